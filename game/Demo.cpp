@@ -86,7 +86,7 @@ bool Demo::Play(const std::string& into) {
         Loop::Run(90);
         SavePicture("loading");
         WaitFor("the own character in the village", [] { return bool(Node::FindTagged("Player")); });
-        SavePicture("arrival");  // the first picture can take so long that the room gives up on this game
+        SavePicture("arrival");  // drawing it can take so long that the room service removes this player from the room
         Loop::Run(60);
         Tap("Skip");  // skips all of the guide's first words
         WaitToSee("SkipGuide");
@@ -101,7 +101,7 @@ bool Demo::Play(const std::string& into) {
         friendly.Connect("0.1");
         int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
         WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
-        friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // the friend's game draws nothing
+        friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // Bramble's game draws nothing
         friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
         WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
         Input::Press("Left", 50);

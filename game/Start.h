@@ -6,8 +6,9 @@ namespace GameStart {
 
 // Reads the templates, lets the loop draw and take touches, and connects scenes to their templates.
 void Prepare();
-// Where the servers are: the file that the local ones write, or their addresses.
+// Reads the servers' addresses from the file that the local servers write.
 void UseServers(const std::string& addressFile);
+// Sets the servers' addresses, such as "127.0.0.1:8080".
 void UseServers(const std::string& webAddress, const std::string& roomAddress);
 
 }  // namespace GameStart

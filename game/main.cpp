@@ -15,7 +15,7 @@
 
 using Clock = std::chrono::steady_clock;
 
-static double Seconds() {  // also counts while the machine sleeps, so that what has run out by then has ended
+static double Seconds() {  // also counts while the machine sleeps, so that waiting times in the game run out meanwhile
     timespec now{};
     clock_gettime(CLOCK_BOOTTIME, &now);
     return double(now.tv_sec) + double(now.tv_nsec) / 1e9;

@@ -1,4 +1,4 @@
-// The first map is won by a new character who buys nothing: numbers, monsters, companions and rewards fit together.
+// The first map is won by a new character who buys nothing: stats, monsters, companions and rewards fit together.
 #include "tools/Campaign.h"
 
 #include "tests/World.h"

@@ -143,7 +143,7 @@ TEST_F(FirstFight, WhatAStageGivesIsInTheBagAndOpensTheNext) {
             if (row->node->IsActiveIgnoringParents() && row->source.type == source) row->OnGoButtonClick();
         WaitToSee(panel);
     };
-    go("Moon Stone", Source::Merchant, "MerchantPanel");  // as a tap on an empty slot for it does
+    go("Moon Stone", Source::Merchant, "MerchantPanel");  // as a tap on an empty slot for this stone does
     screens->Back(1);
     go("Weapon Transcendental Stone", Source::Extraction, "ItemExtractionPanel");
     go("Weapon fragment", Source::Dismantling, "InventorySystemPanel");

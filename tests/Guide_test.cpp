@@ -66,7 +66,7 @@ struct Newcomer : Playing {
         Vec2 reach = (sign->Size() + hand.textContainer->Size()) * .5f;
         return std::abs(apart.x) < reach.x && std::abs(apart.y) < reach.y;
     }
-    static bool CoversTitle(HandTutorialScreen& hand) {  // the stage's title
+    static bool CoversTitle(HandTutorialScreen& hand) {  // whether the hint covers the stage's title
         auto title = Node::FindActive("StageNameLabel");
         return title && !title->Get<Text>()->text.empty() && Covers(hand, title);
     }

@@ -178,7 +178,7 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
 }
 
 TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
-    // The player is asked in a party, too. It stays in the village, so nobody asks whether to leave it.
+    // The player is also asked if he is in a party. The party stays in the village, so nobody asks whether to leave it.
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();

@@ -115,7 +115,7 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
 }
 
 TEST_F(Hub, PlayersWalkAndSeeEachOther) {
-    Ref<Node> seen;  // the own character in the other's game
+    Ref<Node> seen;  // this player's character in the other player's game
     other.onInstantiated = [&](NetworkView& view, const std::string& pattern) {
         if (!view.IsMine() && pattern == "PlayerMaleLobby") seen = view.node;
     };
@@ -130,7 +130,7 @@ TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     WaitFor("the walk to be seen", [&] { return std::fabs(seen->Position().x - own->Position().x) < .3f; });
 
     other.Instantiate("PlayerMaleLobby", {12, -2.7f, 0});
-    // `PlayerGameObjectList` holds the characters of both games, as the other one runs in this process, too.
+    // `PlayerGameObjectList` holds the characters of both players' games, as both run in this process.
     auto isHere = [] {
         for (auto& [actor, node] : GameInformation::PlayerGameObjectList)
             if (node->Get<PhotonNetworkMovement>()->playerName == "Bramble") return true;
@@ -191,7 +191,7 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     auto at = [](const std::string& name) { return Node::FindActive(name)->Get<Slider>()->value; };
     std::map<std::string, bool> before;
     Tap("settingsButton");
-    Tap("bgmSlider"), Tap("sfxSlider");  // in their middle
+    Tap("bgmSlider"), Tap("sfxSlider");  // a tap on the middle of a bar sets it to one half
     for (auto option : options) before[option] = is(option), Tap(option);
     Tap("Potions");
     float unused = at(drinkAt + "hpSlider");
@@ -226,7 +226,8 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     auto& drink = *EquipmentDataHandlerVer2::Instance().potionSlotOne.itemData;
     drink.SetCount(drink.itemCount - 3);
     int left = drink.itemCount;
-    static bool isTold;  // the party's state has arrived; later, it would overwrite the state that is set below
+    // Whether the server has sent the party's state. If it came later, it would overwrite the state that is set below.
+    static bool isTold;
     isTold = false;
     WaitFor("the link", [this] { return servers.events.FindGuest("Marigold") != nullptr; });
     EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });

@@ -68,7 +68,7 @@ TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:MineChannel1");
     float mana = CurMp;
     Tap("Work/Start");
-    Input::Tap("Work/Start");  // the second half of a double tap does not end it
+    Input::Tap("Work/Start");  // the second half of a double tap does not stop the work
     Wait(2);
     WaitFor("the find", [] { return Item() == "Iron Ore"; });
     EXPECT_EQ(CountOwned(ironOre), before + 1);

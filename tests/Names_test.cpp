@@ -1,5 +1,5 @@
 // Names in strings, which no compiler checks: a misspelt panel does not open, a sound is not heard, a table's column
-// reads as 0, and a call reaches no other game. Also hooks that nobody sets, and classes that nobody uses.
+// reads as 0, and a call reaches no other player's game. Also hooks that nobody sets, and classes that nobody uses.
 #include <gtest/gtest.h>
 
 #include <filesystem>

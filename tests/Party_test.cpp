@@ -188,7 +188,7 @@ TEST_F(InParty, WhoLooksAtThoseWhoWaitSeesTheNextOneThere) {
     Tap("PartyInfoPanel/Tabs/Choice2");
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
     WaitToSee("PartyInfoPanel/OkButtonObj");
-    EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would cover the buttons of the answer
+    EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));  // it would cover the buttons with which the leader answers
     Tap("PartyInfoPanel/OkButtonObj");
     WaitForEvent("PARTY_JOIN_OK");
 }
@@ -431,7 +431,7 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
 
 TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
     auto own = Character();
-    own.stage = 100;  // else the gate is shut
+    own.stage = 100;  // otherwise the chaos gate is closed
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
     Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
     JoinPartyOfBramble();
@@ -714,7 +714,7 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     FoundPartyWithBramble();
     Tap("Adventure");
     WaitForScene("WorldMap");
-    WaitForEvent(order), heard.clear();  // the first order is for members who were on the map before him
+    WaitForEvent(order), heard.clear();  // the first order is for members who were on the map before their leader
     Tap("Stage0");
     WaitToSee("WorldMapStartPanel");
     WaitForEvent(order);
@@ -1044,7 +1044,7 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     double before = health();
     WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     auto at = [] { return PlayerController::playerController()->parent->Position().x; };
-    // the fight has gone on to the next tile
+    // The fight has gone on to the next tile.
     PlayerController::playerController()->parent->SetPosition({40, -2.7f, 0});
     Loop::Run(10);
     auto eye = [] { return Camera::Main()->node->Position().y; };

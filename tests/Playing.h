@@ -6,7 +6,7 @@
 #include "sandbox/flow/SamplePlayers.h"
 #include "tests/World.h"
 
-struct Playing : ::World {  // `::World`, not the engine's
+struct Playing : ::World {  // not `engine::World`
     void Play() {
         Hands::SignInAsGuest();
         Hands::MakeCharacter("Marigold");
@@ -16,7 +16,7 @@ struct Playing : ::World {  // `::World`, not the engine's
         Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(resident));
         ContinueWithCharacter();
     }
-    void ContinueWithCharacter() {  // with the character that the account already has
+    void ContinueWithCharacter() {  // enters play with the character that the account already has
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         WaitForVillage();

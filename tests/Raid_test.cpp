@@ -218,7 +218,7 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     GoHome();
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitFor("the gates", [] { return Node::FindActive("Gate2/outcome")->Get<Text>()->text == "Unbeaten"; });
-    Tap("Gate2/button");  // opens the ranking once more
+    Tap("Gate2/button");  // shows the ranking once more
     WaitToSee("BossRaidRankingPanel");
     EXPECT_EQ(Scenes::Active(), "Lobby");
     UIScreenManager::Instance()->ForceHide("BossRaidRankingPanel");
@@ -291,7 +291,7 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     });
     WaitToSee("topNotificationPanel/message");  // says where the prizes are, as no result opens here
     Loop::Run(60 * 2);
-    bossIsDie = true;  // as when the event server's message comes late
+    bossIsDie = true;  // as when the event server reports the win late
     Loop::Run(10);
     EXPECT_EQ(Time::scale, 1) << "he falls only once";
     EXPECT_FALSE(GeneratorParent::forestGenerator->isIncreaseExp) << "or nobody could be struck any more";
@@ -308,7 +308,7 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
     WaitToSee("topNotificationPanel/message");
     EXPECT_EQ(Node::FindActive("topNotificationPanel/message")->Get<Text>()->text, "Dark knight: Beaten");
-    WaitForVillage();  // as no rival is there either
+    WaitForVillage();  // the game leads home, as no rival is there either
 }
 
 TEST_F(RaidTest, NobodyWalksOutOfThePicture) {

@@ -27,7 +27,7 @@ TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
     setrlimit(RLIMIT_NOFILE, &few);
     SignInAsGuest();
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");
-    Tap("/UiRoot/Right");  // the woman
+    Tap("/UiRoot/Right");  // chooses the woman
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
     EXPECT_EQ(GameInformation::FinalUsername, "Marigold");
@@ -193,7 +193,7 @@ TEST_F(Road, TheBackKeyAsksAtEveryStepBeforeItLeaves) {
     auto askedAndStayed = [&](const char* step) {
         backKey();
         EXPECT_TRUE(Node::FindActive("NoButton")) << step;
-        backKey();  // the same key takes the question back
+        backKey();  // the same key closes the question
         EXPECT_FALSE(Node::FindActive("NoButton")) << step;
         backKey();
         Tap("NoButton");

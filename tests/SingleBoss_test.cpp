@@ -145,7 +145,7 @@ TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
     WaitForFight();
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     CurHp = 0, Loop::Run(60);
-    CurHp = MaxHp, Loop::Run(300);  // a living player, as if the friend were back
+    CurHp = MaxHp, Loop::Run(300);  // this player lives again, as if his friend were back
     EXPECT_FALSE(Node::FindActive("BossFailedPanel"));
     CurHp = 0;
     WaitToSee("BossFailedPanel");

@@ -43,7 +43,7 @@ struct SkillPanels : Playing {
         WaitFor("the skills", [&] { return skills.isFirstLoadSkillsInventory && skills.Find(1)->isTouched; });
         Loop::Run(30);
     }
-    // The cell of a skill in the list.
+    // Returns the name of the skill's cell in the list.
     std::string Cell(int id) {
         for (auto& slot : screen->allSkillsSlotList)
             if (slot->slotdata.skillItemData->skillID == id) return slot->node->name;
@@ -176,11 +176,11 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     int first = places[0].skillItemData->skillID;
     ASSERT_GT(first, 0);
     EXPECT_FALSE(screen->leftArrow->interactable);  // the first page of two
-    Tap("At1");                                     // takes the skill out of its place
+    Tap("At1");                                     // takes the skill out of its slot
     Loop::Run(60);
     EXPECT_EQ(skills.Find(first)->skillStatus, Status::UNEQUIPPED);
     if (places[2].skillSlotState == SkillsSlotData::SlotState::FULL) Tap("At3"), Loop::Run(60);
-    Tap("At3");  // the place waits for the next skill that is chosen
+    Tap("At3");  // this slot waits for the next skill that is chosen
     Loop::Run(60);
     ASSERT_EQ(screen->nSelectSlotIndex, 2);
     Choose(first);

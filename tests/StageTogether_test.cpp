@@ -49,7 +49,8 @@ using namespace GameInformation;
 
 namespace {
 
-// An object of this game in the other player's game: it notes what it is sent. An own object there sends `told`.
+// Stands for an object in the other player's game. If the object belongs to this game, it notes what it is sent; if it
+// belongs to the other player, it sends `told`.
 struct Witness : Component, NetworkedComponent {
     Values state, told;
     void WriteStream(Values& values) override { values = told; }
@@ -474,7 +475,8 @@ TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
 TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
     Enter();
     struct Call {
-        const char *name, *types;  // i int, d double, f float, b bool, s text, v place, l list
+        // `types` has one letter for each argument: i int, d double, f float, b bool, s text, v position, l list.
+        const char *name, *types;
     };
     static constexpr Call onMonsters[] = {{"EnemyEffect", "ii"},
                                           {"EnemyBounce", "sbiisib"},

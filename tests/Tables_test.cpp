@@ -98,7 +98,7 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
     sandbox::Belongings ofEach;
     for (auto& kind : sandbox::Catalogue::Companions()) ofEach.companions.emplace_back().kind = kind.id;
     sandbox::Json told;
-    ofEach.CompanionsToJson(told);  // fails if a companion's skill names an unknown gift
+    ofEach.CompanionsToJson(told);  // throws if a companion's skill names an unknown effect
     constexpr int fusion = 1, firstRaidLevel = 115;
     for (auto& piece : sandbox::Catalogue::Pieces()) {
         EXPECT_GT(itemExtraction.GetValue(piece.level, piece.grade), 0) << piece.name << " is taken apart for nothing";

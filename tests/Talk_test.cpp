@@ -43,7 +43,7 @@ struct Talk : Playing {
         other.SetAddress(servers.WebAddress());
         std::string about = R"({"activeServerId":")" + std::to_string(GameInformation::currentServerId) +
                             R"(","name":"Ann","uuid":")" + sandbox::SignIn(servers.store, "Ann") + "\"}";
-        other.On("YOUR_NAME", [this, about](const JSONNode&) {  // with each new link
+        other.On("YOUR_NAME", [this, about](const JSONNode&) {  // the server sends this on each new connection
             isKnown = false;
             other.Emit("USER_CONNECT", about);
         });
@@ -325,7 +325,7 @@ TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
         if (refused) Tap("Understood");
     }
     EXPECT_EQ(MacroString::AtHand()[1], std::string(50, 'x'));
-    Loop::Run(90);       // it is written within a second
+    Loop::Run(90);       // the texts are stored within a second
     Settings::Reload();  // as after a restart
     auto kept = CustomUtility::Load<ChatingMacroGroup>("macro_string1");
     EXPECT_TRUE(kept && kept->LobbyMacro == MacroString::AtHand());
@@ -370,7 +370,7 @@ TEST_F(Talk, AFeastIsEverybodysUntilItsEnd) {
     sandbox::Buffs::sharedBuffsEnabled = true;
     WaitFor("more gold", [&] { return runs(moreGold); });
     EXPECT_EQ(sandbox::Buffs::Value(servers.store, Character(), 301), 50);
-    LeavePlay::Go(LeavePlay::To::Characters);  // a player who signs in later has it, too
+    LeavePlay::Go(LeavePlay::To::Characters);  // a player who signs in later has the buff, too
     WaitForScene("CharacterSelect");
     WaitForCharacterSelect();
     Tap("StartButton");

@@ -206,7 +206,8 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
 
 TEST_F(Territories, TheDaysEndEndsAFightToo) {
     PlayAs("rich");
-    servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::CutShort}};  // the price comes late
+    // The answer with the price is cut short, so it has to come once more.
+    servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::CutShort}};
     OpenMap();
     Enter();
     WaitUntil(23, 49, 58);

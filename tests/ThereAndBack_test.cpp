@@ -15,7 +15,7 @@
 using namespace Hands;
 
 struct ThereAndBack : Playing {
-    // What a player sees and hears in the village, and how often.
+    // Returns what a player sees and hears in the village, and how often.
     static std::map<std::string, int> Village() {
         std::map<std::string, int> seen;
         for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList()) seen["open: " + screen->ScreenName()]++;
@@ -93,7 +93,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Go(way.back);
             WaitForVillage();
             Loop::Run(atEase);
-            // the chat is back when its server has answered
+            // The chat is back when its server has answered.
             Loop::RunUntil([&] { return Village() == before; }, 10);
             EXPECT_EQ(Village(), before);
         }

@@ -127,7 +127,7 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
-    // the server knows that all stamina is used up, the game does not
+    // The server knows that all stamina is used up, the game does not.
     character.stamina = 0, character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
@@ -254,7 +254,7 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     int first = team[0].petItemData->itemID, second = team[1].petItemData->itemID;
     Hands::Tap(team[0].petItemData->petName);
-    EXPECT_EQ(team[0].petItemData->itemID, second);  // the others close up
+    EXPECT_EQ(team[0].petItemData->itemID, second);  // the companions behind him move up by one slot
     EXPECT_FALSE(CompanionTeam::Join(0));
     EXPECT_TRUE(CompanionTeam::Join(first));
     EXPECT_EQ(team[3].petItemData->itemID, first);

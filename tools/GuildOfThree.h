@@ -38,7 +38,7 @@ inline void ExpectMembers(std::initializer_list<const char*> names) {
     Loop::Run(60);
 }
 
-inline Ref<Node> Somebody(const char* name) {  // another player in the village; none if he is not there
+inline Ref<Node> Somebody(const char* name) {  // returns another player in the village; null if he is not there
     for (auto& one : Node::FindComponents<PhotonNetworkMovement>())
         if (one->playerName == name) return one->node;
     return {};

@@ -56,7 +56,7 @@ static int CountChatLines(const std::string& words, int tab = ChatUI::Normal) {
 static void Say(const std::string& words, int tab = ChatUI::Normal) {
     if (!ChatUI::Instance().Say(tab, words)) Fail("The line \"" + words + "\" was not sent.");
 }
-static bool HasSpeechBubble(const std::string& words) {  // over somebody's head
+static bool HasSpeechBubble(const std::string& words) {  // whether somebody has a speech bubble with these words
     for (auto& bubble : Node::FindComponents<SpeechBubble>())
         if (bubble->chatWindow->Active() && bubble->chatLabel->text == words) return true;
     return false;

@@ -73,7 +73,7 @@ int AssetBundleLoader::GetSpriteAtlasSpriteCount(std::string_view file) {
     return bundle ? int(bundle->All("sprite").size()) : 0;
 }
 
-// The first bundle that has the asset. With `file` only that bundle is searched.
+// Returns the asset and the first loaded bundle that has it, or two nulls. With `file` only that bundle is searched.
 static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string_view file, std::string_view name,
                                                                      std::string_view kind) {
     for (auto& [key, bundle] : Loaded())
@@ -82,7 +82,7 @@ static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string
     return {nullptr, nullptr};
 }
 
-// The ending of the names of this edition's own art, such as "th"; "" in most editions.
+// Returns the suffix in the names of art that was made for this edition only, such as "th"; "" for most editions.
 static std::string EditionSuffix() {
     using Locate = BuildData::LocateType;
     static const std::map<Locate, std::string> editions{
@@ -91,7 +91,7 @@ static std::string EditionSuffix() {
     return edition == editions.end() ? "" : edition->second;
 }
 
-// A whole picture file, decoded once however many sprites are parts of it.
+// Returns a whole picture file as one sprite. It is decoded once, however many sprites are parts of it.
 static engine::Sprite Sheet(std::shared_ptr<Bundle> bundle, const std::string& file) {
     std::string key = bundle->name + "/" + file;
     if (auto known = CachedSheets().find(key); known != CachedSheets().end()) return known->second;

@@ -12,12 +12,13 @@ class AssetBundleLoader {
 public:
     static void Add(const std::string& file, std::shared_ptr<Bundle> bundle);  // also registers its templates
     static const Bundle* Find(std::string_view file);
-    // `name` with or without its ending
+    // Returns a text file of the bundle, none if the bundle lacks it. `name` may have its file extension or not.
     static std::optional<std::string> Text(std::string_view file, std::string_view name);
-    // None if the bundle lacks it. Short sounds stay ready for the next time.
+    // Returns null if the bundle lacks the sound. Short sounds are kept in memory for the next call.
     static std::shared_ptr<const AudioClip> Sound(std::string_view file, std::string_view name);
-    static std::optional<JSONNode> Json(std::string_view file, std::string_view name);  // a text that holds JSON
-    // A picture of a bundle; one of this edition's language ("..._th") wins.
+    // reads a text file of the bundle as JSON
+    static std::optional<JSONNode> Json(std::string_view file, std::string_view name);
+    // Returns a picture of the bundle, or the one that was made for this edition's language ("..._th") if there is one.
     static engine::Sprite Sprite(std::string_view file, std::string_view name);
     static int GetSpriteAtlasSpriteCount(std::string_view file);  // how many sprites the bundle has
     static void Connect();                                        // makes the engine look for art in the bundles

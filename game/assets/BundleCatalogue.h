@@ -1,4 +1,4 @@
-// Which bundles there are, where they lie and which version the server wants. The list is
+// Which bundles there are, from which address they are loaded and which version the server wants. The list is
 // content/resources/Bundles.txt.
 #pragma once
 #include "game/core/Game.h"

@@ -23,7 +23,7 @@ FIELDS(MemoryManager, Component, box, title, body, countdown)
 void MemoryManager::OnCreated() {
     if (instance) return;
     instance = this;
-    // Messages from the room that arrive between two scenes wait for the next scene.
+    // Messages from the room service that arrive between two scenes wait for the next scene.
     Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().HoldMessages(true); }, this);
     Scenes::OnLoaded(
         [](const std::string& scene) {
@@ -82,7 +82,7 @@ bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
         if (isDuplicateAccount) return true;
         isDuplicateAccount = true;
         DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit);
-        instance->StartTask([]() -> Task {  // on this object, as it outlives scenes
+        instance->StartTask([]() -> Task {  // this object runs the task, as it outlives scenes
             co_await RealSeconds(3);
             Loop::Quit();
         }());

@@ -5,7 +5,7 @@
 
 class MemoryManager : public Component {
 public:
-    Ref<Node> box;  // the notice that the servers close
+    Ref<Node> box;  // the window which says that the servers close
     Ref<Text> title, body, countdown;
 
     static Ref<MemoryManager> Instance() { return instance; }
@@ -14,9 +14,9 @@ public:
     // Called in each frame while a character is in play: asks the server every 30 s whether the account also plays
     // elsewhere. True once it does: the player has been told, and the game ends in a moment.
     static bool CheckDualLoginPeriodically(Component& taskOwner);
-    void ServerCheck();         // the servers close: says so, and ends the game after ten seconds
-    void MemoryOver();          // the phone runs out of memory: closes panels and frees unused art
-    void UnloadUnusedAssets();  // at most every ten seconds; called every ten minutes and in each new scene
+    void ServerCheck();         // tells the player that the servers close, and ends the game after ten seconds
+    void MemoryOver();          // called when the phone runs out of memory: closes panels and frees unused art
+    void UnloadUnusedAssets();  // frees unused art, at most every ten seconds
 
     void OnCreated() override;
     void OnFrame() override;

@@ -4,8 +4,9 @@
 #include "game/core/Game.h"
 
 struct StartupDataHandlers {
-    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialDataLoaded;  // gemstones and others
+    // Called with the answer that holds the initial data. Each reads its own tables, such as the gemstones.
+    static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialDataLoaded;
     static inline std::vector<std::function<void(const std::string& text)>>
-        onStaticGameDataLoaded;  // "static_Game.txt"
+        onStaticGameDataLoaded;  // `text` is the file "static_Game.txt"
     static inline std::function<void(const std::string& json)> onProductionSkillsLoaded;
 };

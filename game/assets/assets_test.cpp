@@ -63,16 +63,17 @@ TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
     };
     pack("buttonbundle", "Wave", 3), pack("thsourcebundle", "Wave_th", 5);
     AssetBundleLoader::Connect();
-    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as another build record would have it
+    auto& build = const_cast<BuildData&>(BuildData::Instance());  // to change the edition that this build is for
     auto before = std::exchange(build.locate, BuildData::LocateType::Thailand);
-    EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 5);  // as scenes and panels ask
+    // The code asks for the ordinary picture, and gets the Thai one.
+    EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 5);
     build.locate = before;
     Sprites::Forget("buttonbundle");
     EXPECT_EQ(Sprites::Find("buttonbundle", "Wave")->size.x, 3);
     AssetBundleLoader::Clear();
 }
 
-struct Objects : testing::Test {  // whose components name their art in fields
+struct Objects : testing::Test {  // components that name their art in fields
     void SetUp() override { GameStart::Prepare(); }
     void TearDown() override {
         Loop::Reset();

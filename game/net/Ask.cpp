@@ -51,7 +51,7 @@ void AnswerPartReaders::Read(const JSONNode& answer) {
         auto [first, last] = Readers().equal_range(answer.Key(i));
         for (auto reader = first; reader != last; ++reader) try {
                 reader->second(answer[i], answer);
-            } catch (const std::exception& failure) {  // the other values are read all the same
+            } catch (const std::exception& failure) {  // the other parts of the answer are read all the same
                 std::string why = reader->first + ": " + failure.what();
                 LogError(why);
                 EmailSender::ErrorPush(why);
@@ -67,9 +67,9 @@ struct QueuedRequest {
     Request request;
     Answer answer;
     bool done = false;
-    std::optional<Connecting> covers;  // shown until the bags are loaded again
+    std::optional<Connecting> covers;  // the loading window, shown until the bags are loaded again
 };
-static std::deque<std::shared_ptr<QueuedRequest>> waiting;  // the first is under way
+static std::deque<std::shared_ptr<QueuedRequest>> waiting;  // the first one has been sent
 static TaskHandle work;
 
 static void ShowRefusal(const Request& request, int code) {
@@ -104,7 +104,7 @@ static void Read(QueuedRequest& asked, const std::string& text) {
     const Request& request = asked.request;
     lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
     asked.answer.code = 0;
-    bool isPlain = request.isResultCodeOptional && text.find_first_of("{[") == text.npos;  // such as "1"
+    bool isPlain = request.isResultCodeOptional && text.find_first_of("{[") == text.npos;  // an answer such as "1"
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
     if (all.Count() && all.kind() == JSONNode::Kind::Object) {
         bool isNamed = request.root && all.HasKey(request.root);

@@ -7,9 +7,9 @@
 //
 // The balances in an answer (gold, dia, gem, diamond, stamina...) are taken over at once: code that shows a gain must
 // note the balance before it asks. Other values that many answers carry (stats, bags, option lines) are read by the
-// feature that owns them, whatever the request was:
+// feature that owns them, whatever the request was. `part` is the value, `all` the whole answer:
 //
-//   ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, true); }  // `part`: only that value
+//   ANSWER_PART(WeaponInventory) { renewInventory::WeaponSetting(all, true); }
 #pragma once
 #include <climits>
 #include <map>
@@ -19,13 +19,13 @@
 #include "game/core/Game.h"
 
 struct Request {
-    static constexpr int anyOtherErrorCode = INT_MIN;  // a key of `words`, for all other codes
+    static constexpr int anyOtherErrorCode = INT_MIN;  // a key of `words`, for all codes that it does not list
 
-    const char *script, *root;           // literals; no root: the answer's first member
-    FormFields form;                     // sent after "uuid"
-    int bags = 0;                        // bits of the bags that change (64: companions); they are loaded again
-    bool quiet = false;                  // without the loading window
-    std::map<int, std::string> words{};  // messages for the player, by code
+    const char *script, *root;  // string literals; without a root, the answer's first member is read
+    FormFields form;            // sent after "uuid"
+    int bags = 0;        // a bit for each bag that the request changes (64: companions); these bags are loaded again
+    bool quiet = false;  // without the loading window
+    std::map<int, std::string> words{};  // messages for the player, by result code
     bool isResultCodeOptional = false;   // an answer without a code means success
     List<int> failedAttemptCodes{};      // codes of a try that was made and failed: no message, `take` runs
     std::function<void(const JSONNode& data)> take{};  // also runs once the panel has closed: never capture [&]
@@ -36,9 +36,9 @@ struct Answer {
     explicit operator bool() const { return code >= 1; }
 };
 TaskOf<Answer> Ask(Request request);    // if the request is refused, the player has read why
-inline std::string lastRefusedRequest;  // "Tests/Pay was refused with code -21"
-inline std::string lastAnswer;          // "Tests/Pay: {...", its first 300 letters
-void CancelRequests();                  // called when the character leaves: open requests would act on the next one
+inline std::string lastRefusedRequest;  // such as "Tests/Pay was refused with code -21"
+inline std::string lastAnswer;          // such as "Tests/Pay: {...", with the first 300 characters of the answer
+void CancelRequests();  // called when the character leaves play, as open requests would change the next character
 
 struct AnswerPartReaders {
     using Reader = void (*)(const JSONNode& part, const JSONNode& all);

@@ -62,7 +62,8 @@ bool CharacterData::Add(const char* section, Reader reader) {
 
 void CharacterData::Read(const std::string& section, const JSONNode& all) {
     auto [first, last] = Readers().equal_range(section);
-    // A section that is null counts as missing, except for this one: null says that the character is in no guild.
+    // A section that is null counts as missing, except for "guildInfo": there, null says that the character is in no
+    // guild.
     JSONNode told = all[section == "guildInfo" || all.HasKey(section) ? section : "none"];
     for (auto reader = first; reader != last; ++reader) try {
             reader->second(told, all);

@@ -17,8 +17,8 @@ public:
     // For the tutorial, sections that are not needed yet are left out.
     static Task Load(std::function<void(float part)> progress, bool forTutorial = false);
     static void Read(const std::string& section, const JSONNode& all);
-    // Only the request, repeated until it succeeds or its caller ends. For another player's character (not `isMine`) a
-    // refusal ends it, too.
+    // Sends only the request, and repeats it until it succeeds or its caller ends. For another player's character (not
+    // `isMine`), a refusal also ends it.
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,
                                      std::string playerName, bool isMine);
 

@@ -75,13 +75,14 @@ enum class eError {
 
 class ErrorCodes {
 public:
-    static std::string ToString(int code);     // in the player's language; empty for a code without a text
-    static std::string ErrorString(int code);  // the same, and shows it
+    static std::string ToString(int code);     // the text in the player's language; "" for a code without a text
+    static std::string ErrorString(int code);  // returns the same text, and shows it to the player
     static const std::map<int, std::string>& PurchaseErrorTexts();
 };
 
 struct ErrorCheck {
-    // Whether an older script's plain answer lacks a value or is a warning of the server. The player is told.
+    // Returns true, and shows an error message, if a plain answer of an older script lacks a value or is a warning of
+    // the server.
     static bool EchoErrorCheck(const std::string& ErrorCode, const List<std::string>& Data);
     static bool EchoErrorCheck(const std::string& ErrorCode, const std::string& Data) {
         return EchoErrorCheck(ErrorCode, List<std::string>{Data});

@@ -1,5 +1,5 @@
-// What can be asked of the game server, by area. Each area's feature implements it and says so with
-// `ServerFunction::Provide`. An operation posts nothing until its task runs, and ends once the answer was handled.
+// What can be asked of the game server, by area. Each area's feature implements it, and registers its class with
+// `ServerFunction::RegisterArea`. An operation posts nothing until its task runs, and ends once the answer was handled.
 #pragma once
 #include <map>
 

@@ -71,7 +71,7 @@ static std::string BagFullText(const std::string& bag) {
     return Format(Localization::Localize("{0} Inventory slots are full!"), bag);
 }
 void Error::ErrorWindow(const std::string& text, int code) {
-    // by code, from -38 down
+    // In the order of the result codes, from -38 down.
     constexpr const char* bags[] = {"Weapon", "Armor", "Companion", "Consumables", "Material", "Accessory"};
     if (text != Localization::Localize("Inventory slots are full!") || code == int(eError::CostumInventoryFull))
         return normalError(text);
@@ -94,7 +94,7 @@ void Error::InventoryItemFull(InventoryType bag) {
 
 Error::InventoryType Error::FullBagForErrorCode(int code) {
     using enum InventoryType;
-    // By code, from -38 down.
+    // In the order of the result codes, from -38 down.
     constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};
     return code <= -38 && code >= -44 ? bags[-38 - code] : ERROR;
 }

@@ -15,7 +15,7 @@ public:
         return bool(Slot<Area>().make);
     }
     template <class Area>
-    static Area& Get() {  // made on first use
+    static Area& Get() {  // makes the area's object on first use; throws if no feature has registered the area
         auto& slot = Slot<Area>();
         if (!slot.object && !slot.make) Fail("this part of the game cannot be reached yet");
         if (!slot.object) slot.object = slot.make();
@@ -46,7 +46,8 @@ public:
     // --- Requests without an area. They go on even if the panel that waits for them closes.
     static Task StartSavePlayerStamina(int type);  // loads stamina and its timer from the server
     static inline std::vector<std::function<void()>> onStaminaChanged;
-    static Task ClearAllTutorial(std::function<void(const std::string&)> action);  // the player skips the guide
+    // Tells the server that the player skips the guide.
+    static Task ClearAllTutorial(std::function<void(const std::string&)> action);
     static Task CheckEventReward();
 
     // --- Messages about common errors
@@ -75,9 +76,11 @@ public:
         static void InventoryFull(InventoryType bag);
         static void InventoryFull(int code) { InventoryFull(FullBagForErrorCode(code)); }
         static void InventoryItemFull(InventoryType bag);
-        static InventoryType FullBagForErrorCode(int code);  // the bag that this code calls full; else ERROR
+        // Returns the bag that is full according to this result code; `ERROR` for other codes.
+        static InventoryType FullBagForErrorCode(int code);
         static void ErrorWindow(int code);
-        static void ErrorWindow(const std::string& text, int code);  // `text`: what the code means; a full bag is named
+        // Shows `text`, the meaning of the code. If a bag is full, the message names it.
+        static void ErrorWindow(const std::string& text, int code);
         static std::string GetInventoryString(InventoryType bag);
         static void IAPError(int code);  // tells why a purchase was refused
     };

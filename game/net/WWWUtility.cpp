@@ -57,7 +57,8 @@ static void HandleAnswer(const EchoFunction& echo, const std::string& url, const
         }
 }
 
-static int abandonCount = 0;  // requests from before the last change are abandoned
+// Grows when all open requests are abandoned. Each request compares it with its value at the request's start.
+static int abandonCount = 0;
 void WWWUtility::AbandonOpenRequests() {
     abandonCount++;
     g_setURL.clear();
@@ -144,7 +145,7 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
     struct BlockedRequests {
-        bool hasOpenedLoadingWindow = false;  // the loading window: only then it is closed here
+        bool hasOpenedLoadingWindow = false;  // whether this object has opened the loading window, and must close it
         BlockedRequests() { m_bUUIDChange = true; }
         ~BlockedRequests() {
             m_bUUIDChange = false;
@@ -182,7 +183,7 @@ Task WWWUtility::UUIDChange() {
 }
 
 int CEncryption::createEncode(const std::string& key, int data) {
-    // Each letter's ASCII code is multiplied by its position, from 1.
+    // Each character's ASCII code is multiplied by its position, from 1.
     std::uint32_t hash = 0;
     for (std::size_t i = 0; i < key.size(); i++)
         hash += std::uint32_t(static_cast<unsigned char>(key[i])) * std::uint32_t(i + 1);

@@ -1,11 +1,12 @@
-// Posts forms to the game server: one at a time for each address, again and again until an answer comes or it is given
-// up.
+// Posts forms to the game server: one at a time for each address, again and again until an answer comes or the request
+// is given up.
 #pragma once
 #include "engine/data/Json.h"
 #include "engine/net/Http.h"
 #include "game/core/Game.h"
 
-// Takes the answer's text. What it throws is logged and reported; what it wrote before stays.
+// Gets the text of the answer. An exception that it throws is logged and reported to the server; what it has changed by
+// then stays.
 using EchoFunction = std::function<void(const std::string& answer)>;
 
 class WWWUtility {
@@ -21,32 +22,35 @@ public:
         return CreateWWW(Url(script), std::move(form), std::move(onAnswer), true);
     }
 
-    // Like `CreateWWW`, but ends with the task that runs it. With `waitsForTurn` the address stays taken until the
-    // answer comes.
+    // Like `CreateWWW`, but the request ends with the task that runs it. With `waitsForTurn` no other request can use
+    // the address until the answer comes.
     static Task Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn = false);
 
-    // Opens an answer: what stands under `root`. Shows the message of an error code and fails with it.
+    // Returns the part of an answer under `root`. If it holds an error code, shows that code's message and throws.
     static JSONNode Open(const std::string& answer, std::string_view root);
 
     // Renews the account's unique id, while other requests wait. Tries once: if that fails, the old id stays valid.
     static Task UUIDChange();
-    static std::string Url(std::string_view script);  // such as "Login/ServerList"
+    static std::string Url(std::string_view script);  // returns the full address of a script such as "Login/ServerList"
     // For when the character leaves: open requests are not sent again, and their answers are ignored.
     static void AbandonOpenRequests();
 
-    static inline std::function<void(const std::string& why)> onAnswerHandlingFailed;  // an answer could not be handled
-    static inline std::function<void()> onRequestGivenUp;                              // tells the player and leads out
+    // Called if an `EchoFunction` has thrown.
+    static inline std::function<void(const std::string& why)> onAnswerHandlingFailed;
+    // Called when a request has failed `patience` times: tells the player, and leads him out of play.
+    static inline std::function<void()> onRequestGivenUp;
 
     static inline int patience = 90;           // tries before a request is given up
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet
     static inline bool m_bUUIDChange = false;  // the unique id is being renewed
 
-    // Ways out of a server that does not answer.
+    // Both leave without telling the server, such as when it does not answer.
     static void ExitGame();
     static void ReturnToCharacterScreen();
 
 private:
-    static TaskOf<std::string> Try(const std::string& url, FormFields& form);  // the answer; empty: none came
+    // Posts the form once, and returns the answer, or "" if none came.
+    static TaskOf<std::string> Try(const std::string& url, FormFields& form);
 };
 
 // The tag that some requests carry, made from the key of the login answer.

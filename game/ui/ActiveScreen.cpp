@@ -16,7 +16,7 @@ void ActiveScreen::Show() {
 void ActiveScreen::Hide() { UIScreenManager::Instance()->Hide(ScreenName()); }
 
 void ActiveScreen::OnBack() {
-    if (isExiting || !Ref(this)) return;  // closed before; another of its name may be open by now
+    if (isExiting || !Ref(this)) return;  // it was closed before, and another panel of its name may be open by now
     if (IgnoresBackKey()) return;
     if (exitClip.empty()) return UIScreenManager::Instance()->BackHidden(ScreenName());
     isExiting = true;
@@ -44,7 +44,7 @@ void ActiveScreen::Run(std::string_view strFuncName) {
 }
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 
-// Its clips go on while a fight below is paused.
+// Returns the panel's clip player. It goes on while a fight below the panel is paused.
 static Ref<ClipPlayer> Player(Node& panel) {
     auto player = panel.GetOrAdd<ClipPlayer>();
     player->unscaled = true;

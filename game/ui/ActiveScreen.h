@@ -1,4 +1,4 @@
-// The base of every panel. Its name is the panel's name; the flags are set on the template.
+// The base class of every panel. Its node has the panel's name; the flags are set in the panel's template.
 #pragma once
 #include "engine/core/Action.h"
 #include "engine/core/Node.h"
@@ -11,9 +11,9 @@ public:
     bool isSiblingsInteractable = false;  // the screens below stay usable
     bool onlyShows = false;               // there is nothing to tap: the scene goes on as if it was not open
     bool showsPurse = false;              // the village's gold and diamonds are drawn above it
-    std::string enterClip, exitClip;      // names of clips
+    std::string enterClip, exitClip;      // names of the clips that are played when the panel opens and closes
     bool isExiting = false;
-    bool busy = false;  // at work: the open panels are not redrawn until that ends
+    bool busy = false;  // this panel is at work: no open panel is redrawn until that ends
     static inline bool BUTTON_TAP_SFX = true;
 
     const std::string& ScreenName() const { return node->name; }
@@ -36,7 +36,8 @@ public:
     virtual void OnMessageClosed() {}
     void OnDestroyed() override;
 
-    void Run(std::string_view strFuncName);  // an operation of the screen by name; an unknown one does nothing
+    // Calls an operation of this panel by its name. An unknown name does nothing.
+    void Run(std::string_view strFuncName);
     void PlayButtonSFX();
 
     bool needsRedraw = false;  // is redrawn before the next picture

@@ -19,7 +19,7 @@ static bool CloseDropDown() {  // false: no list of choices was open
 
 bool BackKey::CloseTopmostWindow() {
     if (CloseDropDown() || closeChat()) return true;
-    Ref<ActiveScreen> topmost;  // if two lie side by side, only one may have a way back
+    Ref<ActiveScreen> topmost;  // if two panels lie side by side, only one may have a button that closes it
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
         if (auto window = screen.As<LoadingWindowScreen>())
             return !window->IsTakingLong();  // the player has to wait, unless it takes long

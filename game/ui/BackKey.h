@@ -3,6 +3,7 @@
 #include <functional>
 
 namespace BackKey {
-bool CloseTopmostWindow();                                      // false: no window is open that can be closed
-inline std::function<bool()> closeChat = [] { return false; };  // the window of the chat, which is no panel
+bool CloseTopmostWindow();  // false: no window is open that can be closed
+// Closes the chat's window, which is no panel. Returns false if it was not open.
+inline std::function<bool()> closeChat = [] { return false; };
 }  // namespace BackKey

@@ -130,7 +130,7 @@ void DynamicErrorScreen::PartyGoToCheck() {
     bool hasMissedTheEnd = CurHp < 1 && monsterNeedTokill < 1;
     if (!hasMissedTheEnd && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER)
-        return PartyOrders::ConfirmReturnToVillage([] {  // he goes by choice, and needs no explanation
+        return PartyOrders::ConfirmReturnToVillage([] {  // he leaves by choice, and needs no explanation
             PartyLink::PartyGoToLobby();
             PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
         });

@@ -7,11 +7,11 @@ public:
     Ref<Text> messageLabel;
     bool Game_Out = false;  // OK ends the game
     std::vector<std::function<void()>> onOkayButtonClick;
-    // OK offers the stone that is missing.
+    // If one of these is set, the player lacks this stone, and OK offers it to him.
     bool IsLackRestructureStone = false, IsLackAdditionalStone = false, IsLackAlterationStone = false,
          IsLackGrowingStone = false;
 
-    static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens it, or gives the open one
+    static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens the message, or returns the open one
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
     // Opens the page in a browser; where none opens, shows the address. Then `then` runs.
     static void OpenWebPage(const std::string& url, std::function<void()> then = {});

@@ -7,7 +7,7 @@ class DynamicItemCountActionScreen : public ActiveScreen {
 public:
     Ref<Image> itemIcon;
     Ref<Text> itemCountText, headerText, buttonText;
-    std::function<void()> startAction;  // reads `itemCount`
+    std::function<void()> startAction;  // runs when the button is tapped, and reads `itemCount`
     Shared<MaterialItem> materialItem;
     int itemCount = 0, itemMinusCount = 1, itemMaxCount = 10;
 

@@ -38,7 +38,7 @@ Ref<Question> Question::AskToLeave() {
     auto question = Ask("Do you wish to exit the game?", MemoryManager::Out);
     if (!question) return {};
     question->interrupts = true;
-    // above loading windows and invitations: "Yes" would seem to accept an invitation
+    // If an invitation covered the question, the question's "Yes" would seem to accept the invitation.
     Manager().RaisePopup(*question, 13);
     return question;
 }

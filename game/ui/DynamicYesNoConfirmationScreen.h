@@ -10,8 +10,8 @@ public:
     Ref<Text> messageLabel, titleLabel;
     Ref<SkeletonAnimation> GlowingSkeleton;
 
-    // Asks whether to end the game or the guide: the player can always say no, and a stage that was paused then goes
-    // on.
+    // True if the question is whether to end the game or the guide: the player can then always say no, and a stage that
+    // was paused for the question goes on.
     bool interrupts = false;
     std::function<void()> OnClickYesButton;
 
@@ -32,7 +32,7 @@ public:
     void OnMessageClosed() override;  // a message over the question was closed: that answers no
 
     static inline std::function<void()> resumePausedStage;  // lets a stage go on that was paused for the question
-    static inline std::function<bool()> mustAnswerYes;      // the guide allows no other answer
+    static inline std::function<bool()> mustAnswerYes;      // returns true while the guide allows no other answer
 
 private:
     void ExplainLostReward();

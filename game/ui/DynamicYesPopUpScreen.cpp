@@ -32,7 +32,7 @@ void DynamicYesPopUpScreen::Show() {
 
 void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
-    bool ends = type == Other && IsBagAtMaxSize();  // there is nothing more to get
+    bool ends = type == Other && IsBagAtMaxSize();  // the bag cannot grow any more
     if (auto button = node->FindInTree("Get"))
         button->GetInChildren<Text>()->text = Localization::Localize(ends ? "OK" : "Get more");
 }
@@ -52,7 +52,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
     OnBack();
     if (type == Other && IsBagAtMaxSize()) return;
     auto manager = UIScreenManager::Instance();
-    if (type == Other && !Templates::Find("AdPopUpPanel"))  // the offer would only lead there
+    if (type == Other && !Templates::Find("AdPopUpPanel"))  // without that popup, which would only lead to this panel
         return void(manager->Show("InventoryExpansionPanel"));
     if (!DynamicErrorScreen::IsPanelAvailable("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");
@@ -65,7 +65,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
         manager->CallScreen("AdPopUpPanel", "RefreshDropSystem");
 }
 
-// The first bag that the message names decides.
+// Whether the bag that the message names cannot grow any more. If it names several, the first in the list counts.
 bool DynamicYesPopUpScreen::IsBagAtMaxSize() const {
     struct {
         const char *word, *sentence;

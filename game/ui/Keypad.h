@@ -1,4 +1,5 @@
-// Keys to type a number with: counts, prices, gold. In a panel: use Keypad, with Ref<Keypad> keypad.
+// Keys to type a number with: counts, prices, gold. A panel's template gets them with `use Keypad`, and its class
+// reaches them with a field `Ref<Keypad> keypad`.
 #pragma once
 #include "game/core/Game.h"
 

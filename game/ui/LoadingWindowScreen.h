@@ -6,7 +6,7 @@ class LoadingWindowScreen : public ActiveScreen {
 public:
     void Show() override;
     void OnFrame() override;
-    bool IsTakingLong() const;  // by now the player may want to leave
+    bool IsTakingLong() const;  // true after three seconds: the back key then works again
 
 private:
     double shownSince = 0;

@@ -11,18 +11,20 @@ struct PanelEntrance {
     std::vector<std::string> panels;   // opened in this order; the first one names the entrance
     std::function<bool()> mayEnter{};  // false: it has told the player why
     bool* badge = nullptr;             // cleared when the player enters
-    std::function<Task()> load{};      // ends before the panels open
+    std::function<Task()> load{};      // loads what the panels show, before they open
     std::function<void()> told{};      // runs once the panels are open
     const char* sound = "ButtonTap";
 };
 
 struct PanelEntrances {
     static bool Add(PanelEntrance door);
-    // False if it stays closed; the player knows why. `then` runs once its panels are open.
+    // Opens the panel as its button in the village does. Returns false if it stays closed; the player then knows why.
+    // `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const PanelEntrance& door, std::function<void()> then = {});
-    static Task Visit(std::string panel);                      // outside the village, such as after a won stage
-    static bool RequireLevel(int level, const char* refusal);  // for `mayEnter`
+    static Task Visit(std::string panel);  // opens the panel outside the village, such as after a won stage
+    // For `mayEnter`: if the player is below this level, shows `refusal` and returns false.
+    static bool RequireLevel(int level, const char* refusal);
 
-    static inline std::function<void()> onPanelEntered;  // the village hides its buttons then
+    static inline std::function<void()> onPanelEntered;  // called when a panel opens: the village hides its buttons
 };

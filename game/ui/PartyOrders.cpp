@@ -22,7 +22,7 @@ bool PartyOrders::MayEnterSoloMode() {
     return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::LeavePartyIfAlone());
 }
 
-// the next character's party may have the same number
+// The next character's party may have the same number.
 static const bool partyToLeaveResetRegistered = ResetOnCharacterChange(PartyOrders::partyToLeave);
 
 void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {

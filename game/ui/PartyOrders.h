@@ -32,7 +32,7 @@ struct PartyOrders {
 
     // Asks whether to go to the village and leave the party.
     static void ConfirmReturnToVillage(std::function<void()> then);
-    // asks whether to go to the temple's hall and leave the party
+    // Asks whether to go to the temple's hall and leave the party.
     static void ConfirmMoveToTempleHall(std::function<void()> then);
     static void Send(Order order, int value = 0);  // does nothing if this player does not lead a party
 };

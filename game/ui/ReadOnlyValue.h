@@ -7,10 +7,11 @@
 struct ReadOnlyValue {
     static constexpr bool LocalServer = true;  // the game server answers in JSON; older servers answer in plain text
     using Color = engine::Color;
-    static constexpr Color Incolor{1, 1, 1, 1}, Outcolor = Color::Hex(0x808080),  // chosen, and the others beside it
+    static constexpr Color Incolor{1, 1, 1, 1}, Outcolor = Color::Hex(0x808080),  // chosen button; the others beside it
         FocusOutcolor = Color::Hex(0x646464), TRANSLUCENT{1, 1, 1, .2f};
 
-    // Of the ultimate upgrade, by the level reached: chance in percent, rise of the option, gold.
+    // Of an accessory's ultimate upgrade, by the level that it reaches: the chance in percent, the rise of its option,
+    // the price in gold.
     static constexpr float AccessoryPercentage[] = {60, 50, 45, 40, 35,   30,   25,   20,   15,    10,
                                                     8,  5,  3,  1,  0.6f, 0.3f, 0.2f, 0.1f, 0.05f, 0.02f};
     static constexpr int AccessoryStat[] = {100,  200,   300,   400,   600,   1000,  1500,  2000,   4000,   6000,
@@ -20,7 +21,7 @@ struct ReadOnlyValue {
                                                      3015984000,  4071577500,  5496630000,  7420450500,  10017607500,
                                                      13523770500, 18257089500, 24647071500, 33273546000, 44919288000};
 
-    // By grade, from the first.
+    // Of accessories, by grade from the first.
     static constexpr int AccessoryEXP[] = {100, 300, 2000, 10000, 50000, 10};  // given by a piece that is used up
     static constexpr int AccessoryMaxEXP[] = {2500, 30000, 150000};            // experience at the highest level
     static constexpr int AccessoryEvolvePrice[] = {1000000, 20000000, 60000000, 1000000000};

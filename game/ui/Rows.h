@@ -45,8 +45,8 @@ private:
 class Rows : public Component {  // on a ScrollView's node; its width decides the number of columns
 public:
     Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
-    std::function<void()> onPulledPastEnd;  // the list was pulled past its end: load the next page
-    bool waits = false;                     // for the first answer: `emptyText` stays hidden
+    std::function<void()> onPulledPastEnd;  // called when the list was pulled past its end: loads the next page
+    bool waits = false;                     // the first answer has not come yet, so `emptyText` stays hidden
 
     template <class T, class Draw>
     void Show(List<T> all, Draw draw) {  // `draw(ListRow&, const T&)` draws a record; the list stays scrolled

@@ -1,4 +1,4 @@
-// Panels by name, and the messages about full bags and missing means.
+// Names of panels, and the messages that say that a bag is full, or that gold or materials are missing.
 #pragma once
 
 struct ScreenNames {
@@ -279,7 +279,7 @@ struct ScreenNames {
     static inline const char* DYNAMIC_PVP_HUD_SCREEN_STRING = "";
 };
 
-struct DynamicErrorNames {  // messages, and keys of messages: one for each bag
+struct DynamicErrorNames {  // texts of messages, or keys of their translations
     static constexpr const char* LESS_THAN_FOUR_SPACES_INVENTORY = "Insufficient inventory space.";
     static constexpr const char* LESS_THAN_FOUR_SPACES_COMPANION =
         "Your companion inventory has less than 4 spaces left. Please free up space to make room for new companions.";

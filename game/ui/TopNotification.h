@@ -27,7 +27,8 @@ public:
     static bool HasInstance() { return bool(instance); }
     Ref<TopNotificationScreen> TopNotificationPanel() const { return topNotificationPanel; }
     static void ShowText(const std::string& text, float seconds = 5);  // does nothing in a scene without a banner
-    static void Say(std::string_view words, const std::string& name, float seconds = 5);  // "{0} has declined."
+    // Shows the translation of `words`, such as "{0} has declined.", with the name in it.
+    static void Say(std::string_view words, const std::string& name, float seconds = 5);
 
     void OnCreated() override;
     void OnDestroyed() override;

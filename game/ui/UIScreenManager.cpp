@@ -155,7 +155,7 @@ void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
     canvas->overrideSorting = true, canvas->order = minLayer;
 }
 
-// Sorted by layer, then by age.
+// The panel on the highest layer comes first, and the newest one within a layer.
 List<Ref<ActiveScreen>> UIScreenManager::TappableScreens() const {
     List<Ref<ActiveScreen>> fromAbove = activeScreens;
     std::erase_if(fromAbove, [](auto& screen) { return !screen; });

@@ -9,38 +9,44 @@ public:
 
     std::string firstScreenName;  // the scene's first panel, such as "LobbyHUDPanel"
 
-    // The new panel's screen; none if it was open already (it comes forward) or cannot be made.
+    // Opens a panel and returns its screen. Returns null if the panel was open already and only comes forward, or if it
+    // cannot be made.
     virtual Ref<ActiveScreen> Show(const std::string& screenName);
-    void ShowHidden(const std::string& screenName);  // brings a loaded panel to the top; its `Show` calls this
+    void ShowHidden(const std::string& screenName);  // brings a loaded panel to the top; called by `ActiveScreen::Show`
     void Hide(const std::string& screenName, const std::function<void()>& hideCallback = {});
-    virtual void ForceHide(const std::string& screenName);  // at once; the first panel and "DropSystemPanel" stay open
+    // Closes the panel without an animation. The scene's first panel and "DropSystemPanel" stay open.
+    virtual void ForceHide(const std::string& screenName);
     void DestroyActiveScreen(const std::string& screenName);
     void Remove(ActiveScreen& uiScreen);
 
-    Ref<ActiveScreen> GetActiveScreen(std::string_view screenName) const;  // among the open ones, newest first
+    // Returns the open panel of this name, or null.
+    Ref<ActiveScreen> GetActiveScreen(std::string_view screenName) const;
     template <class T>
-    Ref<T> GetActiveScreen() const {  // of exactly this class
+    Ref<T> GetActiveScreen() const {  // returns the newest open panel of exactly this class, or null
         for (auto& screen : activeScreens)
             if (screen->info == &classInfo<T>) return screen.template As<T>();
         return {};
     }
+    // Returns the open panel of this name. Returns null if there is none, or if it is no T.
     template <class T>
-    Ref<T> Open(std::string_view screenName) const {  // by name, taken as a T
+    Ref<T> Open(std::string_view screenName) const {
         return GetActiveScreen(screenName).template As<T>();
     }
     Ref<ActiveScreen> GetLoadedScreens(std::string_view screenName) const;
     const List<Ref<ActiveScreen>>& GetActiveScreenList() const { return activeScreens; }
-    List<Ref<ActiveScreen>> TappableScreens() const;  // from the top down to the first that blocks those below
-    // Whether a panel is open over the scene's first one. Those that only show something do not count.
+    // Returns the open panels that take taps: from the top down to the first that blocks those below.
+    List<Ref<ActiveScreen>> TappableScreens() const;
+    // Whether a panel is open over the scene's first one. Panels that only show something do not count.
     bool HasPanelInFront() const;
     bool HasLoadingWindow() const;
     const List<std::string>& LoadedScreenNames() const { return loadedScreenNames; }
     bool IsVisible(std::string_view screenName) const { return bool(GetActiveScreen(screenName)); }
-    // The panel's screen, for its data. If the panel is not open, it is made once for this, and not shown.
+    // Returns the panel's screen, for its data. If the panel is not open, a hidden copy is made and kept for this.
     Ref<ActiveScreen> CreateGetActiveScreen(const std::string& screenName);
     Ref<ActiveScreen> ShowEventScreen(const std::string& name) { return Show(name); }
+    // Opens the panel under the name of the class T, whatever its template's name. Returns null if it is open already.
     template <class T>
-    Ref<T> ShowEventScreen(const std::string& name = {}) {  // named after its class, whatever the template's name
+    Ref<T> ShowEventScreen(const std::string& name = {}) {
         if (GetActiveScreen<T>()) return {};
         std::string type(classInfo<T>.name);
         return ShowLoadedScreen(Load(name.empty() ? type : name, type)).template As<T>();
@@ -54,8 +60,8 @@ public:
     void Run(std::string_view strScreenName, std::string_view strFuncName) {
         if (Ref<T> screen = Open<T>(strScreenName)) screen->Run(strFuncName);
     }
-    // A listed operation of an open panel, both by name, for features that do not know each other. False if the panel
-    // is not open.
+    // Calls an operation of an open panel, both given by name, for features that do not know each other. Returns false
+    // if the panel is not open.
     bool CallScreen(std::string_view screenName, std::string_view operation,
                     std::initializer_list<Value> arguments = {});
 
@@ -63,7 +69,8 @@ public:
     void Back(int count);
     virtual void AllBack();
     void ExecuteHideCallback();
-    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }  // a panel closes itself with it
+    // Called by a panel that closes itself.
+    virtual void BackHidden(const std::string& screenName) { ForceHide(screenName); }
     virtual void AllBackHidden();
     void OnBackButtonRun(int count);  // the back bar was tapped: closes `count` panels; 0: all
 
@@ -79,7 +86,8 @@ public:
     void OnLateFrame() override;
     void OnDestroyed() override;
 
-    static inline std::function<void()> ChatInputCheck;  // goes on with a chat text from the last scene
+    // Called in a new scene: the player can go on typing his chat message.
+    static inline std::function<void()> ChatInputCheck;
 
 protected:
     Ref<ActiveScreen> Load(const std::string& templateName, const std::string& screenName);

@@ -112,12 +112,12 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     manager->firstScreenName = "Hub";
     Loop::Run(1);
     EXPECT_TRUE(manager->Show("DropSystemPanel"));
-    manager->Show("Menu");  // closes what may be closed
+    manager->Show("Menu");  // closes all panels but the scene's first one and "DropSystemPanel"
     EXPECT_EQ(Open(), "Menu DropSystemPanel Hub");
     manager->Show("Note");
     Loop::Run(1);
     EXPECT_EQ(TakesTaps(), "Note");
-    EXPECT_FALSE(manager->Show("Menu"));  // only comes forward
+    EXPECT_FALSE(manager->Show("Menu"));  // it is open, and only comes forward
     Loop::Run(1);
     EXPECT_EQ(Open(), "Menu Note DropSystemPanel Hub");
     EXPECT_EQ(TakesTaps(), "Menu");
@@ -150,7 +150,7 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     manager->Show("Whole");
     EXPECT_EQ(Open(), "Whole");
     manager->Hide("Whole");
-    EXPECT_FALSE(manager->Show("Whole"));  // stays loaded, and closed
+    EXPECT_FALSE(manager->Show("Whole"));  // the panel is still loaded, but it stays closed
     EXPECT_EQ(Open(), "");
     EXPECT_FALSE(manager->Show("NoSuchPanel"));
     EXPECT_EQ(errors.Count(), 1);
@@ -299,7 +299,7 @@ TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
     Input::Tap("OkayButton");
     EXPECT_EQ(done, 12);
     EXPECT_EQ(PlainScreen::told[0], "EquipmentPanel.OnMessageClosed");
-    EXPECT_TRUE(PlainScreen::told.Contains("stone 2"));  // one offer, the first in order
+    EXPECT_TRUE(PlainScreen::told.Contains("stone 2"));  // only one stone is offered, though two are missing
     EXPECT_EQ(Open(), "OptionStoneAdPopUpPanel EquipmentPanel");
 
     message = DynamicErrorScreen::Say("Three", [&] { done = 0; });
@@ -421,7 +421,7 @@ TEST_F(Screens, ItemsAppearOneAfterTheOtherAndClosingEndsIt) {
         reveal->SetGauge(2, 2, "icon_gift");
         CoroutineHandler::Instance()->RunCoroutine(reveal->StartOpenItemCoroutine());
         reveal->SetItemList(0, Reward::Of(Reward::InventoryNumbers, 6, "Gold", 500));
-        reveal->SetItemList(0, Reward::Of(Reward::InventoryNumbers, 1, "Sword", 1));  // the place is taken
+        reveal->SetItemList(0, Reward::Of(Reward::InventoryNumbers, 1, "Sword", 1));  // slot 0 is taken
         reveal->SetItemList(3, Reward::Of(Reward::InventoryNumbers, 1, "Sword", 1));
         Loop::Run(3);
         EXPECT_EQ(reveal->GetSlot(0)->itemCountText->text, "500");

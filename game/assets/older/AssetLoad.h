@@ -4,8 +4,8 @@
 
 class AssetLoad : public SingletonParent {
 public:
-    List<std::string> m_animObj;  // templates; the children of each are figures
-    List<Ref<Node>> AnimObj;      // a copy of each
+    List<std::string> m_animObj;  // names of templates; the children of each template are figures
+    List<Ref<Node>> AnimObj;      // a copy of each template
 
     static Ref<AssetLoad> Get() { return instance; }
     void OnCreated() override;
@@ -14,7 +14,7 @@ public:
     Task LoadAnim(int index, bool CameraOn);
     Task OutAnim(int index);
     Task OutAllAnim();
-    Task DoubleAnim();  // the success effect, twice
+    Task DoubleAnim();  // plays the success effect twice
     void DoybleAnimStop();
 
 private:

@@ -1,5 +1,5 @@
 // Gives the Image, SkeletonAnimation or AudioSource on the same node its art, from the bundle of the chaos gate or of
-// the friends. For objects of templates.
+// the friends. Templates set the fields.
 #pragma once
 #include "engine/draw/Sprite.h"
 #include "game/core/runtime/Singleton.h"
@@ -11,10 +11,11 @@ public:
     enum class ESoundType { BGM, SFX, END };
     EAssetKinds m_eAssetKinds = EAssetKinds::END;
     EBundleKinds m_eBundleKinds = EBundleKinds::END;
-    ESoundType m_eSoundType = ESoundType::END;  // a sound is filled only if it says which it is
+    ESoundType m_eSoundType = ESoundType::END;  // with `END`, an AudioSource gets no sound
     std::string m_strName;
 
-    static engine::Sprite GetSprite(EBundleKinds kind, const std::string& name);  // for the kind BUTTON only
+    // Finds pictures for the kind `BUTTON` only; returns an empty sprite for the others.
+    static engine::Sprite GetSprite(EBundleKinds kind, const std::string& name);
     void OnCreated() override;
 
 private:

@@ -58,7 +58,7 @@ std::string ImageAsset::SkeletonBundle(std::string_view kind) {
                               {"Occupation", "occupationbundle"},
                               {"PetSkele", "petskelebundle"}};
     if (auto other = others.find(kind); other != others.end()) return other->second;
-    auto number = [&](std::string_view word) {  // the number behind that word, or 0
+    auto number = [&](std::string_view word) {  // returns the number behind `word`, or 0
         return kind.starts_with(word) ? std::atoi(std::string(kind.substr(word.size())).c_str()) : 0;
     };
     if (int n = number("PetSkele")) return "petskelebundle" + std::to_string(n);
@@ -82,7 +82,7 @@ static void Show(Node& node, Sprite sprite, Color color) {
     else if (auto renderer = node.Get<SpriteRenderer>())
         renderer->sprite = sprite, renderer->color = color;
 }
-// The mine's two places have pictures of their own under the same names.
+// Returns the name of the picture for the place where the player works: mine and jungle each have their own.
 static std::string MineSpriteName(const std::string& name) {
     return (PlayerLocation::isInJungle && PlayerLocation::isInJungle() ? "Jungle " : "Mine ") + name;
 }
@@ -102,7 +102,7 @@ void ImageAsset::SetSkeletonData() {
     if (!figure) return;
     for (const char* idle : {"[Battle] Idle", "[Character Select] Idle", "[Normal] Idle"})
         if (animationName == idle) animationName += "1";
-    for (const char* sex : {"Male", "Female"})  // all battle figures of a sex are one
+    for (const char* sex : {"Male", "Female"})  // all battle figures of one sex use the same skeleton
         if (skeletonDataAssetName.find(std::string(sex) + "BattleSkeleton") != std::string::npos)
             skeletonDataAssetName = std::string("PVP_") + sex;
     if (skeletonDataAssetName == "GachaSummoningCards") skeletonDataAssetName = "SummoningCards";

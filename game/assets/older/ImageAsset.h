@@ -9,7 +9,7 @@ class SkeletonData;
 
 class ImageAsset : public Component {
 public:
-    std::string imageBundle, spriteName;  // kinds by name: "icon" is the bundle "iconbundle"
+    std::string imageBundle, spriteName;  // `imageBundle` is a short name: "icon" for the bundle "iconbundle"
     Color spriteColor = White;
     std::string skeletonDataAssetBundle, skeletonDataAssetName, animationName, SkinName;
     bool animationLoop = true;
@@ -17,8 +17,8 @@ public:
     int animationOrderInLayer = 1;
     std::string audioBundle, audioClipName;
 
-    static std::string ImageBundle(std::string_view kind);     // the bundle's file; "" for an unknown kind
-    static std::string SkeletonBundle(std::string_view kind);  // the same for figures
+    static std::string ImageBundle(std::string_view kind);     // the name of the bundle's file; "" for an unknown kind
+    static std::string SkeletonBundle(std::string_view kind);  // the same for bundles with figures
     void OnFirstFrame() override;
 
 protected:
@@ -36,5 +36,6 @@ public:
 
 protected:
     void SetImageSprite() override;
-    std::string Skin(const engine::SkeletonData& data) const override;  // the first skin is empty, so the second one
+    // Returns the second skin, as the first one is empty.
+    std::string Skin(const engine::SkeletonData& data) const override;
 };

@@ -6,7 +6,7 @@ class PrefabManager : public Singleton<PrefabManager> {
 public:
     // The first four kinds are parts of the game itself, not of a bundle.
     enum class EPrefabKinds { QTD, ZRP, WNF, XBV, BUNDLE, END };
-    // `bundleKinds` counts only for `BUNDLE`: "ChaosGate" or "Friend", null for others. Fails if there is no template
-    // of that name.
+    // Returns a copy of the template, and throws if there is none of that name. For the kind `BUNDLE`, `bundleKinds`
+    // must be "ChaosGate" or "Friend", or null is returned.
     Ref<Node> GetPrefab(const std::string& name, EPrefabKinds kind, const std::string& bundleKinds);
 };

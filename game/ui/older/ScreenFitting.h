@@ -10,21 +10,21 @@ class Camera;
 
 Vec2 ScreenPixelSize();  // width and height in pixels
 
-class CameraResolution : public Component {  // 16:9, with black bands
+class CameraResolution : public Component {  // shows a 16:9 picture between black bands
 public:
     int ScreenSizeX = 0, ScreenSizeY = 0;  // the screen's size at the last fitting
     void RescaleCamera(Vec2 screen);
     void OnFirstFrame() override { RescaleCamera(ScreenPixelSize()); }
 };
 
-class CameraResolution_Title : public Component {  // a 16:9 band for the main camera, the sides for two others
+class CameraResolution_Title : public Component {  // the main camera shows a 16:9 band, and two others show the sides
 public:
     bool main = false, left = false;
     void Fit(Vec2 screen);
     void OnCreated() override { Fit(ScreenPixelSize()); }
 };
 
-// Each stretches one panel when it starts.
+// The base of the classes below: each stretches one panel when it starts.
 class PanelScreenFitter : public Component {
 public:
     void OnFirstFrame() override { Fit(ScreenPixelSize()); }
@@ -34,7 +34,7 @@ public:
 struct PanelHeightFitter : PanelScreenFitter {
     void StretchPanel(Ref<Node> panel, Vec2 screen);
 };
-struct PanelWidthFitter : PanelScreenFitter {  // `layoutHeight` is for a width of 1280
+struct PanelWidthFitter : PanelScreenFitter {  // `layoutHeight`: the height of the panel's layout, which is 1280 wide
     void StretchPanel(Ref<Node> panel, Ref<Node> scaleSource, float layoutHeight, Vec2 screen);
 };
 

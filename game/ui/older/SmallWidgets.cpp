@@ -22,7 +22,7 @@ void DimBackground::OnClick() {
     colback->SetEnabled(true);
 }
 
-class Warning_Ok : public Component {  // on the world map's warning
+class Warning_Ok : public Component {  // the OK button of the world map's warning
 public:
     Ref<Node> OkButton, anchorWarning, OkAudio;
     Ref<ScrollView> worldMapScrollView;
@@ -38,7 +38,7 @@ void Warning_Ok::OnClick() {
     OkAudio->Get<AudioSource>()->Play();
 }
 
-class SystemMessage : public Component {  // a chat line of its own size
+class SystemMessage : public Component {  // a chat line of fixed size
 public:
     void OnFirstFrame() override { node->SetSize({680, 30}); }
 };

@@ -11,7 +11,7 @@ public:
     void AllBackHidden() override;
 
     template <class T>
-    Ref<T> GetScreenComponent() const {  // a component of the top panel
+    Ref<T> GetScreenComponent() const {  // returns this component of the top panel, or null
         return activeScreens.empty() ? Ref<T>() : activeScreens[0]->node->Get<T>();
     }
     // Plays the clip "Hide", then hides the object.

@@ -1,4 +1,4 @@
-// Plus or minus beside a number. Held down it goes on by itself, faster and faster.
+// A plus or minus button beside a number. While it is held down, it goes on by itself, faster and faster.
 #pragma once
 #include "engine/core/ClassInfo.h"
 #include "engine/ui/Control.h"
@@ -15,7 +15,7 @@ public:
     Condition basicCondition;
     List<Condition> conditions;
     std::function<void(int)> CountChangeAction;
-    std::function<void()> MaxCountOverAction;  // the player tries to go past the largest number
+    std::function<void()> MaxCountOverAction;  // called when the player tries to go past the largest number
 
     void SetMaxMinCount(int max, int min) { maxCount = max, minCount = min; }
     void CancelClicking() { isClicking = false; }
