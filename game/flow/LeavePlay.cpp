@@ -70,7 +70,7 @@ static Task SaveBeforeLeaving(bool played) {
 
 static void LeaveRooms() {
     RoomClient::Game().Disconnect();
-    RoomClient::Game().Local().props = {};  // or the next room would get them
+    RoomClient::Game().Local().props = {};  // else this player's properties would be sent to the next room
 }
 
 static Task Leave(To to, bool serverAnswers) {

@@ -81,8 +81,8 @@ static bool IsTargetTouchable(const GuideStep& step) {
     return target && Hand() && Hand()->IsTouchable(*target);
 }
 
-// Goes on to a later step if its target is in reach already and only taps lie between: the player has got there another
-// way.
+// If the player can already tap the target of a later step, and the steps before it only need taps, goes on to that
+// step: the player has got there in another way. False: there is none.
 static bool SkipTappedSteps(Lesson& lesson) {
     for (int next = lesson.at + 1; next < int(lesson.steps.size()); next++) {
         if (lesson.steps[next - 1].done || IsSpeechStep(lesson.steps[next])) return false;
@@ -156,7 +156,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         }
         bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel &&
                          (IsOpen("StageClearPanel") || IsOpen("GameOverPanel"));
-        if (isTooLate || (step.done && step.done())) {  // speeches about a fight are left out once it is over
+        if (isTooLate || (step.done && step.done())) {  // a step about a fight is left out once the fight is over
             lesson.at++;
             continue;
         }

@@ -45,7 +45,7 @@ static void CloseAllPanels() { Screens().AllBack(), SetMenuOpen(false); }
 static const GuideStep home = {
     .done = Guide::IsVillageInFront, .begins = CloseAllPanels, .pick = Guide::FindBackButton};
 
-// --- Arena: a fight against a made-up opponent, which the server is not told
+// --- Arena: a fight against a made-up opponent, of which the server knows nothing
 
 static bool IsInArena() { return Scenes::Active() == "ArenaLobby" || Scenes::Active() == "ArenaField"; }
 
@@ -98,7 +98,9 @@ static const GuideStep reinforcement[] = {
 
 // --- Reforging: a sample sword is reforged and transcended; then the lesson shows which dungeon has the materials
 
-static Ref<Node> ButtonToTranscendence() {  // the result with its button may be closed already, so other panels follow
+// Finds the next button on the way to the transcendence panel. It is on the reforging's result, or in other panels if
+// the player has closed that result already.
+static Ref<Node> ButtonToTranscendence() {
     for (auto [panel, widget] : {std::pair("UpgradeSucessFusionPanel", "BlacksmithTranscendencePanel"),
                                  {"BlacksmithReforgePanel", "goNextProcessButton"},
                                  {"ItemDetailWindowPanel", "=Transcendence"}})

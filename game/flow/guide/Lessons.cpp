@@ -52,7 +52,7 @@ static bool WearsNewestShirt() { return NewestShirt() && NewestShirt().IsWorn();
 
 static constexpr const char* troll = "Baby Troll";
 static bool IsFullyStrengthened(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
-static List<Thing> Trolls(bool full) {  // fully strengthened or not; the strongest first
+static List<Thing> Trolls(bool full) {  // those that are fully strengthened, or those that are not; the strongest first
     List<Thing> all = Own(ItemSlot::Companion, [&](auto& thing) {
         return thing.petItemData->petName == troll && IsFullyStrengthened(*thing.petItemData) == full;
     });
@@ -162,8 +162,8 @@ static const GuideStep way[] = {
     {.target = "autoPlayOnButton",
      .hint = "Tap to start Auto-Play",
      .done = [] { return IsAutoPlaying() || IsFightWon(); }},
-    {.done = IsInFight},  // the lesson goes back behind this only after a lost fight
-    // The last case: the player has switched Auto-Play off.
+    {.done = IsInFight},  // only after a lost fight can the lesson go back past this step
+    // Waits until monsters are near. The last case is for a player who has switched Auto-Play off.
     {.done = [] { return AreMonstersNear() || IsFightWon() || (IsInFight() && !isAutoPlay()); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
      .begins = StopAutoPlay},

@@ -7,7 +7,7 @@ struct SampleArena {
 };
 
 struct Samples {                   // in the bags, in place of the character's own things
-    static void RemoveFromBags();  // the character's own things are loaded again
+    static void RemoveFromBags();  // loads the character's own things again, in place of the samples
 };
 struct SampleReforgingItems {  // a sword to reforge and transcend, and the materials for it
     static constexpr const char *name = "Crimson Sword", *dew = "Moon Dew", *stone = "sage stone";
@@ -24,7 +24,7 @@ struct SampleFragment {  // for an accessory puzzle
 };
 struct SampleFollowers {
     static constexpr const char *common = "Tin Snail", *better = "Little Moon";
-    static void PutIntoBags();  // two common followers
+    static void PutIntoBags();  // puts two common followers there
     static void Combine();
     static Thing First();
 };

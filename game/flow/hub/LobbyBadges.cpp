@@ -113,7 +113,7 @@ Task LobbyBadges::PollMail() {
         const DateTime day = ServerNow().Date();
         auto isOver = [&] { return ServerNow().Date() != day; };
         for (; pause > 0 && !isOver(); pause -= look) co_await Seconds(std::min(pause, look));
-        if (isOver()) co_await Seconds(look);  // the servers' new day has begun, too
+        if (isOver()) co_await Seconds(look);  // by then the new day has also begun on the servers
         co_await CheckMailAlarm();
     }
 }

@@ -48,7 +48,7 @@ Task LobbyOffers::ReloadExpiredOffers() {
     auto isOver = [&] { return ServerNow() >= PackgeItem_EndTime || (shop && ServerNow() >= shop->endDate); };
     constexpr float look = 10;
     while (!isOver()) co_await Seconds(look);
-    co_await Seconds(look);  // it is over for the servers, too
+    co_await Seconds(look);  // by then the offer has also ended on the servers
     co_await GameDictionary::LoadLimitedShop();
     co_await ServerFunction::IAP().Item(true);
 }

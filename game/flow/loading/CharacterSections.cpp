@@ -83,7 +83,7 @@ CHARACTER_SECTION(EquippedCharacter_Style) {
 
 CHARACTER_SECTION(Stage_Clear_Stars) {
     ChangeStageAvail = section[0]["unlockStage"].AsInt();
-    StageAvailable = ChangeStageAvail;  // or it would stay where the last character was
+    StageAvailable = ChangeStageAvail;  // or the stage of the character played before would stay chosen
     StageStarAcount = 0;
     StageStarCtr.assign(MAX_STAGENUM, "");
     for (int i = 1; ChangeStageAvail >= 1 && i < section.Count(); i++) {

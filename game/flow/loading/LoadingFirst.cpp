@@ -108,7 +108,7 @@ static Task PrepareMine() {
     co_await Bags();
 }
 static Task PrepareGuildWar() {
-    co_await NextFrame();  // or the field would be told that the last connection has ended
+    co_await NextFrame();  // or the new field would get the message that the last connection has ended
     Scenes::Load(SceneName);
 }
 

@@ -120,7 +120,7 @@ Task ArenaHandler::AiDataSet() {
             foes.push_back(co_await loadAiPlayer(Data::arenaEnemyTeamRandID[i], Data::arenaEnemyTeamName[i],
                                                  Data::arenaEnemyTeamChGen[i]));
         for (std::size_t i = 0; i < foes.size(); i++)
-            // The server tells the levels only to the room's master.
+            // The server sends the opponents' levels only to the room's master.
             if (foes[i]) Data::arenaEnemyTeamLevel[i] = foes[i]->aiArenaData.Level;
         std::size_t players = RoomClient::Game().Players().size();  // the game controls the rest of the team
         for (std::size_t i = players; i < Data::arenaAliasTeamName.size(); i++)

@@ -1,5 +1,5 @@
-// One visit to the arena: which match, who fights on which side, how it ended. What the server tells stays in
-// `ArenaStaticData`.
+// One visit to the arena: which match, who fights on which side, how it ended. `ArenaStaticData` holds what the server
+// has sent.
 #pragma once
 #include <memory>
 

@@ -43,7 +43,7 @@ public:
     Task MonsterDying(float timeAnim, Ref<Node> monster) override {
         std::string name = monster->Parent()->name;
         name.resize(std::min(name.size(), name.find("(Clone)")));
-        int kind = -1;  // a template's name may begin with more than the table's name
+        int kind = -1;  // the node is named after its template: the kind's name, perhaps with more before it
         for (int i = 0; i < monsterKinds.Count(); i++)
             if (name.ends_with(monsterKinds[i].name) &&
                 (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))

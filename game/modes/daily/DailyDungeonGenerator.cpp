@@ -18,7 +18,8 @@ class DailyDungeonGenerator : public ForestGenerator_Bounded {
 public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
-    // The room's master makes the monsters. The other games only add their own player's companions.
+    // The game of the room's master makes the monsters. The other players' games only add their own player's
+    // companions.
     void SpawnWave() override {
         if (Here::IsRoomMaster()) return driver.StartWave();
         if (auto spawn = EnemySpawn::enemySpawn())

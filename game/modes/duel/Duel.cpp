@@ -52,7 +52,7 @@ Duelist Duelist::Own() {
     return own;
 }
 
-// Which list of the server's answer holds which value.
+// For each section of the server's answer: the index of the list that holds a value.
 struct Basic {
     enum { Name, Id, Gender, Level, Reputation, Strength, Vitality, Intelligence };
 };

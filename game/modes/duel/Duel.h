@@ -6,7 +6,7 @@
 
 struct DuelKind {
     const char* hud;  // its name is in `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING` while this kind is chosen
-    const char *list, *confirm;  // the panel with the opponents, and the one with both sides' numbers
+    const char *list, *confirm;  // the panel with the opponents, and the one with both sides' stats
     const char *script, *mode;
     const char* viewOnlyPlayersScript;  // lists players who can only be looked at; "": none
     bool characters, companions;        // who fights in this kind

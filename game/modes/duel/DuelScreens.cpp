@@ -190,7 +190,7 @@ void DuelListScreen::Challenge(const Duelist& opponent) {
     Screens().Show(DuelKind::Now()->confirm);
 }
 
-// --- Both sides' numbers
+// --- Both sides' stats
 
 static void ShowSide(Node& side, const Duelist& one, bool characters) {
     auto say = [&](const char* name, const std::string& words) {

@@ -1,4 +1,4 @@
-// The duels' panels, one after the other: the kinds, the opponents, both sides' numbers, the bars during the fight, and
+// The duels' panels, one after the other: the kinds, the opponents, both sides' stats, the bars during the fight, and
 // the result.
 #pragma once
 #include "engine/ui/Graphics.h"

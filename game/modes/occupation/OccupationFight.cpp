@@ -168,7 +168,7 @@ protected:
 private:
     Task EndByTimeout() {  // the server no longer keeps the stage for this player
         co_await Until([this] { return driver.entranceComplete; });
-        if (driver.isIncreaseExp) co_return;  // won meanwhile: the result tells it
+        if (driver.isIncreaseExp) co_return;  // the player has won meanwhile, and the result panel says so
         DynamicErrorScreen::Say("Time Out");
         GameOver();
     }

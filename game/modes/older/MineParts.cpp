@@ -5,7 +5,7 @@
 
 class MineTipWindow : public Component {
 public:
-    Ref<Node> m_pNeverCheck;  // its check mark
+    Ref<Node> m_pNeverCheck;  // the check mark of "Do not show again"
     bool m_bNeverCheck = false;
 
     void Cancel() { node->SetActive(false); }

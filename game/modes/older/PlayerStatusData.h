@@ -1,4 +1,4 @@
-// The player's battle values and skills as JSON, for other games. So far only tests use it: fights send
+// The player's battle values and skills as JSON, for other players' games. So far only tests use it: fights send
 // `ArenaPlayerData`.
 #pragma once
 #include "game/core/records/ArenaPlayerData.h"

@@ -22,6 +22,6 @@ private:
     Task UseObjectPool();
     Task RequestRaidState();
     void ReadRaidState(const JSONNode& answer);
-    bool hasRaidState = false;        // the server has told whether the raid still goes on
+    bool hasRaidState = false;        // the server has answered whether the raid still goes on
     std::optional<Connecting> joins;  // shows "Connecting" until the room is joined
 };

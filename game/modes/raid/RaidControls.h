@@ -35,7 +35,7 @@ public:
     static inline std::function<void(const BossRaidPlayerEquipmentData&)> applyEquipment;
 
     static void ReportLeaving();                 // tells the event server that this player leaves the raid
-    static inline std::optional<DateTime> ends;  // when this raid ends; none until its room has told
+    static inline std::optional<DateTime> ends;  // when this raid ends; empty until its room has sent it
 
 protected:
     void Press(int button) override;

@@ -95,7 +95,7 @@ protected:
     virtual bool EndsWithRanking() const { return true; }
 
 private:
-    bool hasBossFallen = false;  // seen by this game; the event server may tell it later
+    bool hasBossFallen = false;  // this game has seen it; the event server may report it later
 
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();

@@ -92,7 +92,7 @@ void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool i
     if (m_PlayerControlEvent) m_PlayerControlEvent->TakeRivalDamage(totalDamage, isHitFront, enemy, fallDown, isCrit);
 }
 
-// Players in the same room learn the outfit through it; the event server tells it to all others in the raid.
+// Sends the outfit to the players in the same room, and through the event server to all others in the raid.
 void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
     PhotonNetworkMovement_Forest::Announce(dress);
     JsonValue about;

@@ -52,7 +52,7 @@ void BossRaidInfoScreen::Show() {
     }));
 }
 
-void BossRaidInfoScreen::Read(const std::string& answer) {  // "0@Spirit Reaver+<attack>+<armour>"
+void BossRaidInfoScreen::Read(const std::string& answer) {  // recommended values: "0@Spirit Reaver+<attack>+<armour>"
     List<std::string> parts = Split(answer, '@');
     List<std::string> boss = parts.Count() > 1 ? Split(parts[1], '+') : List<std::string>();
     if (parts[0] != "0" || boss.Count() < 3 || boss[0] != "Spirit Reaver") return;

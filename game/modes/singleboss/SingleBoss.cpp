@@ -196,7 +196,7 @@ private:
         label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
     }
 
-    // Every game counts the boss's calls for help, so that a new room's master does not repeat one.
+    // Every player's game counts the boss's calls for help, so that a new room's master does not repeat one.
     void CallForHelp(const EnemyInfo& boss) {
         static constexpr double at[] = {.75, .6, .25, .2};
         double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
@@ -223,7 +223,7 @@ private:
         if (monster) monster->Root()->SetActive(false);
     }
 
-    // Each game reports its own result, and at once: the player may close it while the boss falls.
+    // Each player's game reports its own result, and at once: the player may close the game while the boss falls.
     Task Report(bool won) {
         BossGetGold = 0;
         TaskHandle report = CoroutineHandler::Instance()->RunCoroutine(OlderRequest::Post(

@@ -17,7 +17,7 @@ public:
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
 
 protected:
-    void Place(Ref<Node>, int) override {}  // each game reads the monster's place from its data
+    void Place(Ref<Node>, int) override {}  // each player's game reads the monster's place from its data
 
 private:
     int spawnIndex = 0;

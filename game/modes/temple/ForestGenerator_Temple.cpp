@@ -183,7 +183,7 @@ private:
     // --- Reviving the player
 
     Task CalculateDyingTime(float seconds) {
-        // Looked up in each frame: after a lost connection it is another one.
+        // The character is looked up in each frame, as it is a new object after a lost connection.
         auto body = PlayerControlEvent::playerControlEvent;
         for (; seconds > 0; seconds -= Time::delta) {
             if (body()) {

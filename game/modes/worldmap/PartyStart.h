@@ -8,8 +8,8 @@ struct PartyStart {
     static TaskOf<bool> CanAllMembersPay(int stage);
     static Task StartIfAllMembersCanPay();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks stamina
     static Task PayAndEnter();
-    // All pay, or nobody does; then the others are called into a room. False: somebody could not, and all know it.
-    // `difficulty`: only for the daily dungeon.
+    // All members pay, or nobody does; then the leader's game calls the others into a room. False: somebody could not
+    // pay, and all members have read so. `difficulty`: only for the daily dungeon.
     static TaskOf<bool> PayAndStartParty(const char* room, int difficulty = -1);
     static Task SayWhoLacksStamina();  // to all members
 };

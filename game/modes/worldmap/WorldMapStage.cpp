@@ -97,7 +97,7 @@ void WorldMapStage::ShowMap(int number) {
     mapName = mapTitle->text = Localization::Localize(englishMapName);
     map = "Map" + std::to_string(mapNumber);
     mainBackground->sprite = MapManager::GetMapBackground(mapNumber);
-    int open = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);  // the newest stage's place on this map
+    int open = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);  // index of the newest open stage on this map
     for (int i = 0; i < stageSlider->ChildCount(); i++)
         stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .3f;
     for (int i = 0; i < stagesOfAMap; i++) ShowStage(i);

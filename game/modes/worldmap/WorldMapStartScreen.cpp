@@ -67,7 +67,8 @@ void WorldMapStartScreen::Fill() {
 }
 
 void WorldMapStartScreen::Redraw() {
-    // Stamina may have been bought. But not while the stage is being paid.
+    // The player may have bought stamina, which allows more repeats. While he is paying for the stage, their number
+    // stays.
     if (startObject->interactable) FillAutoRepeat();
     CheckForCompanionSlot();
     CheckForPotionSlot();

@@ -21,7 +21,7 @@ FIELDS(LobbyPlayerClick, Control)
 void LobbyPlayerClick::OnFirstFrame() {
     pv = node->GetInParents<NetworkView>();
     photonNetworkMovement = node->GetInParents<PhotonNetworkMovement>();
-    if (pv->IsMine()) node->SetActive(false);  // or it would take taps on the players behind it
+    if (pv->IsMine()) node->SetActive(false);  // the own character's part would take taps on players behind it
 }
 
 void LobbyPlayerClick::OnDown(Pointer&) {

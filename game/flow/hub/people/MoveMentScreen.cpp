@@ -70,7 +70,7 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementContainer->SetActive(open);
     if (!open) return;
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
-    ControllerScreen::ClosePotionLists();  // they would lie under the row
+    ControllerScreen::ClosePotionLists();  // the open lists would lie under the row of emotes
 }
 void MoveMentScreen::Fold() {
     movementHUDToggle->isOn = false;
@@ -114,7 +114,8 @@ Task MoveMentScreen::PlayEmote(std::string emote) {
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
     if (!ainm || !controller) co_return;  // a lost connection removes the character
-    if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);  // in a fight it stands by itself
+    // In a fight the character goes back to standing by itself
+    if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);
     controller->SetEnabled(true);
 }
 

@@ -1,5 +1,6 @@
 // A fighter in the arena that the game controls in place of a player: it chases, strikes, casts and flees. It belongs
-// to the room: the room's master decides what it does, all other games show it, and a new master goes on with it.
+// to the room: the game of the room's master decides what it does, the other players' games show it, and the next
+// master's game goes on with it.
 #pragma once
 #include "engine/core/Shared.h"
 #include "game/battle/player/PhotonControl.h"

@@ -1,5 +1,5 @@
-// Keeps a fighter that the game controls the same in all games of the room. The room's master sends its motion and
-// state, and calls these functions for what happens to it.
+// Shows a fighter that the game controls in the same way to all players in the room. The game of the room's master
+// sends its motion and state, and calls these functions for what happens to it.
 #pragma once
 #include "game/multiplayer/Base_PhotonMovement.h"
 

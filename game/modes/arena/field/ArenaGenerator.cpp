@@ -151,7 +151,7 @@ public:
         driver.StartTask(DisconnectionCheck());
         co_await ServerFunction::Arena().ArenaStart();
         GameInformation::CurHp = GameInformation::MaxHp, driver.HpSliderChange();
-        if (!Here::IsSolo())  // this also tells the others that the player is ready
+        if (!Here::IsSolo())  // this also tells the other players' games that this one is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
         co_await WaitForPlayers();
         if (Here::IsRoomMaster()) {
@@ -184,7 +184,7 @@ public:
 
     void ShowClock() { driver.timeAttack->text = ToText(std::max(seconds, 0.f), "00.00"); }
 
-    // The clock goes on while this game has no connection, as the others fight on.
+    // The clock goes on while this player has no connection, as the other players fight on.
     void UpdateEndTime() override {
         constexpr float between = 1, silent = 2;  // seconds
         double now = Time::RealSecondsSinceStart(), since = std::exchange(lastUpdateTime, now);
@@ -216,8 +216,8 @@ public:
     }
 
 private:
-    // The room's master waits until all expected players are ready, for 30 seconds at most. The other games wait until
-    // he says so.
+    // The game of the room's master waits until all expected players are ready, for 30 seconds at most. The other
+    // players' games wait until it says so.
     static Task WaitForPlayers() {
         constexpr double longest = 30;
         if (Here::IsSolo()) co_return;
@@ -263,8 +263,8 @@ private:
         return all.empty();
     }
 
-    // Stops the fight in this game. The result waits half a second for the last hits from other games, so that all
-    // agree.
+    // Stops the fight for this player. The result waits half a second for the last hits from other players' games, so
+    // that all of them find the same winner.
     void Close(bool tooLate = false) {
         driver.entranceComplete = false;
         if (away) away->SetActive(false);
@@ -281,8 +281,8 @@ private:
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
     }
-    // The side that the first game to finish has named as the winner; 0: none is named yet. The other games follow it:
-    // after a lost connection, or a moment later, they would count differently.
+    // The side that the first player's game to finish has named as the winner; 0: none is named yet. The other players'
+    // games follow it: after a lost connection, or a moment later, they would count differently.
     static int Winner() {
         auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? GetPropAs<int>(room->props, "Winner") : 0;

@@ -1,5 +1,5 @@
-// Keeps a player's character on the arena's field the same in all games of the room. `NetworkTransform` sends where it
-// stands; each new motion is sent by a call.
+// Shows a player's character on the arena's field in the same way to all players in the room. `NetworkTransform` sends
+// where it stands; each new motion is sent by a call.
 #pragma once
 #include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 
