@@ -50,7 +50,7 @@ public:
     explicit GameServer(Sandbox& world) : world(world) {}
     WebAnswer Answer(const WebRequest& request);
     static bool Add(const std::string& path, Script script);  // throws if another script has this path
-    static std::vector<std::string> Paths();                  // of all scripts
+    static std::vector<std::string> Paths();                  // the paths of all scripts
 
     // For tests: spoils the next answers to requests whose path contains `path`.
     struct InjectedFault {

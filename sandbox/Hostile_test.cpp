@@ -99,7 +99,7 @@ struct Hostile : OwnFolder, WithAnn {  // a manipulated game that is signed in a
         for (auto& [name, value] : fields) data[name] = value;
         link->onTextReceived("42[\"" + event + "\"," + data.Text() + "]");
     }
-    std::set<std::string> Stored() {  // every record of the world
+    std::set<std::string> Stored() {  // returns every record of the world
         std::set<std::string> all;
         auto keep = [](void* to, int, char** cells, char**) {
             static_cast<std::set<std::string>*>(to)->insert(std::string(cells[0]) + " " + cells[1] + " " + cells[2]);
@@ -116,7 +116,7 @@ struct Hostile : OwnFolder, WithAnn {  // a manipulated game that is signed in a
 }  // namespace
 
 TEST_F(Hostile, GetsNothingForNothing) {
-    constexpr int wheelCoin = 701;  // a buff has the same number
+    constexpr int wheelCoin = 701;  // some buff has the same number
     With([&](Character& ann, Belongings& own) {
         ann.level = 12, ann.gold = 300'000, ann.days = 1;
         Belongings::Add(world.store, own.materials, wheelCoin, 1);

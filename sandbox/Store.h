@@ -67,7 +67,7 @@ private:
     void Open();
     bool IsUndamaged();
     void RescueRecords();
-    using Records = std::map<std::pair<std::string, std::string>, std::string>;  // by kind and id
+    using Records = std::map<std::pair<std::string, std::string>, std::string>;  // JSON of records, by kind and id
     void Collect(const std::string& order, Records& records);
     void CollectRecordsFromBothEnds(Records& records);
     void CollectRecordsWithNewFirstBlock(Records& records);

@@ -11,7 +11,7 @@ namespace sandbox {
 
 struct WebRequest {
     std::string method, path;                                 // the path without the query
-    std::vector<std::pair<std::string, std::string>> fields;  // of the query and the posted form, in order
+    std::vector<std::pair<std::string, std::string>> fields;  // fields of the query and of the posted form, in order
     std::string Field(std::string_view name) const;           // "" if it was not sent
 };
 
@@ -24,7 +24,7 @@ struct WebAnswer {
     Fault fault = Fault::None;
 };
 
-class WebConnection {  // to one game
+class WebConnection {  // the connection to one player's game
 public:
     virtual ~WebConnection() = default;
     virtual void Send(std::string text) = 0;

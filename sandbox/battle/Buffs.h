@@ -5,7 +5,7 @@
 namespace sandbox {
 
 struct TimedBuff {
-    int id = 0;  // in the table of buffs
+    int id = 0;  // the buff's id in the table of buffs
     double seconds = 0;
 };
 struct Buffs {  // stored by the character's number
@@ -18,8 +18,9 @@ struct Buffs {  // stored by the character's number
     static double Effect(int id, int type);  // what the buff adds to this type of stat, mostly in percent
     // Returns what all buffs that the character has now add to this type of stat.
     static double Value(Store& store, const Character& character, int type);
-    static TimedBuff ActiveSharedBuff(Store& store);  // the one that all players have now; id 0: none
-    static inline bool sharedBuffsEnabled = false;    // true only in the server program, not in tests
+    // the buff that all players have now; its id is 0 if there is none
+    static TimedBuff ActiveSharedBuff(Store& store);
+    static inline bool sharedBuffsEnabled = false;  // true only in the server program, not in tests
 };
 
 }  // namespace sandbox

@@ -11,7 +11,7 @@ using engine::DateTime;
 constexpr int goldBuff = 707, experienceBuff = 708;
 constexpr double lasts = 600, between = 3000;
 
-struct Feast {  // the last one, stored so that it goes on after a restart of the server
+struct Feast {  // the latest feast, stored so that it goes on after a restart of the server
     int buff = 0;
     std::string until;
 };

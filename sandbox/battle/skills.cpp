@@ -12,7 +12,7 @@ namespace sandbox {
 // itself.
 struct SkillRequirement {
     int skill;
-    const char* key;  // in the answers
+    const char* key;  // the skill's name in answers
     int neededSkill, neededLevel;
 };
 constexpr int firstCraft = PotionRebate, maxCraftLevel = 10, tools = 5;

@@ -24,7 +24,7 @@ using Waves = std::vector<std::vector<int>>;  // for each wave, how many monster
 // Writes the monsters as the game reads them for a stage. `onePlacePerKind`: in each wave, a kind of monster gets one
 // position, not one for each of its monsters.
 void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
-Json SingleMonsterToJson(const Monster& monster);  // as dungeons with one monster read it
+Json SingleMonsterToJson(const Monster& monster);  // as the game reads it for dungeons with one monster
 
 Monster TowerMonster(int floor);
 

@@ -49,7 +49,7 @@ static constexpr Column columns[] = {
     {"Monster_CritDamage", "CRIT_DMG", [](auto&) { return 2.; }},
     {"Event_Points", "Points", [](auto& m) { return m.isBoss ? 5. : 1; }},
     {"Last_Wave", "Last_Wave", [](auto& m) { return double(m.isBoss); }}};
-static constexpr std::pair<const char*, double> alike[] = {  // for all monsters
+static constexpr std::pair<const char*, double> alike[] = {  // the same for all monsters
     {"Monster_MovementSpeed", .03},
     {"MS_TimeScale", .5},
     {"ASPD_TimeScale", .9},

@@ -5,7 +5,8 @@
 namespace sandbox {
 
 int DrawPools::Companion(Deal& deal, int minStars) {
-    constexpr std::pair<int, double> chances[] = {{7, .005}, {6, .025}, {5, .12}, {4, .35}, {3, .5}};  // by stars
+    // stars, and the chance of a companion with so many
+    constexpr std::pair<int, double> chances[] = {{7, .005}, {6, .025}, {5, .12}, {4, .35}, {3, .5}};
     double all = 0;
     for (auto [stars, chance] : chances) all += stars >= minStars ? chance : 0;
     int drawn = minStars;

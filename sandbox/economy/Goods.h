@@ -14,7 +14,7 @@
 namespace sandbox {
 
 struct Sale : Parcel {
-    int won = 0;  // tries that succeeded
+    int won = 0;  // how many tries succeeded
 };
 
 struct Good {

@@ -59,7 +59,7 @@ Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
     return check;
 }
 
-static int BagTypeOf(const Amount& amount) {  // the numbers of bags in these answers
+static int BagTypeOf(const Amount& amount) {  // returns the number that these answers use for the bag
     constexpr int diamonds = 0, gold = 6, potion = 4, material = 5;
     return amount.kind == Gems           ? diamonds
            : amount.Bag() == PotionBag   ? potion

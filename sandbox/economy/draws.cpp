@@ -13,8 +13,8 @@ constexpr double clearsForOneDraw = 6, clearsForFiveDraws = 28;
 
 struct SlotInfo {
     const char *title, *icon;
-    int grades;  // after the last one the gauge stays full
-    // ids of the goods for one draw and for several; how many these several are
+    int grades;  // grades of the gauge; after the last one it stays full
+    // one, many: ids of the goods for one draw and for several. results: how many draws `many` brings.
     int one, many, results;
 };
 constexpr SlotInfo slots[] = {

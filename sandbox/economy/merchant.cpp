@@ -10,7 +10,7 @@ struct Potion {
     int kind;
     double clears;
 };
-constexpr Potion potions[] = {{253, .1}, {257, .1}, {254, .2}, {258, .2}};  // small ones, medium ones
+constexpr Potion potions[] = {{253, .1}, {257, .1}, {254, .2}, {258, .2}};  // two small and two medium ones
 
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;

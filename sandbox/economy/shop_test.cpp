@@ -123,7 +123,7 @@ TEST_F(ShopCalls, DrawnSwordsAreNotAllAlike) {
         EXPECT_EQ(draw(one), -410) << "five a day";
     }
     engine::DateTime::SetClock({});
-    std::map<int, double> strengths;  // by upgrades
+    std::map<int, double> strengths;  // of a piece, by its upgrades
     for (auto& piece : Own().pieces) strengths[piece.upgrade] = piece.strength;
     ASSERT_GT(strengths.size(), 1u);
     EXPECT_GT(strengths.rbegin()->second, strengths.begin()->second);
@@ -225,7 +225,9 @@ TEST_F(ShopCalls, PackagesOfTheDayComeAgainAndThoseForATimeLieInTheBag) {
 
 // Otherwise players could gain gold by buying, making and selling again and again.
 TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
-    constexpr double regularsPay = .6, goldenTouch = 1.8;  // with all levels of the crafts that change prices
+    // Shares of the usual price, for a player with all levels of two crafts. regularsPay: to the merchant. goldenTouch:
+    // for what the player sells.
+    constexpr double regularsPay = .6, goldenTouch = 1.8;
     constexpr int taughtFrom = 20;
     With([](Character& ann, Belongings&) { ann.level = taughtFrom; });
     std::map<int, double> costs;

@@ -18,9 +18,9 @@ struct Pack {
     const char *id, *picture, *text;
     int price;
     std::vector<Amount> gives;
-    // most: how often it can be bought; buff: the id of one for 30 days, or for an hour of play
+    // most: how often it can be bought; buff: the id of a buff that lasts 30 days or an hour of play, 0: none
     int most = 99, buff = 0;
-    const char* after = "";  // the pack that must be bought before
+    const char* after = "";  // the pack that must be bought first; "": none
     const char* list = "";   // the list of packs for a limited time that it belongs to; "": an ordinary pack
 };
 constexpr int potion = 254, manaPotion = 258, moonStone = 601, sunStone = 602, shield = 310, snack = 641, scroll = 651,
@@ -166,7 +166,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack") {
     };
     for (auto& pack : Packs())
         if (!*pack.list && !isDone(pack)) packs[std::string(productIdPrefix) + pack.id] = PackToJson(pack, counters);
-    call.answer["currency"] = "$";  // whatever the game's country
+    call.answer["currency"] = "$";  // the same in all countries
     call.answer["costumeList"] = Json::Array();
     Belongings own = Belongings::Of(call.store, character);
     for (auto& set : CostumeSets()) call.answer["costumeList"].Add(CostumeSetToJson(set, counters, own));
@@ -202,7 +202,7 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
                                       "pack.11", "30days", "daily",  "term"};
     bool isHere = false;  // whether the things are given at once, and not by letter
     for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
-    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of effects
+    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of the buffs' effects
     if (pack.buff) {
         double seconds =
             std::string_view(pack.id).find("30days") == std::string_view::npos ? secondsPerHour : secondsPerMonth;

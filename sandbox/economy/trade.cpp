@@ -13,7 +13,7 @@
 namespace sandbox {
 
 constexpr double invitationSeconds = 15, checkSeconds = 10;
-// no hand is faster: ten changes at once, then one each tenth of a second
+// A player can change his offer ten times at once, then once each tenth of a second: no hand is faster.
 constexpr double secondsPerChange = .1, maxChangesAtOnce = 10;
 
 namespace {
@@ -316,7 +316,7 @@ static Trade* Open(EventCall& call) {
     SendTradeOver(call);
     return nullptr;
 }
-static bool IsTooFast(Side& side) {  // faster than any hand can be
+static bool IsTooFast(Side& side) {  // whether the player changes his offer faster than any hand can
     double now = Parties::Now(), until = std::max(side.busyUntil, now) + secondsPerChange;
     if (until > now + secondsPerChange * maxChangesAtOnce) return true;
     side.busyUntil = until;

@@ -20,15 +20,15 @@ namespace sandbox {
 class Sandbox;
 class EventServer;
 
-struct EventGuest {  // one connected game
+struct EventGuest {  // the connection of one player's game
     int id = 0;
     std::string name;                          // the character's name, once it is proved; "" before
-    std::map<std::string, std::string> notes;  // data that handlers keep about it
+    std::map<std::string, std::string> notes;  // data that event handlers keep about this guest
     std::shared_ptr<WebConnection> link;
     double lastMessageTime = 0, nextPingTime = 0;
     double lines = 0, counted = 0;  // chat lines that it may send now, and when that was calculated
-    std::string taken;              // its name, until a newer connection took it over
-    double named = 0;               // when it got its name
+    std::string taken;              // the name that it had until a newer connection took it over
+    double named = 0;               // when the guest got its name
     void Emit(std::string_view event, const Json& data);
     void Emit(std::string_view event);
 };

@@ -7,13 +7,13 @@
 namespace sandbox {
 
 struct RunningEvent {
-    static constexpr int eventItemsPerStageClear = 3;                // of the great event
-    int id, type;                                                    // the numbers by which games know the event
-    void (*tell)(Json& event, const Character& to);                  // fills its "Info" and "List"
-    Json (*own)(Counters& counters, const Character& of) = nullptr;  // the character's progress in it
+    static constexpr int eventItemsPerStageClear = 3;  // how many items of the great event a won stage brings
+    int id, type;                                      // the numbers by which games know the event
+    void (*tell)(Json& event, const Character& to);    // fills its "Info" and "List"
+    Json (*own)(Counters& counters, const Character& of) = nullptr;  // returns the character's progress in the event
     void (*act)(ScriptCall& call, Deal& deal, int what) = nullptr;   // does action `what`, or refuses it
     std::vector<std::pair<int, double>> stageDrops{};                // what won stages drop: a kind, and its chance
-    int firstAttendanceDay = 0, lastAttendanceDay = 1000000;         // when characters take part
+    int firstAttendanceDay = 0, lastAttendanceDay = 1000000;         // on which days of attendance characters take part
     static bool Add(RunningEvent event);
     static std::vector<RunningEvent> For(const Character& character);  // sorted by id
 };

@@ -22,7 +22,7 @@ struct CostumePair {
     int id, costume;
     double chance;
 };
-constexpr CostumePair pairs[] = {{951, 1104, .5}, {952, 933, 1}};  // the second one takes points
+constexpr CostumePair pairs[] = {{951, 1104, .5}, {952, 933, 1}};  // the second one costs points
 constexpr int pointsPerMoonStone = 20;
 
 static void AddCostumePairsToEvent(Json& event, const Character&) {
@@ -114,7 +114,7 @@ SCRIPT("Event/EventRouletteCheck", "eventRouletteCheck") {
 SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     constexpr int tooFewCoins = -1005, badRequest = -10, whole = 100, fullTurnsDegrees = 720, degreesPerPlace = 45;
     constexpr int potion = 254, gold = 9, diamonds = 0, material = 5, potions = 4;
-    struct Place {  // clockwise
+    struct Place {  // the wheel's places, in clockwise order
         int chance;
         Amount prize;
         int type;

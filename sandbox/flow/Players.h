@@ -69,7 +69,7 @@ struct Character {
     std::vector<int> stars;            // for each won stage, 1 to 3
     std::string location;              // "Lobby", or "" when it is offline
     std::vector<int> reinforced;       // levels bought for its stats, grade by grade
-    int reinforceFailures = 0;         // in a row
+    int reinforceFailures = 0;         // how many attempts have failed in a row
     bool secondReinforcement = false;  // whether the second grade is open
 };
 
@@ -99,7 +99,7 @@ struct Players {
     // Finds the character to which a stored reference belongs. Returns nothing if it was deleted, even if a new
     // character has its name.
     static std::optional<Character> FindByNameAndNumber(Store& store, std::string_view name, int number);
-    static std::string AccountIdOf(Store& store, const Character& character);  // "" for a villager
+    static std::string AccountIdOf(Store& store, const Character& character);  // returns "" for a villager
     // Returns the character that the request names by "name", or by the account's number "idnum" and the character's
     // place in `placeField`; without them the player's own. Refuses an unknown one.
     static Character RequestedCharacter(ScriptCall& call, std::string_view placeField);

@@ -9,9 +9,9 @@ struct Progress {
 
     // Stages count from 0 through all maps. Every stage is a little harder; players see the level without its fraction.
     static double MonsterLevel(int stage);
-    static std::int64_t Won(int stage);                     // experience of a clear
-    static std::int64_t ExperienceForNextLevel(int level);  // from this level to the next
-    static int Stamina(int stage);                          // that a start costs
+    static std::int64_t Won(int stage);                     // the experience that a clear brings
+    static std::int64_t ExperienceForNextLevel(int level);  // needed from this level to the next
+    static int Stamina(int stage);                          // the stamina that a start costs
 };
 
 }  // namespace sandbox

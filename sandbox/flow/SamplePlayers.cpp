@@ -36,7 +36,7 @@ static Belongings MidGameBelongings(Store& store, int level) {
     };
     piece(1, level, 4, true), piece(2, level, 4, true);  // two pieces of the newest set
     for (int place : {3, 4, 5}) piece(place, level - 3, 5, true);
-    for (int place : {1, 2, 3, 3, 4, 5}) piece(place, level - 4, 0, false);  // what the last maps gave
+    for (int place : {1, 2, 3, 3, 4, 5}) piece(place, level - 4, 0, false);  // pieces from the last maps
     piece(1, level - 8, 4, false);
 
     constexpr int rubyRing = 203, shellNecklace = 214;

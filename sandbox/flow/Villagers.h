@@ -10,7 +10,7 @@ struct Villagers {
     static bool Is(int number) { return number >= first && number < first + count; }
     static std::optional<Character> Find(Store& store, int number);
     static std::vector<Character> All(Store& store);  // the lowest level first
-    static void CreateAll(Store& store);              // in a new world
+    static void CreateAll(Store& store);              // called once, in a new world
 };
 
 }  // namespace sandbox

@@ -52,7 +52,7 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
         own = Players::NewUuid(call.store, account, true);
     else if (isOther(own) == isOther(account.uuid))  // the game has missed the answer with its new "uuid"
         own = account.uuid;
-    call.answer["uuid"] = own;  // unchanged while another phone plays
+    call.answer["uuid"] = own;  // still the old one while another phone plays
 }
 
 SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {

@@ -345,7 +345,7 @@ void Belongings::BagsToJson(Json& all, int bags, const Character& character) con
 
 static Json RaisedStatsToJson(const OwnedCompanion& companion) {
     constexpr const char* keys[] = {"ATK", "DEF", "CRIT_DMG", "CRIT_RATE"};
-    constexpr double each = 2;  // percent a level
+    constexpr double each = 2;  // percent for each level
     Json row;
     row["CompanionID"] = companion.id;
     for (std::size_t i = 0; i < std::size(keys); i++)

@@ -126,7 +126,7 @@ int Belongings::Filled(BagBit bag) const {
             return int(weapons);
         case ArmorBag:
             return int(pieces.size()) - int(weapons);
-        case AccessoryBag:  // without those that companions wear
+        case AccessoryBag:  // accessories that companions wear do not count
             return int(std::ranges::count(accessories, 0, &OwnedAccessory::holder));
         case PotionBag:
             return int(potions.size());
@@ -256,7 +256,7 @@ Belongings Belongings::Much(Store& store) {
             piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
         }
     }
-    for (int copy = 0; copy < 3; copy++)  // for the smith to use up
+    for (int copy = 0; copy < 3; copy++)  // pieces that the smith can use up
         for (int kind : {ironSword, ironSword + 1}) upgrade(all.pieces.emplace_back(New<OwnedPiece>(store, kind)), 5);
     for (int copy = 0; copy < 10; copy++) all.pieces.push_back(New<OwnedPiece>(store, 11 + copy % 2 + copy / 4 * 10));
 
@@ -281,7 +281,7 @@ Belongings Belongings::Much(Store& store) {
         companion.level = 20 + kind.id % 10 * 10, companion.upgrade = kind.id % 6;
     }
     constexpr std::pair<int, int> copies[] = {{404, 5}, {404, 5}, {412, 5}, {412, 5}, {403, 0}, {401, 0}, {402, 0}};
-    for (auto [kind, upgrade] : copies)  // for evolution and strengthening
+    for (auto [kind, upgrade] : copies)  // companions to try evolution and strengthening with
         all.companions.emplace_back(New<OwnedCompanion>(store, kind)).upgrade = upgrade;
 
     auto wear = [](auto& bag, std::initializer_list<std::pair<int, int>> places) {

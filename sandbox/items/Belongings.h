@@ -55,7 +55,7 @@ struct Belongings {
     int& Places(BagBit bag) { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Places(BagBit bag) const { return places[std::size_t(std::countr_zero(unsigned(bag)))]; }
     int Filled(BagBit bag) const;    // how many things lie in the bag
-    int OwnedCount(int kind) const;  // materials and potions, over all stacks
+    int OwnedCount(int kind) const;  // counts materials and potions, over all stacks
     int SkillLevel(int skill) const;
     int CraftBonusPercent(int craft) const;  // what the character's level in this craft gives
     double RunSpeed() const;
@@ -93,7 +93,7 @@ struct Belongings {
     void Dress(Character& character) const;
     // Writes the sections about things into the answer with which a character enters play.
     void EntryDataToJson(Json& answer, const Character& character) const;
-    Json Bags(int bags, const Character& character) const;  // the bags with these bits
+    Json Bags(int bags, const Character& character) const;  // the contents of the bags with these bits
     void BagsToJson(Json& answer, int bags, const Character& character) const;
     Json Options(int bags = PieceBags) const;  // the options of the pieces in these bags
     void CompanionsToJson(Json& answer) const;

@@ -49,7 +49,7 @@ struct Deal {
     }
     std::vector<int> Numbers(const char* field) const;  // the numbers in this field, which is like "12,15@3"
 
-    int OwnedCount(int kind) const;                 // materials and potions, over all stacks
+    int OwnedCount(int kind) const;                 // counts materials and potions, over all stacks
     void Use(int kind, int count);                  // refuses with -22 if there are too few
     void Pay(std::int64_t gold, int diamonds = 0);  // refuses with -16 if gold is short, -17 if diamonds are
     // Gives things of any kind. They reach the bag only with `SaveAndAnswer`, so that references to other things stay
@@ -61,15 +61,15 @@ struct Deal {
     // invalid afterwards.
     void Open(const Parcel& parcel);
     int TryOpenParcel(const Parcel& parcel);  // like `Open`, but returns 1, or the full bag's code instead of refusing
-    int Room(BagBit bag) const;               // free places
+    int Room(BagBit bag) const;               // how many free places the bag has
     bool Luck(double chance);
-    int Pick(int count);  // 0 to count - 1
+    int Pick(int count);  // a random number from 0 to count - 1
     static constexpr int repeatableLuckMode = 2;
     // for tests: 1, every try succeeds; -1, every try fails; `repeatableLuckMode`: each run has the same luck
     static inline int forcedLuck = 0;
     static inline double tried = 0;  // the chance of the last try
 
-    void Save();  // without an answer
+    void Save();  // saves without writing an answer
     // Saves, and answers with money, stats, these bags and those that `Open` has filled; with a bag of pieces also with
     // the options of all pieces. Bags that `Use`, `UseUp` or `Give` have changed must be named.
     void SaveAndAnswer(int bags = 0);

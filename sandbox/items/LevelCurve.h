@@ -7,8 +7,8 @@ namespace sandbox {
 
 struct LevelCurve {
     static double Sword(double level);
-    static double Armor(double level);  // all four pieces
-    static double Gold(double level);   // for clearing a stage
+    static double Armor(double level);  // of all four pieces together
+    static double Gold(double level);   // what clearing a stage of this level brings
 
     // Monsters of a level are made for a typical player, who wears the usual things of this level, upgraded as often as
     // is usual.

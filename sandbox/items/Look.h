@@ -18,7 +18,7 @@ struct Look {
     int stars = 0, level = 0;  // level: that a character needs to wear it
     int upgrade = 0, maxUpgrades = 0, experience = 0, requiredExperience = 0;
     double least = 0, most = 0;  // the weakest and strongest hit of a weapon; for other things both are what it gives
-    int sockets = 0;             // how many it can have
+    int sockets = 0;             // how many gem sockets the thing can have
     std::vector<GemSocket> gems;
     bool isRaidPiece = false;
 
@@ -27,7 +27,7 @@ struct Look {
     static Look Of(const OwnedCostume& costume);
     static Look Of(const OwnedCompanion& companion);
     static Look Of(const Owned& potionOrMaterial);
-    static Look Of(const Amount& amount);  // as the thing will be when the parcel is opened
+    static Look Of(const Amount& amount);  // shows the thing as it will be when the parcel is opened
     static std::vector<Look> Of(const Parcel& parcel, const Character& to);
 };
 

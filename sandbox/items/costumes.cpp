@@ -66,7 +66,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
     constexpr int costumes = 1, feather = 1137;
     int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2), feathers = 0;
     if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
-    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // id, type, count, inputs, outputs
+    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // columns: id, type, count, inputs, outputs
     for (int i = 1; i < recipes.Count(); i++) {
         JSONNode recipe = recipes[i];
         if (recipe[0].AsInt() != asked) continue;

@@ -86,7 +86,7 @@ struct Attempt {
 };
 
 struct Sources : WithAnn {
-    using Counts = std::map<int, std::int64_t>;  // by kind, or by `Money`
+    using Counts = std::map<int, std::int64_t>;  // counts of things, by kind or by `Money`
     std::map<int, std::string> names;
     std::set<int> had, given, taken, dear;  // kinds; dear: those with two prices
     std::vector<Attempt> attempts;
@@ -255,7 +255,7 @@ struct Sources : WithAnn {
                 throw Undone();
             });
         } catch (const Undone&) {
-        } catch (const Refusal&) {  // not possible yet, or not once more
+        } catch (const Refusal&) {  // the attempt is not possible yet, or not a second time
         }
     }
     void OpenLetters() {
@@ -265,7 +265,8 @@ struct Sources : WithAnn {
         }
     }
 
-    bool Note(const Attempt& one, Counts& before, const Counts& after) {  // whether it brought something
+    // Returns whether the attempt brought something.
+    bool Note(const Attempt& one, Counts& before, const Counts& after) {
         Counts gains, costs;
         for (auto& [kind, count] : after) before[kind] -= count;
         for (auto& [kind, count] : before) {

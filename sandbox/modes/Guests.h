@@ -6,7 +6,7 @@
 namespace sandbox {
 
 struct Guest {
-    std::string key;  // in the store
+    std::string key;  // the character's key in the store
     Character character;
     Belongings own;
     Counters counters;

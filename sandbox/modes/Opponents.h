@@ -9,6 +9,7 @@ int ArenaPoints(Store& store, const Character& asker, const Character& other);
 // Returns that mode. 0: alone; 1: with companions; 2: three against three.
 std::size_t ChosenArenaMode(Store& store, const Character& asker);
 void AnswerWithOpponent(ScriptCall& call, const Character& asker, const Character& other);
-void AnswerWithOwnHealth(ScriptCall& call, const Character& asker);  // for fights against players
+// Answers with the asker's own health, which is higher in fights against players.
+void AnswerWithOwnHealth(ScriptCall& call, const Character& asker);
 
 }  // namespace sandbox

@@ -7,22 +7,22 @@
 
 namespace sandbox {
 
-struct RaidPlace {  // in a ranking
+struct RaidPlace {  // a player's or a guild's place in the ranking
     std::string name, guild;
     double deal = 0;
-    std::string box;  // name of its picture; "": he got none
+    std::string box;  // the name of the picture of his box; "": he got none
 };
 struct RaidRoom {            // stored by the room's name
     int state = 0;           // 0: the boss lives; 1: he was beaten; -1: the time ran out
     std::int64_t until = 0;  // end of the fight or of the boss's rest, in seconds of local time; 0: nobody has come yet
-    double health = -1;      // of the boss; below 0: full
+    double health = -1;      // the boss's health; below 0: full
     std::vector<std::string> came;  // names from "BOSSRAID_USERIN"
     std::vector<RaidPlace> places;  // the best first, once it is over
 };
 
 class Raids {
 public:
-    static inline int lasts = 3600, bossRestSeconds = 600;  // how long a fight lasts, and the boss's rest after it
+    static inline int lasts = 3600, bossRestSeconds = 600;  // seconds that a fight lasts, and the boss's rest after it
     explicit Raids(EventServer& server);
     static Raids& Of(EventServer& server) { return server.FeatureData<Raids>(); }
 
@@ -35,7 +35,7 @@ public:
     void Poll();
 
 private:
-    RaidRoom ReadSavedRoom(const std::string& room);  // as last stored
+    RaidRoom ReadSavedRoom(const std::string& room);  // returns the room as it was stored last
     RaidRoom Now(const std::string& room);
     bool IsBossResting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);

@@ -22,7 +22,7 @@ constexpr int rewardedPoints = 1100, diamondsForGoal = 30;  // reaching these po
 struct PlaceReward {
     int last, diamonds;  // the last rank that gets them
 };
-constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // at the season's end
+constexpr PlaceReward placeRewards[] = {{1, 100}, {2, 70}, {3, 50}, {10, 20}};  // paid at the season's end
 
 struct ArenaRecord {  // stored by the character's number
     int number = 0, place = 0, level = 1;
@@ -120,7 +120,7 @@ struct Arena {
     }
     void AnswerWithTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
 
-    void Begin() {  // it costs a ticket
+    void Begin() {  // begins a fight, which costs a ticket
         own.Forfeit();
         TakeTicket();
         own.drawn = int(mode);

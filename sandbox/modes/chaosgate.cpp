@@ -27,7 +27,7 @@ RECORD(ChaosWeek, week, seen)
 
 constexpr int badRequest = -10;
 constexpr int opensAfterStage = 3 * Progress::stagesPerMap + 8;
-constexpr int paidRuns = 2;                    // a day
+constexpr int paidRuns = 2;                    // runs with a reward on each day
 constexpr const char* bought = "gate/bought";  // counter of bought runs that are still rewarded
 
 namespace {

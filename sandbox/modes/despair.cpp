@@ -15,7 +15,7 @@ constexpr int badRequest = -10, ticket = 734;
 
 struct TowerRecord {  // stored by the character's number
     std::string name;
-    int floor = 0;  // the highest that was won
+    int floor = 0;  // the highest floor that was won
 };
 RECORD(TowerRecord, name, floor)
 

@@ -70,7 +70,7 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
     for (auto& rival : rivals) {
         if (all.size() == opponents) break;
         auto known = Players::FindByName(store, rival.name);
-        if (!known) continue;  // it was deleted
+        if (!known) continue;  // the character was deleted
         if (Villagers::Is(known->number)) known->level = own.level;
         all.push_back(std::move(*known));
     }

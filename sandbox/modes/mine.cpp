@@ -30,7 +30,7 @@ struct Mana {
     }
     int most, spent;
     int Left() const { return most - spent; }
-    int Price() const { return std::max(1, most / 20); }  // of one try
+    int Price() const { return std::max(1, most / 20); }  // the mana that one try costs
     void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
     void AnswerWithMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
 };
@@ -87,7 +87,7 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
 double Gives(std::string_view potion, int most) {
     struct Drink {
         std::string_view name;
-        double points, share;  // share: of the full mana
+        double points, share;  // what the potion gives back: points of mana, or a share of the full mana
     };
     constexpr Drink drinks[] = {{"Small MP Potion", 50, 0},       {"Medium MP Potion", 250, 0},
                                 {"Large MP Potion", 500, 0},      {"Legend small MP Potion", 0, .5},

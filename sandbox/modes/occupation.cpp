@@ -24,7 +24,7 @@ RECORD(HeldStage, stage, holder, guild, level, holderName, guildName, look)
 
 struct TerritoryEntry {  // stored by the character's number
     std::string period;
-    int count = 0;  // paid entries
+    int count = 0;  // how many entries he has paid for
     int stage = 0;  // he may fight on this stage, but has not paid yet
 };
 RECORD(TerritoryEntry, period, count, stage)

@@ -124,7 +124,7 @@ SCRIPT("BossRaid/BossRaidBestInfo", "") {
 
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
     constexpr double alone = 20, sizePerFurtherPlayer = 8, difficultyFactor = .71,
-                     movementSpeed = .075;  // the field is wider than a stage
+                     movementSpeed = .075;  // faster than usual, as the field is wider than a stage
     Character who = CharacterInPlay(call);
     std::string room = call.Field("room");  // begins with the team's leader
     auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
@@ -141,7 +141,7 @@ SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
 }
 
 SCRIPT("BossRaid/BossRaidEndBattle", "") {
-    constexpr double worth = 2;  // in clears
+    constexpr double worth = 2;  // the reward in gold, counted in stage clears
     constexpr int maxRewardsPerDay = 3;
     Deal deal(call);
     if (!Entry::End(call, deal.character, mode)) {

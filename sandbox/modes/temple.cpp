@@ -45,7 +45,7 @@ static int RequestedMission(ScriptCall& call) {
 SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     constexpr std::size_t shown = 5;
     Players::Of(call);
-    const int mission = RequestedMission(call), level = 20 + 8 * mission;  // of its monsters
+    const int mission = RequestedMission(call), level = 20 + 8 * mission;  // level: of the mission's monsters
     auto ranked = call.store.All<TempleRecord>();
     auto exists = [&](auto& name) { return Players::FindByName(call.store, name).has_value(); };
     std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });

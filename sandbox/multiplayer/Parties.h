@@ -25,7 +25,7 @@ struct Party {
     std::map<std::string, Call> calls;  // the latest call to each member: into `room`, or out of the last one
     int stage = -1, day = -1, mission = -1;
     bool isOnWorldMap = false;    // the leader has taken the party to the world map
-    double missionStartTime = 0;  // 0: not yet
+    double missionStartTime = 0;  // 0: the mission has not begun yet
     int maxStage = -1;            // the highest stage that all members have reached, as last sent to them
     std::vector<Card> cards;
     double cardChoiceEndTime = 0;
@@ -50,18 +50,18 @@ public:
     Party* FindByNumber(int number);
     Party& Found(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);
-    void RemoveJoinRequest(Party& party, const std::string& player);  // and tells the party's leader
+    void RemoveJoinRequest(Party& party, const std::string& player);  // also tells the party's leader
     void Remove(const std::string& player);  // and tells the other members; the next one becomes the leader
 
     struct Person {
-        std::string key;  // in the store
+        std::string key;  // the character's key in the store
         Character character;
         int account = 0;
     };
     std::optional<Person> Who(const std::string& player) const;
 
     // --- What games are told
-    int MaxStage(const Party& party) const;  // that all members have reached
+    int MaxStage(const Party& party) const;  // returns the highest stage that all members have reached
     Json PartyToJson(const Party& party) const;
     Json With(const Party& party, const char* key = "party") const;  // an answer with the party's data under `key`
     static Json Cards(const Party& party);                           // the cards, without their owners
@@ -80,7 +80,7 @@ public:
     void CancelFight(Party& party);
     void RefundEntryFee(const std::string& player);  // gives back what he has paid for a fight that he did not reach
     void SendPartyState(const std::string& player);
-    void SendMaxStage(Party& party);  // tells the members, if it has changed
+    void SendMaxStage(Party& party);  // tells the members their highest common stage, if it has changed
 
     struct Invitation {
         std::string from, to;

@@ -260,7 +260,7 @@ EVENT("PARTY_CHAT") {
     std::string words = engine::ToCleanSingleLine(call.data["msg"].AsText());
     if (!asked.party || words.empty()) return;
     std::string now = engine::DateTime::Now().ToString();
-    if (!EventServer::TryUseChatAllowance(call.from)) {  // the answer has the chat's format
+    if (!EventServer::TryUseChatAllowance(call.from)) {  // too many lines: the player is told so, in the chat's format
         call.acknowledgement = "System-Please wait a moment before you say more.-" + now;
         return;
     }

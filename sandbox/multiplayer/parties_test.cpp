@@ -159,7 +159,7 @@ TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
     ann.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ben"})");
     Hears(ann, "PARTY_INVITE_OK"), Hears(ben, "PARTY_INVITE_OK");
     ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");
-    Hears(ben, "PARTY_INVITE_OK");  // no refusal
+    Hears(ben, "PARTY_INVITE_OK");  // the same answer again, no refusal
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ben,Ann]");
 }
 

@@ -190,7 +190,7 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         answer["retCode"] = -2;
         return call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer);
     }
-    if (!party->cards.empty()) return;  // a repeated report
+    if (!party->cards.empty()) return;  // the end was reported before
     static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
     constexpr int cards = 5, rewardColumn = 9;
     const engine::JSONNode rewards = table[party->mission][rewardColumn];

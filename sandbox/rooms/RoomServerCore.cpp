@@ -241,7 +241,7 @@ void RoomServerCore::Leave(int id, Peer& peer) {
 }
 
 bool RoomServerCore::OwnsView(const Room& room, const Peer& peer, int view) const {
-    if (view > 0 && view <= maxSceneObjectId) return room.master == peer.actor;  // placed in the scene
+    if (view > 0 && view <= maxSceneObjectId) return room.master == peer.actor;  // the object was placed in the scene
     auto* object = room.log.FindObject(view);
     return object && (object->belongsToRoom ? room.master : object->actor) == peer.actor;
 }
@@ -350,7 +350,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
     }
     if (kind == To::Join) return Join(id, peer, in);
     if (kind == To::PlayerName) Name(peer, in);
-    if (!peer.room) return;  // what was on its way when the room was left
+    if (!peer.room) return;  // such messages were on their way when the peer left the room
     Room& room = *peer.room;
     switch (kind) {
         case To::Leave:

@@ -30,12 +30,12 @@ public:
     void Disconnect(int peer);
     void Flush();  // sends the list of rooms if it has changed; drops silent peers
 
-    std::string RoomOf(const std::string& player) const;  // by his latest connection; "": in none
+    std::string RoomOf(const std::string& player) const;  // the room of his latest connection; "": he is in none
     std::vector<std::string> PlayersIn(const std::string& room) const;
     const engine::RoomOptions* Look(const std::string& room) const;
     std::vector<std::string> StandingRooms() const;
 
-    std::function<double()> clock;  // seconds; the machine's by default
+    std::function<double()> clock;  // returns seconds; by default those of the machine's clock
     // Whether this player leads the party that plays in the room. He may then choose the room's master, as the master
     // himself may.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;
@@ -50,9 +50,9 @@ private:
     struct Room {
         std::string name;
         engine::RoomOptions options;
-        std::vector<int> peers;  // in the order they came
+        std::vector<int> peers;  // in the order in which they joined
         int lastActorNumber = 0, master = 0;
-        std::function<engine::RoomOptions()> begin;  // of a standing room
+        std::function<engine::RoomOptions()> begin;  // only for standing rooms; null: players created the room
         engine::RoomLog log;
         std::vector<std::string> callsMissedByMaster;  // the next master gets these calls
     };

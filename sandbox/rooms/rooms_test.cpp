@@ -608,7 +608,7 @@ TEST(Rooms, AllWhoseLinesWereCutAreBackAtOnce) {
         for (auto start = enet_time_get(); met < players && enet_time_get() - start < 10000; service.Poll())
             while (enet_host_service(guests, &event, 0) > 0) met += event.type == ENET_EVENT_TYPE_CONNECT;
         EXPECT_EQ(met, players);
-        enet_host_destroy(guests);  // without disconnecting
+        enet_host_destroy(guests);  // ends the clients without disconnecting them
     }
 }
 

@@ -17,7 +17,7 @@ struct Guild {
     std::string name, emblem = "guildEmblem_0", introduce, founded;
     int joinType = 1, level = 1, experience = 0, points = 0, diamonds = 0;  // joinType 1: anybody may join at once
     std::int64_t gold = 0;
-    std::vector<int> buffs = {0, 0, 0, 0, 0};  // their levels
+    std::vector<int> buffs = {0, 0, 0, 0, 0};  // the level of each buff; 0: not bought
     std::vector<GuildNews> news;               // the newest first
     std::vector<Applicant> waiting;
     std::vector<std::string> invited;

@@ -13,7 +13,7 @@ struct Achievement {
     int id, place;
     const char *text, *counter;
     int times;
-    double clears;  // reward in gold, as many clears bring it
+    double clears;  // the reward in gold: as much as so many stage clears bring
     int diamonds;
 };
 constexpr Achievement achievements[] = {{1, stages, "Clear 10 stages", "clears", 10, 2, 0},

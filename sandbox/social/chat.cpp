@@ -15,7 +15,7 @@ struct ChatLine {
     std::string ch = "";                         // the channel where it was said, if any
 };
 RECORD(ChatLine, timest, sender, chat, reciever, ch)
-struct ChatHistory {  // of one game server
+struct ChatHistory {  // the last chat lines of one game server
     std::vector<ChatLine> chatList;
 };
 RECORD(ChatHistory, chatList)
@@ -125,7 +125,7 @@ EVENT("SENDMSG") {  // to everybody in the channel, also to the sender, whose sp
     EmitChannel(call, channel, line);
 }
 
-EVENT("GUILD_SENDMSG") {  // to the guild's members
+EVENT("GUILD_SENDMSG") {  // sends a line to the guild's members
     Store& store = call.world.store;
     int own = GuildOf(store, call.from.name);
     if (!own) return AnswerSender(call, "You are in no guild.");

@@ -102,7 +102,7 @@ TEST_F(Chat, TellsOfARareFindOnceAndOnlyWhereThereWasOne) {
 TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     std::string uuid = SignIn(world.store, "Ann");
     Connect("nobody", "Ann", "");
-    Connect("Bo", "Ann", SignIn(world.store, "Bo"));  // not his name
+    Connect("Bo", "Ann", SignIn(world.store, "Bo"));  // Bo's "uuid" does not prove the name Ann
     Say("nobody", "SENDMSG", R"({"msg":"hi","ch":"1:Channel1"})");
     Connect("old", "Ann", uuid);
     Expect("OK ");

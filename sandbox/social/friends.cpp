@@ -157,7 +157,7 @@ SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") {
     AnswerWithPlayers(call, "friendList", Look(call).sent);
 }
 
-SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about the same level
+SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // answers with players of about the same level
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = Look(call);
     std::vector<std::pair<int, std::string>> others;
@@ -175,10 +175,11 @@ SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // of about t
     AnswerWithPlayers(call, "recommendedFriendList", names);
 }
 
-SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {  // nobody found: an empty object, no refusal
+// Answers with an empty object if nobody is found.
+SCRIPT("Friends/renew_SearchPlayer", "searchFriend") {
     std::string name = call.Field("friendname"), wanted = ToLowerCase(name);
     auto found = Players::FindByName(call.store, name);
-    if (!found)  // perhaps only with other capitals
+    if (!found)  // perhaps the name was typed with other capital letters
         for (auto& one : Others::CharactersOnSameServer(call.store, Players::CharacterInPlay(call, Players::Of(call))))
             if (ToLowerCase(one.name) == wanted) found = one;
     call.answer["friendList"] = found && found->made ? PlayerToJson(call.world, *found) : Json::Object();
@@ -246,7 +247,8 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Block_Character", "blockCharacter")
     pair.Save();
     call.answer["data"] = BlockedPlayerToJson(call.store, pair.other);
 }
-SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {  // also one who was deleted
+// Unblocks a character; one who was deleted, too.
+SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = BookOf(call.store, own);
     std::erase(book.blocked, call.Field("blockName"));

@@ -152,7 +152,8 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     info["introduce"] = guild.introduce, info["joinType"] = guild.joinType;
     info["levelRank"] = byLevel, info["powerRank"] = byPower;
     info["exp"] = guild.experience, info["requiedExp"] = 100 * guild.level;
-    constexpr int gains[] = {0, 5, 10, 10, 10};  // gold by level, stamina, experience, points, contribution
+    // gold (0, as it depends on the level), stamina, experience, points, contribution
+    constexpr int gains[] = {0, 5, 10, 10, 10};
     for (int count : gains) {
         Json gain;
         gain["count"] = count;

@@ -83,7 +83,7 @@ void Claim(ScriptCall& call, bool ofAccount) {
     AnswerWithCurrencies(call, deal.character);
 }
 
-// Claims all letters but those without things, and those that the bag has no room for.
+// Claims all letters except those without things and those for which the bag has no room.
 void ClaimAll(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
     call.answer["mails"] = Json::Array();

@@ -28,7 +28,7 @@ struct Box {
 };
 }  // namespace
 static const std::vector<Box>& Boxes() {
-    constexpr int dailyDungeon = 731, temple = 732, armoury = 733, tower = 734;  // their tickets
+    constexpr int dailyDungeon = 731, temple = 732, armoury = 733, tower = 734;  // entry tickets for these dungeons
     static const std::vector<Box> boxes{
         {1, 30, {{Clears(1), {Stamina, 5}}}},
         {2, 60, {{Clears(2), {Stamina, 10}}}},

@@ -37,7 +37,7 @@ static int Found(int stage) {
     constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
                   snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362, silver = 623, orihalcon = 359,
                   flamePiece = 661, meteorite = 360, lifeFragment = 720;
-    constexpr int fragments = 272, sands = 603, runes = 747;  // the first of each
+    constexpr int fragments = 272, sands = 603, runes = 747;  // the first kind of each
     constexpr int finds[2][stagesPerMap] = {{oak, herb, stardust, leather, ironOre, snack, fragments, borage, leaf,
                                              mithril, moonStone, sands, thyme, runes, feather},
                                             {silver, herb, stardust, orihalcon, ironOre, snack, fragments, borage,

@@ -9,7 +9,7 @@ namespace sandbox {
 struct Prize {
     enum Type { Weapon = 1, Armor, Companion, Potion, Material, Gold };
     Type type;
-    int kind;  // in the catalogue
+    int kind;  // the thing's id in the catalogue
     double chance;
     int count = 1;
 };

@@ -168,7 +168,7 @@ static int RankBonusGold(int stage, double seconds, double health) {
 
 struct Cleared {
     int stage, stars = 0, seconds = 0;  // stars: the player's record in this stage
-    double health = 0;                  // share that was left
+    double health = 0;                  // the share of health that was left
     PartyInfo partyInfo;
     // Returns whether this fight was perfect, whatever the player's record is.
     bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }
@@ -194,7 +194,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     };
     count("clears", true), count("perfect", clear.IsPerfect());
     if (clear.stage % Progress::stagesPerMap == Progress::stagesPerMap - 1)
-        deal.counters["today/maps"]++, deal.counters["maps"] += first;  // each map once
+        deal.counters["today/maps"]++, deal.counters["maps"] += first;  // "maps" counts each map once
 
     double rank = RankBonusGold(clear.stage, clear.seconds, clear.health);
     AddMoney(character.gold,
@@ -228,7 +228,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
     int levels = Clear(call, deal,
                        {.stage = stage,
-                        .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends "3stars"
+                        .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
                         .seconds = call.Number("clearTime"),
                         .health = std::atof(call.Field("CurrentHP").c_str()) / most,
                         .partyInfo = PartyInfo::Of(call)});

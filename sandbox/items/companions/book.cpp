@@ -12,7 +12,7 @@ namespace sandbox {
 
 constexpr int raidCategory = 10, accessories = 12, companions = 13, beginners = 14;
 constexpr std::size_t maxGroupEntries = 5;                          // the game's panel shows no more in a row
-constexpr int weapon = 1, armor = 2, companion = 3, accessory = 6;  // kinds of bags
+constexpr int weapon = 1, armor = 2, companion = 3, accessory = 6;  // the game's numbers for bags
 constexpr int attackOption = 1, goldOption = 12, experienceOption = 13;
 constexpr double groupGain = .01, categoryGain = .01;
 
@@ -140,7 +140,7 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
                                                  : CompanionBag | AccessoryBag);  // its accessories are free again
 }
 
-FURNISH(rich) {  // a group that can be filled
+FURNISH(rich) {  // gives what is needed to fill a group of the collection
     Belongings own = Belongings::Of(store, character);
     constexpr int comet = 171;
     for (int place = 0; place < 5; place++) own.pieces.push_back(Belongings::New<OwnedPiece>(store, comet + place));

@@ -12,7 +12,7 @@ namespace sandbox {
 constexpr int badRequest = -10, materialLack = -22, bagFull = -43;
 constexpr int unique = 2, legendary = 3, myth = 4;  // grades count from 0
 constexpr int maxUpgrades[] = {5, 10, 15, 20, 20, 20, 20};
-constexpr int beads = 2;  // types up to here are worn by the character
+constexpr int beads = 2;  // the character wears types up to this one, companions wear the others
 
 static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);

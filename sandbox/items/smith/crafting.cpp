@@ -51,7 +51,7 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     int asked = call.Number("equipmentId"), number = 0;
     while (asked && number < 12 && Kind(call, StoneName(number)) != asked) number++;
     if (number == 12) call.Refuse(badRequest);
-    if (!asked) number = deal.Pick(int(std::size(classes)));  // any of the six
+    if (!asked) number = deal.Pick(int(std::size(classes)));  // no stone was chosen: any of the six
     if (number >= 6)
         deal.Use(Kind(call, StoneName(number - 6)), stonesForBetterStone);
     else
@@ -91,7 +91,7 @@ SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
     Deal deal(call);
     int type = call.Number("equipmentType");
     auto ids = deal.Numbers("itemData");
-    JSONNode values = ReadTopicTables("materials")["ItemExtraction"]["value"];  // level, grade, percent
+    JSONNode values = ReadTopicTables("materials")["ItemExtraction"]["value"];  // columns: level, grade, percent
     if (ids.empty() || (type != 1 && type != 2)) call.Refuse(badRequest);
     for (int id : ids) {
         OwnedPiece& piece = deal.UseUp(deal.own.pieces, id);
