@@ -122,7 +122,7 @@ void PhotonNetworkingManager::CreateAvailableRoom() {
     Ways::To(SceneName);
 }
 
-// If all channels are full, this is the last one.
+// Returns the last channel if all are full.
 int PhotonNetworkingManager::FirstFreeChannel() {
     auto* rooms = RoomClient::Game().RoomList();
     auto isFull = [&](const std::string& name) {

@@ -5,7 +5,7 @@
 
 namespace RemoteCopies {
 
-bool SceneHasTiles();  // in stages, and on the guild war's field
+bool SceneHasTiles();  // true in stages, and on the guild war's field
 // Returns the name of the tile that carries the object, "" for none. Games send each other this name, as tiles lie
 // elsewhere in each game.
 std::string TileNameOf(const Node& root);

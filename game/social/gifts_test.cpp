@@ -308,7 +308,7 @@ TEST_F(Gifts, WhatFindsNoRoomWaits) {
 }
 
 TEST_F(Gifts, ADaysGiftThatFindsNoRoomComesByLetter) {
-    constexpr int drawTicket = 854, ofSnacks = 4;  // the day that brings a material
+    constexpr int drawTicket = 854, ofSnacks = 4;  // `ofSnacks`: the day whose gift is a material
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();

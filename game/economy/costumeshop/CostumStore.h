@@ -8,7 +8,7 @@ public:
     enum class FunctionError { None, Another_already_exists, existence, NoPart };
 
     Ref<SkeletonAnimation> PreviewMale, PreviewFeMale;
-    List<Ref<Image>> Menu, Slot;  // its tabs; the cards' frames
+    List<Ref<Image>> Menu, Slot;  // the shop's tabs; the cards' frames
     List<Ref<CostumPreview>> costumPreviews;
     Ref<Text> pageText;
     Ref<Button> Left, Right;

@@ -131,7 +131,7 @@ void DrawScreen::DealCards(const List<Reward>& results) {
     }
     Endinganimation();
 }
-void DrawScreen::Endinganimation() {  // all cards have been dealt
+void DrawScreen::Endinganimation() {  // called once all cards are dealt
     okButtonText->text = Localization::Localize(count > 1 ? "Open All" : "Open");
     okButton->node->SetActive(true);
 }

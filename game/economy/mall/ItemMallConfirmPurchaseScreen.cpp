@@ -19,7 +19,7 @@ FIELDS(ItemMallConfirmPurchaseScreen, BenchScreen, headerText, itemPrice, ItemCo
 CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick, onMaxButtonClick, ItemImageClick)
 
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
-constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // numbers in the mall's catalogue
+constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // ids in the mall's catalogue
 
 // False for what is sold one at a time: draws, goods that last a day, and event goods for gold.
 static bool CanBuySeveral(const ItemMallData& product) {
@@ -79,7 +79,7 @@ void ItemMallConfirmPurchaseScreen::OnYesButtonClick() {
     StartTask(Work(Buy()));
 }
 
-static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // the answer joins lists by commas
+static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // the answer's lists are joined by commas
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');

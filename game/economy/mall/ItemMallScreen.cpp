@@ -72,7 +72,7 @@ void ItemMallScreen::SetTitleText(std::string key) { titleText->text = Localizat
 // --- The shelves
 
 TaskOf<bool> ItemMallScreen::Load(int tab) {
-    if (tab == Costume) {  // a shop of its own
+    if (tab == Costume) {  // costumes have a shop of their own
         Manager().Show("CostumPanel");
         Choose(Recommended);  // the tab to which the player comes back
         co_return false;

@@ -51,7 +51,7 @@ protected:
 private:
     const List<ItemMallData>& Shelf(int tab) const;
     void Offer(const ItemMallData& product);
-    List<ItemMallData> realMoneyProducts;  // of the tab that is open
+    List<ItemMallData> realMoneyProducts;  // what the open tab sells for money
     std::string productToShow;             // the product to scroll to, once its shelf is loaded
     Ref<Node> controller;                  // a fight's controls, which would show through
 };

@@ -22,5 +22,5 @@ struct MallCatalogue {
     static inline std::map<int, List<ItemMallData>> products;  // by type, in the server's order
     static inline List<ItemMallData> recommended;
     static void Read(const JSONNode& data);
-    static void RefreshProduct(ItemMallData& product);  // so that an open window shows how many are left today
+    static void RefreshProduct(ItemMallData& product);  // updates how many are left today, for an open window
 };

@@ -24,7 +24,7 @@ static std::pair<std::string, std::string> EncryptedTagField(int number) {
     return {"encodeClient", std::to_string(CEncryption::createEncode(number))};
 }
 
-// Also reports what the diamonds were spent on.
+// Sends the request for a purchase, and reports what its diamonds were spent on.
 static TaskOf<Answer> Pay(int product, Request request) {
     int before = PlayerGem();
     Answer answer = co_await Ask(std::move(request));

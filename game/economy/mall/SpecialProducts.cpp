@@ -44,7 +44,7 @@ Task ShopDiaBuyScreen::Buy(std::string product) { co_await Store::Buy(product); 
 constexpr int buffPrice = 1000;
 struct Boost {
     const char *title, *text;
-    int buffs[2];  // while one of these runs, the boost is not sold again
+    int buffs[2];  // ids: while one of these buffs runs, the boost is not sold again
 };
 static constexpr Boost boosts[] = {{"Golden hours", "Gold +50% for 8 hours of play.", {705, 703}},
                                    {"Wise hours", "Experience +50% for 8 hours of play.", {706, 704}}};

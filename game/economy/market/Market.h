@@ -13,7 +13,7 @@ struct MarketListing {
     double until = 0;  // when it expires, by `Time::RealSecondsSinceStart`
     bool isOwn = false;
 
-    std::string Title() const;  // "Iron Sword+3", "Wood(5)"
+    std::string Title() const;  // such as "Iron Sword+3" or "Wood(5)"
     std::int64_t PriceForQuantity(int quantity) const {
         return quantity >= count ? gold : gold / std::max(count, 1) * quantity;
     }
@@ -24,7 +24,7 @@ struct Market_Instance : ServerRequestArea {
     enum Currency { Gold = 1, Diamonds };
     static constexpr int alreadySoldCode = -120;  // the caller must tell the player
 
-    static int ListingTypeOf(const Thing& thing);  // the number of its kind in requests
+    static int ListingTypeOf(const Thing& thing);  // the number by which requests name the thing's kind
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);

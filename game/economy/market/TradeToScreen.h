@@ -33,7 +33,7 @@ private:
     std::int64_t Total() const;  // the price for all; 0: it would be above `maxPrice`
     Thing chosen;
     int count = 1, duration = 5;
-    std::int64_t price = 0;  // for one
+    std::int64_t price = 0;  // the price of a single one
 };
 
 class TradeConfirmationScreen : public BenchScreen {

@@ -107,7 +107,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     last.parcel.things.pieces[0].grade = 3, last.parcel.things.pieces[0].upgrade = 3;
     last.gold = 700, last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
-    last.id--;  // and one whose upgrades are red stars
+    last.id--;  // a second offer, whose upgrades are red stars
     auto& advanced = last.parcel.things.pieces[0];
     advanced.kind = sandbox::Catalogue::BestPieceFor(1, 115).id, advanced.grade = 7, advanced.upgrade = 2;
     servers.store.Put(Listing::Key(last.id), last);

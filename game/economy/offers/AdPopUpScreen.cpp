@@ -30,7 +30,7 @@ static void OpenMallShelf(const std::string& front) {
                                                                {"KeyFrontGold", "OnStaminaButtonClick"}};
     for (auto& [picture, shelf] : shelves)
         if (front == picture) {
-            Manager().ForceHide("ItemMallConfirmPurchasePanel");  // the purchase that could not be paid
+            Manager().ForceHide("ItemMallConfirmPurchasePanel");  // closes the purchase that the player could not pay
             Manager().Show("ItemMallPanel");
             Manager().CallScreen("ItemMallPanel", shelf);
         }

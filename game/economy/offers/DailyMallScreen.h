@@ -4,7 +4,7 @@
 
 class DailyMallScreen : public ListScreen {
 public:
-    void OnSuccessPurchasing(std::string product);  // marks it as sold out
+    void OnSuccessPurchasing(std::string product);  // marks the product as sold out
     void Redraw() override;
 
 protected:

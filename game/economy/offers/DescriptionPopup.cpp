@@ -11,7 +11,7 @@ void ShowDescription(const DescriptionPopup& thing) {
     constexpr const char* panel = "ItemDescriptionPanel";
     SoundManager::PlayButtonTapSFX();
     auto screens = UIScreenManager::Instance();
-    screens->ForceHide(panel);  // it may describe another thing
+    screens->ForceHide(panel);  // the open window may describe another thing
     auto screen = screens->Show(panel).As<ItemDescriptionScreen>();
     if (!screen) return;
     screen->titleText->text = thing.title, screen->descriptionText->text = thing.words;

@@ -102,7 +102,7 @@ static void ReadPurchaseCount(const JSONNode& data, const std::string& product) 
     int count = data["purchaseCount"].AsInt();
     if (auto* item = IAPInformation::IDToFind(product)) item->CurCount = count;
     if (product == adLevelEvnetId) buyCount = count;
-    for (auto& offer : adLevelPopUpList)  // the next offer in the village depends on it
+    for (auto& offer : adLevelPopUpList)  // the next offer in the village depends on this count
         if (offer.ID == product) offer.buyCount = count;
 }
 

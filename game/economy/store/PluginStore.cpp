@@ -8,7 +8,8 @@ namespace {
 enum Result { Success, Cancelled, NeedsLogin = 10, NeedsUpdate };
 }
 
-static std::string PayerId() { return std::to_string(GameInformation::UserCharacterID); }  // who has paid
+// Returns the id of the character who pays.
+static std::string PayerId() { return std::to_string(GameInformation::UserCharacterID); }
 
 void PluginStore::Offer(const List<std::string>&) {
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});

@@ -17,7 +17,7 @@ public:
     void Buy(const std::string& product) override;
     void FinishPurchase(const Purchase& purchase) override;
 
-    // The plug-in's answers.
+    // The build calls these with the plug-in's answers, as JSON.
     void PurchaseClientStateListener(const std::string& json);
     void PurchaseUpdatedListener(const std::string& json);
     void QueryPurchaseListener(const std::string& json);

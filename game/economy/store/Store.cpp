@@ -91,7 +91,8 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     SoundManager::PlaySFX("BuySell");
     auto screens = UIScreenManager::Instance();
     screens->CallScreen("ItemMallPanel", "ResetView");
-    if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");  // otherwise it closes itself
+    // After a purchase of its own this panel closes itself.
+    if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");
     screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
     const int letters = GameInformation::MailCounter;

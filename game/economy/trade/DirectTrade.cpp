@@ -148,7 +148,7 @@ static void OnTradeInvitation(const JSONNode& told) {
     std::string invites = told["invite"].AsText(), target = told["target"].AsText();
     int code = told["retCode"].AsInt();
     if (code <= 0) {
-        if (invites != FinalUsername) return;  // only the player who asked reads it
+        if (invites != FinalUsername) return;  // only the player who sent the invitation reads why
         OnClickTrade = false;
         std::string why = told["why"].AsText();
         return void(DynamicErrorScreen::Say(code == otherTrades ? "상대방이 거래중 입니다."
@@ -266,7 +266,7 @@ static void OnReadinessChanged(const JSONNode& told) {
             DynamicErrorScreen::Say("You must register an item or gold.");
         } else
             Manager().Show(question);
-    } else if (asked && (!own.ready || !other.ready)) {  // the player's own "no" has closed it already
+    } else if (asked && (!own.ready || !other.ready)) {  // the player's own "no" has closed the question already
         Manager().ForceHide(question);
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");

@@ -138,7 +138,7 @@ Thing Offer::Read(const JSONNode& told) {
         case Armor: {
             auto armor = ReadPiece<ArmorItem>(told);
             armor->defValue = told["defValue"].AsDouble();
-            // The server's numbers begin with weapons.
+            // The server's numbers for equipment begin with weapons, those of `ItemType` with armour.
             armor->itemType = ArmorItem::ItemType(std::max(told["equipmentType"].AsInt() - 1, 0));
             return finish(armor);
         }

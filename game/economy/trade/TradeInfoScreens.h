@@ -14,7 +14,8 @@ public:
     Ref<Node> Window, Sockets;
     List<Ref<FragementSlot>> m_fragementSlots;  // the sockets with their gems
     static void Open(const Thing& thing, const char* buttonText = "", std::function<void()> onChosen = {});
-    static std::string DescribeStrength(const Thing& thing);  // "Damage  120~150"; "" for things that nobody wears
+    // Returns a text such as "Damage 120~150"; "" for things that nobody wears.
+    static std::string DescribeStrength(const Thing& thing);
     void OnTradeButtonClick();
     void Redraw() override;
 

@@ -161,7 +161,7 @@ void MyPlayerTradeScreen::OnFrame() {
         DirectTrade::Leave(true);
     }
 }
-void MyPlayerTradeScreen::OnDestroyed() {  // its scene was left
+void MyPlayerTradeScreen::OnDestroyed() {  // the player has left the scene
     if (GameInformation::Trading) DirectTrade::Leave();
     BenchScreen::OnDestroyed();
 }

@@ -228,7 +228,7 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
         {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), Tap("ChaosGateStartPanel/Start"); }, "Forest"}};
     auto& heard = partner->heard;
     for (auto& [leave, scene] : ways)
-        for (bool crosses : {false, true}) {  // his "yes" is on its way as the player leaves
+        for (bool crosses : {false, true}) {  // true: the partner's "yes" is on its way as the player leaves
             SCOPED_TRACE(std::string(scene) + (crosses ? ", too late" : ""));
             heard.clear();
             EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
@@ -302,7 +302,7 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
     for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT"})
         servers.events.FindGuest(Character().name)->Emit(event, told);
     WaitToSee("MyPlayerTradePanel");
-    EventClient::Game().Close();  // and is back at once
+    EventClient::Game().Close();  // the connection is lost, and back at once
     EventClient::Game().Connect();
     WaitFor("the end", [] { return !GameInformation::Trading; });
     EXPECT_EQ(Message(), "The connection with the other person is unstable. Please try again.");

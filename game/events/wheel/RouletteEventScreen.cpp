@@ -21,7 +21,7 @@ CALLS(RouletteEventScreen, RouletteButtonAction, CostumeExchangeAction, OnExchan
 using Wheel = RouletteEventManager;
 constexpr int coin = 701, moonStone = 855, point = 856, firstEventItem = 857;
 enum ExchangeId { EventItemsForCoin = 197, PointsForMoonStone, Evolution, Companion };
-enum ReportedStep { Opened = 1, WheelTurned, FirstCostume };  // the second costume follows
+enum ReportedStep { Opened = 1, WheelTurned, FirstCostume };  // the number after `FirstCostume` is the second costume's
 
 int RouletteEventScreen::OwnedCount(int kind) const {
     auto told = counts.find(kind);

@@ -85,7 +85,7 @@ void PhotonNetworkPetController::PetAnim(bool loop, std::string anim, int) {
 }
 void PhotonNetworkPetController::ChangeForegroundHp(float fillAmount, bool active, int) {
     m_Pet_ControlEvent->ChangeForegroundHp(Clamp01(fillAmount), active);
-    Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;  // fighters that look for the weakest target read it here
+    Pet_Info& info = *m_Pet_ControlEvent->thisPetInfo;  // fighters that look for the weakest target read its health
     if (active) info.tempPetHp = double(Clamp01(fillAmount)) * info.origPetHp;
 }
 void PhotonNetworkPetController::PetPlaySFX(std::string audioName) {
@@ -121,6 +121,6 @@ Task TempPetCompleteAnimation::CompleteAnim(std::string motion) {
         co_await NextFrame();
         if (figure->timeScale != 0) gone += Time::delta;
     }
-    ends = false;  // the companion can be revived
+    ends = false;  // set back, as the companion can be revived
     motion == "Exit" ? node->Destroy() : node->SetActive(false);
 }

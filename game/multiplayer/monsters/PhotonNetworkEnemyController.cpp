@@ -113,7 +113,7 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
              if (m_enemyInfo->Dead()) return;
              if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->OnHit();
              if (!m_enemyInfo->wasDead) return;
-             node->SetActive(true);  // the new master's game says that it lives
+             node->SetActive(true);  // the new master's game says that the monster lives
              EnterStage();
          });
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });

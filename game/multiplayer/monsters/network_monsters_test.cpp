@@ -155,7 +155,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     EXPECT_TRUE(monster->m_pEnemyInfo->wasDead);
     Pass(12);
     EXPECT_TRUE(monster->m_pEnemyInfo->Dead()) << "what was said before its fall";
-    teller.state = State(60, {7, 0, 0}, "Idle");  // the next master says that it lives
+    teller.state = State(60, {7, 0, 0}, "Idle");  // the next master says that the monster lives
     Pass(40);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
     auto players = std::exchange(BattleField::addCombatants[Combatant::Character], [](auto& all) {

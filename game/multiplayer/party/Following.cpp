@@ -202,7 +202,7 @@ static bool LeaveResultScreen(int action) {  // false: no results were open
     results->ReturnToLobby();
     return true;
 }
-static bool AreAllResultsShown() {  // they appear one by one, the buttons last
+static bool AreAllResultsShown() {  // results appear one by one, the buttons last
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     return !results || results->buttonContainer->IsActiveIgnoringParents();
 }
@@ -228,7 +228,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
             if (map && !(start && StageAvailable == value)) map->StartTask(map->LoadPossibleLootData(value));
             return;
         case PartyOrders::CloseStage:
-            if (map) map->isStageClickCheck = false;  // also if it is about to open
+            if (map) map->isStageClickCheck = false;  // the stage's panel may be about to open
             return start ? start->Close() : void();
         case PartyOrders::NextStage:
         case PartyOrders::PreviousStage:

@@ -26,7 +26,7 @@ static Ref<PartyListScreen> FindPartyListPanel() {
 static Ref<PartyInfoScreen> FindPartyInfoPanel() {
     return UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel");
 }
-// Also closes a list that other panels cover.
+// Closes the list of parties, also if other panels cover it.
 static void ClosePartyList() { UIScreenManager::Instance()->ForceHide("PartyListPanel"); }
 static void Say(const JSONNode& data) { DynamicErrorScreen::Say(LocalizeServerText(data["message"].AsText())); }
 
@@ -185,7 +185,7 @@ void PartyManager::OnInviteOkFail(const JSONNode& data) {
     Say(data);
 }
 void PartyManager::OnInviteFail(const JSONNode& data) {
-    std::string why = data["message"].AsText();  // "{0} is not here.@Ferny"
+    std::string why = data["message"].AsText();  // such as "{0} is not here.@Ferny"
     invited[why.substr(why.rfind('@') + 1)].Stop();
     Say(data);
     if (auto panel = FindPartyInfoPanel()) panel->ResetSubList();

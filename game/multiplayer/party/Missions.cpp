@@ -151,8 +151,8 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (auto results = FindOpenResultScreen()) results->checkOpen = false;
 }
 
-static TaskHandle returnToLobbyTask;  // leads home once all have chosen
-// A player who is home already stays there.
+static TaskHandle returnToLobbyTask;  // leads this player home once all members have chosen a card
+// Stops the task if the player has already gone home.
 static const bool returnTaskResetRegistered = ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });
 
 static void EndCardChoice(DropSystemScreen& results) {

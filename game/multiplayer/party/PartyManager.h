@@ -50,7 +50,7 @@ public:
     // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
     // left.
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
-    bool LeavePartyIfAlone();  // in the village only; returns whether it left
+    bool LeavePartyIfAlone();  // leaves a party without other members, in the village only; returns whether it left
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { EmitText("PARTY_JOIN_OK", "userName", name); }
     void EmitPartyJoinReject(const std::string& name) { EmitText("PARTY_JOIN_REJECT", "userName", name); }
@@ -72,7 +72,7 @@ public:
     void PartyComeBackEmit();
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
-    void PartyGoToLobby();  // without leaving the party
+    void PartyGoToLobby();  // sends this player to the village; he stays in the party
     static void ShowCheckPartyLeave(std::function<void()> then);
     bool DestroyParty();  // leaves a party that has used up its tries; returns whether it left
     bool CheckPartyPlayerState() const {

@@ -19,7 +19,7 @@ public:
 
 private:
     void Select(int memberIndex);
-    std::string Chosen();  // the chosen member's name; ends the choice
+    std::string Chosen();  // returns the chosen member's name, and ends the choice
     int curClickUser = -1;
 };
 

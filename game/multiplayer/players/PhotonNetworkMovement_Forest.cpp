@@ -328,7 +328,7 @@ void PhotonNetworkMovement_Forest::SetStun(float duration, int) {
 
 // --- Progress of the stage
 
-bool PhotonNetworkMovement_Forest::IsCallFromMaster() const {  // or from a player who has left since
+bool PhotonNetworkMovement_Forest::IsCallFromMaster() const {  // true also if the caller has left since
     auto* caller = view->client->FindPlayer(view->client->ActorOfRunningCall());
     return !caller || caller == view->client->Master();
 }

@@ -61,7 +61,7 @@ protected:
     Way way;
 
 private:
-    std::string Dress() const;  // its equipment as text
+    std::string Dress() const;  // the character's equipment as text
     void SyncPartyStatus(Exchange& with, PartyState party);
     void Progress(Exchange& with);  // sends or reads the stage's progress
     void MarkDeadMonsters(const List<int>& monsterViewIds);

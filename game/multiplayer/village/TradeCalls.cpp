@@ -110,7 +110,7 @@ void TradeCalls::MoveSignToTappablePlace() {
     if (isReached(place)) return;
     for (std::size_t at = 0; at < std::size(places); at++)
         if (isReached(at)) return void(place = at);
-    isReached(place);  // a panel covers all places: the sign stays
+    isReached(place);  // a panel covers all places: the sign goes back to its last one
 }
 
 void TradeCalls::OnOpenTradeOptions() { tradeOptions->SetActive(!node->Get<NetworkView>()->IsMine()); }

@@ -21,8 +21,8 @@ public:
     void OnSendPMClick();
     void OnInitiateTradeClick();
 
-    // Slots for the companions that the partner of a trade offers; a free slot is null. No panel sets `offered` yet, and
-    // without it such companions are ignored.
+    // Slots for the companions that the partner of a trade offers; a free slot is null. No panel sets `offered` yet,
+    // and without it such companions are ignored.
     static inline List<Shared<PetItem>>* offered = nullptr;
     // `functionType` 0 adds the companion to the slots, 1 removes it.
     void ReceiveAddCompanionData(std::vector<std::string> companionData, int functionType);

@@ -24,7 +24,7 @@ public:
     void OnBack() override;
 
 protected:
-    TaskOf<bool> Load(int type) override;  // an AchievementType, chosen in the captain's menu
+    TaskOf<bool> Load(int type) override;  // `type`: an AchievementType, chosen in the captain's menu
 
 private:
     void Go(int type);

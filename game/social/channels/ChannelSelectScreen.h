@@ -40,6 +40,6 @@ public:
     void OnDestroyed() override;
 
 private:
-    bool isWaitingForRoomList = false;  // picks the first channel once the list of rooms has come
+    bool isWaitingForRoomList = false;  // true: a channel is picked once the list of rooms has come
     static inline Ref<ChannelContainer> instance;
 };

@@ -82,7 +82,7 @@ HubChannel HubChannels::PickUncrowdedChannel(const List<HubChannel>& all) {
 }
 
 std::string ChannelStaticFunction::TranslationChannelName(const std::string& channel, bool isShort) {
-    if (channel.find(":Cooperation") != channel.npos) return Localization::Localize("Temple");  // its hall
+    if (channel.find(":Cooperation") != channel.npos) return Localization::Localize("Temple");  // the temple's hall
     int number = HubChannels::ChannelNumberOf(channel);
     if (channel.find("Channel") != channel.npos && number)
         return Format("{0} {1}", Localization::Localize(isShort ? "channel_dot_text" : "Channel"), number);

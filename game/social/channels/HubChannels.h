@@ -1,4 +1,4 @@
-// The channels of the village, or of the mine while the player is there, with their players as the room service tells.
+// The channels of the village, or of the mine while the player is there, with numbers of players from the room service.
 #pragma once
 #include "game/core/state/Channels.h"
 
@@ -13,9 +13,10 @@ struct HubChannels {
     static List<HubChannel> All();  // the least crowded channels come first
     // Picks from the first five channels: one that is not crowded, or else the emptiest.
     static HubChannel PickUncrowdedChannel(const List<HubChannel>& all);
-    static std::string RoomNameOf(int channel);  // in the village or the mine, where the player is
-    static void Choose(int channel);             // remembers the channel, also for the game's next start
-    // Asks before it ends a party. `withParty` leads to the temple's hall.
+    // Returns the name of the channel's room in the village or the mine, wherever the player is.
+    static std::string RoomNameOf(int channel);
+    static void Choose(int channel);  // remembers the channel, also for the game's next start
+    // Moves the player to the channel, or `withParty` to the temple's hall. Asks before this ends a party.
     static void Move(int channel, bool withParty = false);
     static int ChannelNumberOf(const std::string& room);           // 0: the name has no number
     static std::string Icon(GameInformation::ChannelState state);  // name of a picture in "renewuiresource"

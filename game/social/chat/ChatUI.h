@@ -35,7 +35,7 @@ public:
     static void C_GuildMessage(const std::string& guild, const std::string& message);
 
     void Clear();
-    bool isPlayerRegistered = false;  // the server knows the player; before that it ignores him
+    bool isPlayerRegistered = false;  // the server knows the player; before that it ignores his messages
 
     void OnCreated() override;
     void OnFrame() override;  // follows the player into channels, parties and the temple's hall
@@ -44,7 +44,7 @@ private:
     bool CanSendMessages() const;  // registered, and in a channel
     void Announce();
     Task RegisterPlayer();
-    void AddServerEventHandlers();  // for events that are no chat
+    void AddServerEventHandlers();  // for the server's events other than chat
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
     void ReceiveHistory(const JSONNode& data);
     void Add(std::initializer_list<int> tabs, ChatMessage message);
@@ -56,7 +56,7 @@ private:
     struct Words {
         int tab;
         std::string written;
-        bool wasDisconnected = false;  // the connection was lost before the server confirmed them
+        bool wasDisconnected = false;  // the connection was lost before the server confirmed this message
     };
     std::deque<Words> unsentMessages;       // written before the server knew the player
     std::deque<Words> unconfirmedMessages;  // sent, but not yet confirmed by the server

@@ -17,7 +17,7 @@ struct serverNoticeData {
 class ServerNoticeScreen : public Component {
 public:
     Ref<Node> noticeContainer, mask, strip;
-    List<Ref<Text>> noticeText;  // one that runs, and the next one behind it
+    List<Ref<Text>> noticeText;  // the notice that runs, and the next one behind it
     float moveSpeed = 1;         // units in each sixtieth of a second
 
     void ServerNotice(const JSONNode& data);
@@ -35,6 +35,6 @@ private:
     void Place(Text& line, const std::string& text);
     static void QueueUnexpiredNotices();
     Task FadeOut();
-    double idle = 0;  // seconds since the last line has left
+    double idle = 0;  // seconds since the last notice has left the screen
     TaskHandle fading;
 };

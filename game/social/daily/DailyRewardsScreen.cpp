@@ -48,7 +48,7 @@ void DailyRewardsScreen::Redraw() {
     if (attendCheckNum < 0) return;
     for (int i = 0; i < slots.Count(); i++) {
         auto mark = slots[i]->Find("Mark");
-        bool isAttended = attendCheckNum == 0 || i < attendCheckNum;  // a full round shows all
+        bool isAttended = attendCheckNum == 0 || i < attendCheckNum;  // 0: the round is full, so all days are stamped
         mark->SetActive(isAttended);
         if (i + 1 != attendCheckNum || !std::exchange(GameInformation::isReceivedToday, false)) continue;
         auto player = mark->GetOrAdd<ClipPlayer>();

@@ -75,7 +75,8 @@ TaskOf<Answer> Friend_Instance::SearchPlayer(std::string name) {
                 .root = "searchFriend",
                 .form = {{"getname", FinalUsername}, {"friendname", std::move(name)}},
                 .take = [](const JSONNode& data) {
-                    FriendData::Of(FriendData::SEARCH).clear();  // nobody found is an empty object
+                    // If nobody was found, the answer holds an empty object.
+                    FriendData::Of(FriendData::SEARCH).clear();
                     if (JSONNode player = data["friendList"]; player.Count())
                         FriendData::Of(FriendData::SEARCH).Add(Friend::Read(player));
                 }});

@@ -126,7 +126,7 @@ void GuildListScreen::OnSortButtonClick(int index) {
     int next = *values[index] == 1 ? 2 : 1;
     sorting = {}, *values[index] = next;
     searchKeyward.clear();  // the text stays in the field
-    Choose(All);            // also from the invitations
+    Choose(All);            // also if the list of invitations was open
 }
 void GuildListScreen::OnSearchButtonClick() {
     searchKeyward = ToCleanSingleLine(searchText->text);

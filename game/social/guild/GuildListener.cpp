@@ -65,7 +65,7 @@ static void RefreshGuildPanel() {  // so that an open guild panel shows what oth
     if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ReloadInBackground();
 }
 
-// An officer has let the player in, put them out or given them another rank.
+// Called when an officer has let the player in, put him out or given him another rank.
 static Task OnMemberChanged() {
     using Area = Renew_Guild_Instance;
     Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuildId, true);

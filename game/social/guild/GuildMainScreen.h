@@ -29,7 +29,7 @@ public:
     void OnQuitGuildButtonClick();
     void OnAttendenceButtonClick();
     void OnDonateButtonClick(bool show);
-    void OnNumpadButtonClick(int digit);  // -1 clears
+    void OnNumpadButtonClick(int digit);  // -1 clears the number
     void OnNumCheckButtonClick();
     void OnDescriptionCheckButtonClick();
     void OnGuildSettingButtonClick();

@@ -49,7 +49,7 @@ void GuildPopupScreen::Redraw() {
                        "points and {2} experience."),
                    main->guild.attendanceContribution, main->guild.attendancePoints, main->guild.attendanceExp);
     if (view != Emblems) return;
-    constexpr int usual = 12;  // emblems that are drawn by rules, without a bundle
+    constexpr int usual = 12;  // number of emblems that the game draws itself, used if no bundle has any
     int counted = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle"),
         emblems = counted ? counted : usual;
     List<std::string> names;

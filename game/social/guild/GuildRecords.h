@@ -36,7 +36,7 @@ struct GuildData {  // a row of the list, an invitation, or the whole guild
     static GuildData ReadListRow(const JSONNode& row);
     static GuildData Read(const JSONNode& answer);
     bool IsOwnGuild() const;
-    std::string Members() const;  // "3 / 22"
+    std::string Members() const;  // such as "3 / 22"
     static Sprite Emblem(std::string_view name);
     void Strengthen() const;  // gives its buffs to the character
     void Enter() const;       // call it when the player has joined, or the guild has changed

@@ -33,7 +33,7 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
     for (std::size_t i = 0; i < types.size(); i++) {
         int type = ToIntOr0(types[i]);
         if (!type) continue;
-        std::int64_t count = std::llround(ToDoubleOr0(at(counts, i)));  // gold by the billion
+        std::int64_t count = std::llround(ToDoubleOr0(at(counts, i)));  // a reward can be billions of gold
         Reward reward = Reward::Of(Reward::MailNumbers, type, at(names, i), std::max<std::int64_t>(1, count),
                                    ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
         reward.display = ToIntOr0(at(displays, i));
@@ -127,7 +127,7 @@ static std::string MarketMailText(const Mail& mail) {
 std::string Mail::Title() const { return Localization::Localize(mailTitle); }
 
 std::string Mail::Text() const {
-    if (mailType == Lines) {  // "Thanks to:Ann*Ben"
+    if (mailType == Lines) {  // such as "Thanks to:Ann*Ben"
         auto parts = Split(mailDescription, ':');
         std::string text = Localization::Localize(parts[0] + ":\n\n");
         if (parts.Count() > 1)

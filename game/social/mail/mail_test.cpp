@@ -144,7 +144,7 @@ TEST_F(Letters, ClaimingAllNamesWhatStaysOnceAndTellsFullFromGone) {
         sandbox::Mails::Send(servers.store, Character(),
                              {.title = "Swords", .parcel = {{{sandbox::Catalogue::BestPieceFor(1, 1).id, 500}}}});
     Open();
-    sandbox::Mails::Send(servers.store, Character(),  // it comes after the list was loaded
+    sandbox::Mails::Send(servers.store, Character(),  // this letter comes after the list was loaded
                          {.title = "Axes", .parcel = {{{sandbox::Catalogue::BestPieceFor(1, 1).id, 500}}}});
     Tap("ClaimAllButton");
     WaitToSee("MailClaimScrollPanel");

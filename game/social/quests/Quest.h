@@ -4,10 +4,10 @@
 
 struct Quest {
     struct Mission {
-        int index = 0;  // tells where it can be done
+        int index = 0;  // the mission's number, which decides where its "Go" button leads
         std::string content;
         int score = 0, currCount = 0, maxCount = 0;
-        bool isGet = false, isPossibility = false;  // its points have been taken; can be taken now
+        bool isGet = false, isPossibility = false;  // its points have been taken; its points can be taken now
     };
     struct Box {
         int rewardIndex = 0, needScore = 0;

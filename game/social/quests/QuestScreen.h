@@ -9,7 +9,7 @@ public:
     Ref<Text> scoreText;
     List<Ref<Button>> treasureBox;
 
-    void GetReward(int box);  // by its index
+    void GetReward(int box);  // `box`: its index
     void OnGoButtonClick(int mission);
     void Redraw() override;
 

@@ -40,7 +40,7 @@ private:
     std::string Name() const;  // the player whose rank is shown
     std::string myRank;
     bool isForOtherPlayer = false;           // opened for another player
-    int top = TopPlayers, bottom = Power;    // as chosen last
+    int top = TopPlayers, bottom = Power;    // the tabs that were chosen last
     int asked = 0, lastAnsweredRequest = 0;  // numbers of requests; the answer to an older one is dropped
     double lastRequestTime = 0;
     bool hasReachedEnd = false, hasLoaded = false;  // hasLoaded: the first answer has come

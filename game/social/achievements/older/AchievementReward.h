@@ -8,5 +8,5 @@ struct AchievementReward {
     int achievementID = 0, totolProgressCount = 0;
     RewardType rewardTypeEnum{}, rewardTypeEnum2{}, rewardTypeEnum3{};
 
-    static inline std::function<void(const AchievementReward&)> onRewardClaimed;  // shows the claimed reward
+    static inline std::function<void(const AchievementReward&)> onRewardClaimed;  // called to show the claimed reward
 };

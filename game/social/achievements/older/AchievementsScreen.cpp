@@ -31,7 +31,7 @@ static const bool listResetRegistered = ResetOnCharacterChange(Manager::achievem
 
 List<Achievement> Manager::Read(const std::string& answer, bool unachievedOnly) {
     enum Field { Id, Name, Description, Now, Most, State, Type, FirstReward, Fields = 22 };
-    constexpr int rewards = 3, each = 5;  // kind, name, count, stars, level
+    constexpr int rewards = 3, each = 5;  // `each` reward has five fields: kind, name, count, stars, level
     List<List<std::string>> fields;
     for (auto& field : Split(answer, '|')) fields.Add(Split(field, ','));
     if (fields.Count() < Fields) Fail("the list of achievements is too short");

@@ -13,7 +13,7 @@ public:
     eChatState eChatingState = BasicLine;
 
     Ref<Node> line, window, BlockPanel, sendButton, macroButton;
-    List<Ref<Text>> newest;  // the newest messages, from below
+    List<Ref<Text>> newest;  // the newest messages, from the lowest line up
     Ref<TalkLines> lines;
     Ref<InputField> inputField, BlockNameText;
     List<Ref<Image>> tabs;  // by `ChatUI::Tab`

@@ -1,4 +1,4 @@
-// Friends' names as an older script tells them, and the list that was asked for last.
+// Loads friends' names from an older script, and keeps which list was opened last.
 #pragma once
 #include "game/core/Game.h"
 

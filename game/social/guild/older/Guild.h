@@ -37,10 +37,10 @@ struct Guild_Instance : ServerRequestArea {
     TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);
 
     // --- Allies
-    TaskOf<Answer> AllianceData();  // guilds that ask for an alliance
+    TaskOf<Answer> AllianceData();  // loads the guilds that ask for an alliance
     TaskOf<Answer> OtherGuildAlliance(std::string GuildName);
     TaskOf<Answer> Guild_Alliance(bool accepts, std::string GuildName);
     TaskOf<Answer> ReleaseAlliance(std::string GuildName);
 
-    static std::string DateCalculation(const std::string& Date);  // "Last login : 3 days ago"
+    static std::string DateCalculation(const std::string& Date);  // such as "Last login : 3 days ago"
 };

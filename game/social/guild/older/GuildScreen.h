@@ -22,7 +22,7 @@ struct GuildAuthority {
     static bool IsItPossible(GuildEvent guildEvent, int guildPosition);
 };
 
-struct OlderGuild {  // as its older scripts tell it
+struct OlderGuild {  // a guild as the older scripts describe it
     std::string name, emblem, master, introduction;
     std::int64_t gold = 0;
     int people = 0, points = 0, level = 0, rank = 0, wins = 0, draws = 0, losses = 0, attended = 0,
@@ -31,7 +31,7 @@ struct OlderGuild {  // as its older scripts tell it
     List<std::string> allies;
 
     static OlderGuild Read(const JSONNode& row);
-    static Sprite Emblem(const std::string& data);  // a number from 0 to 4, or a picture's bytes as text
+    static Sprite Emblem(const std::string& data);  // `data`: a number from 0 to 4, or a picture as Base64
     std::string Record() const;
     bool IsOwnGuild() const;
 };
