@@ -84,7 +84,8 @@ TEST_F(Names, OfHooksAreFilled) {
 TEST_F(Names, OfSharedStateAreRead) {
     // These are loaded for features that do not use them yet.
     static const std::set<std::string> results{"AchievementsToNotify", "friendPlayersList"};
-    const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"), ends(R"re(ResetOn\w+\([^;]*)re");
+    const std::regex comment("//[^\n]*"), declared(R"re(\ninline (?!const)[^;(]*;)re"),
+        ends(R"re(ResetOn\w+\([^;]*)re");
     std::set<std::string> state;
     std::string all;
     for (auto& [path, code] : files) {

@@ -137,8 +137,8 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         page.picture = std::move(picture);
     } else {
         if (page.picture.height < bottom) {
-            page.picture.pixels.reserve(std::size_t(width) *
-                                        std::size_t(page.height));  // costs no memory before it is used
+            // costs no memory before it is used
+            page.picture.pixels.reserve(std::size_t(width) * std::size_t(page.height));
             page.picture.pixels.resize(std::size_t(width) * std::size_t(bottom));
             page.picture.height = bottom;
         }

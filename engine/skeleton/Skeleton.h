@@ -102,8 +102,8 @@ public:
     const Animation* FindAnimation(std::string_view name) const;  // null if unknown
     float Duration(std::string_view name) const;                  // 0 if unknown
     void Add(Animation animation);
-    std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)>
-        generateAnimation;  // called once for each unknown name
+    // called once for each unknown name
+    std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)> generateAnimation;
 
 private:
     friend class SkeletonState;
@@ -156,8 +156,8 @@ public:
     }
     void Advance(float seconds);
     std::function<void(const SkeletonEvent&)> onEvent;
-    std::function<void(const Animation&)>
-        onAnimationEnd;  // an animation has reached its end; a loop does so each round
+    // an animation has reached its end; a loop does so each round
+    std::function<void(const Animation&)> onAnimationEnd;
 
     // --- Looks of this figure alone
     void SetSkin(std::string_view name);

@@ -37,8 +37,8 @@ public:
     SkeletonState* State();                                  // null without data
     float Duration(std::string_view animation);
     Event<SkeletonEvent> onEvent;
-    Event<const std::string&>
-        onAnimationEnd;  // an animation has reached its end, on any track; a loop does so each round
+    // an animation has reached its end, on any track; a loop does so each round
+    Event<const std::string&> onAnimationEnd;
 
     void OnCreated() override { Initialize(false); }
     void OnEnabled() override;

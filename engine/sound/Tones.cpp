@@ -14,8 +14,8 @@ struct Synthesizer {
     };
     std::size_t length;
     std::unique_ptr<float[], Free> samples;  // silence that takes no memory before it is written
-    std::deque<std::pair<std::size_t, std::function<void(Synthesizer&)>>>
-        notes;  // notes that are not in `samples` yet, by their first sample
+    // notes that are not in `samples` yet, by their first sample
+    std::deque<std::pair<std::size_t, std::function<void(Synthesizer&)>>> notes;
     explicit Synthesizer(float seconds)
         : length(std::size_t(seconds * rate)), samples(static_cast<float*>(std::calloc(length, sizeof(float)))) {}
 

@@ -31,8 +31,8 @@ void HitBoxTrack::OnFixedStep() {
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (std::exchange(looked, Time::frame) != Time::frame)
         currentHitWindowIndex = CurrentHitWindowIndex();  // figures move once a frame, not in each step
-    if (open >= 0 &&
-        currentHitWindowIndex != open) {  // out of reach for one step, so that targets get an exit before the next blow
+    // out of reach for one step, so that targets get an exit before the next blow
+    if (open >= 0 && currentHitWindowIndex != open) {
         box->node->SetPosition({1e5f, 1e5f, 0});
         open = -1;
         return;

@@ -38,8 +38,8 @@ private:
     friend class World;
     auto ShapeProperties() const { return std::tie(kind, trigger, centre, radius, height, axis, size); }
     void Place();
-    std::tuple<Kind, bool, Vec3, float, float, int, Vec3>
-        placedProperties;                   // the shape's properties from which `placed` was computed
+    // the shape's properties from which `placed` was computed
+    std::tuple<Kind, bool, Vec3, float, float, int, Vec3> placedProperties;
     unsigned placedTransformVersion = ~0u;  // and the node's transform, by its version
     Placed placed;
     int body = -1;

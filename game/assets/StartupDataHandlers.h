@@ -6,7 +6,7 @@
 struct StartupDataHandlers {
     // Called with the answer that holds the initial data. Each reads its own tables, such as the gemstones.
     static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialDataLoaded;
-    static inline std::vector<std::function<void(const std::string& text)>>
-        onStaticGameDataLoaded;  // `text` is the file "static_Game.txt"
+    // `text` is the file "static_Game.txt"
+    static inline std::vector<std::function<void(const std::string& text)>> onStaticGameDataLoaded;
     static inline std::function<void(const std::string& json)> onProductionSkillsLoaded;
 };

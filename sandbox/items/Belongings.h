@@ -39,9 +39,9 @@ struct Belongings {
     // how many things each bag can hold, in the order of `BagBit`
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};
     // Stamina lies in the bag and on the market as a thing with this id.
-    static constexpr int keyItemId = 999'999'999,
-                         unsellableKeyCount =
-                             500;          // so much stamina cannot be sold; only what a character has above it
+    static constexpr int keyItemId = 999'999'999;
+    // So much stamina cannot be sold: only what a character has above it.
+    static constexpr int unsellableKeyCount = 500;
     int legendaryPromotionsThisMonth = 0;  // accessories made Legendary this month; stored with the counters
     static constexpr int maxLegendaryPromotionsPerMonth = 2;
     static std::string LegendaryPromotionsCounterKey();

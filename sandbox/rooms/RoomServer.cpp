@@ -12,8 +12,8 @@ using namespace engine;
 struct RoomServer::Host {
     ENetHost* enet = nullptr;
     std::map<int, ENetPeer*> peers;
-    std::map<ENetPeer*, enet_uint32>
-        unconfirmedSince;  // peers that have not confirmed their connection yet, and since when
+    // peers that have not confirmed their connection yet, and since when
+    std::map<ENetPeer*, enet_uint32> unconfirmedSince;
     enet_uint32 lastCheckTime = 0;
 
     // Disconnects peers that do not confirm their connection within a second. A request to connect can come from a

@@ -262,8 +262,8 @@ private:
     RoomLog log;
     std::set<int> lost;  // ids of objects destroyed with a scene: made again in the next
     std::map<int, RoomStream> sentStreams, receivedStreams;  // by view id: of own objects, of others'
-    std::map<std::string, int>
-        unconfirmedChangesByProp;     // by prop name: own changes that the service has not sent back yet
+    // by prop name: own changes that the service has not sent back yet
+    std::map<std::string, int> unconfirmedChangesByProp;
     std::deque<std::string> waiting;  // messages received while `isHoldingMessages`
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomObjectPool> pool;

@@ -85,9 +85,9 @@ public:
     std::string GetBuffDescription(int buffId) const { return descriptions.Get(buffId); }
 
     static Task UpdateBuffTime();  // lets the server count down the remaining times
-    static inline std::vector<std::function<void()>>
-        onCombatPowerChanged;  // called when the combat power must be calculated again
-    static void CallPower();   // calls `onCombatPowerChanged`
+    // called when the combat power must be calculated again
+    static inline std::vector<std::function<void()>> onCombatPowerChanged;
+    static void CallPower();                                          // calls `onCombatPowerChanged`
     static inline std::vector<std::function<void()>> onBuffsChanged;  // called when buffs or their times change
 
 private:

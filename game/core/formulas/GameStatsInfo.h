@@ -11,8 +11,8 @@ struct GameStatsInfo {
     static void UpdateStatsInfo(const JSONNode& jsonData);
     static Task UpdateStatsInfoToPHP();  // asks the server for the stats
 
-    static inline std::vector<std::function<void()>>
-        onStatsChanged;  // called after each change, for panels that show stats
+    // called after each change, for panels that show stats
+    static inline std::vector<std::function<void()>> onStatsChanged;
 };
 
 struct OtherPlayerGameStatsInfo {

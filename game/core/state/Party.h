@@ -36,8 +36,8 @@ inline std::string currentRoom;  // the name of the room the player is in or is 
 // The room of the raid or tower that the player is in or returns to. Spirit Reaver's room is named after the players in
 // it: "Marigold+Hazelnut".
 inline std::string currentBossRoom;
-inline List<std::string>
-    otherPlayerListing;  // the open trade stalls (listings) of other players in the current channel
+// the open trade stalls (listings) of other players in the current channel
+inline List<std::string> otherPlayerListing;
 inline List<std::string> otherPlayerListingName;  // the owners' names of those stalls, same order
 inline List<std::string> blockedPlayersList;      // ids of blocked players; no code reads them, see IsBlocked
 inline List<std::string> friendPlayersList;       // names of friends

@@ -36,8 +36,8 @@ inline std::map<std::string, List<BoxRewardInfo>> BossRewardData;  // the reward
 inline TeamState BossteamState = TeamState::NO;
 inline std::optional<TeamMainData> BossTeamData;
 inline List<TeamMemberData> teamMembers;  // the raid team's players, its leader first
-inline std::function<List<std::string>()>
-    DescribeCompanions;            // "name,grade,level" of each battle slot, empty for a free one
+// "name,grade,level" of each battle slot, empty for a free one
+inline std::function<List<std::string>()> DescribeCompanions;
 void SetBossString(int bossType);  // describes the raid team for an invitation
 
 }  // namespace GameInformation

@@ -22,8 +22,8 @@ inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may b
 
 inline bool LevelEventExit = false;  // the offer of the level package was closed
 
-inline List<std::string>
-    AchievementsToNotify;  // achievement names waiting to be announced (filled by the character data load)
+// achievement names waiting to be announced (filled by the character data load)
+inline List<std::string> AchievementsToNotify;
 inline bool existCompleteAchievement = false;  // an achievement reward can be claimed
 
 }  // namespace GameInformation

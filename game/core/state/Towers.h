@@ -22,8 +22,8 @@ inline int OccEnterCnt = 0;  // entries made today ("enterCount")
 inline int CurrentOccStageNum = 0;          // the number (from 1) of the occupation stage being played
 inline int CurrentOccStagePoint = 0;        // that stage's points, shown on the clear screen
 inline bool CurrentOccHasNoPlayer = false;  // the stage has no holder, so no holder character is shown
-inline std::string
-    CurrentOccStageUserInfo;  // the holder's character data text, from which the holder character is drawn
+// the holder's character data text, from which the holder character is drawn
+inline std::string CurrentOccStageUserInfo;
 // the holder character is male (taken from that data when the stage starts)
 inline bool CurrentOccPlayerisMale = false;
 

@@ -188,8 +188,8 @@ void TradeConfirmPurchaseScreen::Redraw() {
         itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
     itemPriceGold->text = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold"));
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
-    countButtons->SetActive(listing.count > 1 &&
-                            listing.PriceForQuantity(1) > 0);  // if one would cost 0 gold, the stack is only sold whole
+    // if one would cost 0 gold, the stack is only sold whole
+    countButtons->SetActive(listing.count > 1 && listing.PriceForQuantity(1) > 0);
     minusButton->interactable = count > 1, addButton->interactable = count < listing.count;
     buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
 }

@@ -106,8 +106,8 @@ void CompanionPVEEquipScreen::Redraw() {
         auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
         petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
-        positionButtons[i]->node->SetActive(taken &&
-                                            !guildButtons->IsActiveIgnoringParents());  // the guild's buttons lie there
+        // the guild's buttons lie there
+        positionButtons[i]->node->SetActive(taken && !guildButtons->IsActiveIgnoringParents());
         positionButtons[i]->interactable = own;
         marks[i]->node->SetActive(taken);
         if (!taken) continue;

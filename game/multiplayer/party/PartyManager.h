@@ -29,8 +29,8 @@ public:
     const List<GameInformation::Member>& Members() const;  // empty without a party
     std::deque<InvitePartyData> inviteDatas;               // the first one is shown
     std::function<void()> LeaveAction;  // runs once the server has confirmed that this player has left
-    List<GameInformation::Member>
-        membersToInvite;  // members of the party that this player left for the temple's hall, to be invited there
+    // members of the party that this player left for the temple's hall, to be invited there
+    List<GameInformation::Member> membersToInvite;
 
     // Why the player was sent back to the village; he reads it there. PartyLink holds further reasons.
     bool isBackMemberOut = false;  // he has also left his party

@@ -90,8 +90,8 @@ private:
     static int OwnGuildPosition();
     Task ClaimAttendanceReward();
     List<Line> lines;
-    static inline std::string
-        requestedGuildName;  // the guild asked for last; the panel shows the one before until its data have come
+    // the guild asked for last; the panel shows the one before until its data have come
+    static inline std::string requestedGuildName;
     ButtonState mode = Infomation;
 };
 
