@@ -1,5 +1,5 @@
-// Addresses, keys and signing words, which stand neither in the code nor in a log. They are read from
-// content/settings.txt; the file that $GAME_SETTINGS names overrides it, and Set overrides both.
+// Addresses, keys, and the secret words that sign requests: none of them stands in the code or in a log. They are read
+// from content/settings.txt; the file that $GAME_SETTINGS names overrides it, and Set overrides both.
 #pragma once
 #include <string>
 #include <string_view>

@@ -3,8 +3,8 @@
 #include "engine/skeleton/Figures.h"
 #include "game/core/Game.h"
 
-// Only the beginning of a name is compared, as some skills have a second motion for the air. The first row that fits
-// counts.
+// Only the beginning of a name is compared: the row "[Skill] Charge" also counts for "[Skill] Charge Air". The first
+// row that fits is used.
 static constexpr std::pair<std::string_view, float> motionSeconds[] = {
     {"[Attack] Basic Combo 1", .95f},
     {"[Attack] Basic Combo 2", 1.4f},
@@ -27,7 +27,7 @@ static constexpr std::pair<std::string_view, float> motionSeconds[] = {
     {"[Skill] Tornado Slash", 3.2f},
     {"[Skill] Fatal Slash", 4.2f},
     {"[Skill] Madness", 4.4f},
-    {"Hit3", 2.9f},  // a monster on the ground
+    {"Hit3", 2.9f},  // a thrown monster lies on the ground
 };
 
 float Motions::Duration(std::string_view motion) {

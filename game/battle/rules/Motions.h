@@ -1,5 +1,5 @@
-// How long motions take. Rules depend on it: when a combo ends, how long a monster lies on the ground. Figures from
-// files have their own lengths; those that the game draws itself are stretched to these.
+// How long motions take. Rules depend on it: when a combo ends, how long a monster lies on the ground. Motions that are
+// read from figure files keep their own lengths; those that the game makes itself are stretched to these.
 #pragma once
 #include <string_view>
 

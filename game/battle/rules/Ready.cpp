@@ -30,7 +30,7 @@ void Ready::Picture(Sprite sprite) {
 
 void Ready::Draw(Ref<Node> seen) {
     preloadJobs.push_back([this, seen] {
-        if (seen && !SceneView::PreloadArt(*seen)) Draw(seen);  // the rest in the next frame
+        if (seen && !SceneView::PreloadArt(*seen)) Draw(seen);  // loads the rest in the next frame
     });
 }
 void Ready::Sound(const std::string& name) {

@@ -10,15 +10,16 @@
 
 class Ready {  // `ForestGenerator::LoadingScreen` makes one
 public:
-    // `wants` names what a part of the game needs; it is called for each stage
+    // Registers a function that says what one part of the game needs. It is called for each stage.
     static bool Add(void (*wants)(Ready& ready));
 
-    // puts copies into the pool, with their pictures and the characters of their texts loaded
+    // Puts copies into the pool, and loads their pictures and the letters of their texts.
     void Object(const std::string& name, int copies = 1);
     void Picture(Sprite sprite);
     void Sound(const std::string& name);
     void Panel(const std::string& name);
-    Task Run(std::function<void(float part)> showProgress);  // works for 8 ms in each frame
+    // works for 8 ms in each frame, so that the bar keeps moving
+    Task Run(std::function<void(float part)> showProgress);
 
 private:
     void Draw(Ref<Node> seen);

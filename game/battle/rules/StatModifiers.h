@@ -5,7 +5,7 @@
 #include <array>
 #include <cmath>
 
-// For changes that multiply: two times -50% leaves a quarter. `Give` takes their logarithms, which can be added.
+// For changes that multiply: two changes of -50% leave a quarter. `Give` takes their logarithms, which can be added.
 namespace CompoundModifiers {
 inline double Share(double more) { return std::log(std::max(1 + more, .05)); }  // the change to pass to `Give`
 inline double Together(double sum) { return std::exp(sum); }                    // the factor that results from the sum
@@ -51,7 +51,7 @@ private:
         float left = 0;
     };
 
-    void Tell(Whose& whose, int kind) {  // added up anew, so that it is exactly 0 once all have ended
+    void Tell(Whose& whose, int kind) {  // adds all changes up again, so that the sum is exactly 0 once all have ended
         double sum = 0;
         for (Modifier& loan : modifiers[std::size_t(kind)]) sum += loan.change;
         whose.ApplyStatModifier(kind, sum);

@@ -112,7 +112,7 @@ TEST_F(BattleRules, WhatIsOffIsUsedAgain) {
     EXPECT_NE(second, bullet);
     second->SetActive(true);
     EXPECT_FALSE(Pool::Take("Archer BulletTest", 2));
-    monster->SetActive(false);  // the bullet is its child
+    monster->SetActive(false);  // the bullet is its child, so it is free again
     EXPECT_EQ(Pool::Take("Archer BulletTest", 2), bullet);
     EXPECT_FALSE(bullet->Parent());
     EXPECT_EQ(bullet->LocalScale().x, 2);
@@ -162,13 +162,13 @@ TEST_F(BattleRules, WhatCompanionsLendIsGivenBackExactly) {
     StatModifiers<Hero, 2> loans;
     loans.Give(hero, 1, 0, .1, 8);
     loans.Give(hero, 1, 3, .2, 4);
-    loans.Give(hero, 1, 0, .3, 8);  // renewed, not added
+    loans.Give(hero, 1, 0, .3, 8);  // replaces the first change of .1
     EXPECT_DOUBLE_EQ(hero.attack, 10.5);
     loans.Run(hero, 5);
     EXPECT_DOUBLE_EQ(hero.attack, 10.3);
     loans.Run(hero, 5);
     EXPECT_EQ(hero.attack, 10);
-    loans.Give(hero, 1, 2, 7, 0);  // without a time limit
+    loans.Give(hero, 1, 2, 7, 0);  // 0 seconds: without a time limit
     loans.End(hero);
     EXPECT_EQ(hero.attack, 10);
 }

@@ -14,7 +14,7 @@ FIELDS(EnemyBullet, Component, isAttack1DirectToPlayer, isAttack2DirectToPlayer,
        directToPlayerAddHeight, bulletSpeed, isStayAnimation, colliderIndex, continuousCount, disableAnimName,
        isBulletSkillFollowPosition, isSkillBaseOnDistance)
 
-// Shots of these monsters stay at the end of their flight until their pictures are over.
+// Shots of these monsters stay at the end of their flight until their animation ends.
 static bool StaysAtItsEnd(const Node& owner) {
     static const List<std::string> names = {"Glanel",   "Stine",    "Sangoma", "Advantea",
                                             "Canibrus", "Terakkno", "Kravios"};
@@ -50,7 +50,7 @@ void EnemyBullet::OnFixedStep() {
     if (!enemy) return node->SetActive(false);  // the attacker is gone
     if (IsPaused() || AppearsAtTarget()) return;
     if (!canMove) return OnFlightEnded();
-    if (bulletSpeed <= 0) return;  // it stays where it has appeared until its pictures are over
+    if (bulletSpeed <= 0) return;  // a shot without speed stays where it appeared until its animation ends
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);

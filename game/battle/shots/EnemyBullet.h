@@ -1,5 +1,5 @@
 // A shot of a monster, boss or companion. It flies to the end of its reach, or appears at its target. After a hit, or
-// when its flight or its pictures are over, it is switched off and can be used again (see `Pool`).
+// when its flight or its animation is over, it is switched off and can be used again (see `Pool`).
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,29 +7,29 @@ class SpriteSheetAnimation;
 
 class EnemyBullet : public Component {
 public:
-    // --- Set by the template
+    // --- Set by the shot's .ui template
     bool isAttack1DirectToPlayer = false, isAttack2DirectToPlayer = false, isSkillDirectToPlayer = false;
     float directToPlayerAddHeight = 0;
-    float bulletSpeed = .25f;      // units a fixed step
-    bool isStayAnimation = false;  // only the end of its pictures ends it
-    int colliderIndex = 0;         // index of the picture from which on it hurts
+    float bulletSpeed = .25f;      // units per fixed step
+    bool isStayAnimation = false;  // it ends only when its animation is over
+    int colliderIndex = 0;         // index of the first picture of its animation that can hurt
     int continuousCount = 0;       // it hurts again after so many pictures; 0: it hurts once
-    std::string disableAnimName;   // it ends with this motion
+    std::string disableAnimName;   // the animation that it plays when it ends; empty: none
 
     // --- Set by the attacker
-    Ref<Node> enemy, characterEnemy;  // the attacker's body; the target's root
+    Ref<Node> enemy, characterEnemy;  // the attacker's body; the target's root node
     std::string attackName, PetDamageName;
     bool isFromPet = false, hasSkill1 = false, hasSkill2 = false;
     bool canMove = false;
     float origPosition = 0, distance = 0;  // x at which it starts; how far it flies, below 0 to the left
-    bool hasTarget = false;                // it flies to `targetPosition` instead
+    bool hasTarget = false;                // it flies to `targetPosition` and ignores `distance`
     Vec3 targetPosition;
-    float baseOnDurationValue = 0;  // it stays for so many seconds
+    float baseOnDurationValue = 0;  // above 0: it stays for so many seconds, even if it hits
     bool isBulletSkillFollowPosition = false, isSkillBaseOnDistance = false;
     float baseOnDistanceValue = 0;
 
     bool AppearsAtTarget() const;      // true if this attack's shots appear at their target at once
-    virtual void CheckDirectAttack();  // puts such a shot at its target
+    virtual void CheckDirectAttack();  // if the shot appears at its target, moves it there
     virtual void DisableAnim();        // ends it when its flight or its pictures are over
     virtual void DestroyObject();      // ends it after a hit
     void CompleteAnimation();          // ends it when its motion is over
@@ -76,7 +76,7 @@ protected:
     bool HasDuration() const override { return !isFromPet && EnemyBullet::HasDuration(); }
     Vec3 Goal() const override;
     void OnTargetReached() override;
-    void OnFlightEnded() override {}  // the end of its pictures ends it
+    void OnFlightEnded() override {}  // it stays until its animation ends
     float HeightReduction() const override;
     Task DelayDestroyObject() override;
 

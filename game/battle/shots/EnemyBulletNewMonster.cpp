@@ -53,7 +53,7 @@ Task EnemyBulletNewMonster::DelayDestroyObject() {
         PlayEndMotion();
 }
 
-// Leaves a burst where this shot ends: another shot with its own pictures, which does not move and hurts everybody who
+// Leaves a burst where this shot ends: another shot with its own animation, which does not move and hurts everybody who
 // stands there.
 void EnemyBulletNewMonster::Burst() {
     if (By("Cieflur")) attackName = "Skill";

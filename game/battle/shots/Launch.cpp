@@ -19,8 +19,8 @@
 
 using From = EnemyControlEvent::ShotOrigin;
 
-// Shots of newer monsters, and of bosses in late stages, can fly diagonally, burst at their end, and hurt several
-// times.
+// Whether the monster's shots can fly diagonally, burst at their end, and hurt several times. Newer monsters have such
+// shots, and in late stages all monsters.
 static bool IsNewMonsterKind(const std::string& monster) {
     using namespace GameInformation;
     constexpr int firstLateStage = 165;
@@ -28,8 +28,8 @@ static bool IsNewMonsterKind(const std::string& monster) {
            (Mode::Now().type == ForestType::FOREST && StageAvailable >= firstLateStage);
 }
 
-// Returns "NagaBulletSprite_Skill" for the skill of "Naga" if there is such a template, else "NagaBulletSprite" or the
-// name of a general one.
+// Returns "NagaBulletSprite_Skill" for the skill of "Naga" if there is such a template, else "NagaBulletSprite". For a
+// newer monster without a template of its own it is "NagaNewBulletSprite": then a general template is copied.
 static std::string ShotTemplateName(const std::string& monster, const std::string& attack) {
     std::string base = SpriteSheetAnimation::RemoveDigitsAndDashes(monster), name = base + "BulletSprite";
     for (const char* kind : {"Attack2", "Skill"})
@@ -46,7 +46,7 @@ static std::string SpriteSheetNameOf(std::string monster, std::string attack) {
 Vec3 Shots::Chest(const EnemyControlEvent& monster) {
     constexpr float ground = -2.7f, up = 1.4f;
     Vec3 body = monster.node->Position();
-    bool twoAxes = Mode::Now().walksOnTwoAxes;  // the target stands as high as the monster, and monsters are smaller
+    bool twoAxes = Mode::Now().walksOnTwoAxes;  // then a target stands as high as the monster, and monsters are small
     return {body.x, twoAxes ? monster.Root()->Position().y + up / 2 : ground + up, body.z};
 }
 
@@ -103,7 +103,7 @@ static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, i
     return monster.shotsFrom == From::Ground || !hand ? Shots::Chest(monster) : Shots::Hand(monster, hand);
 }
 
-// An event of the skeleton can name a hand for the shot: "Attack1:3" starts from the third one.
+// The skeleton's event can say which hand the shot starts from: "Attack1:3" means the third one.
 static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& attackAnim, int count, Ref<Node> target) {
     auto words = Split(attackAnim, ':');
     int shots = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
@@ -116,8 +116,8 @@ static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& att
     if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};
 }
 
-// How a companion's hit box strikes: whether it is a shot, and what ends it after a hit. Nothing ends a shot that
-// appears at its target, so it can hit others, too.
+// How a companion's hit box strikes: whether it is a shot, and which function ends it after a hit. A shot that appears
+// at its target has no such function, so it can hit others, too.
 static CompanionAttack CompanionAttackOf(PetDamage& box) {
     auto& bullet = box.shot;
     if (!bullet) return {};

@@ -14,7 +14,8 @@
 FIELDS(SpriteSheetAnimation, Component, usingSpine, useSpineEventSound, skeletonAnimName, AnimationLoop,
        CustomEndOfFrame)
 
-// A long sheet holds a flight, from its 39th picture on, and an explosion from the 87th.
+// Indexes into the long sheets of "popoco": where its flight and its explosion begin. The last 40 pictures are not
+// shown.
 constexpr int flightFrom = 39, explosionFrom = 87, neverShown = 40;
 
 const List<Sprite>& SpriteSheetAnimation::Sheet(const std::string& name) {
@@ -85,8 +86,8 @@ void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& anim
 void SpriteSheetAnimation::Show() {
     node->Get<SpriteRenderer>()->sprite = (*sprites)[index];
     if (!bullet || bullet->continuousCount + bullet->colliderIndex <= 0) return;
-    // The hit box is on from picture `colliderIndex`. Now and then it is off for one picture, so that it hurts those
-    // again who stay in it.
+    // The hit box is on from picture `colliderIndex`. At regular intervals it is off for one picture, so that it hurts
+    // those again who stay in it.
     int since = index - bullet->colliderIndex, every = bullet->continuousCount + 1;
     if (auto box = node->Get<Shape>())
         box->SetEnabled(since == 0 || (since > 0 && (every < 2 || since % every != every - 1)));

@@ -13,7 +13,7 @@ public:
     bool useSpineEventSound = false;  // the motion's events start sounds
     std::string skeletonAnimName;     // name of the skeleton
     bool AnimationLoop = false;
-    bool CustomEndOfFrame = false;  // it lasts as long as its pictures, also after a hit
+    bool CustomEndOfFrame = false;  // a hit does not end it: it plays to its last picture
     bool CheckCol = false;          // it is exploding
     Ref<EnemyBullet> bullet;
 

@@ -105,7 +105,7 @@ TEST_F(ShotsTest, OneThatASkillHeldFliesOn) {
     monster->node->name = "popoco", monster->enemy->flipX = true, monster->rangeDistance1 = 5;
     monster->InstantiateBullet("Attack1", 0, {});
     monster->enemy->timeScale = 0;
-    Loop::Run(60 * 6);  // longer than its pictures
+    Loop::Run(60 * 6);  // longer than its animation
     ASSERT_EQ(Flying(), 1);
     monster->enemy->timeScale = 1;
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
@@ -120,7 +120,7 @@ TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
     auto shaman = root->Child(0)->Get<EnemyControlEvent>();
     shaman->OnFirstFrame();
     shaman->SetEnabled(false);
-    shaman->enemy->flipX = true, shaman->rangeDistance1 = 4;  // its flight ends right before the target
+    shaman->enemy->flipX = true, shaman->rangeDistance1 = 4;  // the flight ends right before the target
     shaman->InstantiateBullet("Skill", 0, companion->node);
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 5));
     EXPECT_EQ(companion->tempPetHp, 90);

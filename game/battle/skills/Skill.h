@@ -17,5 +17,5 @@ struct Skill_Instance : ServerRequestArea {
 
     // Reads a skill's status and level from the answer's entry with this key.
     static void SetSkill(const JSONNode& JsonData, SkillsItem& skill, const std::string& SkillKey);
-    Task ProductionSkillData();  // resets the production skills, then loads how far they are learnt
+    Task ProductionSkillData();  // resets the production skills, then loads their levels
 };

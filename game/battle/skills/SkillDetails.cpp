@@ -16,7 +16,7 @@ FIELDS(SkillDetails, Component, skillIconSprite, skillNameLabel, skillActivePass
 using Status = SkillsItem::SkillStatus;
 constexpr int mining = 107;
 
-// Sprint is always at work, though its type is that of an active skill.
+// The skill "Sprint" acts all the time, like a passive one, though its type is that of an active skill.
 static bool IsActive(const SkillsItem& skill) { return skill.skillType == 1 && skill.skillName != "Sprint"; }
 static std::string Say(const char* key) { return Localization::Localize(key); }
 

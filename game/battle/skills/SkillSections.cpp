@@ -1,4 +1,5 @@
-// Where skills come from: the game's data say which there are, the server which the character has learnt and uses.
+// Reads the skills. The game's data say which skills there are; the server's answers say which of them the character
+// has learnt and equipped.
 #include "engine/data/Format.h"
 #include "game/assets/StartupDataHandlers.h"
 #include "game/battle/skills/SkillsDataHandler.h"

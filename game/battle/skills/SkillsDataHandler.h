@@ -8,12 +8,12 @@ public:
     static SkillsDataHandler& Instance();
 
     List<SkillsSlotData> AllSkillsSlotList;  // battle skills, with the values from the game's data; `Clear` keeps them
-    List<SkillsSlotData> ProductionSkillsSlotList;  // potions, prices, mining...
+    List<SkillsSlotData> ProductionSkillsSlotList;  // skills for potions, shop prices, mining...
     List<SkillsSlotData> EquippedSkillsSlotList;
     int playerAvailableSP = 0;
     bool isFirstLoadSkillsInventory = false;
 
-    // Add blank entries where there are none yet.
+    // Each fills its list up with blank skills.
     void InitializeEquippedSkillsSlotList();
     void InitializeProductionSkillsSlotList();
     void InitializeAllSkillsSlotList();

@@ -10,7 +10,7 @@ struct SkillsItem {
         LOCKED,     // cannot be learnt yet
         AVAILABLE,  // can be learnt now
         UNLOCKED,
-        PASSIVE,  // learnt, and always at work
+        PASSIVE,  // learnt, and acts all the time
         UNEQUIPPED,
         EQUIPPED,
         SIZE
@@ -45,7 +45,7 @@ struct SkillsItem {
     bool isAcquired = false;
     bool isTouched = false;  // its values are up to date, so a tap does not ask the server
 
-    // Active: seconds, points of mana, shares of the damage.
+    // Only active skills. Times are in seconds, costs in points of mana, multipliers in shares: .5 is 50 %.
     float currentSkillCooldown = 0, nextSkillCooldown = 0;
     int currentSkillMPCost = 0, nextSkillMPCost = 0;
     float currentSkillDamageMultiplier = 0, nextSkillDamageMultiplier = 0;
@@ -53,16 +53,16 @@ struct SkillsItem {
     float activeSkillEffect_Chance = 0, nextactiveSkillEffect_Chance = 0;
     float currentSkillBuff = 0;
 
-    // Passive
+    // Only passive skills
     SkillEffectType firstSkillEffectType = SkillEffectType::EMPTY, secondSkillEffectType = SkillEffectType::EMPTY;
     float firstSkillEffectRate = 0, secondSkillEffectRate = 0;  // percent, now and one level higher
-    float passiveEffectRate = 0;                                // a share, as it counts for the stats
+    float passiveEffectRate = 0;                                // what it adds now, as a share: .05 is 5 %
     int passiveSkillEffect_TimeInterval = 0, nextpassiveSkillEffect_TimeInterval = 0;
 
-    // Production
+    // Only production skills
     float currentProductionSkillValue = 0, nextProductionSkillValue = 0, nowProductionSkillCount = 0;
 
-    // In battle
+    // During a fight
     float skillCountdownTimer = 0, markSkillCountdownTimer = 0;  // seconds until it can be used again
     bool isSkillCountdownTimerIn = false;
     int countdownTimerIndex = -1;

@@ -81,7 +81,7 @@ void SkillsScreen::Redraw() {
     InitializePlayerCurrencies();
 }
 
-// Stamina can grow while the screen is open.
+// Stamina can grow while the screen is open, so its number is written again.
 static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
     auto screen = UIScreenManager::isInstance() ? Screens().Open<SkillsScreen>("SkillsPanel") : Ref<SkillsScreen>();
     if (screen) screen->InitializePlayerCurrencies();

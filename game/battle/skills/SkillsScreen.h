@@ -1,4 +1,4 @@
-// All skills: which ones are learnt, which ones can be, and the eight that are equipped for fights.
+// The screen with all skills: which are learnt, which can be learnt, and the eight that are equipped for fights.
 #pragma once
 #include "engine/ui/ScrollView.h"
 #include "game/battle/skills/SkillDetails.h"

@@ -24,7 +24,7 @@ static bool IsEquipped(const SkillsItem& skill) {
                        [&](auto& slot) { return slot.skillItemData->skillName == skill.skillName; });
 }
 
-// Mining is learnt by itself; a skill that was just learnt gets its status here.
+// Mining is learnt as soon as its condition is met. An active skill that was just learnt gets its new status here.
 static void UpdateStatus(SkillsItem& skill, bool met) {
     if (skill.skillID == mining && met && !skill.skillLevel) skill.skillLevel = 1;
     if (skill.skillType == 1 && skill.skillLevel && skill.skillStatus == Status::AVAILABLE)
@@ -36,7 +36,7 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     SkillsItem& skill = *slot.skillItemData;
     bool empty = skill.skillName.empty(), met = SkillNames::IsConditionMet(skill.skillID);
     UpdateStatus(skill, met);
-    // skills that cannot be learnt yet show their condition instead
+    // Grey: not learnt yet. A battle skill that cannot be learnt yet keeps its colours and shows its condition.
     bool dark = !skill.skillLevel && (met || skill.isProductionSkill);
     skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
     skillIconSprite->color = empty ? unseen : dark ? grey : white;
@@ -44,6 +44,6 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     std::string level = Localization::Level(skill.skillLevel);
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
     std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
-    skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // level 0: it can be learnt
+    skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // it shows level 0 if it can be learnt now
     if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = lacks;
 }

@@ -139,7 +139,7 @@ struct renewSkill : Skill_Instance {
     }
 
     Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
-        // one after another, as the player may tap several skills while the line is slow
+        // One request after another, because the player may tap several skills while the connection is slow.
         co_await WWWUtility::PostQueued(
             "LoadPlayerData_SP/Player_Skills/renew_Skills_Stats",
             {{"uuid", GameInformation::userUniqueID},

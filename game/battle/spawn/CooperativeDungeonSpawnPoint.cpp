@@ -32,7 +32,7 @@ void CooperativeDungeonSpawnPoint::Stand(Node& monster, Vec3 place) {
 
 void CooperativeDungeonSpawnPoint::AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home) {
     for (auto& resident : monsters)
-        // the monster was made again
+        // a monster that was made again keeps its entry
         if (resident.viewID == viewID) return void(resident.monster = monster.node->Parent());
     monsters.Add({viewID, monster.node->Parent(), home});
 }

@@ -9,7 +9,7 @@ class CooperativeDungeonSpawnPoint : public Component {
 public:
     struct AreaMonster {
         int viewID;
-        Ref<Node> monster;  // its root
+        Ref<Node> monster;  // its root node
         Vec3 home;          // where it comes back to life
     };
     List<AreaMonster> monsters;
@@ -19,14 +19,15 @@ public:
     int areaIndex = 0;
     Ref<Node> limitedArea;
 
-    static Ref<CooperativeDungeonSpawnPoint> At(int index);  // the area with this index, or the last one
+    // the area with this index; the last area if the index is too high
+    static Ref<CooperativeDungeonSpawnPoint> At(int index);
     static constexpr int places = 25;
     static Vec3 Place(int number);  // place of a monster by its number: rows of five, from back to front
     void AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home);
-    void Stand(Node& monster, Vec3 place);  // puts a monster there; lower places are nearer
+    void Stand(Node& monster, Vec3 place);  // puts a monster at this place; lower places are nearer to the viewer
     Ref<EnemyControlEvent> GetMonster(int viewID) const;
-    bool IsAllDying() const;  // all are dead and out of sight
-    void RegenAll();          // brings all back, except bosses
+    bool IsAllDying() const;  // true if all are dead and no longer shown
+    void RegenAll();          // brings all back to life, except bosses
     void ActiveLimitedArea(bool on);
     void RemovePlayerObj(Ref<Node> player) { closePlayerList.Remove(player); }
     void monstersClear() { monsters.clear(); }

@@ -149,7 +149,8 @@ float EnemyInfo::HealthShareLostBy(const Component& victim) {
 
 // A weapon and the shot that leaves it, two hit boxes side by side, a shot and its burst: they count as one hit.
 bool EnemyInfo::CanHitAgain(const Component& victim) {
-    constexpr double apart = .5;  // seconds; it leans back as long before its next attack
+    // In seconds. Before an attack the monster leans back for this long, so its next attack counts again.
+    constexpr double apart = .5;
     auto [last, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);
     if (!isFirst && Time::now - last->second < apart) return false;
     last->second = Time::now;
@@ -247,7 +248,7 @@ void EnemyInfo::Poison() {
     if (monster->poisonDuration <= 0) monster->Recover(1);
 }
 
-// --- Texts and health bar, and its health for other games
+// --- Damage numbers, the health bar, and the health that is sent to other players' games
 
 void EnemyInfo::InstantiateDamageText(double totDamage, const std::string& colorForText) {
     if (auto& place = monster->spawnPointMonsterText) DamageTexts::Show(place->Position(), totDamage, colorForText);

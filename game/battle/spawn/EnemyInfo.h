@@ -38,7 +38,7 @@ public:
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
-        float delay = 0, from = 0;  // seconds: from the start of the motion, and into the sound
+        float delay = 0, from = 0;  // seconds: its delay after the motion's start; how much of the sound is skipped
     };
     std::array<Sound, 3> attackSounds;
     std::array<Sound, 5> skillSounds;
@@ -72,7 +72,7 @@ public:
     void PlayVoice(const char* what);  // `what`: "Hit" or "Dying"
     void OnHit();                      // called after each hit, in the games of all players
 
-    std::vector<Value> Data() const;  // its present stats and health, to make it again
+    std::vector<Value> Data() const;  // its present stats and health, with which it can be made again
     static std::vector<Value> AddAreaData(std::vector<Value> data, CooperativeDungeonSpawnPoint& area, int placeInArea,
                                           const std::array<SkillDamage, 3>& skillDamages);  // for the temple's monsters
 
@@ -98,5 +98,5 @@ private:
     void Poison();
     List<const Component*> victimsOfCurrentSkill;
     std::map<int, double> lastHitTimes;  // game time of the last hit, by the victim's node id
-    int poisonDurationCounter = 0;       // the second of the last poison damage
+    int poisonDurationCounter = 0;       // whole seconds of poison that were left when it last did damage
 };

@@ -47,7 +47,7 @@ Task EnemySpawn::CheckMaxSpawnCount(int wavePos) {
 
 // --- Shared by all modes
 
-// All monsters of a wave: kinds in the table's order, each at its distance from the player.
+// Makes all monsters of a wave, kind after kind, each at its distance from the player.
 void EnemySpawn_Base::SpawnWave(int wave) {
     if (wave < 0 || wave >= monsterCountsByWave.Count()) return;
     auto stage = GeneratorParent::forestGenerator;

@@ -19,7 +19,7 @@ class EnemySpawn_Forest : public EnemySpawn_Base {
         while (nWaveCnt > 0 && left > 0 && left >= CountMonstersFromWave(nWaveCnt - 1)) nWaveCnt--;
         while (CountMonstersFromWave(nWaveCnt) > 0 &&
                CountMonstersFromWave(nWaveCnt) == CountMonstersFromWave(nWaveCnt + 1))
-            nWaveCnt++;  // skips an empty wave: without a death no other would follow
+            nWaveCnt++;  // skips an empty wave, because the next one comes only after a death
         if (stage) stage->m_wavePositionCount = nWaveCnt;
         SpawnWave(nWaveCnt);
         if (nWaveCnt > 0 && CountMonstersFromWave(nWaveCnt) == 0)

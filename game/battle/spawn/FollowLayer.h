@@ -4,8 +4,9 @@
 
 namespace FollowLayerManager {
 
-// The tile is the one named `layerName`; for a player alone, or without a name, the one at index `pos`. The object's
-// name begins with "Gd", "Md" or "Ar" for the height. `IsSpawn`: also moves it to where the mode lets monsters appear.
+// Takes the tile that is named `layerName`. If the player is alone in the stage, or `layerName` is empty, it takes the
+// tile with the index `pos`. The object's name tells the height: it begins with "Gd", "Md" or "Ar". `IsSpawn`: also
+// moves the object to where the mode lets monsters appear.
 void Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn = false, bool IsIndicator = false,
          int posToPlayer = 0);
 void SetPlayerLayer(Ref<Node> obj, int pos);

@@ -89,7 +89,7 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
     auto& gate = ChaosGateData::Instance();
     gate = {};
     gate.m_nCycleLevel = 1;
-    // never comes: the other two kinds fill the first group, and later waves fill none
+    // Titan never comes: the other two kinds fill the first group, and later waves fill none.
     monsterKinds.Add({.name = "Titan"});
     monsterCountsByWave = {{3, 3, 2}, {1, 1, 1}, {2, 0, 0}};
     auto& spawner = Spawner("EnemySpawn_ChaosGate", ForestType::CHAOSGATE);
@@ -170,7 +170,8 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     };
     check(Field()[0]);
 
-    Ref<Node> copy = Here::Make("Genie", Field()[0]->Get<NetworkView>()->data, true);  // as another game gets it
+    // as another player's game makes it
+    Ref<Node> copy = Here::Make("Genie", Field()[0]->Get<NetworkView>()->data, true);
     spawner.Enter(copy);
     check(copy);
     EXPECT_EQ(stage.spawnPoints[1]->monsters.Count(), 2);

@@ -75,22 +75,22 @@ private:
 
 class ForestGenerator : public GeneratorParent {
 public:
-    static inline int Layout = 3;  // drawing order of the next other player's figure
+    static inline int Layout = 3;  // drawing order for the next figure of another player; it counts down
     static inline bool isStartLoading = false;
 
     std::unique_ptr<ForestGenerator_Base> m_pCore;
     bool IsWaitingToStart() const { return m_pCore && m_pCore->IsWaitingToStart(); }
     bool IsTimeStopped() const;    // whether "Pause" stops time: only for a player alone, never in the arena
     List<Ref<Node>> AllEnemyPool;  // roots of the monsters on the field
-    List<Ref<Node>> Summon;        // made by bosses; they do not count as monsters
+    List<Ref<Node>> Summon;        // roots of the fighters that bosses have summoned; they do not count as monsters
     List<int> DieMonsterViewId;    // view ids of the monsters that died in this game
     struct ReconnectState {        // the field when the connection was lost
         Vec3 place;
         List<PetStoreData> companions;
         List<EnemyStoreData> monsters;
     };
-    std::optional<ReconnectState> kept;                   // set until the character is back
-    List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // of the temple
+    std::optional<ReconnectState> kept;                   // set after a lost connection until the character is back
+    List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // the areas of the temple
     List<Ref<Node>> limitedAreas;
 
     Ref<Node> objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon;
@@ -106,7 +106,7 @@ public:
 
     // --- Waves and deaths (Waves.cpp)
     void MonsterSpawnWave();
-    bool HasNoMonstersOnField();   // no monster is on the field just now
+    bool HasNoMonstersOnField();
     void StartWave();              // makes the next wave, if this game is the room's master and the field is empty
     Task MonsterSpawnIndicator();  // makes the next wave, once the field is empty
     void UpdatewavePositionCount() { m_wavePositionCount++; }
@@ -141,7 +141,7 @@ public:
     void UpdatePetUseSkill();
     void InputExitForest();       // handles the back key
     void ShowBattleHud(bool on);  // shows or hides buttons and stick
-    void SetPaused(bool on);      // call it when "Pause" or its question opens or closes
+    void SetPaused(bool on);      // call it when "Pause" or the question whether to leave opens or closes
 
     // --- Potions (hud/Potions.cpp)
     void UpdatePotionSlot();
@@ -157,7 +157,7 @@ public:
 
     // --- Companions (companions/Summoning.cpp)
     void InitPetSkillSlot();
-    // Makes a companion beside `fighter`, or without one beside the own character.
+    // Makes a companion beside `fighter`; if that is null, beside the own character.
     void PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored = nullptr,
                    Ref<PhotonControl> fighter = {});
     void ShowType(const std::string& petItemType, Ref<Node> go) override;

@@ -9,7 +9,7 @@ class ForestGenerator;
 
 class GeneratorParent : public Component {
 public:
-    static inline Ref<ForestGenerator> forestGenerator;  // in every battle scene
+    static inline Ref<ForestGenerator> forestGenerator;  // the running stage; null outside battle scenes
 
     // --- Progress
     std::string stageName;
@@ -28,7 +28,7 @@ public:
     float AttackComboTimer = 0;
     // Critical hits, and dodged attacks, in a row; and how often there were five in a row.
     int CritX5Count = 0, isCritX5Counter = 0, MissX5Count = 0, isMissX5Counter = 0;
-    bool isDoSkillorNot = false;  // a skill of the player goes on
+    bool isDoSkillorNot = false;  // the player is using a skill
     std::string currentSkill;
     int monsDiedUsedSkill = 0, passMonsDiedwithSkills = 0, countMonsterDiedUnder10HPplayer = 0;
     int skillKills = 0;                        // monsters that the player's skills have killed
@@ -39,7 +39,7 @@ public:
     // --- The player's bars, potions and companions
     float hpAddTimer = 1, mpAddTimer = 1, hpBuffAddTimer = 1, mpBuffAddTimer = 1;
     int Pot1_ID = 0, Pot2_ID = 0, Hp_UsedCount = 0, Mp_UsedCount = 0;
-    bool petUseSkill = false, isPetDoingSkill = false;  // only one companion at a time
+    bool petUseSkill = false, isPetDoingSkill = false;  // a companion uses its skill; the others wait
     float petUseSkillTimer = 0;
 
     // --- Objects of the scene. The first child of `panelController` holds all its buttons: hide that child, never the

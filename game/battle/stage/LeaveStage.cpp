@@ -29,7 +29,7 @@ bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
     if (FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(Now), true;
     // A player may have joined a party on the way to a fight alone: then the party waits in the village.
     if (Here::IsSolo() || PartyLink::partyState != PartyState::MASTER) return false;
-    PartyOrders::Send(order);  // the order comes to this game, too
+    PartyOrders::Send(order);  // this game receives the order, too, and leaves then
     return true;
 }
 

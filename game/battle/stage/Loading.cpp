@@ -54,7 +54,7 @@ static Task FadeOut(Ref<Node> screen) {
 Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
-    constexpr float begun = .25f;  // the loading screen's bar begins at a quarter, which the scene before has filled
+    constexpr float begun = .25f;  // the scene before has already filled the first quarter of the loading bar
     Ready ready;
     co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();

@@ -151,17 +151,19 @@ void renewForest::ShowDrops(const JSONNode& data) {
 
 // If a bag is full, the other drops and the clear count all the same.
 Task renewForest::DropZone() {
-    if (!TutorialDone()) {  // the guide's won fight also counts as the first stage's clear
+    if (!TutorialDone()) {  // winning the tutorial's fight also clears the first stage
         StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
         if (!StageResult::Now().drops.IsMissing()) UnlockNextStage(0);
         co_return;
     }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
     const List<int> fullBags{-42, -41, -40, -39, -38, -21};
-    const StageResult result = StageResult::Now();  // a party may have won the next stage before the answer comes
+    // a copy, because a party may win the next stage before the answer comes
+    const StageResult result = StageResult::Now();
     FormFields form{{"stage", std::to_string(result.stage + 1)}};
     AddPartyFields(form);
-    // reset now, not when the answer comes: the panel "Skills" may be open by then
+    // Reset before the request, not after it: by then the panel "Skills" may be open, which saves nothing while this is
+    // false.
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     Answer drops = co_await Ask(
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedAttemptCodes = fullBags});

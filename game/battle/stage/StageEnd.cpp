@@ -36,7 +36,7 @@ using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 void ForestGenerator::End(bool won) {
     if (std::exchange(isIncreaseExp, true)) return;
-    // the fight has gone on behind this panel
+    // A fight with other players goes on while "Pause" is open, so that panel may still be open now.
     if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {
         for (auto panel : {"DynamicYesNoConfirmationPanel", "PausePanel"}) screens->ForceHide(panel);
         SetPaused(false);
@@ -61,8 +61,9 @@ void ForestGenerator::Reward() {
 // In a party a member who is dead or has lost the connection wins nothing.
 void ForestGenerator::ShowResult() {
     if (StageNameLabel) StageNameLabel->text.clear();                          // the result panels show it themselves
-    bool alone = PartyLink::partyState == PartyState::NONE || Here::IsSolo();  // a party may wait in the village
-    if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;                     // a revival that he is paying for counts
+    bool alone = PartyLink::partyState == PartyState::NONE || Here::IsSolo();  // also if his party waits in the village
+    // a player who is just paying for his revival counts as alive
+    if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;
     if (!alone && CurHp < 1) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
         PartyLink::isDiePartyMember = true;
@@ -129,7 +130,7 @@ Task ForestGenerator::FinishRevival() {
         if (player->m_pCameraManager) player->m_pCameraManager->m_pCamera->Reset(*player);
 }
 
-// --- "Advance forward!" after a defeat: it goes on with the stage before, as long as there is stamina
+// --- "Advance forward!" after a defeat: the run goes on with the previous stage, as long as there is stamina
 
 static bool HasBetterGearInBag() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor})

@@ -22,7 +22,7 @@ void ForestGenerator::MonsterSpawnWave() { m_pCore->SpawnWave(); }
 void ForestGenerator_Base::SpawnWave() { driver.StartWave(); }
 
 bool ForestGenerator::HasNoMonstersOnField() {
-    // removed by the former room's master, or refused by the room
+    // Forgets monsters that the former room's master has removed, or that the room has refused.
     std::erase_if(AllEnemyPool, [](auto& root) { return !root; });
     return AllEnemyPool.empty();
 }
@@ -40,7 +40,8 @@ Task ForestGenerator::MonsterSpawnIndicator() {
     isDoCoroutine = true;
     co_await NextFrame();
     isDoCoroutine = false;
-    Mode::Now().hasMonsterAreas ? MonsterSpawnWave() : StartWave();  // the temple makes all its monsters at once
+    // In the temple, which has monster areas, MonsterSpawnWave fills all areas at once.
+    Mode::Now().hasMonsterAreas ? MonsterSpawnWave() : StartWave();
 }
 
 // --- Deaths

@@ -22,7 +22,7 @@ static const List<Piece>& ClothingSlotsOf(OutfitPart kind) {
 void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, OutfitPart kind, std::string_view atlas) {
     SkeletonState* state = skeleton ? skeleton->State() : nullptr;
     if (!state || atlas.empty()) return;
-    bool nothing = atlas.starts_with("Empty") || atlas == "WingCostume_Blink";  // names for bare head and back
+    bool nothing = atlas.starts_with("Empty") || atlas == "WingCostume_Blink";  // these names mean: wear nothing here
     for (auto& [slot, picture] : ClothingSlotsOf(kind))
         if (int at = state->data->FindSlot(slot); at >= 0)
             state->SetSlotSprite(at, nothing ? Sprite() : Figures::Dress(picture, atlas));

@@ -1,4 +1,4 @@
-// What shines about a figure: its aura, the title above its head, the glow of strong pieces.
+// What shines on a figure: its aura, the title above its head, the glow of strong weapons and armour.
 #pragma once
 #include "game/core/Game.h"
 
@@ -7,7 +7,7 @@ class FigureLight : public Component {
 public:
     enum Kind { Aura, Title } kind = Aura;
     static void Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::string& name);  // an empty name takes it off
-    static void ApplyVisibilitySettings();  // shows or hides all of them, as the settings say
+    static void ApplyVisibilitySettings();  // shows or hides all auras and titles, as the settings say
 
     void OnFrame() override;  // follows the figure's direction and drawing order
 };

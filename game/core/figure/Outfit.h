@@ -14,7 +14,7 @@ struct Outfit {
     std::string Hair() const;  // the hair's atlas
     std::string Face() const;
     Sprite Portrait() const;  // drawn art if there is some, else a picture made of this face and hair
-    // Other players' portraits show only their gender.
+    // Returns the full portrait only for the own character's name. Portraits of other players show just their gender.
     static Sprite PortraitOf(const std::string& playerName, int gender);
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };

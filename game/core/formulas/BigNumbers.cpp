@@ -56,7 +56,7 @@ std::string DamageViewTypeNotColor(double value) { return View(value, largestUni
 
 std::string DetailWindowDamageViewType(double value, bool isUseColor, bool existComma) {
     Band band = ChooseUnit(value, largestUnitPower);
-    constexpr std::size_t lastWithCommas = 7;  // AC
+    constexpr std::size_t lastWithCommas = 7;  // the unit AC
     double number = Round(value / (band.thousands ? band.Unit() : 1));
     return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
            (band.thousands ? AddColorTag(band.Suffix(), isUseColor ? "#FFA500" : "") : "");

@@ -6,10 +6,11 @@
 namespace GameFormulas {
 
 std::string DamageViewType(double d_damage);          // units from T on are red
-std::string DamageViewTypeTwo(double d_damage);       // every unit yellow: damage in battle
+std::string DamageViewTypeTwo(double d_damage);       // every unit is yellow; for damage in battle
 std::string DamageViewTypeNotColor(double d_damage);  // without colours
 std::string DetailWindowDamageViewType(double d_damage, bool isUseColor = false, bool existComma = false);
-// The unit that DetailWindowDamageViewType shows: numbers rounded to it also add up for the reader.
+// Returns the unit that DetailWindowDamageViewType shows: 1000 for K. If numbers are rounded to it first, the shown
+// numbers add up correctly.
 double DetailWindowRoundingUnit(double value);
 
 }  // namespace GameFormulas

@@ -7,7 +7,7 @@ struct DataView {
     static Ref<U> GetView(const Ref<Node>& object) { return CustomUtility::GetComponent<U>(object); }
 };
 
-// Calls a function; its exceptions pass EditorDebug on their way to the caller.
+// Calls a function. If it throws, EditorDebug gets the exception first, then the caller does.
 struct TryCatch {
     static void EditorDebug(const std::exception&) {}
     static decltype(auto) Try(auto&& call, auto&&... arguments) {

@@ -1,4 +1,4 @@
-// Names of a figure's animations by their kind, as its template sets them.
+// Names of a figure's animations by their kind, as its .ui template sets them.
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,4 +1,4 @@
-// Older tables of monsters, weapons and stages. Today each stage's answer brings its own monsters.
+// Older tables of monsters, weapons and stages. Today the server's answer for each stage contains its monsters.
 #pragma once
 #include "game/core/Game.h"
 
@@ -13,7 +13,7 @@ struct MonsterData {
     static MonsterData& Instance();
 };
 
-// Fetches the monster tables when its object appears: five addresses, each with one line of texts between commas.
+// Fetches the monster tables when its object appears: five addresses, each with one line of texts that commas separate.
 class MonsterDataHandler : public Component {
 public:
     std::string MONSTER_NAME_URL_STRING, MONSTER_LEVEL_URL_STRING, MONSTER_ATTACK_TRAIT_URL_STRING,

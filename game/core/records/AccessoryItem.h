@@ -39,7 +39,7 @@ struct AccessoryItem : ParentInventorySlotData {
 
         ItemOptions OptionKinds = ItemOptions::None;
         double Value = 0;
-        int limitedLevel = 0;  // an imprint opens at this reinforce level
+        int limitedLevel = 0;  // an imprint (see UnlimitedOptions) opens at this reinforce level
         bool isOpen = false;
 
         AccessoryOption() = default;

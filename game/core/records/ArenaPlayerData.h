@@ -14,7 +14,7 @@ struct ArenaPlayerData {
         std::string petName, petType;
     };
     int Level = 0;
-    double Def = 0, MaxHp = 0, Hp = 0;  // Def is ArmorPoints, not Defense
+    double Def = 0, MaxHp = 0, Hp = 0;  // Def holds the stat ArmorPoints, not Defense
     float MaxMp = 0, Mp = 0;
     double AttackMin = 0, AttackMax = 0;
     float HitRate = 0, Dodge = 0, CriticalRate = 0, CriticalDamage = 0;

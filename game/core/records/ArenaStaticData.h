@@ -41,7 +41,7 @@ struct ArenaStaticData {
     static inline Team arenaAliasTeamRandID, arenaAliasTeamChGen, arenaAliasTeamLevel;
     static inline std::array<std::string, 3> arenaEnemyTeamName, arenaAliasTeamName;
     static inline bool MachingFail = false;  // no opponent was found
-    // sets the opponent of a lesson's fight; false outside lessons
+    // In a fight of the tutorial, sets the opponent and returns true; otherwise returns false.
     static inline std::function<bool()> useTutorialOpponent;
 
     // --- The ranking, row by row

@@ -4,7 +4,7 @@
 
 class bundle_Information {
 public:
-    int operator[](std::string_view field) const;  // 0 before the server has answered, and for what it left out
+    int operator[](std::string_view field) const;  // 0 before the server has answered, and for bundles that it left out
     void Read(const JSONNode& answer);             // replaces all
 
 private:

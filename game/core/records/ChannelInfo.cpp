@@ -14,7 +14,7 @@ struct Out {
     void Number(std::uint32_t value) {
         for (int i = 0; i < 4; i++) Byte(int(value >> 8 * i & 255));
     }
-    void Text(std::string_view text) {  // the length in groups of seven bits
+    void Text(std::string_view text) {  // first the length, in groups of seven bits
         std::size_t left = text.size();
         for (; left > 127; left >>= 7) Byte(int(left & 127) | 128);
         Byte(int(left));

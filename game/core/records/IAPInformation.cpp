@@ -122,7 +122,7 @@ const ShopItem* IAPInformation::NameToFind(std::string_view title) {
 }
 
 namespace {
-struct Steps {  // products that are sold one after another: the first is on sale, the next one is shown
+struct Steps {  // products that are sold one after another: `item` is on sale, `next` is announced
     std::string name, id, next;
     ShopItem item;
     bool Take(const std::string& product, const JSONNode& entry) {
@@ -159,7 +159,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
         JSONNode entry = all[i];
         bool isSold = true;
         if (entry["Items"][0]["ItemType"].AsText() == "costumeset") {
-            // the server's list "costumeList" says what such a set contains
+            // not kept here: the server's list "costumeList" says what such a set contains
         } else if (Contains(id, ".sp.")) {
             int index = entry["ItemIndex"].AsInt();
             if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);

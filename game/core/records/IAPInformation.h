@@ -63,12 +63,12 @@ struct IAPInformation {
     static inline Products GemItemList, m_shopItemList, m_BuffList;
     static inline List<SHOP::IAPDiaProduct> GemVIPItemList;
     static inline List<SHOP::ShopItem> specialProdList;
-    // ids of the products in pop-ups: 39 diamonds, 40 stamina, 41 gold
+    // Ids of the products in pop-ups, by number: 39 diamonds, 40 stamina, 41 gold.
     static inline Dict<int, std::string> popUpShopItem;
     static inline List<SHOP::CostumeItem> RenewCostumeList;
     static inline std::string curStepUpProductName, curStepUpProductID, nextStepUpProductName, curStepUpBuffProductName,
         curStepUpBuffProductID, nextStepUpBuffProductName;
-    static inline SHOP::ShopItem stepUpProduct, stepUpBuffProduct;  // the two that are on sale now
+    static inline SHOP::ShopItem stepUpProduct, stepUpBuffProduct;  // the offers that are on sale now
     // The package that is offered in the temple's hall.
     static inline std::string curCooperativeProductName, curCooperativeProductPrice, curCooperativeProductID;
     // Products that are sold for a limited time, once a day, for a class, every day, during an event.

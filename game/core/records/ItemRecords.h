@@ -84,7 +84,7 @@ struct GemstoneSocket {
     int gemstoneUpgradeValue = 0, gemstoneUpgradeCount = 0;
 };
 
-// An extra line of a weapon or armour piece, rolled by the server.
+// An extra bonus of a weapon or armour piece, which the server draws at random.
 enum class TierOptionType { EMPTY, WEAPON, ARMOR, COMMON, SIZE };
 
 struct TierOption {
@@ -144,7 +144,7 @@ struct WeaponItem : EquipmentItem {
     void SetGemstone(int socketNumber, const GemstoneSocket& gem);
 };
 
-struct ArmorItem : EquipmentItem {  // and costumes
+struct ArmorItem : EquipmentItem {  // armour and costumes
     enum class ItemType {
         EMPTY,
         SHIRT,
