@@ -34,7 +34,7 @@ bool UnitController::IsTooCloseTarget() const {
     return target && DistanceBetween(node->Position(), target->Position()) <= attackDistance;
 }
 
-// --- Enemies that can be struck
+// --- Enemies that can be attacked
 
 bool EnemuData::OnOffEnemy(const engine::Node& obj) {
     auto companion = obj.Get<Pet_Info>();

@@ -1,4 +1,4 @@
-// Behaviour as a tree, to try things out: monsters and companions of the game don't use it.
+// Behaviour trees for experiments. The game's own monsters and companions do not use them.
 #pragma once
 #include "game/core/Game.h"
 
@@ -28,7 +28,7 @@ struct Inverter : DecoratorNode {
 struct Repeater : DecoratorNode {
     bool Action() override { return false; }
 };
-struct Step : Node {  // something that the unit does
+struct Step : Node {  // a leaf of the tree: calls a function, and succeeds if that returns true
     std::function<bool()> does;
     explicit Step(std::function<bool()> does) : does(std::move(does)) {}
     bool Action() override { return does(); }
@@ -39,7 +39,8 @@ struct Step : Node {  // something that the unit does
 class UnitController : public Component {
 public:
     Ref<engine::Node> target;
-    float unitMovementSpeed = .7f, attackDistance = 5;  // how far it goes in a step; how near it comes to its target
+    // How far one MoveForTarget() moves the unit, and how near it comes to its target.
+    float unitMovementSpeed = .7f, attackDistance = 5;
     bool isDead = false, isAttack = false, isRun = false;
 
     bool MoveForTarget();
@@ -47,12 +48,12 @@ public:
     bool IsTooCloseTarget() const;
 };
 
-class EnemuData : public Component {  // a list of the enemies that can be struck
+class EnemuData : public Component {  // a list of the enemies that can be attacked
 public:
     static inline Ref<EnemuData> g_enemuData;
     List<Ref<engine::Node>> m_EnemyTransform;
     void Add(Ref<engine::Node> obj) { m_EnemyTransform.Add(obj); }
-    static bool OnOffEnemy(const engine::Node& obj);  // true: it is hidden or fallen
+    static bool OnOffEnemy(const engine::Node& obj);  // true if it is hidden or has no health left
     void ReLoad();
     Ref<engine::Node> GetEnemy(Vec3 vPos, float distance) const;  // the nearest enemy within `distance`
     void OnCreated() override { g_enemuData = this; }

@@ -5,7 +5,7 @@
 enum class eDebugkind { Log, Warning, Error, Size };
 
 struct DebugLogHandler {
-    static inline bool m_ShowAndroid = false;  // something was logged in this run
+    static inline bool m_ShowAndroid = false;  // true once something has been logged
     static void Log(std::string_view message) { SelectModeAndShow(eDebugkind::Log, message); }
     static void LogWarning(std::string_view message) { SelectModeAndShow(eDebugkind::Warning, message); }
     static void LogError(std::string_view message) { SelectModeAndShow(eDebugkind::Error, message); }

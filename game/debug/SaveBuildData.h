@@ -1,5 +1,4 @@
-// For developers who make an edition: writes `BuildData` to the player's folder, as a file like `BuildData.json` among
-// the resources.
+// Writes `BuildData` to the file "Resources/BuildData.json" in the player's folder, for developers who prepare a build.
 #pragma once
 
 void SaveBuildData();

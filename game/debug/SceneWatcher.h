@@ -1,4 +1,4 @@
-// Writes each change of scene to the log. The game does not start it: call SetObj() to look for a fault.
+// Writes each change of scene to the log. The game never starts this: a developer who looks for a fault calls SetObj().
 #pragma once
 #include "engine/core/ClassInfo.h"
 #include "game/core/Game.h"

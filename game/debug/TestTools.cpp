@@ -123,7 +123,7 @@ void ArenaFieldTest::SetBaseText() {
     if (opponent) console->AddText("AI HP", ToText(opponent->Hp()));
 }
 
-// --- Keys, the guide, widgets
+// --- Keys, the tutorial, widgets
 
 void CommandKey::OnLateFrame() {
     for (auto& [action, keys] : commands) {
@@ -188,7 +188,7 @@ void ImageAssetCheck::OnFirstFrame() {
     }
 }
 
-// --- A picture to the server and back
+// --- Sends a picture to the server and loads it again
 
 Task testNativeGallerys::bineral(std::string bytes, int width, int height, int format, int status) {
     co_await Http::Post(WWWUtility::Url("Guild/Management/BinaryImageTest"), {{"binaryData", ToBase64(bytes)},

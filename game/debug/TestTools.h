@@ -45,7 +45,7 @@ private:
 
 class MemoryLeakTest : public Component {  // makes and removes dressed figures, to find memory leaks
 public:
-    List<std::string> looks;  // names of clothes that some figures wear
+    List<std::string> looks;  // names of clothes: each figure gets some of them at random
     List<Ref<Node>> summoned;
     void RandomSummon();
     void RandomUnsummon();
@@ -76,10 +76,10 @@ private:
     std::vector<std::pair<std::function<void()>, List<std::string>>> commands;
 };
 
-class TestForTutorial : public Component {  // sets how far the guide has come
+class TestForTutorial : public Component {  // sets how far the player has come in the tutorial
 public:
-    static inline int TutorialState = -1;  // -1: the guide stays as it is
-    void Choose(int option);               // `option`: the row in a list that begins with "none"
+    static inline int TutorialState = -1;  // -1: the progress stays as it is
+    void Choose(int option);               // 0 keeps the progress, 1 to 10 choose a step
     void SetTutorialState();
     static void SetTutorialVar(int state);
 };
@@ -91,13 +91,14 @@ public:
     void OnFirstFrame() override;
 };
 
-class EditorBundleTest : public Component {  // takes bundles from the player's folder in place of loaded ones
+class EditorBundleTest : public Component {  // replaces loaded bundles by those in the player's folder
 public:
     List<std::string> m_TestBundle;
     void OnFirstFrame() override;
 };
 
-class ImageAssetCheck : public Component {  // loads the pictures below it from their bundle instead
+// Makes the images below it load their sprites from the bundle "RenewUIResource".
+class ImageAssetCheck : public Component {
 public:
     bool check = false;
     void OnFirstFrame() override;
@@ -120,11 +121,11 @@ public:
     Task Download();
 };
 
-struct ArenaFieldTest {  // shows the health of the arena's opponent on the console
+struct ArenaFieldTest {  // shows the health of the arena's opponent in the TestConsoleField
     static void SetBaseText();
 };
 
-// Shows a developer's log over the screen; only `QTD` has one.
+// Shows the newest log lines over the screen. Only lines for the slot `QTD` are shown.
 class DebugConsoleManager : public MonoSingleton<DebugConsoleManager> {
 public:
     enum EDebugConsole { QTD, ZRP, END };

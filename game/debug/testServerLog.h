@@ -1,4 +1,4 @@
-// Reports an error of this game to the server's log. It is sent once, whether it arrives or not.
+// Sends an error of this game to the server's log. A report that does not arrive is not sent again.
 #pragma once
 #include "game/core/Game.h"
 

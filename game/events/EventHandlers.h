@@ -12,7 +12,7 @@ struct AbstaractEventDataHandler {
 };
 
 struct AttendenceEventDataHandler : AbstaractEventDataHandler {
-    AttendenceEventDataHandler() { ScreenName = "AttendenceEventPanel"; }  // unless the server names another
+    AttendenceEventDataHandler() { ScreenName = "AttendenceEventPanel"; }  // used unless the server names another panel
     struct Data {                                                          // a day's reward
         std::string spriteName;
         int day = 0, inventoryType = 0, equipmentTypeID = 0, type = 0, itemID = 0, starGrade = 0, quantity = 0;

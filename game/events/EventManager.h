@@ -1,5 +1,5 @@
-// The events that are on: each with what it offers and how far the character is. The server tells them when a character
-// enters play.
+// The running events: what each offers, and how far the character has come in it. The server sends them when a
+// character enters play.
 #pragma once
 #include <map>
 
@@ -23,7 +23,7 @@ public:
     };
     static EventManager& Instance();
 
-    // All three lists are ordered by event; `users` and `buttons` leave out events for which they hold nothing.
+    // `users` and `buttons` have the same order as `infos`, and leave out events for which they hold nothing.
     void SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons);
     void Clear();
 
@@ -32,7 +32,7 @@ public:
         return std::dynamic_pointer_cast<T>(eventdata.Get(id));
     }
 
-    bool OnEventNPC = false;       // an event needs its villager, `EventNPC`
+    bool OnEventNPC = false;       // an event needs the character `EventNPC` in the village
     int NeedEventButtonCount = 0;  // number of events that the village's event button leads to
     List<int> eventIDList, eventTypeList;
     Dict<int, std::string> surveyAnswerList;           // the survey's answers by id; "": the player writes his own

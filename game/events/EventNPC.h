@@ -1,4 +1,4 @@
-// A villager who stands in the village while an event needs him. A tap on him runs `onMouseDownEvent`.
+// A character who stands in the village while an event needs him. A tap on him runs `onMouseDownEvent`.
 #pragma once
 #include "game/flow/hub/people/VillagePeople.h"
 

@@ -1,4 +1,4 @@
-// Opens an event's panel as a player who has played for a year.
+// For tests of events: opens an event's panel as the sample player "rich", and closes the window with the prizes.
 #pragma once
 #include "engine/ui/Input.h"
 #include "game/flow/hub/Greetings.h"

@@ -1,4 +1,4 @@
-// Pictures of events and offers, by name. Where there is none, the text with that name as its key is written instead.
+// Pictures of events and offers, by name. If there is no picture, a text is shown instead, whose key is that name.
 #pragma once
 #include "game/core/Game.h"
 
@@ -8,5 +8,5 @@ struct EventPicture {
     static EventPicture Of(const std::string& name);  // an offer's picture
     static EventPicture Banner(int event);            // an event's banner, in the edition's language
     bool HasContent() const;
-    void Show(Image& image, Text& text) const;  // with neither picture nor text, the image stays as it is
+    void Show(Image& image, Text& text) const;  // if there is neither picture nor text, the image stays as it is
 };

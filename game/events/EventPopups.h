@@ -16,7 +16,7 @@ private:
     std::function<void()> ConfirmButtonAction;
 };
 
-// Prizes appear one after the other: ShowRewards(prizes, eventRewardPanel).
+// A window on which prizes appear one after the other. To open it, call ShowRewards(prizes, eventRewardPanel).
 constexpr const char* eventRewardPanel = "DynamicMultiImagePopUpPanelForEvent";
 class DynamicMultiImagePopUpPanelForEvent : public ObtainScreen {
 public:

@@ -63,7 +63,7 @@ void EventListPanel::Redraw() {
         if (events.eventTypeList[i] == EventManager::Roulette) all.Add({id, "The wheel of summer", "wheel"});
         if (events.eventTypeList[i] == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
     }
-    constexpr int visit = 0;  // in place of an event's id: the gift for a visit can still be claimed
+    constexpr int visit = 0;  // stands for the gift for a visit, which is no event and has no id
     if (SpecialEventPanel::waits || GameInformation::isSpecialEvent) all.Add({visit, "A gift for a visit", "dia"});
     rows->Show(all, [](ListRow& row, const Running& one) {
         row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
@@ -177,7 +177,7 @@ Task ItemExchangeEventScreen::EventExecute(int pair) {
             handler->dataPairDic[pair].buyCount = answer["buyCount"].AsInt();
             EventItemInventoryDataHandler::Instance().SetExchangeItemCount(answer["ItemCount"].AsInt());
             GameInformation::EventAlarmCheck = answer["eventCheck"].AsInt() == 1;
-            if (answer.HasKey("EventInfoList")) {  // other things are offered now
+            if (answer.HasKey("EventInfoList")) {  // the answer brings new exchanges in place of the old ones
                 handler->dataPairDic.Clear();
                 handler->Init(answer["EventInfoList"], answer["EventInfoUser"]);
             }

@@ -4,7 +4,8 @@
 #include "game/core/Game.h"
 
 struct EventServerFunction {
-    // `executeID` is the day of an attendance event or the id of an exchange. `action` gets the answer with any code.
+    // `executeID` is the day of an attendance event or the id of an exchange. `action` gets the answer, also if the
+    // server refused.
     static Task Execute(int eventID, int eventType, int executeID, std::function<void(const JSONNode&)> action);
 
     struct EventError {

@@ -57,7 +57,7 @@ TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
 }
 
 TEST_F(EventPanels, OthersBearAFlowerOnSundaysOnly) {
-    constexpr int sunday = 27, noon = 12, holiday = 8;  // in December 2026
+    constexpr int sunday = 27, noon = 12, holiday = 8;  // 27 December 2026 is a Sunday; `holiday` is the event's id
     Play();
     for (int day : {sunday - 1, sunday, sunday + 1}) {
         DateTime::SetClock([start = DateTime::Of(2026, 12, day, noon), since = Time::RealSecondsSinceStart()] {

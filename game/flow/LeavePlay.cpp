@@ -70,7 +70,7 @@ static Task SaveBeforeLeaving(bool played) {
 
 static void LeaveRooms() {
     RoomClient::Game().Disconnect();
-    RoomClient::Game().Local().props = {};  // else this player's properties would be sent to the next room
+    RoomClient::Game().Local().props = {};  // otherwise this player's properties would be sent to the next room
 }
 
 static Task Leave(To to, bool serverAnswers) {
@@ -113,7 +113,7 @@ static Ref<DynamicErrorScreen> VisibleMessage() {
                                          : Ref<DynamicErrorScreen>();
 }
 
-static bool IsSceneReady() {  // its first panel must be open, as it closes all others
+static bool IsSceneReady() {  // the scene's first panel must be open, because it closes all others when it opens
     if (Scenes::IsDestroyingScene() || Scenes::Active() == "LoadingScreen") return false;
     auto screens = UIScreenManager::Instance();
     return screens->firstScreenName.empty() || screens->IsVisible(screens->firstScreenName);
@@ -142,7 +142,7 @@ void LeavePlay::KeepMessageForNextScene() {
 static const bool giveUpHandlerRegistered = [] {
     WWWUtility::onRequestGivenUp = [] {
         if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
-            timerLoadingScreen::instance->StopLoading();  // the OK of the message below leads back
+            timerLoadingScreen::instance->StopLoading();  // the OK of the message below leads to the character selection
         if (auto open = VisibleMessage(); open && open->Game_Out) return;
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
         DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."

@@ -6,5 +6,6 @@ struct LeavePlay {
     // Unless `serverAnswers` is false, the character is first saved to the server. A second call during that ends the
     // saving, and the player leaves at once.
     static void Go(To destination, bool serverAnswers = true);
-    static void KeepMessageForNextScene();  // an open message is shown again in the next scene, unless closed before
+    // Shows an open message again in the next scene, unless the player closes it before.
+    static void KeepMessageForNextScene();
 };

@@ -34,7 +34,7 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
     if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
     if (auto& loading = timerLoadingScreen::instance) {
         if (!loading->m_pLoadingFirst) return;  // the loading scene has just begun, and takes the new destination
-        loading->StopLoading();                 // or it would go on to the old destination
+        loading->StopLoading();                 // otherwise it would go on to the old destination
     }
     if (scene != "ArenaLobby") return Scenes::Load("LoadingScreen");
     ApplyDestination();  // this scene has its own loading picture
@@ -80,7 +80,7 @@ static Task Found(std::string base) {
 
 static Task CreateNewRoom(std::string base) {
     RoomClient& client = RoomClient::Game();
-    struct Between {  // clears `SceneName` meanwhile, or the game would join the place's own room again
+    struct Between {  // clears `SceneName` meanwhile: otherwise the game would join the place's own room again
         std::string place = IsStage(Scenes::Active()) ? "" : std::exchange(SceneName, "");
         ~Between() {
             if (!place.empty()) SceneName = place;
@@ -124,7 +124,7 @@ TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
 }
 
 static TaskHandle detachedTask;
-// Stops the task when the character leaves play, or it could still pay for a fight.
+// Stops the task when the character leaves play: otherwise it could still pay for a fight.
 static const bool detachedTaskResetRegistered = ResetOnCharacterChange([] { detachedTask.Stop(); });
 
 Task Ways::RunDetached(Task task) {

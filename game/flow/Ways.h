@@ -1,5 +1,5 @@
-// Leads the player from one scene to the next. Callers only name the destination: what must end with the old place
-// registers itself for that, see core/runtime/StateResets.h.
+// Leads the player from one scene to the next. Callers only name the destination. Code that must clear something when
+// the player leaves a place registers a function for that, see core/runtime/StateResets.h.
 #pragma once
 #include "game/core/state/Scenes.h"
 
@@ -22,9 +22,10 @@ TaskOf<bool> ConfirmMonsterLevel(int level);
 //   Ways::To("Forest", ForestType::DAILYDUNGEON, PartyLink::room);
 
 // Makes a room such as "Foxes_DailyDungeon_0", with the first free number, and puts its name into PartyLink::room.
-// After a fight the same room is emptied and used again. False: it failed, and the player has read so.
+// After a fight the same room is emptied and used again. False: it failed, and the player knows why.
 TaskOf<bool> CreatePartyRoom(const char* dungeonKind);
-// Runs the task to its end, even if the panel that started it closes: or the player would be left between two rooms.
+// Runs the task to its end, even if the panel that started it closes: otherwise the player would be left between two
+// rooms.
 Task RunDetached(Task task);
 void LeavePartyRoom();  // returns to the room of this place if the fight does not begin after all
 

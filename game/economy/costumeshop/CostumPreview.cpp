@@ -72,7 +72,7 @@ void AddProductToOutfit(Outfit& outfit, const CostumeItem& item, CostumeMenu men
 
 // --- The card
 
-// A set is named after its shirt, or after the skin if the shirt is one.
+// A set has its shirt's name. If the shirt is drawn as a costume skin, only the first word of that name is used.
 std::string CostumPreview::ProductNameKey(const CostumeItem& item, CostumeMenu menu, const Outfit& outfit) {
     if (item.PartList.empty()) return "";
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;

@@ -1,4 +1,4 @@
-// One card of the costume shop: a small figure that wears what is sold, its price, and what it does.
+// One card of the costume shop: a small figure that wears the product, its price, and its bonuses.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/figure/Outfit.h"

@@ -40,7 +40,7 @@ void CostumStore::MenuButton(int number) {
     needsRedraw = true;
 }
 
-void CostumStore::Redraw() {  // also after a purchase: a costume that is owned is not for sale
+void CostumStore::Redraw() {  // also runs after a purchase, because the card then shows that the costume is owned
     products.clear();
     for (auto& item : IAPInformation::RenewCostumeList)
         if (IsSoldInMenu(menu, item)) products.Add(item);

@@ -1,4 +1,4 @@
-// The costume shop: a large figure to try everything on, and cards with what is sold, a kind of costume at a time.
+// The costume shop: a large figure to try everything on, and cards with the products. Each tab has one kind of costume.
 #pragma once
 #include "game/economy/costumeshop/CostumPreview.h"
 #include "game/ui/ActiveScreen.h"
@@ -34,5 +34,6 @@ private:
     CostumeMenu menu = CostumeMenu::None;
     int page = 0;
     List<SHOP::CostumeItem> products;  // products of the chosen menu
-    SHOP::CostumeItem upper, lower;    // their shirt and trousers stay on while other things are tried on
+    // The products whose shirt and trousers the figure keeps on while other things are tried on.
+    SHOP::CostumeItem upper, lower;
 };

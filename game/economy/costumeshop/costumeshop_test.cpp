@@ -31,7 +31,7 @@ TEST_F(CostumeShop, AreTriedOnPieceByPiece) {
     EXPECT_EQ(store->pageText->text, "2/2");
     EXPECT_TRUE(Node::FindActive("Card0"));
     EXPECT_FALSE(store->Right->interactable);
-    store->MenuButton(int(CostumeMenu::Hair));  // two fingers at once
+    store->MenuButton(int(CostumeMenu::Hair));  // as if two fingers tapped at once
     store->OnClickLeftCostume();
     EXPECT_TRUE(store->pageText->text.starts_with("1/")) << store->pageText->text;
     std::string address = GameSettings::Get("server.game");

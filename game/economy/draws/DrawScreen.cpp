@@ -26,7 +26,7 @@ TaskHandle ShowDrawResults(List<Reward> results) {
     return CoroutineHandler::Instance()->RunCoroutine(ShowResultsUntilClosed(std::move(results)));
 }
 
-// --- Followers, from the commonest on; the last two are rare
+// --- Followers, the most common ones first; the last two are rare
 
 static const List<std::string> followers{"Tin Snail",  "Candle Moth", "Kite Fish",
                                          "Cloud Bear", "Moon Fox",    "Star Dragon"};
@@ -116,7 +116,7 @@ Task DrawScreen::Play(List<Reward> results) {
     }
     midAngel->SetAnimationName("Angel Cards");
     co_await Seconds(dealing);
-    midAngel->node->SetActive(false), light->SetActive(false);  // they would lie behind the cards
+    midAngel->node->SetActive(false), light->SetActive(false);  // otherwise they would be seen behind the cards
     DealCards(results);
 }
 

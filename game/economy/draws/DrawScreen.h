@@ -34,7 +34,7 @@ public:
 
     Task Play(List<Reward> results);
     void OnClickOkButton();
-    void OnBack() override;  // only once all cards are turned
+    void OnBack() override;  // does nothing until all cards are turned
     void OnDestroyed() override;
 
 private:
@@ -48,5 +48,5 @@ private:
     List<Ref<ItemMallItemCard>> all;
     int count = 0, opened = 0;
     bool isDone = false;
-    SoundClip music;  // the music before the draw
+    SoundClip music;  // the music that played before the draw, and plays again after it
 };

@@ -124,9 +124,9 @@ void ItemLotteryScreen::Redraw() {
 // --- One draw
 
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
-    if (busy || Tutorialing) return;  // the guide only shows the panel
+    if (busy || Tutorialing) return;  // in the tutorial this panel is only shown
     if (option.needItem == gold && !PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText))
-        return;  // checked first: a player of a low level is not offered gold
+        return;  // comes before the question of the price: a player whose level is too low is not offered gold
     if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
     bool tickets = PaysWithTickets(option);
     if (!CanPay(option))

@@ -1,4 +1,5 @@
-// Draws for gold, diamonds, tickets or bosses' materials: a row for each kind, with a button for one and for many.
+// Draws for gold, diamonds, tickets or bosses' materials. Each kind has a row, with a button for one draw and one for
+// many.
 #pragma once
 #include "game/core/records/ItemLotteryData.h"
 #include "game/items/ListScreen.h"

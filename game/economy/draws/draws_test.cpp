@@ -1,4 +1,4 @@
-// A draw from the village to the last card.
+// Draws, from the button in the village to the last card.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -30,7 +30,7 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     WaitToSee("okButton");
     EXPECT_EQ(own(), before + 10);
     EXPECT_EQ(tickets(), held - 10);       // tickets are used before diamonds
-    UIScreenManager::Instance()->Back(1);  // nobody leaves before the last card
+    UIScreenManager::Instance()->Back(1);  // the back key does nothing before the last card is turned
     Loop::Run(120);
     EXPECT_TRUE(Node::FindActive("DrawPanel"));
     Tap("okButton");
@@ -128,7 +128,7 @@ TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
     Input::Tap("Row4/Draw0");
     Tap("YesButton");
     WaitToSee("DrawPanel/reels");
-    UIScreenManager::Instance()->Back(1);  // nobody leaves a reel that turns
+    UIScreenManager::Instance()->Back(1);  // the back key does nothing while a reel turns
     WaitToSee("okButton");
     ASSERT_EQ(costumes().size(), before + 1);
     auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Costumes(), costumes().back().kind);

@@ -79,7 +79,7 @@ void ItemMallConfirmPurchaseScreen::OnYesButtonClick() {
     StartTask(Work(Buy()));
 }
 
-static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // the answer's lists are joined by commas
+static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // each list in the answer is one text with commas
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
@@ -108,7 +108,7 @@ TaskOf<bool> ItemMallConfirmPurchaseScreen::RequestPurchase() {
         Answer answer =
             isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
         if (!answer) co_return false;
-        node->Child(0)->SetActive(false);  // the question would shine through between the cards
+        node->Child(0)->SetActive(false);  // otherwise the question would be seen between the cards
         co_await ShowDrawResults(ReadDrawnItems(answer.data, isDraw ? ItemSlot::Companion : 0));
         co_return true;
     }

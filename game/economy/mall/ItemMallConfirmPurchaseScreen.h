@@ -1,5 +1,5 @@
-// Asks before something is bought in the mall, and how many. Draws end with their cards; the raids' market and the
-// boosts pass their own purchase.
+// The question before a purchase in the mall; it also asks how many to buy. After a draw the cards are shown. The
+// raids' market and the boosts use this question with a purchase function of their own.
 #pragma once
 #include "game/core/records/ItemMallData.h"
 #include "game/items/BenchScreen.h"
@@ -16,7 +16,8 @@ public:
     int nPurchaseCount = 1;
 
     using Purchase = std::function<TaskOf<bool>(int count)>;
-    // `buyAction` buys instead of the mall. It returns false if nothing was bought; the player then knows why.
+    // `buyAction` makes the purchase in place of the mall. It returns false if nothing was bought; it has then told the
+    // player why.
     static void Offer(const ItemMallData& product, Purchase buyAction = {});
 
     void OnYesButtonClick();
@@ -25,7 +26,7 @@ public:
     void onMaxButtonClick();
     void ItemImageClick();  // opens the keypad
     void Redraw() override;
-    void OnMessageClosed() override;  // the player has read a refusal: closes the question
+    void OnMessageClosed() override;  // closes the question once the player has closed a message over it
 
 private:
     int MaxCount() const;

@@ -1,4 +1,4 @@
-// The mall: shelves of goods for gold and diamonds, and those that are sold for money.
+// The mall: shelves with products for gold, for diamonds and for money.
 #pragma once
 #include "game/core/records/ItemMallData.h"
 #include "game/items/ListScreen.h"
@@ -24,7 +24,7 @@ public:
         Costume
     };
     Ref<Text> titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel, playerStaminValueLabel;
-    Ref<Node> purse;  // gold, diamonds and stamina, where no panel below shows them
+    Ref<Node> purse;  // shows gold, diamonds and stamina; hidden if a panel below shows them already
 
     void Show() override;
     void Redraw() override;
@@ -53,5 +53,5 @@ private:
     void Offer(const ItemMallData& product);
     List<ItemMallData> realMoneyProducts;  // what the open tab sells for money
     std::string productToShow;             // the product to scroll to, once its shelf is loaded
-    Ref<Node> controller;                  // a fight's controls, which would show through
+    Ref<Node> controller;                  // a fight's controls, hidden while the mall is open
 };

@@ -8,7 +8,7 @@ struct MallCatalogue {
     enum Type {  // as the server numbers them
         Stamina = 1,
         Gold = 2,
-        Costumes = 4,  // only recommended: they have a shop of their own
+        Costumes = 4,  // only among the recommended products: costumes have a shop of their own
         Companions = 5,
         Fragments = 6,
         Consumables = 7,
@@ -22,5 +22,6 @@ struct MallCatalogue {
     static inline std::map<int, List<ItemMallData>> products;  // by type, in the server's order
     static inline List<ItemMallData> recommended;
     static void Read(const JSONNode& data);
-    static void RefreshProduct(ItemMallData& product);  // updates how many are left today, for an open window
+    // Updates how many are left today, in a copy that an open window holds.
+    static void RefreshProduct(ItemMallData& product);
 };

@@ -12,7 +12,7 @@ struct BuyItemData {  // a thing that was bought
 };
 
 struct Shop_Instance : ServerRequestArea {
-    // Buys from the mall's catalogue. With `isSendMail` materials come by mail, thirty for each that is bought.
+    // Buys from the mall's catalogue. With `isSendMail` materials come by mail, thirty for each purchase.
     TaskOf<Answer> Buy(int slotID, int nItemCount, bool isSendMail = false);
     TaskOf<Answer> BuyCompanion(int slotID);  // draws companions; the caller shows the results
     TaskOf<Answer> BuyEquipment(int slotID);
@@ -20,7 +20,7 @@ struct Shop_Instance : ServerRequestArea {
     TaskOf<Answer> Expand(int inventoryType);  // buys another page for a bag: 1 weapons, 2 armour, 3 accessories...
     TaskOf<Answer> CostumeStats(std::string costumeName);
 
-    // Buy missing materials for diamonds without opening the mall. Many together are cheaper.
+    // Buy missing materials for diamonds without opening the mall. There is a discount for buying many at once.
     TaskOf<Answer> BuyItemNoItemMall(int prodId, int count);
     TaskOf<Answer> BuyItemNoItemMallMulti(List<int> prodIds, List<int> counts);
 

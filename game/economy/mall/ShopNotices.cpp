@@ -73,7 +73,7 @@ Task ShopNoticeScreen::Buy(std::string product) {
     ActiveScreen::OnBack();
 }
 
-// --- Materials, which are sold by thirty
+// --- Materials, which are sold in packs of thirty
 
 void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
     constexpr const char* panel = "ShopNoticeExcludeDescriptionPanel";

@@ -1,4 +1,4 @@
-// Questions before a purchase: one for products that cost money, one for materials, which are sold by thirty.
+// Questions before a purchase: one for products that cost money, one for materials, which are sold in packs of thirty.
 #pragma once
 #include "game/core/records/IAPInformation.h"
 #include "game/core/records/ItemMallData.h"
@@ -22,7 +22,7 @@ private:
 
 class ShopNoticeExcludeDescriptionScreen : public BenchScreen {
 public:
-    static constexpr int each = 30;  // how many materials one purchase brings, by mail
+    static constexpr int each = 30;  // how many materials are in a pack, which comes by mail
     Ref<Text> m_TitleName, RedExplanation, ItemExplanation, PurchaseButtonText, PurchaseCountText;
     Ref<Image> ItemIcon;
 

@@ -34,20 +34,20 @@ private:
     Task Load();
     void Buy(const std::string& product);
     Task RequestPurchase(std::string product);
-    const SHOP::CostumeItem* Recommended() const;  // the first recommended costume that the player lacks; null: none
+    const SHOP::CostumeItem* Recommended() const;  // the first recommended costume that the player lacks, or null
     std::string shownCostumeId;
 };
 
-class ShowDescriptionPanel : public Control {  // shows a description while a finger lies on it
+class ShowDescriptionPanel : public Control {  // shows a description while a finger touches this widget
 public:
-    Ref<Node> descriptionObj;  // the description
+    Ref<Node> descriptionObj;
     int HandledEvents() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override;
     void OnUp(Pointer&) override { descriptionObj->SetActive(false); }
     void OnExit(Pointer&) override { descriptionObj->SetActive(false); }
 };
 
-class ShopDiaBuyScreen : public BenchScreen {  // packs of diamonds, each sold after the one before
+class ShopDiaBuyScreen : public BenchScreen {  // packs of diamonds: each can be bought only after the one before it
 public:
     Ref<Rows> rows;
     void Redraw() override;
@@ -62,7 +62,7 @@ public:
     void Redraw() override;
 
 private:
-    void Forward();  // offers to play stage after stage, from the last one on
+    void Forward();  // offers to play one stage after the other automatically
     void OfferBuff(const ItemMallData& product);
     void BuyBuffUnlessActive(std::string product);
     Task Buy(std::string product);

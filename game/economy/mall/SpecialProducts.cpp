@@ -19,7 +19,7 @@
 FIELDS(ShopDiaBuyScreen, BenchScreen, rows)
 FIELDS(SpecialProductScreen, BenchScreen, rows)
 
-// --- Packs of diamonds, each sold after the one before
+// --- Packs of diamonds: each can be bought only after the one before it
 
 void ShopDiaBuyScreen::Redraw() {
     rows->Show(IAPInformation::GemVIPItemList, [this](ListRow& row, const SHOP::IAPDiaProduct& one) {

@@ -1,4 +1,4 @@
-// The shop as players walk through it: from the village, with what they have.
+// Purchases in the mall, which players open from the village.
 #include "engine/net/Http.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
@@ -214,7 +214,8 @@ TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     EXPECT_EQ(InventoryDataHandler::Instance().Things(ItemSlot::Companion).Count(), int(before) + 10);
 }
 
-// The servers do not answer for a while: the game repeats its request, and the player taps again. Then they answer all.
+// The servers do not answer for a while: the game repeats its request, and the player taps again. Then the servers
+// answer all of these requests.
 TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     PlayAs("rich");
     auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };

@@ -1,4 +1,5 @@
-// What players sell each other. Whatever is bought, earned there or not sold comes by mail.
+// The market, where players sell things to each other. What a player has bought or earned comes by mail, and so does
+// what nobody bought.
 #pragma once
 #include "game/items/Thing.h"
 #include "game/net/Ask.h"
@@ -22,13 +23,15 @@ struct MarketListing {
 
 struct Market_Instance : ServerRequestArea {
     enum Currency { Gold = 1, Diamonds };
-    static constexpr int alreadySoldCode = -120;  // the caller must tell the player
+    // `Buy_Item` shows no message for this code: its caller tells the player.
+    static constexpr int alreadySoldCode = -120;
 
     static int ListingTypeOf(const Thing& thing);  // the number by which requests name the thing's kind
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);
     TaskOf<Answer> Item_List(bool quiet = false);
-    TaskOf<Thing> Item_View(int marketID);          // an empty `Thing`: refused
-    TaskOf<Thing> CheckCompanion(int companionID);  // an own companion, as a trade partner would see it
+    TaskOf<Thing> Item_View(int marketID);  // an empty `Thing` if the server refuses
+    // Returns one of the player's own companions, as a trade partner would see it.
+    TaskOf<Thing> CheckCompanion(int companionID);
 };

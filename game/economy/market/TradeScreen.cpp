@@ -65,7 +65,7 @@ void TradeScreen::Show() {
     EventClient::Game().On(
         "MARKET_SOLD", [this](const JSONNode&) { StartTask(ReloadAfterSale()); }, this);
 }
-Task TradeScreen::ReloadAfterSale() {  // the player has sold something: loads without a loading window
+Task TradeScreen::ReloadAfterSale() {  // called when something of the player's was sold: loads without a loading window
     isBackgroundReload = true;
     co_await Reload();
     co_await LobbyBadges::CheckMailAlarm();
@@ -127,7 +127,8 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
     Reward look{.kind = kind, .name = one.name, .stars = one.stars};
     if (kind == ItemSlot::Weapon || kind == ItemSlot::Armor) look.level = one.level, look.display = one.family;
-    constexpr int lastPlainLevel = 74;  // above it upgrades are red stars; below the title counts them
+    // Up to this level the title counts a piece's upgrades ("+3"); above it they are red stars.
+    constexpr int lastPlainLevel = 74;
     if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
     look.Show(*cell);
     cell->SetItemCount(0);

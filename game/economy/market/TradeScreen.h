@@ -16,7 +16,7 @@ public:
     void OnResetTradeItem() { StartTask(Reload()); }  // called after a sale or a new price
     void Show() override;
     void Redraw() override;
-    // Updates `listing` from the loaded list, as a part of its stack may be sold meanwhile.
+    // Updates `listing` from the loaded list, because a part of its stack may have been sold since.
     void Follow(MarketListing& listing) const;
     static std::string AbbreviatedPrice(std::int64_t gold);  // 12999 is "12 K": cut, not rounded
 

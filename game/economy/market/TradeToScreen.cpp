@@ -45,7 +45,7 @@ void TradeToScreen::Clear() {
     UIScreenManager::Redraw();
 }
 
-int TradeToScreen::Tabs() const {  // the bag shows companions in place of costumes
+int TradeToScreen::Tabs() const {  // the bag's tabs: companions in place of costumes
     int bits = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory, ItemSlot::Consumable, ItemSlot::Material,
                      ItemSlot::Companion})

@@ -30,7 +30,7 @@ public:
     int Tabs() const override;
 
 private:
-    std::int64_t Total() const;  // the price for all; 0: it would be above `maxPrice`
+    std::int64_t Total() const;  // the price for all of them; 0 if it would be above `maxPrice`
     Thing chosen;
     int count = 1, duration = 5;
     std::int64_t price = 0;  // the price of a single one

@@ -1,4 +1,4 @@
-// The market from the village on: something is listed there, something bought.
+// The market, opened from the village: players list things there and buy some.
 #include "sandbox/economy/Market.h"
 
 #include "engine/ui/Controls.h"
@@ -123,7 +123,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     EXPECT_EQ(star("Star3"), "star 01");
     Tap("Own");
     WaitFor("none of one's own", [] { return !Node::FindActive("Row0"); });
-    Tap("Tab0");  // "All" also leaves the list of the player's own offers
+    Tap("Tab0");  // "All" also ends the view of the player's own offers
     WaitToSee("Row0/Name");
     Tap("Row0/Buy");
     WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
@@ -172,7 +172,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Tap("Row0/Change");
     WaitToSee("TradePriceChangePanel/Window/Price");
     Tap("TradePriceChangePanel/Window/Price"), Tap("Key9");
-    Input::TapAt({20, 20});  // what is typed counts, also without "OK"
+    Input::TapAt({20, 20});  // closes the keypad: the typed price counts without "OK", too
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/Confirm");
     EXPECT_EQ(Message(), "This offer is no longer there, or has another price.");
@@ -193,7 +193,7 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
     constexpr int patienceOfVillagers = 601;
     own.since -= patienceOfVillagers, own.until -= patienceOfVillagers;
     servers.store.Put(Listing::Key(own.id), own);
-    Wait(LobbyBadges::CheckMailAlarm());  // with any such request the server checks what was sold
+    Wait(LobbyBadges::CheckMailAlarm());  // the server checks what was sold whenever it gets such a request
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_EQ(Letter(), "Item listed has been purchased");
 }

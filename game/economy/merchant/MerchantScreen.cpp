@@ -23,7 +23,8 @@ FIELDS(MerchantPurchaseScreen, BenchScreen, titleText, itemQuantity, itemTotalPr
        itemCurrentImage)
 CALLS(MerchantPurchaseScreen, onAddClick, onMinusClick, OnMaxButtonClick, onOkayClick, onCancelClick)
 
-static const bool goodsResetRegistered = ResetOnCharacterChange(MerchantGoods::goods);  // prices follow the level
+// Another character needs other goods, because prices depend on the character's level.
+static const bool goodsResetRegistered = ResetOnCharacterChange(MerchantGoods::goods);
 static auto& GoodsFor(bool isPotion) {
     return MerchantGoods::goods[isPotion ? MerchantGoods::Consumables : MerchantGoods::Materials];
 }
@@ -47,7 +48,7 @@ void MerchantScreen::OnBack() {
 
 TaskOf<bool> MerchantScreen::Load(int tab) {
     auto& shop = ServerFunction::Shop();
-    // The bag is loaded to know whether it has room.
+    // The bag is loaded because the purchase must know whether it has room.
     co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).requestBit);
     co_return co_await (tab == Potions ? shop.InitializeMerchantData() : shop.InitializeMerchantTokenData());
 }

@@ -6,7 +6,7 @@
 class MerchantScreen : public ListScreen {
 public:
     enum Tab { Potions, Materials };
-    Ref<Text> goldLabel;  // shown where no panel below shows the gold
+    Ref<Text> goldLabel;  // hidden if a panel below shows the gold already
     void OnConsumablesClick() { Choose(Potions); }
     void OnMaterialsClick() { Choose(Materials); }
     void Show() override;
@@ -35,7 +35,7 @@ public:
 
 private:
     void SetQuantity(int quantity);
-    std::string WhyNotBuyable(int quantity) const;  // empty: it can be bought
+    std::string WhyNotBuyable(int quantity) const;  // returns "" if it can be bought
     Task Buy();
     Item item;
     bool isPotion = true;

@@ -96,7 +96,7 @@ void AdPopUpScreen::BuyProduct() {
     if (panel.empty()) return void(StartTask(Work(Buy(inappID))));
     std::string next = panel;
     Manager().ForceHide(ScreenName());
-    // This works also where there is no village, as after a stage.
+    // Unlike Press(), Visit() also opens panels outside the village, such as after a stage.
     CoroutineHandler::Instance()->RunCoroutine(PanelEntrances::Visit(next));
 }
 

@@ -16,7 +16,7 @@ CALLS(OptionStoneAdPopUpScreen, OnClickPickStoneOption, OnClickBuyStone)
 constexpr int bundle = 5;
 struct StoneOffer {
     const char *name, *question, *advice, *about;
-    // `product`: number of the single stone; the bundle has the next one
+    // `product`: the number of the single stone; the bundle's number is one higher
     int price, undiscountedBundlePrice, bundlePrice, product;
 };
 static constexpr StoneOffer stones[] = {

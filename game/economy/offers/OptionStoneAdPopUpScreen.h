@@ -1,4 +1,5 @@
-// The four stones that work on a piece's option lines, for diamonds: one, or five for less.
+// Offers the four kinds of stones that add or change the options of equipment, for diamonds: one stone, or five for
+// less.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
@@ -8,10 +9,10 @@ public:
     enum class OptionStoneType { Additional, Restructure, Alteration, Growing };
     Ref<Image> HeaderImage;
     Ref<Text> HeaderText, TopText, MiddleText, onePriceText, bundlePriceText;
-    List<Ref<Button>> PickButtonParent;  // by kind of stone
+    List<Ref<Button>> PickButtonParent;  // one for each `OptionStoneType`
 
     void OnClickPickStoneOption(int kind);
-    void OnClickBuyStone(int count);  // 5: the bundle
+    void OnClickBuyStone(int count);  // `count`: 1, or 5 for the bundle
     void Show() override;
     void Redraw() override;
 

@@ -32,7 +32,7 @@ void PackgeItemScreen::Init(int kind) {
 }
 
 TaskOf<bool> PackgeItemScreen::Load(int) {
-    co_await ServerFunction::IAP().Item(anew);  // a new month may have begun
+    co_await ServerFunction::IAP().Item(anew);  // loads the products again, because a new month may have begun
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
     co_return true;
 }
@@ -72,7 +72,7 @@ void PackgeItemScreen::ShowPackages() {
     });
 }
 
-static std::string Gains(const Dict<int, float>& options) {  // what a costume gives, line by line
+static std::string Gains(const Dict<int, float>& options) {  // what a costume gives: a line for each bonus
     struct Gain {
         int type;
         const char *name, *sign, *unit;

@@ -1,4 +1,4 @@
-// What is sold for a time: packages for money, or things for legendary tickets.
+// Products that are sold for a limited time: packages for money, and things for legendary tickets.
 #pragma once
 #include "game/items/ListScreen.h"
 

@@ -1,4 +1,4 @@
-// Offers beside the mall, taken as a player takes them.
+// Offers outside the mall, opened and bought as players do.
 #include "game/core/state/Offers.h"
 
 #include "game/core/runtime/ServerTime.h"
@@ -125,7 +125,7 @@ TEST_F(Offers, WhatCostsMoneySaysWhyAGuestCannotHaveIt) {
     EXPECT_EQ(Message(), "To buy this, first link your account in the settings.");
 }
 
-// Short of gold, a player is led to where the mall has some; with a full bag, to more room.
+// The advertisement for missing gold leads to the mall's gold, the one for a full bag to the panel that enlarges bags.
 TEST_F(Offers, AnAdvertNeverStaysEmpty) {
     PlayAs("rich");
     auto screens = UIScreenManager::Instance();
@@ -141,7 +141,7 @@ TEST_F(Offers, AnAdvertNeverStaysEmpty) {
     WaitToSee("InventoryExpansionPanel");
 
     screens->AllBack();
-    Tap("Adventure"), WaitForScene("WorldMap");  // away from the village, too
+    Tap("Adventure"), WaitForScene("WorldMap");  // the advertisement also works outside the village
     screens = UIScreenManager::Instance();
     screens->Show("AdPopUpPanel");
     screens->CallScreen("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});

@@ -22,7 +22,8 @@ using namespace GameInformation;
 static const bool here = ServerFunction::RegisterArea<IAP_Instance, IAP_Instance>();
 static const bool packagesResetRegistered =
     ResetOnCharacterChange(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
-// On each way into the village: a new day has new offers, and paid purchases that were never credited are tried again.
+// Runs whenever the player enters the village: a new day has new offers, and paid purchases that were never credited
+// are tried again.
 static const bool lobbyCheckRegistered =
     (LoadingFirst::optionalLobbyLoaders.push_back([] { return ServerFunction::IAP().Item(true); }), true);
 
@@ -107,7 +108,7 @@ static void ReadPurchaseCount(const JSONNode& data, const std::string& product) 
 }
 
 TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
-    std::string together = purchase.product == IAPInformation::curCooperativeProductID  // before the lists change
+    std::string together = purchase.product == IAPInformation::curCooperativeProductID  // read before the lists change
                                ? IAPInformation::curCooperativeProductName
                                : "";
     Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",

@@ -16,7 +16,7 @@
 
 using Purchase = StoreService::Purchase;
 
-// --- Who has paid: a purchase that comes again waits until that character plays
+// --- Who has paid: if the phone's store reports a purchase again, it waits until the character who paid plays
 
 struct PaidBy {
     std::string product, account;
@@ -42,7 +42,8 @@ static void Note(const std::string& product, bool isUnderWay) {
     LoadRecord(notes, noted);
     std::erase_if(noted.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
     if (isUnderWay) noted.all.Add(Player(product));
-    Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });  // on a full phone the purchase goes on
+    // If the phone's storage is full, the purchase goes on without the note.
+    Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });
 }
 static void SaveRefusedPurchase(const Purchase& purchase) {
     PaidByAll noted;
@@ -165,7 +166,7 @@ static TaskOf<bool> Run(std::string product) {
         DynamicErrorScreen::Say("The connection failed. Please try again");
         co_return false;
     }
-    Note(product, true);  // before anything is paid
+    Note(product, true);  // noted before anything is paid
     productBeingBought = product, outcome = Waiting;
     returnFromStoreTime = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();

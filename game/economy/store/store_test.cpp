@@ -179,7 +179,7 @@ TEST_F(StoreBuy, TheOfferForALevelEndsOnceItWasBought) {
     adLevelPopUpList = {{300, 200, "later", 1, 0}, {90, 10, diamonds, 1, 0}};
     PlayerLevel = 80;
     EXPECT_TRUE(Buy(diamonds));
-    AdPopUpLevelCheck();  // as on each way into the village
+    AdPopUpLevelCheck();  // the game calls this whenever the player enters the village
     EXPECT_EQ(adLevelEvnetId, diamonds);
     EXPECT_EQ(buyCount, possBuyCount);
 }
@@ -222,7 +222,7 @@ TEST_F(StoreBuy, WhatFindsNoRoomIsToldToLieInTheMailbox) {
 
 TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
     Begin();
-    store.answers = false;  // the game ends before the phone's store has told it
+    store.answers = false;  // the phone's store does not answer before the game ends
     TaskHandle buying = CoroutineHandler::Instance()->RunCoroutine([]() -> Task { co_await Store::Buy(diamonds); }());
     WaitFor("the money", [&] { return !store.open.empty(); });
     buying.Stop();

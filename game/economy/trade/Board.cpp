@@ -31,7 +31,7 @@ CALLS(TradeChatScreen, OnCloseTradeChatButtonClick)
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void Talk(const std::string& name) {
-    Manager().AllBack();  // the chat closes while another panel is open
+    Manager().AllBack();  // closes all panels, because the chat closes itself while another panel is open
     Manager().Show("TradeChatPanel");
     ChatLink::StartWhisperTo(name);  // writes the name into the chat's field
 }
@@ -107,7 +107,7 @@ void TradeChatScreen::OnCloseTradeChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
 }
-void TradeChatScreen::OnFrame() {  // the chat can also be closed by its own button
+void TradeChatScreen::OnFrame() {  // closes this panel once the chat has closed
     if (GameInformation::FullChattingView == 1)
         wasChatEnlarged = true;
     else if (wasChatEnlarged)

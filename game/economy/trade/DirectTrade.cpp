@@ -98,7 +98,8 @@ void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     JsonValue about;
     about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
     about["inventoryType"] = Offer::TradeTypeOf(thing);
-    about["partCount"] = thing.Count();  // a stack may be offered in several parts
+    // Tells which part of a stack is meant, because one stack may be offered in several parts.
+    about["partCount"] = thing.Count();
     Send("TRADE_DELETEITEM", about);
 }
 void DirectTrade::SetOfferedGold(std::int64_t gold) {
@@ -170,15 +171,15 @@ static void OnTradeInvitation(const JSONNode& told) {
 static void OnInvitationAccepted(const JSONNode& told) {
     if (HandleFailure(told, "Trade OnAccept Error, retCode : ", false)) return;
     TradeInviter::Hide();
-    // The player left the village as the answer was on its way.
+    // The player left the village while the answer was on its way.
     if (Scenes::Active() != "Lobby") return DirectTrade::Leave(), DirectTrade::End();
     Trading = true, OnClickTrade = false;
     InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = PartnerName()};
     if (TopNotificationManager::HasInstance())
         TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
-    Manager().AllBack();  // the bag may serve another panel, and any other could decide what may be taken from it
-    // The bag opens first, as its background would cover one side.
+    Manager().AllBack();  // otherwise another open panel could decide what can be taken from the bag
+    // The bag opens first: otherwise its background would cover one side of the trade.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);
 }
@@ -281,7 +282,7 @@ static void OnTradeCompleted(const JSONNode& told) {
     if (code > 0) {
         PlayerStamina = told["stamina"].AsInt(), SetPlayerGold(told["gold"].AsLong());
         MarkBagsStale();
-        // At once: the next report of how many potions are left would otherwise drop the new ones.
+        // Loads the bags at once. Otherwise the next report of how many potions are left would drop the new potions.
         CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
         LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
         return void(DynamicErrorScreen::Say("Trade Successful."));

@@ -33,7 +33,8 @@ struct DirectTrade {
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
 
-    // Ends the trade in this player's game only: closes its panels, and the bags load again. The player reads `why`.
+    // Ends the trade in this player's game only: closes its panels and loads the bags again. Then shows `why` to the
+    // player.
     static void End(const std::string& why = "");
     static inline bool waits = false;  // the server has not yet answered the last change of the own offer
 };

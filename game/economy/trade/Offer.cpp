@@ -10,7 +10,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 
-constexpr int minTierItemLevel = 75;  // from this level on pieces have an experience of their own
+constexpr int minTierItemLevel = 75;  // from this level on equipment has experience points of its own
 
 int Offer::TradeTypeOf(const Thing& thing) {
     return thing.weaponItemData              ? Weapon

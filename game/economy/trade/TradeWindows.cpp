@@ -98,7 +98,7 @@ void MyPlayerTradeScreen::Redraw() {
     goldButton->interactable = !own.ready;
     if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isChoosingItems);
     if (auto partner = Manager().GetActiveScreen("OtherPlayerTradeReceieverPanel"))
-        partner->node->Find("ground")->SetActive(!isChoosingItems);  // in place of the bag's background
+        partner->node->Find("ground")->SetActive(!isChoosingItems);  // replaces the background of the hidden bag
 }
 
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
@@ -108,7 +108,7 @@ bool MyPlayerTradeScreen::Take(const Thing& thing) {
     std::string why = offered ? "" : Offer::WhyNotTradable(thing, false);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
-    else if (offered && (left < 1 || !hasPlace))  // otherwise the rest of a stack can follow
+    else if (offered && (left < 1 || !hasPlace))  // otherwise more of the same stack can be offered
         OpenOfferedThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });

@@ -7,7 +7,7 @@
 
 class ItemSlot;
 
-class TradeInviter : public Component {  // lies over the village, where the player can go on meanwhile
+class TradeInviter : public Component {  // lies over the village, which the player can still use
 public:
     Ref<Text> title, message;
     Ref<Button> yesButton, noButton;
@@ -33,7 +33,7 @@ public:
 
     void ShowInputGoldCalc();
     void OnDoneButtonClick();           // switches between choosing things and finishing
-    void OnFinalizeTradeButtonClick();  // tells that the player is ready, or no longer
+    void OnFinalizeTradeButtonClick();  // tells the partner that the player is ready, or no longer ready
     void OnExitTradeButtonClick();
     void Show() override;
     void Redraw() override;

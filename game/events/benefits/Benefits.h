@@ -1,4 +1,4 @@
-// Gifts for charging, for spending diamonds and for new levels: steps of `rewardData`, each claimed once.
+// Gifts for purchases with money, for spent diamonds and for new levels: steps of `rewardData`, each claimed once.
 #pragma once
 #include "game/items/rewards/Reward.h"
 #include "game/net/Ask.h"

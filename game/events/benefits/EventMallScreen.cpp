@@ -25,7 +25,7 @@ static const Shop::Products* ProductsOf(int menu) {
            : menu == DAILY       ? &Shop::dailyItemList
                                  : nullptr;
 }
-static bool IsMenuVisible(int menu) {  // other menus have no visible tab, and open only by number
+static bool IsMenuVisible(int menu) {  // the other menus have no tab: they open only by OnMenuButtonClick()
     return menu == EventMallScreen::LEVEL ? !Benefits::Of(Benefits::LEVEL).empty()
                                           : menu == EventMallScreen::EVENT && Shop::eventItemList.Count() > 0;
 }

@@ -40,7 +40,7 @@ private:
         std::string name;
     };
     struct Chest {
-        int number = 0, cost = 0;     // `cost`: event items for a draw, by the first price
+        int number = 0, cost = 0;     // `cost`: how many event items a draw costs at the first price
         List<std::string> materials;  // the item that each price takes
         List<Prize> prizes;
         int Left() const;

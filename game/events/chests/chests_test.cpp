@@ -44,7 +44,7 @@ TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
     PlayAs("rich");
     auto counters = sandbox::Counters::Of(servers.store, Character());
     for (auto [prize, taken] : {std::pair("chest/0/0", 1), {"chest/0/1", 4}, {"chest/0/2", 7}, {"chest/0/3", 7}})
-        counters[prize] = taken;  // one of 20 is left
+        counters[prize] = taken;  // one of the chest's 20 prizes is left
     counters.Save(servers.store, Character());
     Tap("rouletteEventButton"), Tap("Row2/Open"), Tap("Chests");
     WaitToSee("Row0");

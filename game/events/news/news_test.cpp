@@ -51,7 +51,8 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(EventBannerSlideScreen::Next(0), banner) << "the phone's clock was a month ahead";
     DateTime::SetClock({});
     Tap("OkayButton");
-    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");  // the gift for a visit, which was closed before
+    // Claims the gift for a visit, whose panel was closed before.
+    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
 
     Settings::Save();  // the game itself saves them within a second
@@ -60,7 +61,8 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Greetings::isEnabled = true;
     Tap("StartButton");
     WaitForScene("Lobby");
-    for (int frames = 0; frames < 400; frames += 10) {  // what was seen or hidden today greets nobody again
+    // Panels that the player has seen or hidden today do not open again.
+    for (int frames = 0; frames < 400; frames += 10) {
         Loop::Run(10);
         for (const char* panel : {"AttendenceEventPanel", "SpecialEventPanel", "EventPanel", "EventBannerSlidePanel"})
             ASSERT_FALSE(Node::FindActive(panel)) << panel;

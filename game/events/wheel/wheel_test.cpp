@@ -50,7 +50,7 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
     WaitToSee("SpinButton");
     Loop::Run(30);
     int coins = Held(coin);
-    Loop::Off(poll);  // the servers stand still
+    Loop::Off(poll);  // the servers stop answering
     Input::Tap("SpinButton");
     WaitToSee("LoadingWindowPanel2");  // it covers every button that could be tapped again
     UIScreenManager::Instance()->Back(1);

@@ -18,7 +18,7 @@
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-static int runningLessonCount = 0;  // how many lessons are running
+static int runningLessonCount = 0;
 static bool left = false;
 static const bool ends = ResetOnCharacterChange(Guide::Leave);
 
@@ -64,7 +64,7 @@ bool Guide::IsVillageInFront() {
 }
 Ref<Node> Guide::FindBackButton() {
     if (!UIScreenManager::isInstance() || !Hand()) return {};
-    if (IsOpen("DynamicYesNoConfirmationPanel")) return {};  // the hand points at no answer to a question
+    if (IsOpen("DynamicYesNoConfirmationPanel")) return {};  // the hand must not suggest an answer to a question
     for (auto& screen : Screens().TappableScreens())
         for (auto& button : screen->node->GetAllInChildren<Button>())
             if (button->isWayBack && button->node->Active() && Hand()->IsTouchable(*button->node)) return button->node;
@@ -82,7 +82,7 @@ static bool IsTargetTouchable(const GuideStep& step) {
 }
 
 // If the player can already tap the target of a later step, and the steps before it only need taps, goes on to that
-// step: the player has got there in another way. False: there is none.
+// step: the player has got there in another way. Returns false if there is no such step.
 static bool SkipTappedSteps(Lesson& lesson) {
     for (int next = lesson.at + 1; next < int(lesson.steps.size()); next++) {
         if (lesson.steps[next - 1].done || IsSpeechStep(lesson.steps[next])) return false;
@@ -90,9 +90,9 @@ static bool SkipTappedSteps(Lesson& lesson) {
     }
     return false;
 }
-// Goes back to the nearest step whose target can be tapped. If a step whose `done` holds comes first, it does not go
-// back. Then a current step that only needs a tap is skipped: its target, such as a button that closes a result, is
-// gone already.
+// Goes back to the nearest step whose target can be tapped, but not past a step whose `done` holds. If such a step
+// comes first, the lesson stays at the current step, or skips it if it only needs a tap: its target, such as a button
+// that closes a result, is gone already.
 static void GoBack(Lesson& lesson) {
     for (int before = lesson.at - 1; before >= 0; before--) {
         const GuideStep& step = lesson.steps[before];
@@ -137,7 +137,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             if (auto hand = Hand()) hand->Hide();
         }
     } leading;
-    // Seconds without a target until the lesson goes back a step; longer than the smith's effects.
+    // Seconds without a target until the lesson goes back a step. The smith's effects must end earlier.
     constexpr double patience = 2.5;
     FightPause standstill;
     int begun = -1, tries = 0;
@@ -151,7 +151,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (!hand) continue;
         if (std::exchange(begun, lesson.at) != lesson.at) {
             away = seen = 0, tries = 0;
-            hand->ConsumeTap();  // a tap on the last step's target
+            hand->ConsumeTap();  // discards a tap on the last step's target
             if (step.begins) step.begins();
         }
         bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel &&
@@ -177,7 +177,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             isSkipped ? SkipSpokenSteps(lesson) : void(lesson.at++);
             continue;
         }
-        bool isLost = tries > 1 && !IsSpeechStep(step);  // then the hand leads out of the open panels
+        bool isLost = tries > 1 && !IsSpeechStep(step);  // after two tries the hand leads out of the open panels
         if (hand->ConsumeTap() && !step.done && !isLost && !isAside) {
             lesson.at++;
             hand->BlockAllTouches();
@@ -207,7 +207,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         if (SkipTappedSteps(lesson) || (away += Time::unscaledDelta) < patience) continue;
         away = 0, tries++;
         GoBack(lesson);
-        // Begins the step again, as its panel may not have been ready the first time.
+        // Begins the step again, because its panel may not have been ready the first time.
         if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();
     }
     co_return !left;

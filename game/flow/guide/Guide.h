@@ -17,7 +17,8 @@ struct GuideStep {
     // The widget to tap, in this panel or (without a panel) in the scene. "=Make" is the panel's button with the text
     // "Make". Without `target` and `pick` the guide says the hint.
     const char *panel = "", *target = "";
-    const char* hint = "";  // words beside the hand, or the speech; without them and a target the step waits for `done`
+    // The words beside the hand, or the speech. Without words and target the step only waits for `done`.
+    const char* hint = "";
     bool (*done)() = nullptr;  // the step is over while this holds; without it, after one tap
     void (*begins)() = nullptr;
     Ref<Node> (*pick)() = nullptr;           // finds a target that has no fixed name

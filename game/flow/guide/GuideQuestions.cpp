@@ -1,4 +1,4 @@
-// The question whether to skip the guide, and what happens after a yes.
+// The question whether to skip the tutorial, and what happens after a yes.
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Scenes.h"

@@ -89,7 +89,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     asking = overScene ? shade : Ref<Node>();
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
     shown = &target;
-    constexpr double secondTap = .7;  // "Skip" comes later, or a second tap on the guide's speech would hit it
+    constexpr double secondTap = .7;  // "Skip" appears later: otherwise a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
@@ -125,7 +125,7 @@ void HandTutorialScreen::Place(Box around) {
 List<Box> HandTutorialScreen::TextAreas() const {
     List<Box> letters;
     if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ScreenToLocal(ScreenBox(*strip)));
-    // The player must see his character move.
+    // The hint must not cover the player's character, so that he sees it move.
     if (auto own = Guide::IsVillageInFront() ? Node::FindTagged("Player") : Ref<Node>())
         if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
     for (auto& screen : UIScreenManager::Instance()->TappableScreens())
@@ -188,7 +188,7 @@ void HandTutorialScreen::Hide() {
 
 bool HandTutorialScreen::ConsumeTap() { return std::exchange(isTapped, false); }
 
-// Taps are recognised by their place, as the tapped widget may be gone by now.
+// Taps are recognised by their place, because the tapped widget may be gone by now.
 void HandTutorialScreen::OnFrame() {
     if (!shade->IsActiveIgnoringParents() && !isPressed) return;
     for (int i = 0; i < Input::TouchCount(); i++) {

@@ -1,5 +1,6 @@
 // A hand that points at the one widget to tap, or at a character in the scene. Four dark images around it take every
-// other touch. It lies over all panels, but is no panel of the UIScreenManager: the back key would stop at it.
+// other touch. It lies over all panels, but the UIScreenManager does not know it: otherwise the back key would try to
+// close it.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
@@ -15,11 +16,13 @@ public:
     bool IsTouchable(Node& target);  // whether a touch on its middle would reach it
     bool PointAt(Node& target, const char* hint, bool overScene);
     void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped
-    void BlockAllTouches();  // until the next PointAt, or a second tap in a long frame would undo the first
+    // Blocks all touches until the next PointAt: otherwise a second tap in a long frame would undo the first.
+    void BlockAllTouches();
     void Hide();
     bool ConsumeTap();  // whether the target was tapped; true once for each tap
     void OnSkipClick();
-    static bool WaitsForTapInScene() { return asking && asking->IsActiveIgnoringParents(); }  // meanwhile nobody fights
+    // While this is true, monsters and companions do not fight.
+    static bool WaitsForTapInScene() { return asking && asking->IsActiveIgnoringParents(); }
     List<Box> TextAreas() const;  // where the tappable panels have texts, in this node's units
 
     void OnFrame() override;
@@ -31,7 +34,7 @@ private:
     void PlaceHint(const List<Box>& textAreas);
     void PlaceHand(Node& target, const char* hint);
 
-    static inline Ref<Node> asking;  // the shade, once the hand has pointed into the scene
+    static inline Ref<Node> asking;  // the shade if the hand last pointed into the scene, otherwise empty
     Ref<Node> shown;
     Box uncoveredBox, words;  // in this node's units: around the target, and around the hint with "Skip"
     std::pair<Box, std::string> lastPlacement;  // the target's box and the hint that it was last placed for

@@ -68,7 +68,7 @@ static Ref<CharacterReinforceSlot> FirstStatSlot() {
     auto screen = Screens().Open<CharacterReinforceScreen>("CharacterReinforceScreen");
     return screen ? screen->GetSlot(0) : Ref<CharacterReinforceSlot>();
 }
-static void ShowSampleUpgrade() {  // nothing is bought
+static void ShowSampleUpgrade() {  // shows made-up values; nothing is bought
     auto slot = FirstStatSlot();
     if (!slot) return;
     slot->ShowLevel(1), slot->ShowValues("5%", "21%");
@@ -256,7 +256,8 @@ static const LaterLesson lessons[] = {
     {followersLessonId, IsFollowerTutorialAll, Never, followers,
      [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
-static std::set<int> left;  // skipped lessons: kept while the village reloads, or they would begin again at once
+// Skipped lessons. They are kept while the village reloads: otherwise they would begin again at once.
+static std::set<int> left;
 static const bool skippedLessonsResetRegistered = ResetWhenCharacterLeaves(left);
 
 static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
@@ -267,14 +268,14 @@ static const LaterLesson* DueLesson() {
     return nullptr;
 }
 
-static Task WaitForGreetings() {  // until no greeting has been open for a second
+static Task WaitForGreetings() {  // waits until no panel has been open for a second
     constexpr double quiet = 1;
     for (double since = Time::RealSecondsSinceStart(); Time::RealSecondsSinceStart() - since < quiet;
          co_await NextFrame())
         if (!Guide::IsVillageInFront()) since = Time::RealSecondsSinceStart();
 }
 
-static Task EndLessonOnceInParty() {  // the party's leader can take the player along at any time
+static Task EndLessonOnceInParty() {  // the party's leader can take the player to a fight at any time
     co_await Until([] { return !Tutorialing || IsInParty(); });
     if (!Tutorialing) co_return;
     Guide::Leave();

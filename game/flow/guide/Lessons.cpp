@@ -1,4 +1,4 @@
-// A newcomer's first hour: to the gate, through a fight, to the smith, into the bag, with companions, to a new skill.
+// The lessons for new players: the way to the gate, a fight, the smith, the bag, companions, and a new skill.
 #include "engine/core/Time.h"
 #include "engine/template/Templates.h"
 #include "game/battle/hud/StageControls.h"
@@ -97,7 +97,7 @@ static Ref<Node> PlainSwordCell() {
 static Ref<Node> StartButtonIfReady(int needed, int kind, const char* panel, const char* button) {
     return Own(kind, IsChosenInOpenPanel).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
 }
-static Ref<Node> ContinueButton() {  // the open question's "Yes", or else the way back
+static Ref<Node> ContinueButton() {  // the "Yes" of an open question; if there is none, the way back
     auto yes = Guide::Find("DynamicYesNoConfirmationPanel", "YesButton");
     return yes ? yes : Guide::FindBackButton();
 }
@@ -162,7 +162,7 @@ static const GuideStep way[] = {
     {.target = "autoPlayOnButton",
      .hint = "Tap to start Auto-Play",
      .done = [] { return IsAutoPlaying() || IsFightWon(); }},
-    {.done = IsInFight},  // only after a lost fight can the lesson go back past this step
+    {.done = IsInFight},  // as long as the fight lasts, the lesson cannot go back past this step
     // Waits until monsters are near. The last case is for a player who has switched Auto-Play off.
     {.done = [] { return AreMonstersNear() || IsFightWon() || (IsInFight() && !isAutoPlay()); }},
     {.hint = "Spirits usually fight on group, you must eliminate them fast before the rest of them shows up.",
@@ -176,13 +176,13 @@ static const GuideStep way[] = {
      .note = "Check your HP"},
     {.hint = "Finish them fast so we can go back to our village."},
     {.done = IsInFight},
-    {.done = [] { return Tutorial_ID > 0; }},  // until the player has won the fight
+    {.done = [] { return Tutorial_ID > 0; }},  // waits until the player has won the fight
     {.panel = "DropSystemPanel", .target = "Village", .hint = "Tap to return to Lobby", .done = [] {
          return Tutorial_ID > 0 && Scenes::Active() == "Lobby";
      }}};
 
 // Each lesson begins in the village and ends with what it teaches. A player who leaves goes on with the next one later.
-constexpr double rewardSeconds = 2;  // for which the player sees a result before the hand comes
+constexpr double rewardSeconds = 2;  // how long the player sees a result before the hand comes
 static constexpr GuideStep ReturnToVillageStep(const char* hint) {
     return {.hint = hint, .done = IsVillageInFront, .pick = Guide::FindBackButton};
 }
@@ -312,7 +312,8 @@ static const GuideStep skill[] = {
     {.panel = "SkillsPanel",
      .target = "TutorialSkillSlot",
      .hint = "Tap on the skill icon to see its properties",
-     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},  // true at once if it is still open
+     // This holds at once if the skill's properties are still open.
+     .done = [] { return bool(Guide::Find("SkillsPanel", "equipButton")); }},
     {.panel = "SkillsPanel", .target = "equipButton", .hint = "Tap to Equip the skill", .done = IsSkillEquipped},
     {.hint = "Skill set finish", .each = .02}};
 

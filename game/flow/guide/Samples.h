@@ -6,7 +6,7 @@ struct SampleArena {
     static inline bool isActive = false;  // whether the arena's next opponent and result are made up
 };
 
-struct Samples {                   // in the bags, in place of the character's own things
+struct Samples {                   // they lie in the bags in place of the character's own things
     static void RemoveFromBags();  // loads the character's own things again, in place of the samples
 };
 struct SampleReforgingItems {  // a sword to reforge and transcend, and the materials for it
@@ -17,14 +17,14 @@ struct SampleReforgingItems {  // a sword to reforge and transcend, and the mate
     static bool IsReforged();
     static bool IsTranscended();
 };
-struct SampleFragment {  // for an accessory puzzle
+struct SampleFragment {  // a fragment to put into an accessory puzzle
     static constexpr const char* name = "Zuvev Fragment";
     static void PutIntoBags();
     static Thing Here();
 };
 struct SampleFollowers {
     static constexpr const char *common = "Tin Snail", *better = "Little Moon";
-    static void PutIntoBags();  // puts two common followers there
+    static void PutIntoBags();  // puts two common followers into the bags
     static void Combine();
     static Thing First();
 };

@@ -1,4 +1,4 @@
-// Older questions before something goes on the market: what it is, and how many.
+// Older questions before something goes on the market: whether it is a thing or a companion, and how many.
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/economy/market/TradeToScreen.h"
