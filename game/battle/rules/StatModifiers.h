@@ -22,7 +22,8 @@ public:
         Tell(whose, kind);
     }
 
-    void Add(Whose& whose, int kind, int giver, double change) {  // added to this giver's last change, until `End`
+    // Adds to this giver's last change. The sum lasts until `End`.
+    void Add(Whose& whose, int kind, int giver, double change) {
         Modifier& loan = modifiers.at(std::size_t(kind)).at(std::size_t(giver));
         loan = {loan.change + change, INFINITY};
         Tell(whose, kind);

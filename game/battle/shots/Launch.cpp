@@ -112,7 +112,7 @@ static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& att
     if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)
         flight.scale = {2, 2, 1}, flight.radius = .7f, flight.height = 3;
     Ref<Node> shot = Shots::Launch(monster, words[0], target, flight);
-    // its picture is above the target that it hits
+    // The picture appears high above the target, so the hit box is moved down to the target.
     if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};
 }
 

@@ -73,7 +73,7 @@ struct SkillsItem {
 
 const char* StatusName(SkillsItem::SkillStatus status);  // the name that the server uses for this status
 
-// A slot of the skills screen. Slots are copied, their skills are shared.
+// A slot of the skills screen. Copies of a slot share its skill.
 struct SkillsSlotData {
     enum class SlotState { EMPTY, FULL, SIZE };
     SlotState skillSlotState = SlotState::EMPTY;

@@ -75,7 +75,7 @@ void EnemySpawn_Base::Place(Ref<Node> monster, int posToPlayer) {
     FollowLayerManager::Run(monster, 4, "", true, false, posToPlayer);
 }
 
-// The root is named "GdNightmare cheater"; sounds use the name "Nightmarecheater".
+// Sets the root's name, for example "GdNightmare cheater", and the name that its sounds use, "Nightmarecheater".
 static void Name(Node& root, EnemyControlEvent& monster) {
     std::string plain = root.name.substr(0, root.name.find("(Clone)"));
     if (!plain.starts_with(monster.InitialName)) root.name = monster.InitialName + plain;

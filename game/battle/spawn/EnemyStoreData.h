@@ -1,4 +1,4 @@
-// What is kept of a monster while the connection is lost, and how it comes back as it was.
+// A monster's state. It is kept while the connection is lost, so that the monster can be made again as it was.
 #pragma once
 #include "engine/core/Value.h"
 #include "game/core/Game.h"

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-class EnemyDetectLayer : public Component {  // on the monster's body; a tile that moves carries its monsters along
+class EnemyDetectLayer : public Component {  // on the monster's body; attaches the monster to the tile that it steps on
 public:
     std::string LayerName;
     void OnTriggerEnter(Shape& other) override;

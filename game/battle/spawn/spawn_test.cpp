@@ -179,7 +179,8 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
     Body(0).Weaken(EnemyControlEvent::Defence, 0, .5, 10);
     ASSERT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 5);
-    Body(0).m_pEnemyInfo->OneSkill = true, Body(0).m_pEnemyInfo->InitMaxEnemyAttack = 70;  // it has risen, stronger
+    // The first monster becomes like a boss that has come back to life, stronger.
+    Body(0).m_pEnemyInfo->OneSkill = true, Body(0).m_pEnemyInfo->InitMaxEnemyAttack = 70;
     List<EnemyStoreData> kept;
     for (auto& monster : Field()) kept.Add(EnemyStoreData::Of(monster));
     kept.Add({"Nobody", "", {}, {}});

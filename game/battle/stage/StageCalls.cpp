@@ -149,7 +149,7 @@ void renewForest::ShowDrops(const JSONNode& data) {
     screen->InitializeDrop();
 }
 
-// If a bag is full, the other drops and the clear count all the same.
+// If a bag is full, the player still gets the other drops, and the stage still counts as won.
 Task renewForest::DropZone() {
     if (!TutorialDone()) {  // winning the tutorial's fight also clears the first stage
         StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
@@ -231,7 +231,7 @@ Task renewForest::StageClear(StageResult result) {
                       .quiet = true,
                       .take = [stage = result.stage](const JSONNode& data) { ApplyStageClear(data, stage); }});
     if (ReportIfUnreadable(script, clear)) ResetAchievementValue();
-    bool isForgotten = clear.code == Answer().code;  // the player has left this character meanwhile
+    bool isForgotten = clear.code == Answer().code;  // the player has changed to another character meanwhile
     if (!clear && !isForgotten) LogError("the clear of a stage was refused");
 }
 

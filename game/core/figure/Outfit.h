@@ -19,7 +19,7 @@ struct Outfit {
     void Wear(Ref<SkeletonAnimation> skeleton) const;
 };
 
-class OwnPortrait : public Component {  // shows the own character's portrait in the image beside it
+class OwnPortrait : public Component {  // shows the own character's portrait in the image on the same node
 public:
     void OnEnabled() override;
 };

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-class CustomFontBestFit : public Component {  // the text beside it shrinks until it fits its box
+class CustomFontBestFit : public Component {  // shrinks the text on the same node until it fits its box
 public:
     bool bestFit = false;
     int minSize = 10, maxSize = 18;

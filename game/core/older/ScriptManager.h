@@ -10,7 +10,8 @@ public:
     // Each class can add one action and one task; later ones are ignored.
     void Add(CallType when, std::string_view classType, std::function<void()> action);
     void AddTask(CallType when, std::string_view classType, std::function<Task()> task);
-    // Sets the order; classes that are not in the list run along with its last one. False if the list is empty.
+    // Sets the order; classes that are not in the list run together with its last one. Returns false if the list is
+    // empty.
     bool Sort(const List<std::string>& classes);
     // Runs all of CallType::Begin, then all of Init; in each first the actions, then the tasks one by one.
     Task Start();
