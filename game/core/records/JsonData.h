@@ -17,7 +17,7 @@ struct JsonData {
     }
 };
 
-// The same with two keys: "Items" for an array, "listItems" for a List. Only "Items" is read.
+// The same with two keys: ToJson writes an array to "Items" and a List to "listItems". FromJson reads only "Items".
 struct JsonHelper {
     template <class T>
     static List<T> FromJson(std::string_view json) {

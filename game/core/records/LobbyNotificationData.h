@@ -3,7 +3,7 @@
 
 struct LobbyNotificationData {
     bool HasNewItemInInventory = false, HasNewSkill = false, HasNewCraft = false, HasNewItemInItemMall = false;
-    bool IsNewLogin = false;  // the terms were shown in this run
+    bool IsNewLogin = false;  // the terms of use were shown since the game started
     static LobbyNotificationData& Instance() {
         static LobbyNotificationData data;
         return data;

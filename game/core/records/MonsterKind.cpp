@@ -11,7 +11,8 @@ namespace {
 struct Column {
     const char *stageAnswerKey, *alone;  // the column's keys in the answers on a stage and on a single monster
     std::variant<int K::*, double K::*, float K::*> number;
-    bool isRequired = false;  // the stage cannot begin if this is no number; other columns become 0
+    // If the server's value is no number: with isRequired the stage cannot begin, otherwise the value becomes 0.
+    bool isRequired = false;
 };
 }  // namespace
 // In the order in which players' games send these values to each other.

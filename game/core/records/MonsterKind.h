@@ -18,8 +18,8 @@ struct MonsterKind {
     std::vector<Value> Data() const;
     static MonsterKind Of(const std::vector<Value>& data);
 
-    // Reads {"Monster_Name": ["Ant", "Bee"], "Monster_HP": [90, 20]...}. Waves reads how many of each come: "2,1+0,3"
-    // has two waves.
+    // Reads {"Monster_Name": ["Ant", "Bee"], "Monster_HP": [90, 20]...}. Waves reads how many of each kind come:
+    // "2,1+0,3" means two ants and a bee, then three bees.
     static List<MonsterKind> ReadStageMonsters(const JSONNode& answer);
     static List<List<int>> Waves(const JSONNode& countsByWave);
     static MonsterKind Alone(const JSONNode& monster);  // {"Monster_Name": "Titan", "HP": 1e6...}

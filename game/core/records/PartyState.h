@@ -12,7 +12,7 @@ struct PartyLink {
     static inline PartyState partyState = PartyState::NONE;
     static inline std::function<int()> maxStage;  // the party's highest stage; without a party, the player's
     static inline int partyDungeonType = 0;       // `cooperative`: a party for the temple
-    // Sends the leader's choice of a temple.
+    // Tells the members' games what the leader has tapped on the temple's panel; `action` is 0 for that.
     static inline std::function<void(int action, int value)> EmitCooperativeSelect;
     // Orders all members into this temple: "Foxes_Temple_0/3".
     static inline std::function<void(const std::string& place)> EmitCooperativeStart;
@@ -31,27 +31,30 @@ struct PartyLink {
     }
     static inline std::function<void(int)> EmitChangeMaxStage;  // sends the player's highest stage to the party
     // Call it once all members have paid: it orders the other members into this room. The caller then enters the stage
-    // itself.
+    // itself. `stamina`: how much each member has left, by his name.
     static inline std::function<void(const std::string& room, const std::map<std::string, int>& stamina)>
         EmitStartStage;
-    using Entries = std::map<std::string, int>;  // how many tickets or free entries each member uses, by his name
+    using Entries = std::map<std::string, int>;  // how many tickets or free entries each member has left, by his name
     static inline std::function<void(const std::string& room, const Entries& tickets, const Entries& free, bool again)>
         EmitStartDailyDungeon;
     static inline std::function<void(const std::string& why)> EmitStartStageFail;
     static inline std::function<void()> EmitLeaveParty;
     static inline std::function<bool()> LeavePartyIfAlone;  // leaves a party without other members; true if it did
-    static inline std::function<bool()> DestroyParty;       // leaves a party that has used up its tries; true if it did
-    // Why the party cannot play on.
+    // Leaves the party if the server lets it play no more stages; returns true if it did.
+    static inline std::function<bool()> DestroyParty;
+    // Why the party cannot play on: a member has died, somebody's bag is full, or the server allows no more stages.
     static inline bool isDiePartyMember = false, inventoryFull = false, maxRepeat = false;
     static inline std::function<void(int item)> EmitCooperativeChoiceReward;  // the player has chosen a reward's card
     // Tells the server that the temple is won, so that all members get their reward.
     static inline std::function<void()> EmitCooperativeMissionComplete;
     static inline std::function<void()> PartyGoToLobby;  // this player returns to the village, still in the party
-    // sends all members to the world map; -1: without a stage
+    // Sends all members to the world map. `stage`: the stage that is chosen there; -1: none.
     static inline std::function<void(int stage)> EmitGoWorldMap;
-    static inline bool notReachable = false;            // the player has lost the connection to the other members
-    static inline bool notReachableStageClear = false;  // for that reason this stage's clear earned nothing
-    static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;  // sends the leader's orders
+    static inline bool notReachable = false;  // the player has lost the connection to the other members
+    // this stage was won without that connection, so it gave nothing
+    static inline bool notReachableStageClear = false;
+    // Sends an order of the leader (see PartyOrders) to the other members.
+    static inline std::function<void(int action, int value)> EmitPartyWroldMapControl;
     // Asks the player whether to leave the party; `then` runs once he has left it.
     static inline std::function<void(std::function<void()> then)> ShowCheckPartyLeave;
 };

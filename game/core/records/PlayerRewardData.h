@@ -1,11 +1,14 @@
-// Rewards for money spent, for diamonds spent and for new levels. Each list has steps, each step its rewards.
+// Rewards for money spent, for diamonds spent and for new levels. Each of the three has a list of steps, and a list
+// with the rewards of each step.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 
 struct RewardListCheck {
-    int need_Point = 0, RewardCheck = 0;  // the money, diamonds or level that it takes; not 0: received
+    // need_Point: the money, diamonds or level that the step takes. RewardCheck: not 0 once its rewards were received.
+    int need_Point = 0, RewardCheck = 0;
 };
-struct ItemData {  // the rewards of one step, one entry each in every list
+// The rewards of one step: entry n of each list describes reward n.
+struct ItemData {
     List<int> itemID, itemType, starGrade;
     List<std::int64_t> itemAmount;
     List<std::string> itemName, itemDescription;

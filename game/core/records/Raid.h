@@ -11,7 +11,7 @@ struct TeamMainData {
 };
 struct TeamMemberData {
     std::string name;
-    // The player's number (r_id), and the view id of his character in the room (p_id).
+    // r_id: the number of the player's account. p_id: the id of his character's NetworkView in the room.
     int r_id = 0, p_id = 0, gender = 0, level = 0;
 };
 struct PlayerDamageData {

@@ -1,4 +1,4 @@
-// Tags that scene objects carry.
+// Tags that tell code what kind of scene object it deals with, such as the one that has touched a trigger.
 #pragma once
 #include <string_view>
 

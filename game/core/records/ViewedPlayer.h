@@ -1,17 +1,19 @@
-// The other player whose details are shown. While there is one, panels for the player's own things load and show the
-// other player's, which are kept in records of their own.
+// The other player whose details are shown. While there is one, panels that otherwise show the player's own things load
+// and show the other player's. These are stored apart, so the player's own stay as they are.
 #pragma once
 #include <optional>
 #include <string>
 #include <vector>
 
-struct OtherCharacter {  // another player, as the server knows him; "-1": unknown
+// Another player's character: the number of his account, his gender (0 male, 1 female) and his name. Rankings know only
+// the name; the other two are then "-1".
+struct OtherCharacter {
     std::string number, gender, name;
 };
 
 struct ViewedPlayer {
-    static inline std::optional<OtherCharacter> who;  // none: panels show the player's own things
-    static inline std::vector<void (*)()> forget;     // functions that clear what was loaded of the player shown before
+    static inline std::optional<OtherCharacter> who;  // empty: panels show the player's own things
+    static inline std::vector<void (*)()> forget;  // functions that clear the data of the player who was shown before
     static void Begin(OtherCharacter other) {
         for (auto empty : forget) empty();
         otherPlayerPetName = other.number, otherPlayerPetGender = other.gender, otherPlayerName = other.name;
@@ -22,7 +24,7 @@ struct ViewedPlayer {
         otherPlayerInfoClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = false;
     }
 
-    // Which of the other player's details are shown.
+    // The player wants to see what the other player wears, or his place in the rankings.
     static inline bool otherPlayerInfoClicked = false, otherPlayerRankingClicked = false;
     static inline std::string otherPlayerPetName, otherPlayerPetGender, otherPlayerName;
     static inline std::string otherPlayerRankingName, otherPlayerPower;

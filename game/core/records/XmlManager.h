@@ -39,7 +39,7 @@ public:
         Read(strFileName, [&]() -> XmlData& { return records.emplace_back(nDataNum); });
         return records;
     }
-    // Writes a file with one record. `strFileName` has no ".xml".
+    // Writes a file with one record. Give `strFileName` without ".xml", which is added.
     static void CreateXml(const std::string& strFileName, const std::string& strNodeName, const XmlData& pInfo,
                           const List<std::string>& tInfo_contents);
 

@@ -4,7 +4,8 @@
 #include "engine/device/Device.h"
 #include "game/core/state/Account.h"
 
-struct Parameter {  // an event may have two of the same name
+// Events have a list of these, not a map, because two parameters may have the same name.
+struct Parameter {
     const char* name;
     JsonValue value;
 };
@@ -26,7 +27,8 @@ void Manager::LevelUp(int level) { Send("level_up", {{"level", level}}); }
 void Manager::Level10() { Send("level10"); }
 void Manager::Level20() { Send("level20"); }
 
-// Sends two events for each clear. They hold the score twice, but the second event of a first clear holds it once.
+// Sends two events for each clear. Each holds the score twice, except the second event of a stage's first clear, which
+// holds it once.
 void Manager::StageClear(int level, int stage, int firstClear) {
     int player = GameInformation::UserIDRandNumber;
     for (bool once : {false, firstClear != 0})

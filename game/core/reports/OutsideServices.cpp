@@ -11,7 +11,7 @@ FIELDS(NaverManager, SingletonParent)
 FIELDS(FireBasePush, SingletonParent)
 CALLS(NaverManager, OnClickGlinkButton, OnClickEventMenuButton, OnClickScreenShotButton, NaverWindowOff)
 
-// --- Where players come from
+// --- Which advert brought the player
 
 void AdBrix::OnFirstFrame() { PhoneService::Attribution().Call("configure", "log=errors count=10 interval=30"); }
 void AdBrix::Level15Achieved() { PhoneService::Attribution().Call("level", "15"); }
@@ -21,7 +21,7 @@ void Nswitch::CallNswitch() {
     PhoneService::Attribution().Call("conversion", "NSW_CONVERSION");
 }
 
-// --- The community's panel
+// --- The panel of the players' community
 
 void NaverManager::OnCreated() {
     if (instance) return node->Destroy();  // a new scene has brought a second one

@@ -1,8 +1,9 @@
-// The first scene's links to services outside the game: where players come from, the community's panel, push messages.
+// The first scene's links to services outside the game: which advert brought the player, the panel of the players'
+// community, push messages.
 #pragma once
 #include "game/core/runtime/Singleton.h"
 
-class AdBrix : public Component {  // which advert led to the game
+class AdBrix : public Component {  // reports to a service that finds out which advert brought the player
 public:
     static void Level15Achieved();
     void OnCreated() override { node->KeepAcrossScenes(); }
@@ -18,7 +19,7 @@ private:
     bool isCall = false;
 };
 
-class NaverManager : public SingletonParent {  // the community's panel
+class NaverManager : public SingletonParent {  // opens the panel of the players' community
 public:
     static Ref<NaverManager> Instance() { return instance; }
     void OnClickGlinkButton();

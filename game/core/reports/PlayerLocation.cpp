@@ -24,7 +24,8 @@ Ref<PlayerLocation> PlayerLocation::Instance() {
     if (!instance) {
         instance = Node::Create("(Instance) PlayerLocation")->Add<PlayerLocation>();
         Scenes::OnLoaded([](const std::string& scene) { instance->OnSceneLoaded(scene); }, instance);
-        auto again = [](const JSONNode&) {  // when the connection is back, as the server has forgotten the scene
+        // Called on each new connection: the server does not know the scene then.
+        auto again = [](const JSONNode&) {
             if (instance->m_alreadyRun) TellScene();
         };
         EventClient::Game().On("YOUR_NAME", again, instance);

@@ -33,7 +33,7 @@ void StaminaTimer::Init() {
         StartTask(ServerFunction::StartSavePlayerStamina(ToInt(CurrentStaminaTimer)));
 }
 
-void StaminaTimer::OnPause(bool paused) {  // while the phone slept, nothing was counted here
+void StaminaTimer::OnPause(bool paused) {  // no time was counted here while the phone slept, so the server counts it
     if (!paused && PlayerStamina < PlayerMaxStamina) StartTask(ServerFunction::StartSavePlayerStamina(1));
 }
 
@@ -45,7 +45,7 @@ void StaminaTimer::OnFrame() {
 void StaminaTimer::UpdateStaminaTimer() {
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
     if (CurrentStaminaTimer < MaxStaminaTimer) {
-        CurrentStaminaTimer += Time::unscaledDelta;  // however fast the fight runs
+        CurrentStaminaTimer += Time::unscaledDelta;  // in real time, because fights may run faster
         return;
     }
     CurrentStaminaTimer = 0;

@@ -86,7 +86,7 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 3 * sandbox::secondsPerStamina - 20, .stamina = 10});
     PlayerStamina = 10, PlayerMaxStamina = 50, CurrentStaminaTimer = -920, MaxStaminaTimer = 300;
     Chat_RepPoints_CurrentCooldown = 1, Chat_RepPoints_ConstCooldown = 60, isChat_RepPoints_Ready = false;
-    StaminaTimer::Restart();  // the server adds the points of the time away at once
+    StaminaTimer::Restart();  // the server at once adds the stamina that has grown meanwhile
     Hands::WaitFor("the points", [] { return PlayerStamina == 13; });
     EXPECT_NEAR(CurrentStaminaTimer, 20, 3);
 

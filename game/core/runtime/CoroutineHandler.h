@@ -7,7 +7,7 @@
 class CoroutineHandler : public Component {
 public:
     static Ref<CoroutineHandler> Instance();
-    // Starts the task on the runner, which lives until the game ends.
+    // Starts the task on this object, which lives until the game ends.
     TaskHandle RunCoroutine(Task task) { return StartTask(std::move(task)); }
     void StopRunCoroutine(const TaskHandle& task) { task.Stop(); }
     void OnCreated() override { node->KeepAcrossScenes(); }

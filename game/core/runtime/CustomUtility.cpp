@@ -45,7 +45,7 @@ void SetListInt_longArrayFromStringArr(const List<std::string>& texts, List<std:
         std::int64_t number = 0;
         try {
             number = ParseLong(text);
-        } catch (const Failure&) {  // no number
+        } catch (const Failure&) {  // the text is no number: 0 is added
         }
         numbers.Add(number);
     }

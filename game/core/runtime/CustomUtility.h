@@ -1,4 +1,4 @@
-// Whole records in the phone's settings, and small helpers used all over the game.
+// Stores whole records in the phone's settings; small helpers used all over the game.
 #pragma once
 #include <set>
 
@@ -33,7 +33,8 @@ Ref<T> GetComponent(const Ref<Node>& object) {
     return found ? found : object->GetInParents<T>();
 }
 
-// CopyComponent gives the object a component of that class, if it has none, and copies all listed fields into it.
+// CopyComponent gives the object a component of that class, if it has none, and copies into it all fields that the
+// class lists in FIELDS.
 void CopyFields(const Component& from, Component& to);
 template <class T>
 Ref<T> CopyComponent(const Ref<T>& component, const Ref<Node>& object) {
@@ -57,7 +58,7 @@ void SetListInt_IntArrayFromStringArr(const List<std::string>& texts, List<int>&
 void SetListInt_longArrayFromStringArr(const List<std::string>& texts, List<std::int64_t>& numbers);
 void SetListInt_doubleArrayFromStringArr(const List<std::string>& texts, List<double>& numbers);
 
-enum class EAddComponent { IMAGE, TEXT, END };  // END: nothing
+enum class EAddComponent { IMAGE, TEXT, END };  // END: no component
 Ref<Node> Add(Ref<Node> object, EAddComponent component = EAddComponent::END);
 Ref<Node> Create(const Ref<Node>& parent, EAddComponent component = EAddComponent::END);  // a new object below `parent`
 

@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-enum class SpeedType { NONE, X1, X2, X3 };  // of a stage
+enum class SpeedType { NONE, X1, X2, X3 };  // how fast a stage runs
 
 struct StoryPlaying {  // a story scene that was played
     int area = 0, number = 0, timing = 0, classJob = 0;

@@ -5,6 +5,6 @@
 #include "engine/data/Format.h"
 #include "game/core/Game.h"
 
-// To be added to the phone's UTC time; known once a character has entered play.
+// The phone's UTC time plus this is the servers' time. It is known once a character has entered play.
 inline std::optional<TimeSpan> serverTimeOffset;
 inline DateTime ServerNow() { return serverTimeOffset ? DateTime::UtcNow() + *serverTimeOffset : DateTime::Now(); }

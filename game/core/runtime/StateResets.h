@@ -9,15 +9,17 @@
 #include <tuple>
 
 struct StateResets {
+    // Values that are set for the next character even before his data are loaded, such as the chosen channel, need
+    // CharacterLeaves.
     enum When {
         Place,
         Character,
         CharacterLeaves,
         Account
-    };  // CharacterLeaves: not reset before a character's data are loaded, as such values are set even earlier
+    };  // CharacterLeaves: only as a character leaves play. Character: also before a character's data are loaded
     static bool Add(When when, std::function<void()> forget);
 
-    static void RunPlaceResets();  // on every way out of a place, while the player is still in its room
+    static void RunPlaceResets();  // called on every way out of a place, while the player is still in its room
     // characterLeaves: true as a character leaves play, false before the next one's data are loaded
     static void RunCharacterResets(bool characterLeaves);
     static void RunAccountResets();

@@ -58,7 +58,7 @@ TEST(PlayerSaveData, ComesBackAndSurvivesDamage) {
     PlayerSaveData::Load();
     EXPECT_EQ(PlayerSaveData::playerSaveData.isStoryPlaying[0].classJob, 4);
     EXPECT_TRUE(PlayerSaveData::AutoPlay());
-    GameInformation::SetGender(1);  // each character has a choice of his own
+    GameInformation::SetGender(1);  // auto play is stored for each character
     EXPECT_FALSE(PlayerSaveData::AutoPlay());
     GameInformation::SetGender(0);
     EXPECT_FALSE(PlayerSaveData::Reload(9));

@@ -61,7 +61,7 @@ inline constexpr std::string_view FEMALE_VOICE_GET_HIT2_SFX = "FemaleS_Hit02";
 inline constexpr std::string_view FEMALE_VOICE_GET_HIT3_SFX = "FemaleS_Hit03";
 inline constexpr std::string_view FEMALE_VOICE_GET_HIT4_SFX = "FemaleS_Hit04";
 
-// --- Everything else
+// --- Other effects
 inline constexpr std::string_view BUTTON_TAP_SFX = "ButtonTap";
 inline constexpr std::string_view BUY_SELL_SFX = "BuySell";
 inline constexpr std::string_view CROWD_CHEER_SFX = "CrowdCheer";
@@ -118,7 +118,6 @@ inline constexpr std::string_view RUNE_EQUIP = "RuneEquip";
 inline constexpr std::string_view RUNE_SUCCESS = "RuneSuccess";
 inline constexpr std::string_view RUNE_FAIL = "RuneFail";
 
-// --- Further effects
 inline constexpr std::string_view CARD_TURNS = "Card animation_Sound";
 inline constexpr std::string_view GUILD_BUFF_WAIT = "GuildBuffLevelUpWait";
 inline constexpr std::string_view GUILD_BUFF_SUCCESS = "GuildBuffLevelUpSuccess";

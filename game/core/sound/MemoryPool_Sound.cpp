@@ -42,7 +42,7 @@ List<std::string> MemoryPool_Sound::BundlesOf(std::string_view name) {
 // Fighters ask for the same sounds all the time, so it is remembered which ones no bundle has.
 SoundClip MemoryPool_Sound::FindInBundles(std::string_view audioName) {
     static std::unordered_set<std::string, TextHash, std::equal_to<>> missing;
-    // What `missing` holds for: the loaded bundles, and the stage, as each boss's bundle depends on it.
+    // `missing` holds only for these loaded bundles and this stage: the stage decides which bundle has a boss's sounds.
     static std::pair<int, int> asOf;
     std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
     if (std::exchange(asOf, now) != now) missing.clear();
@@ -57,7 +57,7 @@ SoundClip MemoryPool_Sound::Find(std::string_view audioName) {
     return clip ? clip : Sounds::Find(audioName);
 }
 
-// --- One source
+// --- One source of sound
 
 void SoundState::SetVolume() {
     m_audioSource->volume = volumeType != "BackgroundMusic" ? GameInformation::SoundEffects
@@ -118,7 +118,7 @@ Ref<SoundState> MemoryPool_Sound::Take() {
 Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const PlaybackOptions& manner) {
     Ref<SoundState> slot = clip ? Take() : Ref<SoundState>();
     if (!slot) return {};
-    // In a party's stage everybody's effects come together, so only a few may sound at once.
+    // In a party's stage the effects of all members are heard together, so only a few may sound at once.
     const std::string& scene = Scenes::Active();
     if ((scene == "Forest" || scene == "CooperativeForest") && PartyLink::partyState != PartyState::NONE) {
         auto counted = [](const Ref<SoundState>& one) { return one->counted; };

@@ -39,7 +39,7 @@ public:
     void PlayMusic(std::string_view name, bool isEffect, bool loop, float delay);
     // Plays the start-up music on the first source, even if that is busy.
     void StartNewItem(bool loop, float delay = 0);
-    // Repeats the part between the two times, in seconds. `beginStart`: plays once from the beginning before.
+    // Repeats the part between the two times, in seconds. With `beginStart` the sound first plays from its beginning.
     Ref<Node> NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart, float repeatEnd,
                                    float pitch = 1);
 

@@ -36,7 +36,9 @@ bool SoundManager::IsPlaying(std::string_view namePart) {
 // --- Effects
 
 void SoundManager::PlaySFX(std::string_view name) {
-    static std::int64_t tapped = -1;  // a button and the panel that it opens may both play it
+    // The frame of the last tap. A button and the panel that it opens may both ask for this sound, but it is played
+    // once.
+    static std::int64_t tapped = -1;
     if (name == AudioNames::BUTTON_TAP_SFX && std::exchange(tapped, Time::frame) == Time::frame) return;
     if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name);
 }

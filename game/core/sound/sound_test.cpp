@@ -112,7 +112,7 @@ TEST_F(Sound, ASectionRepeatsUntilItsSourceIsGivenBack) {
     pool->StopItem("BGM3ArenaBattle");
     pool->NewItem("ButtonTap", true, false, 5);
     Loop::Run(120);
-    EXPECT_EQ(source->position, 0);  // another sound has the source now, which Repeat has left alone
+    EXPECT_EQ(source->position, 0);  // another sound waits on this source now, and Repeat no longer moves it
     EXPECT_TRUE(source->IsPlaying());
 }
 

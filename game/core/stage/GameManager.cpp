@@ -43,7 +43,7 @@ Task GameManager::waitThenCallback(float time, std::function<void()> callback, s
 }
 
 static Task RunClickCooldown() {
-    struct Pause {  // also ends if the task is stopped
+    struct Pause {  // its destructor also runs if the task is stopped
         Pause() { GameManager::g_fClickCoolTime = GameManager::CLICK_COOLTIME; }
         ~Pause() { GameManager::g_fClickCoolTime = 0; }
     } pause;
@@ -69,7 +69,7 @@ Value GameManager::ObjectToByte(EnemyStat obj) { return Pack(obj); }
 bool GameManager::ByteToObject(const Value& buffer, PetStat& obj) { return Unpack(buffer, obj); }
 bool GameManager::ByteToObject(const Value& buffer, EnemyStat& obj) { return Unpack(buffer, obj); }
 
-// --- Differences of single monsters
+// --- How single monsters differ from the rest
 
 static void Read(float& value, const JSONNode& node) { value = node.AsFloat(); }
 static void Read(List<std::string>& attacks, const JSONNode& node) {

@@ -20,8 +20,9 @@ public:
     static std::string ReturnMoneyCode();  // the sign of the currency in which products are sold
     static bool IsTutorial();
     static bool IsLevelUp();
-    static Vec3 GetPlayerPosition();  // of the own character in a fight
-    static int GetPlayerLevel();      // 499 for the last level, too, as the table of experience ends there
+    static Vec3 GetPlayerPosition();  // of the player's own character in a fight
+    // The player's level, but 499 for the last one, 500, because the table of experience ends there.
+    static int GetPlayerLevel();
 
     // Calls `callback` every `time` seconds for as long as `Breakcallback` returns true.
     static Task waitThenCallback(
@@ -32,7 +33,7 @@ public:
     static inline float g_fClickCoolTime = 0;
     void ClickCoolTime();
 
-    // ByteToObject refuses anything but exactly such a record, and logs that.
+    // ByteToObject returns false and logs an error if the data are anything but such a record.
     static Value ObjectToByte(PetStat obj);
     static Value ObjectToByte(EnemyStat obj);
     static bool ByteToObject(const Value& buffer, PetStat& obj);

@@ -31,7 +31,7 @@ struct Told {
 // --- Several kinds of monsters, in waves
 
 static TaskOf<JSONNode> RequestStageMonsters(const char* script, const char* root, FormFields form) {
-    auto answer = std::make_shared<JSONNode>();  // the answer may come after this task has been stopped
+    auto answer = std::make_shared<JSONNode>();  // shared, because the answer may come after this task has been stopped
     form.insert(form.begin(), {"uuid", userUniqueID});
     co_await WWWUtility::PostQueued(std::string("MonsterSpawn/SpawnMonsterPerStage/") + script, std::move(form),
                                     [=](const std::string& text) { *answer = WWWUtility::Open(text, root); });
@@ -43,7 +43,7 @@ static Told ReadMonstersAndWaves(const JSONNode& answer) {
     return {MonsterKind::ReadStageMonsters(answer), MonsterKind::Waves(answer["Wave_Info"])};
 }
 
-// The first stage, in which the guide shows how to fight.
+// The first stage, in which the tutorial shows how to fight.
 static Told TutorialStageMonsters() {
     return {{{.name = "Willow",
               .level = 1,
@@ -133,7 +133,8 @@ static TaskOf<Told> EquipmentDungeon() {
 }
 
 static TaskOf<Told> DespairTower() {
-    constexpr int tooFewTickets = -74;  // the request also takes the ticket or free entry
+    // The request also uses up a ticket or a free entry, so it fails if the player has none.
+    constexpr int tooFewTickets = -74;
     Answer floor =
         co_await Ask({.script = "DespairTower/useItemAndMonsterInfo",
                       .root = "useItemAndMonsterInfo",

@@ -3,5 +3,5 @@
 #pragma once
 #include "game/core/Game.h"
 
-// Throws if no monsters came, or some that cannot be read: then the stage must not be entered.
+// Throws if the server sends no monsters, or monsters that cannot be read. The stage must not be entered then.
 Task LoadSpawnMonsterDetails(int stage);

@@ -4,7 +4,7 @@
 #include "engine/data/Json.h"
 #include "game/core/Game.h"
 
-struct DropPreview {  // a thing that a stage can give
+struct DropPreview {  // an item that a stage can give
     int inventoryType = 0;
     std::string name, description;
     int grade = 0, requiredLevel = 0, equipmentLevel = 0;
@@ -13,11 +13,11 @@ struct DropPreview {  // a thing that a stage can give
 class WorldMapDropPreviewManager {
 public:
     static WorldMapDropPreviewManager& Instance();
-    static void Release() { Instance().maps.Clear(); }  // when the world map closes
+    static void Release() { Instance().maps.Clear(); }  // called when the world map closes
 
     // Maps count from 1.
     void SetData(int MapNumber, const JSONNode& previewData);
-    void TutorialSetData();  // what the guide's first stage gives
+    void TutorialSetData();  // what the tutorial's first stage gives
     bool Has(int MapNumber) const { return maps.Contains(MapNumber); }
     int GetRequireStamina() const;  // of the chosen stage's map; -1 if it is not known
     std::string GetMapDescription(int MapNumber) const { return maps.Get(MapNumber).description; }

@@ -41,7 +41,7 @@ struct Stages : World {
         Http::SetLocalAnswerer({});
         FinishGuide(false);
         forestType = ForestType::NONE;
-        InitMonsterInfoList();  // or the next fight would load their art
+        InitMonsterInfoList();  // otherwise the next fight would load the art of these monsters
         World::TearDown();
     }
     static void FinishGuide(bool done) { Tutorial_ID = done ? completedTutorialId : 0; }
@@ -107,7 +107,7 @@ TEST_F(Stages, EachWayToFightHasItsMonsters) {
         ASSERT_TRUE(Load(c.type, c.stage));
         EXPECT_EQ(monsterKinds.Count(), c.kinds);
         EXPECT_EQ(monsterNeedTokill, c.toKill);
-        constexpr std::size_t defence = 4, isLast = 10, experience = 12;  // some monsters have 0 here
+        constexpr std::size_t defence = 4, isLast = 10, experience = 12;  // columns that are 0 for some monsters
         for (auto& kind : monsterKinds)
             for (std::size_t i = 0; i < MonsterKind::numbers; i++)
                 if (i != defence && i != isLast && (i != experience || c.type == ForestType::FOREST))
@@ -183,7 +183,7 @@ TEST_F(Stages, SingleMonstersDifferFromTheRest) {
 }
 
 TEST_F(Stages, APressHoldsOthersOffForAMoment) {
-    Time::scale = 0;  // also while the game is paused
+    Time::scale = 0;  // the pause after a press must also end while the game stands still
     GameManager::Instance()->ClickCoolTime();
     EXPECT_GT(GameManager::g_fClickCoolTime, 0);
     Loop::Run(5);
@@ -191,12 +191,12 @@ TEST_F(Stages, APressHoldsOthersOffForAMoment) {
     Loop::Run(3);
     EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
     GameManager::Instance()->ClickCoolTime();
-    GameManager::Instance()->node->SetActive(false);  // its task ends
+    GameManager::Instance()->node->SetActive(false);  // this stops its task
     EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
     GameManager::Instance()->node->SetActive(true);
     Time::scale = 1;
     GameManager::Instance()->ClickCoolTime();
-    GameManager::Instance()->StopAllTasks();  // as when the scene changes
+    GameManager::Instance()->StopAllTasks();  // its task can also be stopped while it stays active
     EXPECT_EQ(GameManager::g_fClickCoolTime, 0);
 
     int calls = 0;

@@ -15,14 +15,16 @@ inline bool IsAgreementDone = false;  // the terms agreement was accepted
 inline int LoginError = 0;            // why the account is suspended, as the server's code; 0: it is not
 inline bool alreadyLogin = false;     // the account has signed in on this phone before
 inline std::string userUniqueID;      // the account's unique id from the sign-in answer ("uuID")
-inline int UserIDRandNumber = 0;      // the account's player number
+inline int UserIDRandNumber = 0;      // the account's number, which the settings show to the player
 inline int UserCharacterID = 0;  // the id of the character in play ("Char_ID" of the character's basic stat record)
 inline std::string EmailAdress;  // the account's e-mail or sign-in address from the sign-in check
 inline List<std::string> WordFilter;  // words that a character's name must not contain
 
 inline bool isDualLogin = false;  // set by the duplicate-login check when the account signed in on another device
 inline bool isDuplicateAccount = false;  // the player has been told of that duplicate login
-inline int loginCount = 0;  // the account's sign-ins until this one; a higher number at the server shows another device
+// How many times the account has signed in, as the server said at this sign-in. If the server counts more later,
+// another device has signed in.
+inline int loginCount = 0;
 // The id that the account signs in with: the phone's for guests, else that of the phone maker's service.
 inline std::string emailID;
 

@@ -10,7 +10,7 @@
 namespace GameInformation {
 
 inline bool IsGiftCard = false;       // the event banner pop-up was already shown since play started
-inline bool SkillAlarmCheck = false;  // the hub's alarm check sets it when the character has unspent skill points
+inline bool SkillAlarmCheck = false;  // the character has unspent skill points
 inline bool InventoryAlarmCheck = false;
 inline bool CharacterReinforceAlarmCheck = false;  // a stat of the character can be reinforced
 // the server counts other companions than at the last check, so the player has won or lost some
@@ -25,8 +25,8 @@ inline bool ExistGiftForFirstCharged = false;  // the gift for the first purchas
 inline bool ExistGiftForCharged = false;       // a gift for the money spent so far can be claimed
 inline bool ExistGiftForUsedDia = false;       // a gift for the diamonds spent so far can be claimed
 inline bool ExistGiftForLevel = false;         // a level gift can be claimed
-inline bool IsHadBenefits = false;             // the hub shows its diamond-benefit button while it is false
-inline bool isReceivedToday = false;           // today's attendance gift has not been shown yet
+inline bool IsHadBenefits = false;             // the village shows its diamond-benefit button while this is false
+inline bool isReceivedToday = false;           // today's attendance gift was received, but has not been shown yet
 inline bool isSpecialEvent = false;            // a special event pop-up is to be shown
 inline int leftAdWatchingCount = 0;            // adverts that may still be watched
 inline int maxAdWatchingCount = 0;
@@ -43,7 +43,7 @@ inline int GuildID = 0;                      // the guild's id
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
 
 inline int FullChattingView = 0;  // 1 while the chat window is in full view
-inline float f_zAxis = -0.7f;     // the depth given to the next other player's figure placed in the hub
+inline float f_zAxis = -0.7f;     // the depth at which the village places the next other player's figure
 inline bool isLogout = false;     // set true by signing out in the settings
 
 inline GUILD_GRADE GuildGrade = GUILD_GRADE::NONE;

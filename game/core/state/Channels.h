@@ -1,4 +1,4 @@
-// Channels of the hub, game servers, the connection.
+// Channels of the village, game servers, the connection.
 #pragma once
 #include <array>
 #include <cstdint>
@@ -18,8 +18,9 @@ inline std::string currentChannel;     // the channel whose chat is shown: "Chan
 inline int ChannelNumber = 0;          // the channel that the player chose last; 0: none
 inline bool isMining = false;          // the player is gathering in the mine
 
-inline std::array<int, 2> ChannelPlayerCount{25, 40};  // from so many players on a channel is "Complex", then "Full"
-// By a server's id, the id of the one that has taken over its players.
+// A channel is "Complex" from the first of these numbers of players on, and "Full" from the second on.
+inline std::array<int, 2> ChannelPlayerCount{25, 40};
+// Key: a server's id. Value: the id of the server that has taken over its players.
 inline std::map<int, int> activeServerDictionary;
 ChannelState GetChannelState(int playerCount);
 // Turns a room's name into the channel's name that players read.

@@ -149,7 +149,7 @@ ChannelState GetChannelState(int players) {
 }
 
 void SetLimitedProduct(const JSONNode& data) {
-    // What a message lacks stays as it was.
+    // Values that the message lacks stay as they were.
     auto read = [&](const char* key, int& value) {
         if (data.HasKey(key)) value = ToInt(data[key].AsDouble());
     };
@@ -176,7 +176,7 @@ static const bool playTimeResetRegistered =
 
 void UpdateCharacter_Playtime(bool fromLobby) {
     if (playTimeReportedUntil > Time::RealSecondsSinceStart())
-        playTimeReportedUntil = -1e9;  // the clock has been set back
+        playTimeReportedUntil = -1e9;  // the machine's clock has been set back
     Player_PlayTime = ToInt(Time::RealSecondsSinceStart()) -
                       std::max(fromLobby ? ToInt(lobbyEnterTime) : 0, ToInt(playTimeReportedUntil));
     if (SavePlayTime) Guard("play time", SavePlayTime);

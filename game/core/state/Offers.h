@@ -12,7 +12,7 @@ namespace GameInformation {
 
 inline int curLimitedProductItemId = 0;    // the equipment id of the current limited product
 inline int remainLimitedProductCount = 0;  // how many of it are left (never below 0)
-inline int curLimitedProductPercent = 0;   // the gauge's fill in percent
+inline int curLimitedProductPercent = 0;   // how full the product's gauge in the shop is, in percent
 inline int limitedProductRewardCount = 0;  // the number of bonus items of the offer
 
 struct AdLevelPopUpData {  // a package offered to characters of a band of levels
@@ -31,7 +31,7 @@ inline int possBuyCount = 0;        // how many times it may be bought
 inline int lvEventIndex = 0;  // the index of the first unclaimed level reward whose level the character has reached
 inline bool playerLvEvent = false;  // a level reward may be waiting
 
-inline bool IsEventImageShow = false;  // the hub shows the event image once after loading
+inline bool IsEventImageShow = false;  // the village shows the event image once after loading
 
 inline DateTime PackgeItem_StartTime, PackgeItem_EndTime;
 inline List<ItemLotteryData> ItemLotteryDatas;

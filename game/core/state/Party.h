@@ -17,9 +17,9 @@ inline std::string partyMasterName;  // the leader's character name
 
 struct Member {
     std::string name;
-    int id = 0, gender = 0, level = 0;  // the player's number; 0 male, 1 female
+    int id = 0, gender = 0, level = 0;  // id: the number of the player's account; gender: 0 male, 1 female
     bool isNewbie = false;
-    double health = 0;  // health to actor are known only while the member is in the player's room
+    double health = 0;  // the values from here to `actor` are known only while the member is in the player's room
     float mana = 0;
     int view = 0, actor = 0;
     int stage = -1;  // the member's stage, as an older server reports it; -1: unknown
@@ -30,15 +30,15 @@ inline bool partyTransData = false;  // the party is back in the village, and it
 inline int PartyTotalPlayerAfterFinishStage = 0;  // the number of party players still present when a stage was finished
 inline List<float> PartyBonusExperience;          // in percent, by PartyTotalPlayerAfterFinishStage
 
-// the room view id of the local player's character, set when that character starts in a room
+// the id of the NetworkView of the player's own character, set when that character appears in a room
 inline int playerViewID = 0;
 inline std::string currentRoom;  // the name of the room the player is in or is joining
-// The room of the raid or tower that the player is in or returns to. Spirit Reaver's room is named after the players in
-// it: "Marigold+Hazelnut".
+// The room of the raid or tower that the player is in or returns to. In the fight against the boss Spirit Reaver it is
+// named after the players: "Marigold+Hazelnut".
 inline std::string currentBossRoom;
-// the open trade stalls (listings) of other players in the current channel
+// the texts of the trade offers that other players in the current channel show
 inline List<std::string> otherPlayerListing;
-inline List<std::string> otherPlayerListingName;  // the owners' names of those stalls, same order
+inline List<std::string> otherPlayerListingName;  // who made these offers, in the same order
 inline List<std::string> blockedPlayersList;      // ids of blocked players; no code reads them, see IsBlocked
 inline List<std::string> friendPlayersList;       // names of friends
 

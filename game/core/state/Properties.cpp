@@ -37,9 +37,10 @@ void GameInfoProperties::SetProperties(const std::function<void()>& function, bo
         {"MaxHP", MaxHp},
         {"Def", Defense + Defense * double(PetAdditionalDefToPlayer)},
     };
-    // The tool in the character's hand.
+    // In the mine, this is the tool in the character's hand.
     if (SceneName == "Mine") playerProps.push_back({"PlayerSword", SwordAtlasName()});
-    bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;  // players with "ArenaData" are the fighters
+    // In the arena, "ArenaData" marks the players who fight, so it is kept.
+    bool inArena = SceneName == ArenaStaticData::Arena_Field_Scense;
     if (auto* fighter = FindProp(RoomClient::Game().Local().props, "ArenaData"); fighter && inArena)
         playerProps.push_back({"ArenaData", *fighter});
     if (function) function();

@@ -36,7 +36,7 @@ inline std::map<std::string, List<BoxRewardInfo>> BossRewardData;  // the reward
 inline TeamState BossteamState = TeamState::NO;
 inline std::optional<TeamMainData> BossTeamData;
 inline List<TeamMemberData> teamMembers;  // the raid team's players, its leader first
-// "name,grade,level" of each battle slot, empty for a free one
+// For each battle slot its companion, as "name,grade,level"; "" for a free slot.
 inline std::function<List<std::string>()> DescribeCompanions;
 void SetBossString(int bossType);  // describes the raid team for an invitation
 

@@ -16,7 +16,8 @@ inline int DailyFreeCount = 0;    // free daily dungeon entries left today
 inline int DailyTicketCount = 0;  // daily dungeon tickets owned
 
 inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputation-point messages of the boss raid chat
-// the wait that is being counted, in seconds, as the server has sent it ("Chat_RepPointsCooldown")
+// The seconds of the wait that runs now: at first what is left of it by the server's count ("Chat_RepPointsCooldown"),
+// later the whole time between two messages.
 inline float Chat_RepPoints_CurrentCooldown = 0;
 inline bool isChat_RepPoints_Ready = false;  // a reputation-point message may be sent
 

@@ -21,6 +21,6 @@ bool Mine2xSpeedOn();
 SpeedType ForestSpeedMultiplier();
 void SetForestSpeedMultiplier(SpeedType speed);
 float TimeScaleRate();              // the time scale of stages at the chosen speed
-void SetTimeScaleRate(float rate);  // takes over what the party's leader sends
+void SetTimeScaleRate(float rate);  // stores the time scale that the party's leader sends
 
 }  // namespace GameInformation

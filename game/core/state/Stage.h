@@ -10,8 +10,9 @@ namespace GameInformation {
 
 // the stage number chosen on the world map (or by a party, a portal, an occupation entry)
 inline int StageAvailable = 0;
-inline int maxStageAvailable = 0;         // the highest stage the character has unlocked
-inline int ChangeStageAvail = 0;          // the newest stage that the character has opened
+inline int maxStageAvailable = 0;  // the highest stage the character has unlocked
+// The same number, as it is loaded with the character. The village copies it to maxStageAvailable.
+inline int ChangeStageAvail = 0;
 inline bool fromCollection = false;       // the world map was opened from the collection's "go" button
 inline std::string CurMap;                // "Battle" in a stage, "Lobby" in the village, "" on the world map
 inline std::string map;                   // the stage's background set
@@ -21,7 +22,7 @@ inline bool OnReplayButtonClick = false;  // the stage is being played again fro
 inline bool InBattleArea = false;         // a stage or dungeon is being played
 inline bool isAutoRepeat = false;         // repeated play of the same stage is switched on
 inline bool IsCharging = false;           // a repeated play run ("Advance Forward!") is in progress
-inline int ChargingEnd = 0;               // why the last repeated play run stopped
+inline int ChargingEnd = 0;               // why repeated play stopped; the village then tells the player; 0: no reason
 inline bool chaosAutoPlayOn = false;      // auto play chosen for the chaos gate run
 
 inline List<int> ClearTime;   // for each stage, the seconds of its last clear; compared with targetTime for the stars
@@ -47,7 +48,7 @@ inline List<float> PetMinusMovementDistance;  // how far a companion in each pos
 inline bool IsTutorial = false;   // the guide dialogue is running
 inline int DoIntro = 0;           // 1 once the character has seen the intro
 inline bool isDoneIntro = false;  // the tutorial's loading scene has loaded the character
-inline int cntSklGenStart = 0;    // incremented once per start-up
+inline int cntSklGenStart = 0;    // how many times the title has begun since the game started
 inline int MailCounter = 0;       // unread mail count
 
 // Of each temple dungeon: entries left today, entries a day.
@@ -58,7 +59,7 @@ inline bool isFromGameSettings = false;
 int MaxStageAvailable();
 void SetMaxStageAvailable(int stage);
 inline int MaxStageAvailableMyValue() { return maxStageAvailable; }
-// Sets targetTime: one time for each entry of the list, whose values are not used.
+// Fills targetTime with one time for each entry of the list. Only the list's length counts, not its values.
 void SetTargetTime(const List<int>& times);
 bool isAutoPlay();  // stored on the phone, for each of the two characters
 void SetisAutoPlay(bool on);

@@ -50,12 +50,12 @@ inline float BaseAgility = 0;         // "Char_AGI"
 inline float BaseCriticalDamage = 0;  // "Char_CRITDMG"
 
 inline float PlayerMovementSpeed = 0;           // walking speed of the character in world units
-inline float PlayerMovementSpeedTimescale = 0;  // multiplier of the walking animation and fixed-step movement
+inline float PlayerMovementSpeedTimescale = 0;  // speed of the walking animation, 1 being its normal speed
 inline float PlayerAttackSpeed = 0;             // multiplier of the attack animation
 
-inline int reinforceFailedCnt = 0;     // failed reinforcement attempts counted towards the limited-product gauge
-inline int reinforceMaxCnt = 0;        // the gauge's maximum
-inline bool UnlockReinforce2 = false;  // the second reinforcement slot is unlocked
+inline int reinforceFailedCnt = 0;     // reinforcements that have failed, as the gauge shows them
+inline int reinforceMaxCnt = 0;        // so many failures fill the gauge: the next one is sure to succeed
+inline bool UnlockReinforce2 = false;  // the reinforcements of the second grade are unlocked
 inline double power = 0;               // the character's combat power from the power ranking answer
 inline int powerRank = 0;              // the character's place in the power ranking
 

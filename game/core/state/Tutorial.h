@@ -1,4 +1,4 @@
-// What the guide has shown.
+// How much of the tutorial the player has done.
 #pragma once
 #include <array>
 
@@ -7,7 +7,7 @@
 namespace GameInformation {
 
 inline constexpr int completedTutorialId = 2;
-inline int Tutorial_ID = 0;            // how far the guide is: 1 once the first fight is won
+inline int Tutorial_ID = 0;            // how far the tutorial is: 1 once the first fight is won
 inline bool g_bTutorialStart = false;  // the tutorial's village has been shown since the game started
 inline bool TutorialDone() { return Tutorial_ID >= completedTutorialId; }
 inline std::array<bool, 3> g_arrToScene{};  // which scene the tutorial loads next: village, world map, stage

@@ -76,7 +76,7 @@ TEST(GameState, PlayTimeCountsFromTheHubAndIsKept) {
     MarkPlayTimeReported(-1e9);  // an earlier test may have reported play time on the same clock
     int kept = 0;
     auto keep = std::exchange(SavePlayTime, [&] { kept = Player_PlayTime; });
-    lobbyEnterTime = -100.6f;  // each end is cut to whole seconds
+    lobbyEnterTime = -100.6f;  // both ends of the time are cut to whole seconds
     UpdateCharacter_Playtime(true);
     EXPECT_EQ(kept, ToInt(Time::RealSecondsSinceStart()) + 100);
     SavePlayTime = [] { Fail("the phone is full"); };

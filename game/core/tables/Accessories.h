@@ -19,7 +19,7 @@ struct PuzzleMaterialData {
 
     void Reset(int pieceCount);
     void Reset() { Reset(puzzlePieceCount); }
-    void SetPieceCount(const JSONNode& piece);  // takes over what the server says of a piece
+    void SetPieceCount(const JSONNode& piece);  // stores how many of this piece the player has, as the server says
     bool IsCompletePuzzle() const;
 };
 

@@ -24,7 +24,7 @@ constexpr AnswerField<Companion> companionStat[] = {
     {"MaxStrengthen_UpgradeLevel", &Companion::MaxStrengthen_UpgradeLevel},
     {"Companion_Type_ID", &Companion::Companion_Type_ID}};
 
-// Fields that further tables add to a companion.
+// Fields of a companion that come from further tables.
 constexpr AnswerField<Companion> companionType[] = {{"Companion_TypeID", &Companion::Companion_Type_ID},
                                                     {"Companion_KindID", &Companion::Companion_KindID}};
 constexpr AnswerField<Companion> companionDetailFields[] = {{"Companion_Skill_ID", &Companion::Skill_ID}};
@@ -48,7 +48,7 @@ constexpr AnswerField<Drop> stageDropFields[] = {{"Equipment_ID", &Drop::Equipme
                                                  {"Stage_Number", &Drop::Stage_Number},
                                                  {"StarGrade_ID", &Drop::StarGrade_ID}};
 
-// A companion is kept once: of the grades that the collection book has, in the one with the most health.
+// Keeps each companion once, in one of the grades that the collection book shows: the one with the most health.
 static void AddCompanion(const JSONNode& row) {
     auto companion = TableReader::Record(row, companionStat);
     if (auto* item = GameDictionary::FindEquipment(companion.Companion_ID))

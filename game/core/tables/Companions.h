@@ -6,7 +6,7 @@ struct DictionaryCollectioninfo {
     int Equipment_ID = 0, StarGrade_ID = 0;
 };
 
-struct DictionaryCompanionInfo {  // in the strongest grade that the collection book has
+struct DictionaryCompanionInfo {  // a companion, in the strongest of its grades that the collection book shows
     int Companion_ID = 0, Companion_Grade_ID = 0;
     double Attack_Min_Min = 0, Attack_Min_Max = 0, HP_Min = 0, HP_Max = 0, DEF_Min = 0, DEF_Max = 0;
     float CRIT_Rate_Min = 0, CRIT_Rate_Max = 0;
@@ -23,8 +23,8 @@ struct DictionaryCompanionSkillInfo {
 };
 
 struct DictionaryCompanionEvolveInfo {
-    int Pet_Evolve_ID = 0, Pet_Evolve_Grade = 0;               // what it becomes...
-    int Pet_Evolve_ReqPetID = 0, Pet_Evolve_ReqPet_Grade = 0;  // ...and from what
+    int Pet_Evolve_ID = 0, Pet_Evolve_Grade = 0;               // the companion that evolution makes
+    int Pet_Evolve_ReqPetID = 0, Pet_Evolve_ReqPet_Grade = 0;  // the companion that is needed for it
     std::string Pet_Evolve_ReqItem_Name;
     int Pet_Evolve_ReqItem_Count = 0;
     int Pet_Evolve_ProdID = 0;  // the product under which that item is sold

@@ -141,7 +141,8 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
     });
 
     MapNames::ALLMAPNAMES.clear(), MapNames::ALLMAPDESC.clear();
-    tables.Each("MapInfo", [](const JSONNode& row) {  // a damaged row keeps its place, as maps are found by number
+    // A damaged row also gets an entry, because maps are found by their place in the list.
+    tables.Each("MapInfo", [](const JSONNode& row) {
         auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
         name = row["Stage_Name"].ToString(), description = row["Stage_Desc"].ToString();
     });

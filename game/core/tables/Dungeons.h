@@ -64,7 +64,7 @@ struct MonsterNames {
     static inline List<std::string> NewMonsterList;  // monsters of the stages
     static inline List<std::string> StageBossList;
     static inline std::map<std::string, int> bossSkillCounts;
-    // Bosses with one attack; no code reads it, as the .ui files say so, too.
+    // Bosses that only use their first attack. No code reads this list, because the monsters' .ui file says the same.
     static inline List<std::string> AttackSolo;
 };
 

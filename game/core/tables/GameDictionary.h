@@ -10,8 +10,8 @@ namespace GameDictionary {
 
 inline bool IsLoadedAll = false;
 
-// Throws if the server refuses, or if a table is damaged without which nobody can play. Call it again later to try once
-// more.
+// Throws if the server refuses, or if a table that the game cannot do without is damaged. Call it again later to try
+// once more.
 Task LoadAllData();
 Task LoadLimitedShop();  // loads only the limited shop again, which opens and closes while the game runs
 

@@ -12,7 +12,9 @@ struct EquipmentSmeltingMaterial {
     int equipmentID = 0;
     std::string equipmentName;
     int count = 0, backgroundColor = 0, itemSlotPosition = 0;
-    int upgradeTime = 0;  // what it stands for depends on the work: an upgrade count, a grade, a band of levels
+    // The upgrade count, the grade or the band of levels at which this material is needed, depending on what the smith
+    // does.
+    int upgradeTime = 0;
     std::string ToString() const;
 };
 
@@ -37,7 +39,7 @@ inline List<DictionaryEquipmentInfo> equipmentInfoList;
 const DictionaryEquipmentInfo* FindEquipment(int Equipment_ID);  // null if there is no such item
 inline Dict<std::string, int> noTradeList;                       // ids of items that cannot be traded, by name
 
-// By type of equipment, then by type of work.
+// The materials that the smith needs, by the type of equipment, then by what he does with it (upgradeType).
 inline Dict<int, Dict<int, List<EquipmentSmeltingMaterial>>> equipmentSmeltingMaterialDic;
 List<EquipmentSmeltingMaterial> GetEquipmentSmeltingMaterial(int equipmentType, int upgradeType, int upgradeTime,
                                                              int itemSlotPosition);

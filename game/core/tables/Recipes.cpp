@@ -4,7 +4,7 @@
 
 // --- Raid equipment
 
-enum { gold = 309, firstMaterial = 888, secondMaterial = 889 };  // items that upgrades ask for
+enum { gold = 309, firstMaterial = 888, secondMaterial = 889 };  // ids of the items that upgrades ask for
 enum { materialBag = 5 };
 
 struct EquipmentKind {
@@ -12,7 +12,7 @@ struct EquipmentKind {
     ArmorItem::ItemType armor;
 };
 using Armor = ArmorItem::ItemType;
-constexpr EquipmentKind equipmentKinds[] = {{},  // by the table's number
+constexpr EquipmentKind equipmentKinds[] = {{},  // the index is the number in the server's table
                                             {EquipmentItem::EquipmentType::Weapon, Armor::EMPTY},
                                             {EquipmentItem::EquipmentType::Armor, Armor::SHIRT},
                                             {EquipmentItem::EquipmentType::Armor, Armor::PANTS},

@@ -104,7 +104,7 @@ private:
     ExchangePair& Register(int category, int exchangeId, int groupId);
 };
 
-// What taking an item apart adds to the gauge, in percent, and what a full gauge gives.
+// How much of a gauge is filled by taking an item apart, in percent, and which item a full gauge gives.
 class ItemExtractionInfo {
 public:
     Dict<int, Dict<int, float>> datas;  // by level, then grade

@@ -13,7 +13,7 @@ public:
         std::string name;
     };
 
-    Dict<int, List<DiscountData>> discountData;  // by discount type, the largest numbers first
+    Dict<int, List<DiscountData>> discountData;  // by discount type, the largest minCount first
     Dict<int, BuyItemGroupData> buyItemData;     // by product id
 
     void AddBuyItemData(BuyItemGroupData product);  // ignores a product that is there already

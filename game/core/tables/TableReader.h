@@ -1,5 +1,5 @@
-// Reads the tables of one answer row by row. A row that cannot be read is left out; the log gets one line for each such
-// table.
+// Reads the tables of one answer row by row. Rows that cannot be read are left out; the log gets one line for each
+// table that has such rows.
 #pragma once
 #include "game/core/records/AnswerFields.h"
 
@@ -41,7 +41,7 @@ private:
     bool fit = true;
 };
 
-namespace GameDictionary {  // each replaces the tables of one topic
+namespace GameDictionary {  // each function replaces the tables of one topic
 
 void ReadItems(TableReader& tables);
 void ReadCompanions(TableReader& tables);  // call it after ReadItems, which reads companions' names

@@ -23,7 +23,7 @@ struct GameTables : testing::Test {
     });
     ~GameTables() override {
         SetLogWatcher(before);
-        IsLoadedAll = false;  // later tests need the real tables
+        IsLoadedAll = false;  // so that later tests load the real tables
     }
 
     static void Load(const std::string& json) { gameData(JSONNode::Parse(json)); }

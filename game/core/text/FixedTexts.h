@@ -4,7 +4,7 @@
 
 struct FontChanger {
     static constexpr const char* NOTO_SAN_CJKKR_Black = "NotoSansCJKkr-Black";
-    // Damage numbers keep a font of their own.
+    // Sets the font of texts. Damage numbers keep the font that they have.
     static void ChangeFont(const Ref<Text>& text, const std::string& font = NOTO_SAN_CJKKR_Black);
     static void ChangeFont(const List<Ref<Text>>& texts, const std::string& font = NOTO_SAN_CJKKR_Black);
 };

@@ -19,7 +19,7 @@ static std::string ReplaceAll(std::string text, std::string_view what, std::stri
         text.replace(at, what.size(), with);
     return text;
 }
-static std::string UnescapeLineBreaks(std::string text) {  // some files write \r\n
+static std::string UnescapeLineBreaks(std::string text) {  // some files write a line break as \r\n, not \n
     return ReplaceAll(ReplaceAll(std::move(text), "\\r", ""), "\\n", "\n");
 }
 

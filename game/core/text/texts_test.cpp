@@ -1,4 +1,4 @@
-// What the player reads is there in all five languages, and has room.
+// Checks that all texts exist in the five languages and fit into their boxes.
 #include <gtest/gtest.h>
 
 #include "engine/core/Loop.h"
@@ -31,7 +31,7 @@ TEST(Texts, TellTheSameNumbersAndNamesInEveryLanguage) {
             places[key].emplace(language, placesIn(text));
     }
     EXPECT_GT(places.size(), 3000u);
-    places.erase("win_place");  // Korean says only what follows the number
+    places.erase("win_place");  // the Korean text has no place for the number: it only says what follows it
     for (auto& [key, languages] : places) {
         languages.emplace("_eng", placesIn(key));  // English shows the key itself, unless the file has a line for it
         for (auto& [language, own] : languages) EXPECT_EQ(own, languages["_eng"]) << key << " " << language;
