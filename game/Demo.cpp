@@ -52,7 +52,8 @@ static void WinAStage() {
     WaitForScene("Lobby");
 }
 
-// Signs in as the traveller, a player in every local world. Returns the id with which the room service checks his name.
+// Signs in as the traveller, a sample player whom the local servers always have. Returns the id with which the room
+// service checks his name.
 static std::string SignInAsTraveller() {
     std::string phone = "traveller";
     phone.resize(32, '0');
@@ -101,7 +102,8 @@ bool Demo::Play(const std::string& into) {
         friendly.Connect("0.1");
         int poll = Loop::On(Loop::Phase::Receive, [&] { friendly.Poll(); });
         WaitFor("the lobby", [&] { return friendly.GetState() == RoomClient::State::Lobby; });
-        friendly.make = [](const std::string&) { return Node::Create("unseen"); };  // Bramble's game draws nothing
+        // the other player's game draws nothing
+        friendly.make = [](const std::string&) { return Node::Create("unseen"); };
         friendly.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
         WaitFor("a friend in the village", [&] { return friendly.GetRoom() != nullptr; });
         Input::Press("Left", 50);

@@ -4,6 +4,6 @@
 
 namespace Demo {
 
-bool Play(const std::string& pictureFolder);  // false, with an error line, where it could not go on
+bool Play(const std::string& pictureFolder);  // returns false and logs an error if it could not go on
 
 }  // namespace Demo

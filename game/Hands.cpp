@@ -25,7 +25,7 @@ namespace Hands {
 
 struct WaitTimer {
     std::chrono::steady_clock::time_point start = std::chrono::steady_clock::now();
-    int frames = 0;  // counted too, as a busy machine takes longer for them
+    int frames = 0;  // frames count, too, because a busy machine draws fewer of them in the same time
     bool IsLongerThan(double seconds) {
         std::chrono::duration<double> waited = std::chrono::steady_clock::now() - start;
         return ++frames > seconds * Loop::minFramesPerSecondOfWaiting && waited.count() > seconds;
@@ -63,12 +63,14 @@ void WaitForScene(const std::string& name) {
     WaitFor("the scene " + name, [&] { return Scenes::Active() == name; });
     Loop::Run(2);
 }
-static bool IsWaitingForAnswer() {  // a panel at work may also wait for the player, not for an answer
+// Looks for open requests, too, because a panel that is at work may be waiting for the player instead of an answer.
+static bool IsWaitingForAnswer() {
     bool asks = UIScreenManager::working && !CustomUtility::g_setURL.empty();
     return asks || Node::FindActive("LoadingWindowPanel2");
 }
 void WaitForAnswers() {
-    constexpr int atEase = 20;  // frames: one request may follow another
+    // Number of frames without an open request after which no further one is expected: one request may follow another.
+    constexpr int atEase = 20;
     Loop::Run(atEase);
     if (IsWaitingForAnswer())
         Loop::RunUntil([free = 0]() mutable { return (free = IsWaitingForAnswer() ? 0 : free + 1) > atEase; }, 10);
@@ -89,7 +91,7 @@ void WaitForWave() {
 }
 
 void RestartGame() {
-    CancelRequests();  // as in a new process
+    CancelRequests();  // because a new process has no open requests
     Settings::Reload();
     GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;

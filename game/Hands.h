@@ -5,8 +5,8 @@
 
 namespace Hands {
 
-// Runs the game until `condition` holds. Throws an error that names `description` after `patience` seconds of real
-// time; after 5 seconds if an error was logged, or if a message is open that nobody closes.
+// Runs the game until `condition` holds. Throws an error that names `description` if this takes more than `patience`
+// seconds of real time, or more than 5 seconds after an error was logged or a message appeared that nobody closes.
 void WaitFor(const std::string& description, const std::function<bool()>& condition);
 void WaitForScene(const std::string& name);
 void WaitForAnswers();  // waits until the server has answered; taps are ignored while "Connecting" is shown

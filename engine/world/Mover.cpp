@@ -25,8 +25,8 @@ void Mover::Move(Vec3 displacement) {
         return gap(box, way) - std::fabs(at.*way - box.a.*way);
     };
     grounded = false;
-    // The walker can be inside a box, as walls move and code puts walkers anywhere: first move it out by the shorter
-    // way.
+    // The walker may already be inside a box, because walls move and code may put a walker anywhere. First move it out
+    // along x or y, whichever way is shorter.
     for (auto& box : boxes) {
         if (depth(box, &Vec3::x) <= skin || depth(box, &Vec3::y) <= skin || depth(box, &Vec3::z) <= skin) continue;
         auto way = depth(box, &Vec3::x) < depth(box, &Vec3::y) ? &Vec3::x : &Vec3::y;
@@ -34,7 +34,7 @@ void Mover::Move(Vec3 displacement) {
         at.*way = box.a.*way + (beyond ? gap(box, way) : -gap(box, way));
         grounded |= way == &Vec3::y && beyond && displacement.y <= 0;
     }
-    // One axis after the other, so that a wall does not stop a fall.
+    // Moves along one axis after the other, so that a wall does not stop a fall.
     for (float Vec3::*way : {&Vec3::x, &Vec3::z, &Vec3::y}) {
         float from = at.*way, to = from + displacement.*way;
         for (auto& box : boxes) {

@@ -17,8 +17,8 @@ namespace {
 
 struct Body {
     Shape* shape = nullptr;
-    std::uint32_t life = 0;  // changes when this entry gets another shape, or the same again
-    bool moved = true;       // or it has changed otherwise since the last step
+    std::uint32_t life = 0;  // changes whenever a shape is put into this entry or taken out of it
+    bool moved = true;       // it has moved or changed in another way since the last step
     int hears = 0;           // trigger events that components of its node listen to
     std::size_t components = 0;
     const ClassInfo* last = nullptr;
@@ -34,11 +34,11 @@ struct Body {
         return hears;
     }
 };
-struct Edge {  // a body in the order along x, with what the search for contacts reads
+struct Edge {  // one body in the list sorted by x, with copies of what the search for contacts reads
     Vec3 low, high;
     int body, layer = 0, hears = 0;
     bool trigger = false;
-    unsigned change = ~0u;  // `Placed::change` of the place that is copied here
+    unsigned change = ~0u;  // `Placed::change` at the time when `low` and `high` were copied
     const Node* node = nullptr;
     const Shape::Placed* placed = nullptr;
 
@@ -68,10 +68,14 @@ struct State {
     std::vector<int> unusedBodyIndexes;
     std::uint32_t lives = 0;
     std::vector<Edge> order;
-    std::vector<std::uint64_t> touched, found;  // a bit for each pair: they touch; found in this step
-    std::size_t room = 0;                       // number of bodies for which they have bits
+    // One bit for each pair of bodies. `touched`: they touched in the last step. `found`: a step has found that they
+    // touch; cleared again before the step ends.
+    std::vector<std::uint64_t> touched, found;
+    std::size_t room = 0;  // number of bodies for which `touched` and `found` have bits
     std::vector<Contact> contacts, before, entered, left;
-    std::array<std::vector<int>, 32> open, moved;  // by layer: bodies that reach the search on x; those that moved
+    // For each layer, indexes in `order` of the bodies that the search along x has reached and not yet left. `moved`
+    // has only those that have moved since the last step.
+    std::array<std::vector<int>, 32> open, moved;
     std::vector<int> met;
     std::array<std::uint32_t, 32> ignored{};
     bool orderHasGaps = false;  // `order` has entries of removed shapes
@@ -180,7 +184,8 @@ void NotifyBothShapes(State& s, const Contact& contact, int kind, void (Componen
     if (!((first.ListenedTriggerEvents() | second.ListenedTriggerEvents()) & kind)) return;
     Ref<Shape> a = first.shape, b = second.shape;
     NotifyShape(a, b, kind, event);
-    // The other side is told even if the first handler has switched its own node off: an arrow that hides has hit.
+    // The other node is told even if the first handler has switched its own node off: an arrow that hides itself has
+    // still hit.
     if (a.StillExists() && b && b->node->Active()) NotifyShape(b, a, kind, event);
 }
 
@@ -244,7 +249,8 @@ void World::Ignore(int a, int b, bool ignored) {
         auto& row = S().ignored[std::size_t(x & 31)];
         row = ignored ? row | bit : row & ~bit;
     }
-    for (auto& edge : S().order) edge.change = ~0u;  // also shapes that stand still may touch others now
+    // Makes the next step look at all shapes again, because even those that stand still may touch others now.
+    for (auto& edge : S().order) edge.change = ~0u;
 }
 
 bool World::DoLayersIgnoreEachOther(int a, int b) { return S().ignored[std::size_t(a & 31)] >> (b & 31) & 1; }
@@ -284,7 +290,7 @@ void World::Add(Shape& shape) {
     s.bodies[std::size_t(id)].life = ++s.lives;
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
-        PairBit(s, id, other).Clear(s.touched);  // what touches now enters anew
+        PairBit(s, id, other).Clear(s.touched);  // so that a shape which it touches now counts as entering
     s.order.push_back({.body = id});
 }
 
@@ -335,7 +341,8 @@ void World::Step() {
     for (int i = 0; i < int(s.order.size()); i++) {
         const Edge& edge = s.order[std::size_t(i)];
         const Body& body = s.bodies[std::size_t(edge.body)];
-        auto& asked = body.moved ? s.open : s.moved;  // two bodies that stand still keep their contact
+        // Two bodies that stand still are not compared, because their contact was kept above.
+        auto& asked = body.moved ? s.open : s.moved;
         s.met.clear();
         for (std::uint32_t others = layers & ~s.ignored[std::size_t(edge.layer)]; others; others &= others - 1) {
             auto& open = asked[std::size_t(std::countr_zero(others))];
@@ -348,7 +355,7 @@ void World::Step() {
             }
             open.resize(stay);
         }
-        std::sort(s.met.begin(), s.met.end());  // so contacts are told from left to right, whatever the layers
+        std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
         for (int k : s.met) {
             int other = s.order[std::size_t(k)].body;
             s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});

@@ -7,8 +7,8 @@
 namespace engine {
 
 // In every fixed step, each two shapes that touch call OnTriggerEnter, OnTriggerStay or OnTriggerExit of all components
-// on both nodes, if at least one of the shapes is a trigger. A shape that is switched off sends no exit; if it touches
-// when it is switched on again, it enters anew.
+// on both nodes, if at least one of the shapes is a trigger. When a shape is switched off, OnTriggerExit is not called.
+// If it still touches the other shape when it is switched on again, OnTriggerEnter is called anew.
 class Shape : public Component {
 public:
     enum class Kind { Capsule, Sphere, Box } kind = Kind::Capsule;
@@ -28,7 +28,7 @@ public:
         bool box = false, upright = true;
         float round = 0;
         Vec3 a, b, half;
-        Vec3 low, high;  // corners of the upright box around it
+        Vec3 low, high;  // corners of the upright box around the shape
     };
     const Placed& Now();
     bool Touches(Shape& other);
@@ -40,7 +40,7 @@ private:
     void Place();
     // the shape's properties from which `placed` was computed
     std::tuple<Kind, bool, Vec3, float, float, int, Vec3> placedProperties;
-    unsigned placedTransformVersion = ~0u;  // and the node's transform, by its version
+    unsigned placedTransformVersion = ~0u;  // the version of the node's transform from which `placed` was computed
     Placed placed;
     int body = -1;
 };
@@ -48,16 +48,17 @@ private:
 class World {
 public:
     static inline Vec3 gravity{0, -9.81f, 0};  // not used by the engine: the game's code adds it itself
-    // Shapes on layers that ignore each other never touch. Template files name a layer, then its number and the layers
-    // that it ignores:
+    // Shapes on layers that ignore each other never touch. A line in a .ui template gives a layer's name, its number,
+    // and the names of the layers that it ignores:
     //   layer friends 9 friends
-    static int Layer(const std::string& name);  // fails for an unknown one
+    static int Layer(const std::string& name);  // throws if no layer has this name
     static void Ignore(int layerA, int layerB, bool ignored = true);
     static bool DoLayersIgnoreEachOther(int layerA, int layerB);
     static void Step();  // called by the loop
     static void Start();
     static List<Shape*> SolidShapes();
-    // Returns the node nearest to the viewer that takes touches at this point, or none. Triggers count, too.
+    // Returns the node nearest to the viewer that takes touches at this point; null if there is none. Triggers count,
+    // too.
     static Ref<Node> FindTouchableNodeAt(Vec3 point);
 
 private:

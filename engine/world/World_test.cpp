@@ -68,7 +68,7 @@ TEST_F(WorldTest, SlantedBladesMeetWhereTheyCross) {
         for (auto& blade : {one, other}) {
             blade->height = Random(.2f, 3.f);
             blade->node->SetPosition({Random(-1.f, 1.f), Random(-1.f, 1.f), Random(-.2f, .2f)});
-            // some are parallel
+            // every ninth time both are turned by the same angle around z
             blade->node->SetLocalRotation({Random(0.f, 30.f), 0, i % 9 ? Random(0.f, 180.f) : 45});
         }
         auto p = one->Now(), q = other->Now();
@@ -91,7 +91,7 @@ TEST_F(WorldTest, SwitchingOffIsSilentAndSwitchingOnEntersAnew) {
     auto feeler = a->Add<Feeler>();
     Step();
     b->SetActive(false);
-    b->SetActive(true);  // no fixed step in between
+    b->SetActive(true);  // no fixed step has run in between
     Step();
     b->Get<Shape>()->SetEnabled(false);
     Step(3);
@@ -255,9 +255,10 @@ TEST_F(WorldTest, ClipsEndWithTheirObjectAndCallOnce) {
     player->AddClip("Throw", Clips::Find("Throw"));
     Time::scale = 0;
     player->Play("Throw");
-    Step(3);  // a pause calls nothing again
+    Step(3);  // while time stands still, the clip does not call it again
     EXPECT_EQ(feeler->log, "ring");
-    node->SetActive(false);  // put into a pool in mid-air: the next to use it finds nothing playing
+    // As if the node was put back into a pool while its clip plays: the next user must find nothing playing.
+    node->SetActive(false);
     node->SetActive(true);
     EXPECT_FALSE(player->IsPlaying());
 }
@@ -284,9 +285,9 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     figure->SetAnimationName("[Battle] Running");
     Step(5);
     float time = figure->State()->Current()->time;
-    figure->SetAnimationName("[Battle] Running");  // restarts nothing
+    figure->SetAnimationName("[Battle] Running");  // a motion that is already playing does not start again
     EXPECT_EQ(figure->State()->Current()->time, time);
-    EXPECT_GT(figure->Duration("No such motion"), .5f);  // figures without a file know any motion
+    EXPECT_GT(figure->Duration("No such motion"), .5f);  // a figure without a file generates motions of any name
     figure->loop = false;
     figure->onAnimationEnd.Add([&](const std::string& motion) { told += "end of " + motion; });
     figure->SetAnimationName("[Attack] Basic Combo 1");
@@ -294,7 +295,7 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
     EXPECT_FALSE(figure->Ended());
     Step(int(length / .02f) + 30);
     EXPECT_TRUE(figure->Ended());
-    EXPECT_TRUE(figure->IsPlaying("[Attack] Basic Combo 1"));  // it stays at the last moment
+    EXPECT_TRUE(figure->IsPlaying("[Attack] Basic Combo 1"));  // it stays at the motion's last moment
     EXPECT_EQ(told, "Attack end of [Attack] Basic Combo 1");
 }
 
@@ -341,12 +342,12 @@ TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
         return victim->log;
     };
     figure->flipX = false;
-    EXPECT_EQ(swing(), "");  // it strikes the other way
+    EXPECT_EQ(swing(), "");  // the blow goes the other way, so it misses
     figure->flipX = true;
     track->windows = {{"Attack", .3f, .5f, {1, 1}}, {"Attack", .5f, .7f, {1, 1}}};
     EXPECT_EQ(swing(), "+Sword-Sword+Sword-Sword");  // two blows without a gap
     track->windows = {{"Attack", .5f, .501f, {1, 1}}};
-    EXPECT_EQ(swing(), "+Sword-Sword");  // over before the next step
+    EXPECT_EQ(swing(), "+Sword-Sword");  // a blow that is over before the next step still counts
 }
 
 TEST_F(WorldTest, FiguresLookLeftUnlessTheyAreFlipped) {

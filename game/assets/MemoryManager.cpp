@@ -121,7 +121,8 @@ Task MemoryManager::CheckDualLogin() {
                               [asked = loginCount](const std::string& text) {
                                   JSONNode answer;
                                   int code = JSON::Parse(text, "CheckDualLogin", answer);
-                                  bool isOld = asked != loginCount;  // this game itself has signed in again since
+                                  // this game itself has signed in again since the request was sent
+                                  bool isOld = asked != loginCount;
                                   if (answer.HasKey("retCode") && code < 1 && !isOld) isDualLogin = true;
                               });
 }

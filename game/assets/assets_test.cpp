@@ -44,7 +44,8 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     EXPECT_EQ(Skeletons::Find("Hero")->skins[0].Find(0, "Leaf")->sprite, leaf);
     std::string error;
     auto before = SetLogWatcher([&](bool, std::string_view line) { return error = line, false; });
-    EXPECT_TRUE(AssetBundleLoader::Sprite("art", "Broken"));  // drawn by a rule instead, with one error line
+    // a damaged picture is drawn by code instead, and one error is logged
+    EXPECT_TRUE(AssetBundleLoader::Sprite("art", "Broken"));
     SetLogWatcher(before);
     EXPECT_EQ(error.substr(0, 44), "sprite art/Broken: the picture is damaged: U") << error;
     AssetBundleLoader::Clear();

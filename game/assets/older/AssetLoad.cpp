@@ -41,7 +41,7 @@ Task AssetLoad::LoadAnim(int index, bool CameraOn) {
     if (auto animation = figure->Get<SkeletonAnimation>()) animation->loop = true;
     figure->SetActive(true);
     if (CameraOn) AnimObj[0]->SetPosition({9, 0, 0});
-    // Without the camera, the figure is out of sight.
+    // Without `CameraOn`, the figure is put out of sight.
     figure->SetLocalPosition(CameraOn ? Vec3{} : Vec3{999, 999, 999});
     figure->SetLocalScale(CameraOn ? Vec3{2, 2, 2} : Vec3{.1f, .1f, .1f});
     co_await NextFrame();

@@ -10,7 +10,7 @@ public:
     static Ref<AssetLoad> Get() { return instance; }
     void OnCreated() override;
 
-    Task LoadAll();  // switches all on once, so that nothing waits for its art later
+    Task LoadAll();  // switches all effects on, so that their art is loaded before it is needed
     Task LoadAnim(int index, bool CameraOn);
     Task OutAnim(int index);
     Task OutAllAnim();

@@ -1,5 +1,6 @@
-// A boss of the raids. It has up to four skills, whose motions are "Skill", "AOE", "Skill2" and "Skill3": it draws one
-// of them, and uses the next lower one that is ready. What they do to players stands in RaidSkills.cpp.
+// A boss of the raids. It has up to four skills, whose motions are "Skill", "AOE", "Skill2" and "Skill3". It picks one
+// at random; if that one is not ready, it uses the nearest one before it that is. What the skills do to players is in
+// RaidSkills.cpp.
 #pragma once
 #include "game/battle/bosses/EnemyControlEvent_BattleTower.h"
 

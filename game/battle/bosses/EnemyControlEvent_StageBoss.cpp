@@ -63,7 +63,7 @@ void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
     if (ReappearsInLaterArea()) EnemyAnim(false, "Teleport", 1);
 }
 
-// --- Attacks and skills. A skill that is ready goes before an ordinary attack.
+// --- Attacks and skills. The boss prefers a skill that is ready to an ordinary attack.
 
 int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
 
@@ -131,8 +131,8 @@ void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAni
         from = Shots::Hand(*this, own->hand == "ChargingPos" ? ChargingPos : SkillChargingPos) +
                Vec3{ahead * own->at.x, own->at.y};
     else if (own != &plain) {
-        // Where shooting monsters must come near, their shots begin no further away, or they would start behind the
-        // target.
+        // Some modes set how near shooting monsters come. A shot starts no further ahead than that, because otherwise
+        // it could start behind the target.
         float near = Mode::Now().rangedMonsterDistance, first = near > 0 ? std::min(own->at.x, near) : own->at.x;
         from = {body.x + ahead * (first + own->step * float(count)), root->Position().y + own->at.y, body.z};
     }

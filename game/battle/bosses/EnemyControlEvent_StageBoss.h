@@ -20,7 +20,7 @@ public:
     List<BossShot> shots;
     float shotReach = 0;        // how far its shots fly; 0: 1.2 times `rangeDistance1`
     bool shootsSkills = false;  // its skills shoot, too
-    int attacks = 2;            // how many ordinary attacks it has; each is drawn as often as the others
+    int attacks = 2;            // how many ordinary attacks it has; it picks one of them at random
     float skillReach = 0;       // the distance from which it uses skills; 0: the same as for its attacks
     float skillSpeed = 1;       // the speed of the skills' motions
     float charge = 0;           // its second skill is a charge that ends so far from the target; 0: no charge
@@ -46,12 +46,13 @@ protected:
     virtual int ChooseAttack();
     virtual std::string SkillMotion(int skill) const { return skill ? "Skill" + std::to_string(skill + 1) : "Skill"; }
 
-    int SkillCount() const;   // how many skills it has
+    int SkillCount() const;
     virtual int NextSkill();  // the index of the skill to use next; -1: none, so it makes an ordinary attack
     bool HasSkillReady() const;
     Task Charge(Vec3 to);
 
-    bool isSkillPlay = false;  // a skill allows nothing else: it neither walks nor thinks, and nothing can hit it
+    // true during some skills: the boss neither walks nor attacks then, and nothing can hit it
+    bool isSkillPlay = false;
 
 private:
     bool ReappearsInLaterArea() const;

@@ -16,7 +16,8 @@ namespace {
 struct SkillEffect {
     std::string_view boss, motion;  // no motion: all motions of this boss
     bool knocksDown = false;
-    // of the player's full health; `healthShareAfterBurst` counts once the skill's shot has burst
+    // `share`: the part of the player's full health that a hit takes. `healthShareAfterBurst`: replaces `share` once
+    // the skill's shot has burst.
     float share = 0, healthShareAfterBurst = 0;
     bool kills = false;
 };

@@ -8,7 +8,7 @@
 class EnemyInfo;
 class Exchange;
 
-class SharedBoss : public Component, public RoomEventReceiver {  // on the boss's body, after `EnemyInfo`
+class SharedBoss : public Component, public RoomEventReceiver {  // on the boss's body; must be added after `EnemyInfo`
 public:
     // --- In the game of the room's master
     // Adds damage to a player's row of the damage chart. `player`: his number in the room; 0: this player himself.
@@ -21,7 +21,7 @@ public:
     static void Leave();           // saves health and chart once more; called on every way out of the fight
     static Ref<EnemyInfo> Boss();  // the boss of this fight; null if there is none
     static bool
-    IsDeadInRoomProperties();  // true if they say that the boss is dead, even if it died before this player joined
+    IsDeadInRoomProperties();  // true if the room says that the boss is dead, even if it died before this player joined
     // Writes the boss's death into the room's properties if it is missing there: the connection may have been lost when
     // the boss died.
     static void ReportBossDeath();

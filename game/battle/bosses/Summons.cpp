@@ -24,7 +24,7 @@ void Summoner::Call(int attackMin, int attackMax, float ahead) {
     constexpr double health = 2500;
     Ref<Node> made = Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage},
                                 true, root->Position() + Vec3{ahead, 0, 0});
-    // its position is sent relative to this parent
+    // other players' games get the monster's position relative to this parent
     if (made && !Mode::Now().hasMonsterAreas) made->SetParent(root->Parent());
 }
 

@@ -1,4 +1,5 @@
-// Bosses that summon monsters, and these monsters: they count for no wave, and disappear when their boss dies.
+// Bosses that summon monsters, and the summoned monsters: these belong to no wave of the stage, and disappear when
+// their boss dies.
 #pragma once
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 

@@ -1,5 +1,5 @@
-// Titan strikes from afar or steps close: he decides once on each approach. Where shooting monsters must come near he
-// always steps close, as his far attack would miss there.
+// Titan strikes from afar or steps close: he decides once on each approach. In modes where shooting monsters must come
+// near, he always steps close, because his far attack would miss there.
 #include "game/battle/bosses/EnemyControlEvent_StageBoss.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"

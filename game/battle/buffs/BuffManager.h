@@ -59,7 +59,7 @@ public:
 
     void AddBuff(Buff buff, bool updateCombatPower);
     void AddBuff(int buffId, bool updateCombatPower) { AddBuff(GetBuff(buffId), updateCombatPower); }
-    // Gives the character the first kind of buff that has these effects.
+    // Gives the character the first kind of buff whose effects are those of `buffDataId`.
     void AddBuff(int buffDataId, double duration, bool updateCombatPower);
     void AddValueInBuff(int buffDataId, double duration, float value, bool updateCombatPower);
     void AddBuffToBuffId(int buffId, double duration, bool updateCombatPower);

@@ -44,7 +44,7 @@ void BuffUI::Draw() {
         buffIconList[i]->node->SetActive(i < buffs.Count());
         if (i < buffs.Count()) buffIconList[i]->Show(buffs[i]);
     }
-    // many icons are drawn smaller, or they would cover the village's menu
+    // If there are many icons, they are drawn smaller. Otherwise they would cover the village's menu.
     Node& icons = *buffIconList[0]->node->Parent();
     const float gap = icons.Get<Row>()->gap,
                 wide = float(buffs.Count()) * (buffIconList[0]->node->Size().x + gap) - gap,

@@ -147,7 +147,7 @@ void Pet_ControlEvent::FinishAction() {
     petBehaviourEvent = State::Clear;
 }
 
-// Ends the behaviour after the motion's length. Time does not count while the figure is held.
+// Ends the behaviour after the motion's length. Time during which the figure is stopped does not count.
 Task Pet_ControlEvent::CompleteAnim(std::string motion) {
     for (float gone = 0, length = pet->Duration(motion); gone <= length;) {
         co_await NextFrame();

@@ -62,7 +62,7 @@ bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
 
 bool Pet_ControlEvent::InterruptAction() {
     EndSkill();
-    if (!isStun) StopAllTasks();  // or the task that ends the stun would stop, too
+    if (!isStun) StopAllTasks();  // a stun's task must go on, because it ends the stun
     PlaySFX("Damage", "Hit");
     Begin(State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
     return true;

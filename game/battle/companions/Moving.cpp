@@ -1,5 +1,5 @@
-// How a companion moves: to its place beside the player, about on its side of him, and back. Speeds are in units for
-// each fixed step.
+// How a companion moves: it runs to its place beside the player, walks about on its side of him, and comes back. Speeds
+// are in units for each fixed step.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
@@ -100,7 +100,9 @@ void Pet_ControlEvent::PaceBesidePlayer() {
     Step(To(end), speed);
     constexpr float near = .05f;
     at = node->Position().x;
-    constexpr float level = .5f;  // with two axes it turns ahead of the player only at his height
+    // Where characters also walk up and down: the greatest difference in height to the player at which a companion
+    // ahead of him turns back at the right end.
+    constexpr float level = .5f;
     bool low = pacesRight && ahead && Mode::Now().walksOnTwoAxes &&
                std::abs(node->Position().y - leader->Position().y) > level;
     if (!low && (pacesRight ? at >= end - near : at <= end + near)) isPacing = false;

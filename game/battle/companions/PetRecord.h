@@ -14,7 +14,7 @@ Values Of(const PetItem& companion, int slot, Vec3 place, const PetStoreData* st
 Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner);
 void Read(const Values& record, Pet_ControlEvent& companion);  // throws and changes nothing if the record is wrong
 
-// Returns `name` without digits, '-' and blanks: so it stands in the names of sounds and shots.
+// Returns `name` without digits, '-' and blanks. This form is part of the names of sounds and shots.
 std::string RemoveDigitsAndSpaces(const std::string& name);
 
 }  // namespace PetRecord

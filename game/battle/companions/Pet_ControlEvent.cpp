@@ -259,7 +259,7 @@ void Pet_ControlEvent::OnFixedStep() {
         return;
     }
     bool held = pet && pet->timeScale == 0;
-    // a frozen companion must not go on running; copies play what their owner's game sends
+    // A frozen companion must not go on running. Only its owner's game sees to that: copies play what that game sends.
     bool runsOn = isMyCompanion && pet && !pet->IsPlaying("Idle");
     if (pet && !held && (!pet->loop || runsOn) && petBehaviourEvent != State::Dying && !pet->IsPlaying("Dying") &&
         pet->Ended())

@@ -60,7 +60,7 @@ public:
 
     // --- Its player
     Ref<PhotonControl> player;  // the character whom it follows and helps; if not set, this player's own
-    int side = 0;               // see `Combatant`
+    int side = 0;               // 0: the players' side; in the arena each team has its own
     void Follow(PhotonControl& whom);
 
     // --- What it does now
@@ -81,14 +81,14 @@ public:
     void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                             float minusMovementDistance, float attack1Distance, float attack2Distance,
                             float skillDistance,
-                            float absorbDuration);           // its owner's game sends these if it has sent no record
+                            float absorbDuration);  // its owner's game sends these if the companion has no `PetRecord`
     bool Near() const { return kind <= PetKind::Assassin; }  // fights at close quarters
     static const List<Pet_ControlEvent*>& AllOnField();      // companions of all players, oldest first
     bool IsInMyTeam() const;                                 // this player's, not summoned, and not dying
     virtual double SkillBlow() const;  // damage of its skill to monsters, as a multiple of a plain attack
 
     // --- Its skill helps its player and companions, and weakens monsters (Support.cpp)
-    // The area of a companion's skill touches the character `who`, or leaves him.
+    // Called when the area of a companion's skill touches the character `who`, or leaves him.
     static void Touch(PhotonControl& who, Shape& area, bool enters = true);
     void CheckBuff();  // applies its skill to its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
@@ -197,7 +197,7 @@ protected:
     virtual void FinishAction();
     void Leave(const std::string& motion);              // dies or disappears with this motion
     virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // reacts to a hit; true if its health bar is to be shown
-    bool InterruptAction();                             // a hit ends what it does, and its shots
+    bool InterruptAction();  // a hit ends its attack or skill, and the shots that were to follow
     bool ShowsCutScene() const;
     Task PetCutScene(Ref<Node> target, bool isPlayerTarget);
 
@@ -253,8 +253,8 @@ private:
     bool isPacing = false, pacesRight = false;
     Vec3 attackSpotOffset;  // shifts the spot from which it attacks, where there are two axes
     float offsetFromPlayer = 0;
-    // how long the player has fought while it had no target; seconds that it still shows the mark for a wrong place in
-    // the team
+    // `questionTimer`: how long the player has fought while the companion had no target. `exhaustMarkSecondsLeft`: how
+    // long it still shows the mark for a wrong place in the team.
     float questionTimer = 0, exhaustMarkSecondsLeft = 0;
     bool isTreantWillMove = false;
     float treanOrigPosition = 0;

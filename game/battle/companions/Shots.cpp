@@ -29,7 +29,8 @@ void Pet_ControlEvent::InstantiateBullet(const std::string& attackAnim, Ref<Node
     if (hasSkill2 && skill) Fire(attackAnim, destination, counter, baseOnDistance, true);
 }
 
-// Shots of attacks fly, those of skills fall on the target; skills that strengthen or weaken shine around a fighter.
+// Gives the shot its figure: "bullet" if it flies, "lightpillar" if it falls on the target, "blessing" if it falls on a
+// fighter and stays with him.
 static void Draw(SkeletonAnimation& figure, const std::string& whose, bool falls, bool stays) {
     std::string picture = whose + (!falls ? " bullet" : stays ? " blessing" : " lightpillar");
     bool own = !figure.skeleton.empty() && !figure.skeleton.starts_with(whose);  // set by the shot's template

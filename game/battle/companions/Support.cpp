@@ -175,7 +175,7 @@ void Pet_ControlEvent::OnSkillAreaTouched(Shape& area, bool enters) {
     if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
     bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
     if (enters ? !std::exchange(due, false) : !giver->isSkillAOEOnAndOff) return;
-    if (!enters) due = true;  // the skill reaches a companion again when he comes back
+    if (!enters) due = true;  // once he has left the area, the skill can reach him again
     giver->CheckBuffForCompanion(*this);
 }
 void Pet_ControlEvent::OnTriggerEnter(Shape& other) {

@@ -118,7 +118,7 @@ void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
     bool upAndDown = Mode::Now().walksOnTwoAxes;
     Vec3 at = node->Position(), foe = target.at;
     if (upAndDown)
-        // it stands nearer, or its attack would fall short
+        // it stands a little nearer, because otherwise its attack would fall short
         foe = foe + Vec3{at.x < foe.x ? attackSpotOffset.x : -attackSpotOffset.x, attackSpotOffset.y};
     float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
     bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;

@@ -37,7 +37,7 @@ static Vec3 Beside(Vec3 at, float width, float height) {
     using Lanes = std::array<Vec3, 7>;  // x in widths of the number, y in units
     constexpr Lanes small{{{0, 0}, {1, .2f}, {-1, .2f}, {0, .6f}, {1, .8f}, {-1, .8f}, {0, 1.2f}}};
     constexpr Lanes large{{{0, 0}, {0, .6f}, {1, .3f}, {-1, .3f}, {1, .9f}, {-1, .9f}, {0, 1.2f}}};
-    // seconds for which a number keeps its place; the least distance in units
+    // `taken`: seconds for which a number keeps its place. `apart`: the least distance between numbers side by side.
     constexpr float taken = .7f, apart = .95f;
     static std::array<Shown, 12> last;
     static std::size_t next = 0;

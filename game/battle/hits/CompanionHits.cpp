@@ -22,8 +22,8 @@ static double Roll(const Numbers& numbers) {
 
 // --- Companions hit monsters
 
-// A hit misses more often the further the monster's level is above the player's: by 5% a level, at most 80%. Monsters
-// below his level are missed in 20%. The companion's hit rate lowers this.
+// A hit misses more often the further the monster's level is above the player's: by 5% a level, at most 80%. Against
+// monsters below his level 20% of the hits miss. The companion's hit rate lowers this.
 static bool MissesDueToLevel(const EnemyInfo& monster, const Numbers& companion) {
     int ahead = monster.EnemyLevel - PlayerLevel;
     float chance = 5 * float(std::max(ahead, 1)) * .01f;
@@ -43,8 +43,8 @@ static void ShowSkillSpark(EnemyControlEvent& monster, const Strike& strike) {
     Here::SendCall(monster, "InstantiatePetHitEffect", {strike.box, strike.at, monster.ViewId()});
 }
 
-// Remembers which companion's skill holds the monster, so that no hit throws it. The next companion's skill ends this,
-// but not while Agni holds it.
+// Remembers the companion whose skill holds the monster, so that no other hit throws it. The next companion's skill
+// replaces or ends this. While Agni's skill holds the monster, only another skill that holds it can do so.
 static void SetHoldingCompanion(EnemyControlEvent& monster, Ref<Node> by) {
     auto holds = monster.petUseSkillIgnoreBounce;
     auto figure = holds ? holds->Get<SkeletonAnimation>() : Ref<SkeletonAnimation>();

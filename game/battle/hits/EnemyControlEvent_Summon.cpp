@@ -21,7 +21,7 @@ void EnemyControlEvent_Summon::OnTriggerEnter(Shape& other) {
 
 Task EnemyControlEvent_Summon::CompleteSkillAnim() {
     co_await Seconds(node->Get<SkeletonAnimation>()->Duration("Skill"));
-    // only the master's game removes it; if he leaves, the next master's
+    // Only the game of the room's master removes the ant. If he leaves, the game of the next master does.
     while (!Here::IsRoomMaster()) co_await NextFrame();
     Ref<Node> root = node->Parent();
     if (auto stage = GeneratorParent::forestGenerator) stage->Summon.Remove(root);

@@ -24,9 +24,10 @@ namespace {
 enum Who { Player, Game, Companion, KindCount };
 
 struct Rule {
-    float height;  // greatest difference in height
+    float height;  // greatest difference in height at which a hit counts
     float more;    // added to the damage of critical attacks, as a share
-    // a critical skill: multiplies its damage, adds that of a critical attack, or adds nothing
+    // What a critical skill does. `Times`: multiplies its damage. `OnTop`: adds the damage of a critical attack.
+    // `Never`: nothing more than other skills.
     enum { Times, OnTop, Never } skill;
 };
 constexpr float any = 1e9f;
@@ -177,7 +178,7 @@ void On(const Body& struck, Shape& box) {
     if (struck.companion) return struck.companion->PetTakeDamage({}, damage.points);
     PhotonControl& fighter = *struck.fighter;
     auto shield = fighter.absorbDamageCompanion;
-    // the companion is hit instead of the player
+    // a companion's shield takes the hit for the player
     if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {
         fighter.ShowShieldHit();
         return companion->PetTakeDamage({}, damage.points * fighter.absorbedDamageShare);

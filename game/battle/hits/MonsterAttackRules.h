@@ -3,8 +3,10 @@
 #include "game/battle/hits/Hits.h"
 
 struct MonsterAttackRules {
-    bool limitsDodgePenalty;  // higher monsters lower the chance to dodge by at most 0.75; see `Mode::allowsDodging`
-    bool skills;              // takes a share of health and stuns, if the monster's skill does
+    // True: however high the monster's level is, it lowers the player's chance to dodge by at most 0.75; but in modes
+    // without `Mode::allowsDodging` he cannot dodge these hits at all.
+    bool limitsDodgePenalty;
+    bool skills;  // takes a share of health and stuns, if the monster's skill does
     bool drains;
     // Whether a hit passes the monster's name and motion on to the struck player, and to the struck companion.
     bool tellsPlayersAttackerName, tellsCompanionsAttackerName;

@@ -10,8 +10,8 @@ struct MonsterDefenceRules {
     enum { Never, OnGround, Always } immuneWhileDown;
     bool missEndsSwing;  // a swing that has missed cannot hit any more
     bool playerSkillsCanBeCritical;
-    // companions' skills miss by level, their attacks by stars; else the other way round. Nothing reads this: `boss`
-    // decides it.
+    // True: whether a companion's skill misses depends on levels, and whether its attack misses depends on the
+    // companion's stars. False: the other way round. Nothing reads this, because `boss` decides it.
     bool companionSkillMissesDependOnLevel;
     bool companionHitsWeakenMonster, companionSkillsWeakenMonster;  // a companion's attack or skill can weaken it
 

@@ -97,7 +97,7 @@ void ControllerScreen::OnAttackClick() {
     isUseCombo = true;
     AirAttackPlaying = false;
     if (isUseSkill) EndSkill();
-    if (!isCanAttack) return;  // this attack follows the one that is going on
+    if (!isCanAttack) return;  // the next blow starts when the one that is going on ends
     player->BeginAttack();
     player->isPressJump = false;
     player->AttackPressGround();
