@@ -18,7 +18,7 @@ public:
         return m_pInstance = Node::Create("(instance) " + std::string(classInfo<T>.name))->template Add<T>();
     }
     static bool isInstance() { return bool(m_pInstance); }
-    virtual void Release() {}  // where a service frees what it holds
+    virtual void Release() {}  // services that hold something override this to free it
     void OnDestroyed() override { Release(); }
     void OnQuit() override { m_bAppClosing = true; }
     static void AllowNewInstance() { m_bAppClosing = false; }  // tests run the game several times

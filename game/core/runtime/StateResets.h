@@ -1,5 +1,6 @@
 // Resets values when the player leaves a place, a character or the account, so that the next one begins without them.
-// One line beside a value is enough; it gets back what it was at the start of the game, or a function clears it:
+// Registering a value takes one line beside it. The reset gives it back what it was at the start of the game, or calls
+// a function that clears it:
 //
 // inline const bool offersResetRegistered = ResetOnCharacterChange(adLevelPopUpList, buyCount);
 // static const bool bagsResetRegistered = ResetOnCharacterChange([] { InventoryDataHandler::Instance().Clear(); });

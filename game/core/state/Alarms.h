@@ -35,11 +35,11 @@ inline int leftAdWatchingSec = 0;  // seconds until the next advert may be watch
 inline bool Entry = false;  // a party member is in a fight that the player could join; no code reads it
 inline bool WaitEntry = false, EntryImpossible = false;  // a member waits to enter, or cannot enter; no code reads them
 
-inline std::string GuildNames;               // the name of the player's guild
-inline int GuildPoition = 0;                 // the player's position (rank) in the guild
-inline int GuildBuff = 0;                    // level of the guild's buff, which sets the members' bonuses; 0: none
-inline int g_GuildMemberMaxCount = 0;        // the guild's member limit (guild data load)
-inline int GuildID = 0;                      // the guild's id
+inline std::string GuildNames;         // the name of the player's guild
+inline int GuildPoition = 0;           // the player's position (rank) in the guild
+inline int GuildBuff = 0;              // level of the guild's buff, which sets the members' bonuses; 0: none
+inline int g_GuildMemberMaxCount = 0;  // how many members the guild can have
+inline int GuildID = 0;
 inline bool GuildAttendencePossible = true;  // guild attendance can still be claimed today
 
 inline int FullChattingView = 0;  // 1 while the chat window is in full view

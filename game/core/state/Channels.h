@@ -11,12 +11,12 @@ namespace GameInformation {
 // How crowded a channel is; the icons are named after it: "icon_SmoothChannel".
 enum class ChannelState { Smooth, Complex, Full };
 
-inline int currentServerId = 0;        // the game server the player selected (from the server list's "serverId")
-inline std::string currentServerName;  // that server's name
-inline bool devideServer = false;      // the title scene offers a server selection
-inline std::string currentChannel;     // the channel whose chat is shown: "Channel2", in the mine "MineChannel2"
-inline int ChannelNumber = 0;          // the channel that the player chose last; 0: none
-inline bool isMining = false;          // the player is gathering in the mine
+inline int currentServerId = 0;  // the game server the player selected (from the server list's "serverId")
+inline std::string currentServerName;
+inline bool devideServer = false;   // the title scene offers a server selection
+inline std::string currentChannel;  // the channel whose chat is shown: "Channel2", in the mine "MineChannel2"
+inline int ChannelNumber = 0;       // the channel that the player chose last; 0: none
+inline bool isMining = false;       // the player is gathering in the mine
 
 // A channel is "Complex" from the first of these numbers of players on, and "Full" from the second on.
 inline std::array<int, 2> ChannelPlayerCount{25, 40};

@@ -12,7 +12,7 @@ namespace GameInformation {
 enum class pvpType { Impossible, AllPlayer, ExcludeGuild };
 enum class TeamState { NO, Normal, TeamMaster, FULL, START };
 
-inline std::string joinBossRoom;  // the room name ("photonName") of the raid room being joined or in
+inline std::string joinBossRoom;  // the raid's room that the player joins or is in, by name
 // the room's ranking type ("rankingType" from the join answer, or the room property "RankType")
 inline int bossRaidRankType = 0;
 inline bool GuildBossRaid = false;      // the raid joined is a guild raid

@@ -40,7 +40,7 @@ inline bool hasCooperativePackage = false;      // the cooperative package buff 
 inline bool toCooperativeLobby = false;         // the village is entered as the temple's hall, where its parties meet
 inline int equipmentDungeonId = 0;              // the chosen equipment dungeon
 
-// distance of each companion position from the player, from the static game data at start-up
+// the distance between the player and each position for companions, from the tables that are loaded at start-up
 inline List<float> PetDistanceToPlayer;
 inline List<float> PetMovementDistance;       // how far a companion in each position moves ahead
 inline List<float> PetMinusMovementDistance;  // how far a companion in each position stays behind

@@ -14,7 +14,7 @@ inline bool DespairTowerMaxStage = false;  // every stage of the tower is cleare
 inline int DespairTowerFreeCount = 0;      // free entries left
 inline std::string DespairTowerPopUpName;  // the name of the item offered by the ticket popup
 
-inline bool isOPenOccPanel = false;  // the occupation panel is open
+inline bool isOPenOccPanel = false;
 // the guild's diamonds available for entries ("totalDia" of the free-count answer)
 inline int OccStageTotalDiamond = 0;
 inline int OccUseDia = 0;    // diamonds for the day's first entry; the second costs twice as much, and so on ("useDia")
