@@ -6,7 +6,7 @@ struct EventPicture {
     std::string bundle, name, words{};
 
     static EventPicture Of(const std::string& name);  // an offer's picture
-    static EventPicture Banner(int event);            // an event's banner, in the edition's language
+    static EventPicture Banner(int event);            // an event's banner, made for this build's country
     bool HasContent() const;
     void Show(Image& image, Text& text) const;  // if there is neither picture nor text, the image stays as it is
 };

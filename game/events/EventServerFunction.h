@@ -1,4 +1,4 @@
-// What the player does in an event: takes a day's reward, exchanges something.
+// Tells the server what the player does in an event: he takes a day's reward, or exchanges something.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"

@@ -142,7 +142,7 @@ void LeavePlay::KeepMessageForNextScene() {
 static const bool giveUpHandlerRegistered = [] {
     WWWUtility::onRequestGivenUp = [] {
         if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
-            timerLoadingScreen::instance->StopLoading();  // the OK of the message below leads to the character selection
+            timerLoadingScreen::instance->StopLoading();  // the message's OK button leads to the character selection
         if (auto open = VisibleMessage(); open && open->Game_Out) return;
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
         DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."

@@ -44,7 +44,7 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
 void Ways::ApplyDestination() {
     Destination here = std::exchange(destination, {});
     SceneName = here.scene, forestType = here.fight, Here::room = here.room;
-    // The messages to the old room have been sent by now. The game connects anew for the next room, as the old
+    // The messages to the old room have been sent by now. The game connects anew for the next room, because the old
     // connection may have died without a sign.
     RoomClient& client = RoomClient::Game();
     if (!client.GetRoom() && Scenes::Active() == "LoadingScreen") client.Disconnect();
@@ -96,8 +96,8 @@ static Task CreateNewRoom(std::string base) {
     co_await Found(base);
 }
 
-// Empties the last fight's room for the next fight. Only the room's master can do so, and another player has become it
-// if this game was silent for a while.
+// Empties the last fight's room for the next fight. Only the room's master can do so. If this game was silent for a
+// while, another player has become the master: then this player takes that role back.
 static Task ReuseLastRoom() {
     RoomClient& client = RoomClient::Game();
     co_await WaitBrieflyUntil([] { return !Here::Waiting(); });

@@ -1,4 +1,4 @@
-// The costume shop, as players try things on.
+// The costume shop: what its tabs offer, and how the figure looks in it.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/Settings.h"
 #include "game/core/text/Localization.h"

@@ -1,5 +1,5 @@
-// What a draw gave, on cards that lie face down until the player turns them, one by one or all at once. Followers come
-// on reels instead, which spin and stop at what was drawn.
+// Shows the prizes of a draw on cards that lie face down until the player turns them, one by one or all at once.
+// Followers appear on reels instead, which spin and stop at the prize.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -7,7 +7,7 @@
 
 class ItemMallItemCard;
 
-// Shows the results even if the panel that drew them has closed. The task ends once the player has closed them.
+// Shows the prizes, even if the panel where the player paid has closed. The task ends once the player closes them.
 TaskHandle ShowDrawResults(List<Reward> results);
 
 class LotterySlotCard : public Component {  // a reel that stops at the drawn follower

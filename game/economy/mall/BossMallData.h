@@ -1,4 +1,4 @@
-// The market of the boss raids: what can be had there for garnets and the raids' own materials.
+// The market of the boss raids: what players can buy there for garnets and the raids' own materials.
 #pragma once
 #include "engine/data/Format.h"
 #include "game/core/Game.h"

@@ -57,7 +57,7 @@ Sprite PictureOf(const ItemMallData& product) {
 void DrawGood(ListRow& row, const ItemMallData& product) {
     row.Say("Title", TitleOf(product));
     row.Picture("Icon", PictureOf(product));
-    bool isCounted = product.maxRemainCount > 0 && product.itemType;  // the mall sells it only so often a day
+    bool isCounted = product.maxRemainCount > 0 && product.itemType;  // only a limited number is sold each day
     if (isCounted)
         row.Say("Words", Format(Localization::Localize("{0} remaining"), product.curRemainCount));
     else

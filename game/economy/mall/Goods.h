@@ -1,4 +1,4 @@
-// Draws a product that is offered, in the mall as well as among packages:
+// Draws one product in a list, both in the mall and on the panels with packages:
 //
 //   rows->Show(products, [this](ListRow& row, const ItemMallData& one) {
 //       DrawGood(row, one);

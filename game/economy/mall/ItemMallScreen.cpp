@@ -30,7 +30,7 @@ using Products = IAPInformation::Products;
 struct ShelfInfo {
     const char* header;
     int type;                  // a `MallCatalogue::Type`
-    const Products* products;  // what is sold for money; null on the other shelves
+    const Products* products;  // the shelf's products for money; null if it has none
 };
 static const ShelfInfo shelves[] = {{"Recommended"},
                                     {"Stamina", Catalogue::Stamina},

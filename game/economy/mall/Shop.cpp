@@ -98,7 +98,7 @@ TaskOf<Answer> Shop_Instance::Expand(int inventoryType) {
                                 {ItemSlot::Material, ItemSlot::Consumable},
                                 {ItemSlot::Companion, ItemSlot::Companion}};
     auto& [first, second] = kinds[std::clamp(inventoryType, 1, int(std::size(kinds))) - 1];
-    constexpr int bags = 100;  // added to a bag's number in reports
+    constexpr int bags = 100;  // reports name a bag by this number plus its `inventoryType`
     return Pay(
         bags + inventoryType,
         {.script = "ItemMall_SP/Shop/renew_ItemMall_ExpandInventory",

@@ -26,7 +26,7 @@ using SHOP::ShopItem;
 
 // --- Products that cost money
 
-// Returns where the product arrives: some things work at once, packages come into the bag, everything else by mail.
+// Returns the text that tells how the player gets the product: it works at once, lies in the bag or comes by mail.
 static const char* ArrivalText(const ShopItem& product) {
     if (product.itemID.find("buff") != std::string::npos) return "It works at once.";
     if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "It will lie in your bag.";

@@ -1,4 +1,5 @@
-// The panel that puts something on the market: chosen in the bag beside it, with a price and a duration.
+// The panel that puts something on the market. The player chooses it in the bag beside this panel, then sets a price
+// and a duration.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/ui/Keypad.h"

@@ -1,4 +1,4 @@
-// What the merchant in the village has to sell.
+// What the merchant in the village sells.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 

@@ -1,4 +1,4 @@
-// A closer look at something that is offered or won: what it is, and maybe a button that buys it.
+// A window that describes something that is offered or won. It can have a button that buys it.
 #pragma once
 #include "engine/draw/Sprite.h"
 #include "game/core/records/ItemMallData.h"

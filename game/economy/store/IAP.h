@@ -6,7 +6,7 @@
 
 struct IAP_Instance : ServerRequestArea {
     using Purchase = StoreService::Purchase;
-    static inline bool g_firstLoad = false, g_firstLoad2 = false;  // the two lists are loaded
+    static inline bool g_firstLoad = false, g_firstLoad2 = false;  // whether the two lists of products are loaded
     // Loads the packages, unless they are loaded already. False: the server refused.
     TaskOf<bool> LoadPackage();
     // Does the same for products that are sold for a limited time.

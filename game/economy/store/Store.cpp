@@ -70,7 +70,7 @@ static bool BelongsToOtherPlayer(const std::string& product) {
 
 // --- Once the store has taken the money
 
-static std::string productBeingBought;  // under way at the phone's store
+static std::string productBeingBought;  // the player is paying for it at the phone's store
 
 static void ShowPurchaseSuccess(const std::string& product, bool isInMailbox) {
     constexpr const char* atOnce[] = {"stepup", "sp.gem", "sp.key", "sp.gold", "buff", "pack.11", "30days", "daily"};
@@ -97,7 +97,7 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
     const int letters = GameInformation::MailCounter;
-    co_await LobbyBadges::CheckMailAlarm();  // what found no room in the bag came by letter
+    co_await LobbyBadges::CheckMailAlarm();  // things that found no room in the bag came by mail
     UIScreenManager::Redraw();
     ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > letters);
     co_return true;

@@ -48,7 +48,7 @@ struct TestStore : StoreService {
 
 struct StoreBuy : Playing {
     TestStore store;
-    static constexpr const char* diamonds = "kelvarune.stepup.1";  // brings sixty
+    static constexpr const char* diamonds = "kelvarune.stepup.1";  // brings 60 diamonds
     int before = 0;
 
     void Begin() {
@@ -121,7 +121,7 @@ TEST_F(StoreBuy, WhoHasBothPackagesForPartiesIsOfferedNoMore) {
         Wait(ServerFunction::IAP().Item(true));
     }
     EXPECT_EQ(IAPInformation::curCooperativeProductID, "");
-    GameInformation::toCooperativeLobby = true;  // as from a temple
+    GameInformation::toCooperativeLobby = true;  // as if the player came from a temple
     Ways::To("Lobby");
     WaitForScene("LoadingScreen");
     WaitForVillage();

@@ -1,4 +1,4 @@
-// The windows of a direct trade: the invitation, both sides, the last question.
+// The windows of a direct trade: the invitation, what both sides offer, and the last question before the exchange.
 #pragma once
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/BenchScreen.h"
@@ -64,7 +64,7 @@ public:
     void OnBack() override;
 };
 
-class TradePlayerResponseScreen : public ActiveScreen {  // the last question; no answer within ten seconds is a no
+class TradePlayerResponseScreen : public ActiveScreen {  // the last question: ten seconds without an answer mean no
 public:
     Ref<Text> messageLabel;
     Ref<Button> yesButton, noButton;

@@ -1,4 +1,4 @@
-// Direct trades with a partner who is only a connection to the event server.
+// Direct trades. The partner is not a second game, but only a connection to the event server.
 #include "engine/ui/Controls.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Party.h"
@@ -201,7 +201,7 @@ TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Trade Successful.");
     WaitFor("all of them", [&] { return inTheSlot()->itemCount == 65; });
-    Wait(ServerFunction::Save().SavePotion());  // as when the game is left
+    Wait(ServerFunction::Save().SavePotion());  // the game does this when the player leaves
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion), 65);
 }
 

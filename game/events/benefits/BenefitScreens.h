@@ -10,7 +10,7 @@ public:
     List<Ref<Node>> GiftAlarms;  // marks on the tabs where a gift waits
 
     void OnChargeButtonActION();  // opens the shop
-    void OnActionButton();        // claims the gift for the first charge
+    void OnActionButton();        // claims the gift for the first purchase with money
     void OnInfoButtonClick();     // compares that gift with what is worn
 
 protected:

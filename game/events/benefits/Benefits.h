@@ -12,7 +12,7 @@ struct Benefits {
         List<std::string> words;  // a description of each reward
     };
     static List<Step> Of(RewardType type);
-    static int CurrentProgress(RewardType type);  // charge points, spent diamonds or the character's level
+    static int CurrentProgress(RewardType type);  // points for purchases with money, spent diamonds, or the level
     static bool CanClaimFirstChargeReward();
 
     static TaskOf<bool> Reload();

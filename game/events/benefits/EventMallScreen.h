@@ -1,4 +1,4 @@
-// The events' own shop: packages that are sold for a while, and gifts for charging and for levels.
+// The events' own shop: packages that are sold for a while, and gifts for purchases and for new levels.
 #pragma once
 #include "game/core/records/ItemMallData.h"
 #include "game/events/benefits/BenefitScreens.h"

@@ -47,7 +47,7 @@ private:
     };
     Task Draw(int count);
     List<Chest> chests;  // the chests opened so far; a draw takes from the last one
-    // How many chests there are; which is shown, from 1; which of its prices is shown.
+    // The number of all chests; the number of the shown chest, from 1; the index of the shown price.
     int totalListNum = 0, currentListNum = 0, currentGroupNum = 0;
 };
 

@@ -30,7 +30,7 @@ private:
     bool rolling = false;
 };
 
-class LadderRidingView : public Component {  // lines joined by rungs at random
+class LadderRidingView : public Component {  // upright lines, joined by rungs at random places
 public:
     static constexpr int nAxisX = 5, nAxisY = 5;
     Ref<Text> DescriptionText, CautionText;

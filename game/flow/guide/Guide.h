@@ -19,7 +19,7 @@ struct GuideStep {
     const char *panel = "", *target = "";
     // The words beside the hand, or the speech. Without words and target the step only waits for `done`.
     const char* hint = "";
-    bool (*done)() = nullptr;  // the step is over while this holds; without it, after one tap
+    bool (*done)() = nullptr;  // the step is over once this returns true; without `done`, after one tap
     void (*begins)() = nullptr;
     Ref<Node> (*pick)() = nullptr;           // finds a target that has no fixed name
     List<Reward> (*lentThings)() = nullptr;  // things for this lesson only, which are shown before it goes on
@@ -34,8 +34,8 @@ struct Lesson {
 
 struct Guide {
     // Leads through all steps, from scene to scene. While a target is out of reach, the hand hides; then the lesson
-    // goes back to the nearest step that can be tapped, but never past a step whose `done` holds. False: the lesson was
-    // left.
+    // goes back to the nearest step that can be tapped, but never past a step whose `done` holds. Returns false if
+    // the lesson was ended by Leave().
     static TaskOf<bool> Lead(Lesson& lesson);
     static void Leave();
     static void OfferToSkip(std::string_view question = "Do you wish to end this tutorial?",

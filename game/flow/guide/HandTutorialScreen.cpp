@@ -143,8 +143,7 @@ List<Box> HandTutorialScreen::TextAreas() const {
     return letters;
 }
 
-// Places the hint, with "Skip" behind it, where it covers the fewest texts, and neither the target nor the hand, which
-// comes from below.
+// Places the hint and "Skip" where they cover neither the target nor the hand below it, and as few texts as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float widest = 460, skip = 56, edge = 8;
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},

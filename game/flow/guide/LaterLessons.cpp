@@ -157,7 +157,7 @@ static void AskToCreateFragment() {
                                             Format(Localization::Localize("Do you want to create {0} times?"), 1),
                                         [] { Screens().CallScreen("MaterialProcessingPanel", "StartProcess"); });
 }
-static void MovePlayerTo(const char* person) {  // the two smiths stand far apart
+static void MovePlayerTo(const char* person) {  // needed because the two smiths stand far apart
     constexpr float beside = 2;
     auto there = Node::FindActive(person);
     if (GameInformation::myPhotonView && there)

@@ -93,7 +93,7 @@ static Ref<Node> PlainSwordCell() {
     auto fits = [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword) && !IsChosenInOpenPanel(sword); };
     return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
 }
-// A bench's start button, once enough things lie on the bench: another tap may have taken one away again.
+// Returns a bench's start button if enough things lie on the bench: the player may have taken one away again.
 static Ref<Node> StartButtonIfReady(int needed, int kind, const char* panel, const char* button) {
     return Own(kind, IsChosenInOpenPanel).Count() >= needed ? Guide::Find(panel, button) : Ref<Node>();
 }

@@ -1,4 +1,4 @@
-// Older ways to more gold and diamonds: the currency window, and the packs for new levels.
+// Older panels that sell gold and diamonds: the currency window, and the packages for new levels.
 #pragma once
 #include "game/items/ListScreen.h"
 
