@@ -15,7 +15,8 @@ Words::Words(std::string_view name) {
         Kind now = kind(i), before = i ? kind(i - 1) : Other;
         if (now == Other) continue;
         bool goesOn = now == before || (now == Small && before == Large);
-        // The last of several capitals begins a word: "NPCGuard".
+        // The last of several capitals begins the next word if a small letter follows it: "NPCGuard" is "npc" and
+        // "guard".
         if (now == Large && before == Large && kind(i + 1) == Small) goesOn = false;
         if (!goesOn) words.emplace_back();
         words.back() += char(std::tolower(static_cast<unsigned char>(name[i])));

@@ -10,7 +10,7 @@ namespace engine {
 class Words {
 public:
     explicit Words(std::string_view name);
-    bool Have(std::string_view word) const;  // in lower case; a plural is the same word
+    bool Have(std::string_view word) const;  // `word` is in lower case; its plural counts, too
     bool HaveAny(std::initializer_list<std::string_view> candidates) const;
 
 private:

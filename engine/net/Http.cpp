@@ -24,7 +24,7 @@ struct State {
     CURLM* multi = nullptr;
     CURLSH* cookies = nullptr;
     std::map<CURL*, std::unique_ptr<Transfer>> open;
-    std::vector<std::shared_ptr<HttpRequest>> local;  // answered at the next poll
+    std::vector<std::shared_ptr<HttpRequest>> local;  // answered by `answerer`; done at the next poll
     Http::LocalAnswerer answerer;
 };
 State& S() {

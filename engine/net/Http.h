@@ -1,4 +1,4 @@
-// Web requests, which the frame loop polls. A request is finished even if nobody keeps its handle.
+// Web requests, which the frame loop polls. A request runs to its end even if the caller drops the pointer to it.
 #pragma once
 #include <functional>
 #include <memory>
@@ -11,7 +11,7 @@
 
 namespace engine {
 
-using FormFields = std::vector<std::pair<std::string, std::string>>;  // posted in order
+using FormFields = std::vector<std::pair<std::string, std::string>>;  // names and values, sent in this order
 
 struct HttpAnswer {
     int status = 0;     // HTTP status; 0: no complete answer came
@@ -55,13 +55,13 @@ public:
     static std::shared_ptr<HttpRequest> Get(const std::string& url, HttpTimeouts limits = {});
     static std::shared_ptr<HttpRequest> Post(const std::string& url, FormFields fields, HttpTimeouts limits = {},
                                              FormFields headers = {});
-    static void Poll(int waitMilliseconds);  // the loop calls it every frame; above 0 it waits so long for answers
+    static void Poll(int waitMilliseconds);  // the frame loop calls it; waits up to this long for answers
     static void ClearCookies();
     // Waits at most this long until open posts are answered. The loop does so at quit.
     static void WaitForPendingPosts(double maxSeconds);
     static std::string Encode(std::string_view text);
 
-    // Answers requests within this program; returns false to let one go out to the network. For tests.
+    // Answers requests within this program, for tests. Returns false for a request that shall go out to the network.
     using LocalAnswerer = std::function<bool(const HttpRequest& request, HttpAnswer& answer)>;
     static void SetLocalAnswerer(LocalAnswerer local);
 

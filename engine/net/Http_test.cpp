@@ -13,7 +13,7 @@
 
 using namespace engine;
 
-// The path says how it answers: cut short, with an error, with nothing, never, with a cookie, or with the posted body.
+// A web server whose answer depends on the path: cut short, an error, empty, none at all, a cookie, or the posted body.
 class BadServer {
 public:
     BadServer() : listener(socket(AF_INET, SOCK_STREAM, 0)) {
@@ -130,7 +130,7 @@ TEST(Http, IsWaitedForByTasksAndSendsWhatIsLeftAtQuit) {
     auto asker = Node::Create("Asker")->Add<Asker>();
     asker->StartTask(asker->Ask(server.url + "/broken"));
     EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return !asker->got.empty(); }));
-    Http::Post(server.url + "/offline", {{"id", "1"}});  // nobody keeps the handle
+    Http::Post(server.url + "/offline", {{"id", "1"}});  // must be sent although nobody keeps the result
     Loop::Quit();
     Loop::Step();
     EXPECT_NE(server.Seen().find("/offline"), std::string::npos);

@@ -132,7 +132,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
                 return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}});
             });
     });
-    if (kind.Has("heads"))  // one more above, one below
+    if (kind.Has("heads"))  // the second head is above the first, the third below
         b.Slot("head2", head, face, -4, 34, 24), b.Slot("head3", head, face, 22, -12, -16);
     b.Slot("face", head, face);
     AddOrnaments(b, kind, head, {-4, 34});
@@ -239,7 +239,7 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, body, {0, 30});
 }
 
-// Broad and slow: stone, wood, or a knight in his armour.
+// A broad figure of stone or wood, or a knight in armour.
 void Golem(SkeletonBuilder& b, const Kind& kind) {
     Color stone = kind.skin;
     bool knight = kind.Has("helmet"), wood = kind.Has("wood");
@@ -368,7 +368,7 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {0, 46});
 }
 
-// Floats, and ends in a wisp.
+// A ghost that floats and ends in a thin wisp.
 void Spirit(SkeletonBuilder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, 6),
@@ -490,7 +490,7 @@ std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly)
     std::uint32_t hash = Hash(own);
     Kind kind{ArtRules::FindCreatureLook(name), {}, friendly};
     auto builder = builders.find(kind.rule.build);
-    if (builder == builders.end()) {  // no rule fits: always the same kind for the same name
+    if (builder == builders.end()) {  // no rule in art.rules fits: the name's hash picks the look
         constexpr const char* usual[] = {"slime", "flyer", "beast", "spirit"};
         builder = builders.find(usual[hash % 4]);
         if (hash & 16) kind.rule.traits = {"ears", "cap"};

@@ -9,7 +9,8 @@ static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& dat
     auto made = GenerateAnimation(data, asked);
     int trail = data.FindSlot("trail");
     bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == trail; });
-    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});  // hides the trail that an attack has left
+    // hides the sword trail of an earlier attack
+    if (trail >= 0 && !shown) made->slots.push_back({trail, {{0, ""}}, {}});
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->StretchTo(wanted);
     return made;
@@ -50,7 +51,8 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
         data = Plant();
     else
         data = MakeCreature(asked, words.HaveAny({"pet", "companion", "follower", "lobby"}));
-    if (auto comma = name.find(','); comma != name.npos) {  // "MaleNormalHair 2,MaleNormalFace 1": hair and face
+    // A name like "MaleNormalHair 2,MaleNormalFace 1" says which hair and which face the figure has.
+    if (auto comma = name.find(','); comma != name.npos) {
         Wear(*data, "hair", FigurePartSprite("hair", name.substr(0, comma)));
         Wear(*data, "face", FigurePartSprite("face", name.substr(comma + 1)));
     }

@@ -53,7 +53,7 @@ void Run(const Mover& move, float reach) {
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
 
-// Adds the gestures of an emotion. Returns false if the emotion has none of its own: then the figure waves.
+// Adds the gestures of an emotion. Returns false if the emotion has none of its own.
 bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     made.length = 2;
     auto arms = [&](Keys front, Keys back) {
@@ -150,7 +150,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
     } else if (ContainsAny(name, {"attack", "combo"})) {
         made->length = (.42f + .04f * float(number)) * AttackDurationFactor(data);
         made->events.push_back({made->length * .45f, "Attack", ""});
-        bool under = number % 2 == 0;  // blows from above and below in turn
+        bool under = number % 2 == 0;  // attacks with an even number strike from below, the others from above
         move("armFront", Animation::Turn,
              under ? Keys{{0, -20}, {.25f, -60}, {.5f, 120}, {.7f, 130}, {1, 0}}
                    : Keys{{0, 20}, {.25f, 150}, {.5f, 10}, {.7f, -10}, {1, 0}});
@@ -203,7 +203,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
             move("body", Animation::ScaleY, {{0, 1}, {.5f, .9f}, {1, 1}});
         else
             Breathe(move, 1);
-    } else {  // any other motion is a short stretch
+    } else {  // for any other name the figure raises an arm
         made->length = 1;
         Breathe(move, 2);
         move("armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});

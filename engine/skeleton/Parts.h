@@ -11,9 +11,9 @@ namespace engine {
 
 inline const Color ink = Color::Hex(0x17323A);
 std::uint32_t Hash(std::string_view text);
-Color ClothColor(std::uint32_t seed);  // storybook colours that go together
+Color ClothColor(std::uint32_t seed);  // one of ten colours that go well together
 
-// As Fill, but the shape comes last, as it is the longest argument.
+// Like Fill, but with the shape as the last argument, because it is the longest one.
 template <class Distance>
 void FillShape(Picture& picture, const Shade& shade, float edgeWidth, const Distance& distance) {
     Fill(picture, distance, shade, edgeWidth);
@@ -49,7 +49,7 @@ struct SkeletonBuilder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
     SkeletonBuilder() { data->skins.push_back({"default", {}}), data->defaultCrossFadeSeconds = .12f; }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
-    int Stand(float size);  // adds a shadow that stays on the ground, and returns the bone "root", which can leave it
+    int Stand(float size);  // adds a shadow on the ground; returns the bone "root", which moves without it
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);
     void Slot(const char* name, int bone, Vec2 at, Sprite sprite) { Slot(name, bone, std::move(sprite), at.x, at.y); }
 };

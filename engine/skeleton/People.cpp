@@ -9,7 +9,7 @@ static Color HairColor(std::uint32_t pick) {
     return Color::Hex(colors[pick % std::size(colors)]);
 }
 
-// --- Pieces of dress. The same slots serve men, women, villagers and humanlike monsters.
+// --- Clothes and other parts. All people and humanlike monsters have the same slots.
 
 const Color metal = Color::Hex(0xC9D6DC);
 
@@ -82,7 +82,8 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
         });
     if (slot == "hair") {
         std::uint32_t pick = look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7;
-        if (look.find("Hair") != look.npos)  // "...Hair 2": each number of a kind gets another colour
+        // The number at the end of a name like "MaleNormalHair 2" changes the colour.
+        if (look.find("Hair") != look.npos)
             pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
         bool isGoddess = look.find("Goddess") != look.npos;  // a colour that no player can choose
         Color hair = isGoddess ? Color::Hex(0xFFF1CC) : HairColor(pick);

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-// The pixel of `from` at a point, 0..1 each way from the upper left; clear outside.
+// Returns the pixel of `from` at a point, given as fractions from the upper left; transparent outside the picture.
 static std::uint32_t At(const Picture& from, float x, float y) {
     if (x < 0 || y < 0 || x >= 1 || y >= 1) return 0;
     return from.At(int(x * float(from.width)), int(y * float(from.height)));
@@ -32,7 +32,7 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
         }
 }
 
-// Draws the whole figure as large as fits, or head and shoulders if `face`.
+// Draws the whole figure as large as fits, or only its head and shoulders if `face` is set.
 static void Portrait(Picture& picture, const std::string& name, bool face) {
     std::shared_ptr<SkeletonData> data = Figures::Make(name);
     SkeletonState state(data);

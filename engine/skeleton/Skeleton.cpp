@@ -186,7 +186,8 @@ std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
 
 SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(std::move(from)) {
     world.resize(data->bones.size());
-    if (data->rest.empty())  // filled by the first figure, when the data is complete
+    // The first figure fills these lists, because the data is complete by then.
+    if (data->rest.empty())
         for (auto& bone : data->bones)
             data->rest.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy}), data->parents.push_back(bone.parent);
     for (auto& slot : data->slots) shown.push_back({nullptr, slot.bone});
@@ -210,7 +211,7 @@ void SkeletonState::SetSkin(std::string_view name) {
 }
 void SkeletonState::SetSkin(Skin next, bool attach) {
     skin = std::move(next);
-    // the new skin may have an attachment that the old one lacked
+    // The new skin may have attachments that the old one lacked, so animations must set theirs again.
     for (auto& slot : shown) slot.animatedAttachmentName = nullptr;
     isPoseCurrent = false;
     if (attach) ResetAttachments();

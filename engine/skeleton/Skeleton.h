@@ -1,5 +1,5 @@
-// Jointed figures: bones that carry pictures, moved by named animations. They need no objects and no display, as the
-// game's rules depend on their durations and events.
+// Jointed figures: bones that carry pictures, moved by named animations. They work without a scene and without a
+// display, because the game's rules also use the length and the events of animations.
 //
 // A skeleton file (JSON, angles in degrees, lengths in pixels, y up):
 //   {"bones":  [{"name":"body","parent":"root","x":0,"y":60,"turn":0,"sx":1,"sy":1}, ...],      parents first
@@ -91,7 +91,8 @@ public:
     std::vector<Slot> slots;
     std::vector<Skin> skins;  // the first is the default one
 
-    // `findSprite` gives the picture for a "path" in the file. Fails with what is wrong in the file.
+    // `findSprite` gives the picture for a "path" in the file. Throws if the file is damaged; the message says what is
+    // wrong.
     static std::shared_ptr<SkeletonData> Parse(std::string_view json,
                                                const std::function<Sprite(const std::string&)>& findSprite,
                                                float scale = 1);
@@ -102,15 +103,15 @@ public:
     const Animation* FindAnimation(std::string_view name) const;  // null if unknown
     float Duration(std::string_view name) const;                  // 0 if unknown
     void Add(Animation animation);
-    // called once for each unknown name
+    // Makes an animation that the file does not have. Called once for each unknown name.
     std::function<std::unique_ptr<Animation>(const SkeletonData&, std::string_view name)> generateAnimation;
 
 private:
     friend class SkeletonState;
-    struct BoneRestPose {  // a bone's place on its parent
+    struct BoneRestPose {  // a bone's place relative to its parent
         float x, y, turn, sx, sy;
     };
-    mutable std::vector<BoneRestPose> rest;  // of all bones: close together, as each frame reads them
+    mutable std::vector<BoneRestPose> rest;  // of all bones; together in memory, because each frame reads them
     mutable std::vector<int> parents;
     mutable std::vector<std::pair<std::string, std::unique_ptr<Animation>>> animations;
 };
@@ -122,7 +123,7 @@ public:
         const Animation* animation = nullptr;
         bool loop = false, complete = false;  // complete: it has reached its end at least once
         float time = 0, crossFadeElapsedSeconds = 0, mix = 0;
-        const Animation* before = nullptr;  // fades out while this one comes in
+        const Animation* before = nullptr;  // the animation before this one, which fades out
         float previousAnimationTime = 0;
         // By track of the animation: the key used last, where the next search begins.
         std::vector<std::uint16_t> lastKeyIndexByTrack;
@@ -136,7 +137,7 @@ private:
         Color color;
         const std::string* animatedAttachmentName = nullptr;  // name of the attachment that an animation set last
     };
-    std::vector<Track> tracks;  // first, as each frame reads them
+    std::vector<Track> tracks;  // first in the object, because each frame reads them
     std::vector<Shown> shown;
     bool isPoseCurrent = false;
 
@@ -156,7 +157,7 @@ public:
     }
     void Advance(float seconds);
     std::function<void(const SkeletonEvent&)> onEvent;
-    // an animation has reached its end; a loop does so each round
+    // Called when an animation has reached its end, for a loop at the end of each round.
     std::function<void(const Animation&)> onAnimationEnd;
 
     // --- Looks of this figure alone

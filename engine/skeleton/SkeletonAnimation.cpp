@@ -104,7 +104,8 @@ void SkeletonAnimation::AdvanceAll() {
     replacedStates.clear();
 }
 
-// Figures are made in pixels, 100 of which are one unit of the world; in a panel they are units.
+// Turns the figure's units (pixels) into those of its node: 100 pixels are one unit in the world, in a panel each is
+// one.
 Flat SkeletonAnimation::FigureToNodeTransform() const {
     float unit = node->IsWidget() ? 1 : .01f;
     return {flipX ? -unit : unit, 0, 0, unit, 0, raised};

@@ -16,15 +16,15 @@ public:
 };
 
 class SkeletonAnimation : public Graphic {
-    std::shared_ptr<SkeletonState> state;  // first, as each frame reads it
+    std::shared_ptr<SkeletonState> state;  // first in the object, because each frame reads it
 
 public:
     SkeletonAnimation() { hit = false; }
     bool loop = true, flipX = false;  // flipX mirrors only the picture, not the node
     float timeScale = 1;
-    float raised = 0;            // the figure is drawn so much higher, as if it stood further back
+    float raised = 0;            // how much higher the figure is drawn, as if it stood further back
     std::string skeleton;        // the figure's name
-    std::string startAnimation;  // played from the start
+    std::string startAnimation;  // played whenever the figure is initialized
     std::string skin;
 
     // The animation on track 0. Setting the one that already plays does not restart it; "" stops it.
@@ -37,7 +37,7 @@ public:
     SkeletonState* State();                                  // null without data
     float Duration(std::string_view animation);
     Event<SkeletonEvent> onEvent;
-    // an animation has reached its end, on any track; a loop does so each round
+    // Runs when an animation on any track has reached its end, for a loop at the end of each round.
     Event<const std::string&> onAnimationEnd;
 
     void OnCreated() override { Initialize(false); }
@@ -45,8 +45,9 @@ public:
     void OnDisabled() override;
     Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
-    void PreloadArt(Painter& offscreenPainter, const Flat& place) override;  // also for motions that do not play yet
-    Vec3 BonePosition(std::string_view bone);                                // in the world
+    // prepares all pictures of the default skin
+    void PreloadArt(Painter& offscreenPainter, const Flat& place) override;
+    Vec3 BonePosition(std::string_view bone);  // in the world
     static void AdvanceAll();
 
 private:

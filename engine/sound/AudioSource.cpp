@@ -81,7 +81,8 @@ struct Library {
 };
 Library& L() {
     static auto& library = *[] {
-        constexpr float shortSeconds = 8;  // shorter clips stay loaded: effects are small and soon used again
+        // shorter clips stay loaded, because most are sound effects, which are soon played again
+        constexpr float shortSeconds = 8;
         OnFreeUnusedAssets([] {
             std::erase_if(L().known, [](auto& entry) {
                 return entry.second.use_count() == 1 && entry.second->Length() > shortSeconds;
@@ -110,8 +111,8 @@ void Sounds::Mute(bool on) { L().muted = on; }
 // --- The sound card
 
 namespace {
-// Whether the sound card is open. Another thread opens it, as the game would stand still meanwhile. Sounds that began
-// before are heard from then on.
+// Whether the sound card is open. Another thread opens it, because the game would otherwise stand still for that time.
+// Sounds that have begun before are heard as soon as it is open.
 bool IsDeviceOpen() {
     static const auto open = std::async(std::launch::async, [] {
                                  ALCdevice* device = alcOpenDevice(nullptr);
@@ -126,7 +127,7 @@ std::vector<AudioSource*>& PlayingSources() {
 }
 }  // namespace
 
-// Buffers in the card's queue: pieces of a third of a second, so that music is never decoded whole.
+// The sound card's queue. It gets pieces of a third of a second, so that music is never decoded whole.
 struct AudioSource::Voice {
     ALuint source = 0;
     std::array<ALuint, 4> buffers{};
@@ -165,7 +166,7 @@ AudioSource::~AudioSource() { std::erase(PlayingSources(), this); }
 void AudioSource::Play(float later) {
     static bool hooked = false;
     if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::End, AdvanceAll);
-    if (playing) position = 0;  // starts anew
+    if (playing) position = 0;  // a clip that plays already starts again
     voice.reset();
     playing = bool(clip);
     delay = std::max(later, 0.f);

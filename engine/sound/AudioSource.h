@@ -16,10 +16,10 @@ public:
     int rate = 22050;
     std::int64_t frames = 0;
     float Length() const { return float(double(frames) / rate); }
-    // Copies samples from `start` on; long music decodes only these.
+    // Copies the samples from `start` on. Of long music, only these are decoded.
     std::function<void(std::int64_t start, std::span<std::int16_t> to)> read;
 
-    static std::shared_ptr<AudioClip> Decode(std::string name, std::string file);  // OGG, WAV...; fails if damaged
+    static std::shared_ptr<AudioClip> Decode(std::string name, std::string file);  // OGG, WAV...; throws if damaged
 };
 
 class Sounds {
@@ -29,7 +29,7 @@ public:
     static std::shared_ptr<const AudioClip> Find(std::string_view name);
     using Source = std::function<std::shared_ptr<const AudioClip>(std::string_view name)>;
     static void SetSource(Source source);
-    static void Mute(bool on);  // keeps time, but nothing is heard
+    static void Mute(bool on);  // sounds go on silently, and keep their time
 };
 
 // Plays in real time, whatever the time scale; where there is no sound card it keeps the same time in silence.

@@ -13,7 +13,7 @@ struct Synthesizer {
         void operator()(float* all) const { std::free(all); }
     };
     std::size_t length;
-    std::unique_ptr<float[], Free> samples;  // silence that takes no memory before it is written
+    std::unique_ptr<float[], Free> samples;  // zeros at first, which take no memory until a note is written
     // notes that are not in `samples` yet, by their first sample
     std::deque<std::pair<std::size_t, std::function<void(Synthesizer&)>>> notes;
     explicit Synthesizer(float seconds)

@@ -1,4 +1,4 @@
-// Stand-ins for sounds without a file: short tones, and tunes for names that mean music.
+// Generates the sounds that have no file: a short tone, or a tune if the name means music.
 #pragma once
 #include <memory>
 #include <string_view>

@@ -1,4 +1,4 @@
-// Binds a template's fields to its widgets, and its taps and changes to operations.
+// Connects the fields of components to the widgets of a .ui template, and taps and changes to operations.
 #include <charconv>
 
 #include "engine/template/Builder.h"
@@ -38,7 +38,7 @@ bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
 
 // Finds "field", "field[2]", "Component.field" or "field[2].inner" on the nearest node, from `from` upwards.
 TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view path) {
-    std::string_view wanted;  // the component's class
+    std::string_view wanted;  // the component's class, if the path names one
     auto dot = path.find('.');
     if (dot != path.npos && FindClass(path.substr(0, dot))) wanted = path.substr(0, dot), path.remove_prefix(dot + 1);
     auto search = [&](Node& node) -> Slot {
@@ -82,7 +82,8 @@ void TemplateBuilder::Bind(const Request& request) {
         bound.insert(slot.field);
         std::vector<Node*> widgets{request.at.Get()};
         if (children) widgets = request.at->Children();
-        std::size_t next = children ? 0 : type.count(slot.field);  // several widgets may name one list
+        // Several widgets may name the same list: each is added at its end.
+        std::size_t next = children ? 0 : type.count(slot.field);
         for (Node* widget : widgets) {
             if (!type.resize(slot.field, next + 1)) return Error(request.place, path + " has no room for so many");
             if (!BindField(*type.element, type.at(slot.field, next++), *widget))

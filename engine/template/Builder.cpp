@@ -61,7 +61,7 @@ std::vector<float> Numbers(std::string_view word, char between) {
 
 std::string ReplaceParameters(std::string text, const std::map<std::string, std::string>& values) {
     for (std::size_t at = text.find('$'); at != text.npos; at = text.find('$', at)) {
-        bool braces = text.substr(at, 2) == "${";  // "${w}x72": the braces end the name
+        bool braces = text.substr(at, 2) == "${";  // in "${w}x72" the braces show where the name ends
         std::size_t start = at + 1 + braces, end = start;
         while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_')) end++;
         auto found = values.find(text.substr(start, end - start));
@@ -141,7 +141,7 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     if (!kind) return Error(line.Place(), "there is no kind \"" + first + "\"");
     bool named = line.words.size() > 1;
     Ref<Node> node = Node::Create(named ? line.words[1] : first, &parent);
-    if (named && node->name[0] == '"') node->name.erase(0, 1);  // a name with blanks
+    if (named && node->name[0] == '"') node->name.erase(0, 1);  // a name with blanks is quoted
     if (!kind->inWorld) node->SetRect({});
     for (auto component : kind->components) AddComponent(*node, component, line, false);
     if (named) Apply(*node, {line.words.begin() + 2, line.words.end()}, line, kind->inWorld);
@@ -180,7 +180,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
 void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld) {
     for (auto& word : words)
         if (word[0] == '+') AddComponent(node, std::string_view(word).substr(1), line, true);
-    // Then styles, so that the line's own words win.
+    // Then the styles. The line's own words come last, so that they replace what a style sets.
     for (auto& word : words) {
         auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
         if (style != parts.styles.end()) {
@@ -219,12 +219,12 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
         AddComponent(node, "Canvas", line, false);
         AddComponent(node, "Raycaster", line, false);
         SetField(node, "overrideSorting", {"true"}, line);
-        return SetField(node, "Canvas.order", {value}, line);  // names the class, as an Image has an `order`, too
+        return SetField(node, "Canvas.order", {value}, line);  // names the class, because an Image has an `order`, too
     }
     SetField(node, name, {value}, line);
 }
 
-// Size, position, anchors, and the other words that place a node. False if the word is none of them.
+// Applies a word that places a node, such as its size, position or anchors. Returns false for any other word.
 bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
     auto colon = word.find_first_of(":=");
     std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);

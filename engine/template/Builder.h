@@ -1,4 +1,4 @@
-// Turns the lines of one definition into objects.
+// Turns the lines of one definition in a .ui template into nodes and components.
 #pragma once
 #include <map>
 #include <set>
@@ -11,7 +11,7 @@
 
 namespace engine {
 
-// What all definitions may use.
+// What the .ui files define, for use in every definition.
 struct TemplateLibrary {
     std::map<std::string, TemplateLine, std::less<>> definitions;         // panels, scenes, objects, defs
     std::map<std::string, std::vector<std::string>, std::less<>> styles;  // the words that a style stands for

@@ -1,4 +1,4 @@
-// The text of templates as a tree of lines: words, with quoted texts and brackets kept whole.
+// The text of .ui templates as a tree of lines: words, with quoted texts and brackets kept whole.
 #pragma once
 #include <memory>
 #include <string>
@@ -19,8 +19,8 @@ struct TemplateLine {
     std::string Place() const { return includedFrom ? *includedFrom + " in " + FileAndLine() : FileAndLine(); }
 };
 
-// Reads a template's text. Each level is indented by two blanks; "#" before a blank starts a comment. A failure names
-// the file and line.
+// Reads the text of a .ui template. Each level is indented by two blanks; "#" before a blank starts a comment. Throws
+// if a line is wrong; the message names the file and line.
 std::vector<TemplateLine> ReadTemplateLines(std::string_view text, const std::string& file);
 
 }  // namespace engine

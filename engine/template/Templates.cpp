@@ -13,7 +13,7 @@ struct State {
     TemplateLibrary parts;
     std::map<std::string, Ref<Node>, std::less<>> built;
     std::set<std::size_t> known;  // hashes of the texts that have been read
-    List<std::string> taken;      // errors: names that two files define
+    List<std::string> taken;      // errors about names that two files define
 };
 State& S() {
     static auto& state = *new State;

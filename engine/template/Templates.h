@@ -11,15 +11,17 @@ namespace engine {
 
 class Templates {
 public:
-    // Adds what a file defines: panel, scene, object, def, style, color. A later definition of a name replaces it.
+    // Adds what a file defines: panel, scene, object, def, style, color. A later definition replaces an earlier one of
+    // the same name.
     static void Read(std::string_view text, const std::string& file);
     static void ReadFolder(const std::string& folder);  // every *.ui below it
     // Reads the text, unless the same text has been read before.
     static void Update(std::string_view text, const std::string& file);
 
-    // The template of a panel or object, to be copied. It is built on first use; none if the name is unknown.
+    // Returns the template of a panel or object, from which copies are made, or an empty Ref if the name is unknown. It
+    // is built on first use.
     static Ref<Node> Find(const std::string& name);
-    static void BuildScene(const std::string& name);  // into the active scene; fails if unknown
+    static void BuildScene(const std::string& name);  // into the active scene; throws if the name is unknown
 
     // Adds another kind of definition that files may hold; `read` is called for each of them.
     static void AddDefinitionKind(const std::string& kind, void (*read)(const TemplateLine& line));

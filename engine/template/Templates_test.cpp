@@ -8,7 +8,7 @@
 using namespace engine;
 
 namespace {
-struct Lamp : Component {  // stands for a widget
+struct Lamp : Component {  // the widget of these tests
     std::string text;
     Color color;
     float size = 0;

@@ -27,7 +27,8 @@ struct Font {
     bool bold;
     int hanFaceIndex;
     std::vector<int> faces;
-    std::vector<std::int16_t> known;  // face by letter, for the first 64k; -1 not asked yet
+    // Which face has a character, for the first 65536 characters; -1: not looked up yet.
+    std::vector<std::int16_t> known;
     std::array<Fonts::Letter, 128> plain;
 };
 
@@ -39,7 +40,8 @@ struct State {
     std::vector<Font> fonts;
     std::unordered_map<std::uint64_t, GlyphPicture> pictures;
     static constexpr int pictureCacheBits = 10;
-    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << pictureCacheBits> last{};  // those painted lately
+    // The pictures that were painted lately, which are found faster here than in `pictures`.
+    std::array<std::pair<std::uint64_t, const GlyphPicture*>, 1 << pictureCacheBits> last{};
     int hanFaceIndex = 1;  // the face that is taken from each font collection: 1 is the Korean one
 };
 State& S() {
@@ -85,7 +87,7 @@ int Fonts::Find(std::string_view name, bool bold) {
                                  : bold ? CJK "NotoSansCJK-Bold.ttc"
                                         : CJK "NotoSansCJK-Regular.ttc",
                                  s.hanFaceIndex}};
-    // The CJK file comes first, as only its Latin characters are heavy enough.
+    // For "Black" fonts the CJK file comes first, because only its Latin characters are heavy enough.
     if (black) std::rotate(files.begin(), files.begin() + 2, files.end());
     for (auto& file : files)
         if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);

@@ -9,7 +9,8 @@
 
 namespace engine {
 
-struct GlyphPicture {  // offsets in pixels from the pen: left, and up to its top edge
+// `left` and `top` lead from the pen's position to the picture's left and top edges, in pixels.
+struct GlyphPicture {
     int page = -1, width = 0, height = 0, left = 0, top = 0;
     Box uv;
 };
@@ -37,7 +38,7 @@ public:
     // Returns the picture of a glyph at a size in pixels, grown by `outlineWidth` pixels on all sides. The picture is
     // empty if no time is left in this frame to draw it.
     static const GlyphPicture& Picture(int face, int glyph, int size, int outlineWidth);
-    static void DropGlyphsIfTooMany();   // drops all glyph pictures if they take too many pages
+    static void DropGlyphsIfTooMany();   // drops all glyph pictures if they take too many texture pages
     static inline unsigned letters = 1;  // grows when all glyph pictures have been dropped
 
     static constexpr float ascent = .95f, descent = .27f, line = ascent + descent;  // in em, for all fonts

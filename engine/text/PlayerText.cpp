@@ -28,7 +28,7 @@ std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
             continue;
         }
         if (IsInvisible(c)) continue;
-        if (blank && maxLetters == 1) break;  // no blank at the end
+        if (blank && maxLetters == 1) break;  // only the blank would fit, so it is left out, too
         if (std::exchange(blank, false)) line += ' ', maxLetters--;
         line += words.substr(from, bytes), maxLetters--;
     }

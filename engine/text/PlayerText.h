@@ -10,7 +10,7 @@ namespace engine {
 // Makes one line of at most `maxLetters` characters. Invisible characters are left out, so that names which look the
 // same are the same. Game and server use it for names and for what players write.
 std::string ToCleanSingleLine(std::string_view words, int maxLetters = 120);
-// For texts with tags: tags in `words` are then shown as they are written.
+// Changes `words` so that a text with tags shows the tags in them as they are written.
 std::string EscapeTags(std::string_view words);
 
 // Replaces {0}, {1}... as `Format` does.

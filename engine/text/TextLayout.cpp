@@ -174,7 +174,8 @@ void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std
     auto* infos = hb_buffer_get_glyph_infos(buffer, &count);
     auto* places = hb_buffer_get_glyph_positions(buffer, &count);
     for (unsigned i = 0; i < count; i++) {
-        // A break mark may lie on any character of the cluster, but counts only behind its last glyph.
+        // Several characters can share glyphs (a cluster). If a line may end after one of them, it ends behind the last
+        // of these glyphs.
         auto wrap = Glyph::None;
         unsigned start = infos[i].cluster, end = i + 1 < count ? infos[i + 1].cluster : unsigned(to);
         for (unsigned byte = start; byte < end; byte++)
@@ -223,7 +224,8 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
     return cache[key] = shaped;
 }
 
-// Numbers change every frame and are never wrapped: their glyphs come straight from the font's table.
+// A faster way for numbers, which change often and are never wrapped: it takes their glyphs straight from the font's
+// table. Returns false for any other text.
 bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shaped) {
     if (text.size() > 20) return false;
     for (char c : text)
@@ -340,7 +342,8 @@ void TextLayout::Paint(Painter& painter, const Flat& place, Color color, Color o
     Look look{painter.View() * place, color, outline, outlineWidth, painter.opacity, Fonts::letters};
     if (!(look == lastPainted)) {
         Draw(look);
-        lastPainted = NewArt::HasSkippedArt() ? Look() : look;  // perhaps not all glyphs are there yet
+        // draws again in the next frame if glyphs are still missing
+        lastPainted = NewArt::HasSkippedArt() ? Look() : look;
     }
     auto from = quads.begin();
     for (auto& run : runs) {

@@ -1,4 +1,5 @@
-// Texts as lines of glyphs. Shaped once in em units, so sizes, wrapping and best fit are arithmetic.
+// Breaks texts into lines of glyphs. The glyphs are measured once, in em, so another font size or width needs only
+// arithmetic.
 #pragma once
 #include <array>
 #include <string>
@@ -43,7 +44,7 @@ public:
     TextLayout(std::string_view text, const TextStyle& style, Vec2 box);
 
     Vec2 size;           // width and height of the text
-    float fontSize = 0;  // after best fit
+    float fontSize = 0;  // the size in use, which best fit may have chosen
     int lineCount = 0;
 
     // `place` is the transform whose origin is the box's lower left corner.

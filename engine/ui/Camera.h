@@ -16,8 +16,8 @@ public:
     Color background = Black;
     std::function<void()> beforeDraw;
 
-    static Ref<Camera> Main();            // the camera tagged "MainCamera", else the first one
-    Flat WorldToScreenTransform() const;  // world to screen units
+    static Ref<Camera> Main();  // the camera tagged "MainCamera", else the first one
+    Flat WorldToScreenTransform() const;
     Vec2 WorldToScreen(Vec3 world) const { return WorldToScreenTransform() * world.XY(); }
     Vec3 ScreenToWorld(Vec2 screen) const;
     Box VisibleArea() const;  // in world units

@@ -23,8 +23,8 @@ public:
 class CanvasGroup : public Component {
 public:
     float alpha = 1;
-    bool interactable = true;    // off: nothing below reacts, but touches are still swallowed
-    bool blocksRaycasts = true;  // off: touches go through
+    bool interactable = true;    // false: nothing below reacts, but touches do not go through
+    bool blocksRaycasts = true;  // false: touches go through
 };
 
 }  // namespace engine

@@ -21,7 +21,8 @@ public:
     virtual void OnDown(Pointer& pointer) {}
     virtual void OnUp(Pointer& pointer) {}
     virtual void OnClick(Pointer& pointer) {}
-    virtual void OnExit(Pointer& pointer) {}  // the finger moved off it, or was lifted: then after the other events
+    // The finger moved off it, or was lifted. When lifted, this comes after the other events.
+    virtual void OnExit(Pointer& pointer) {}
     virtual void OnDragBegin(Pointer& pointer) {}
     virtual void OnDrag(Pointer& pointer) {}
     virtual void OnDragEnd(Pointer& pointer) {}

@@ -1,5 +1,5 @@
-// Buttons, switches, sliders, lists and fields. On a tap or change the template's `actions` run first, then what code
-// has added to the event.
+// Buttons, switches, sliders, lists and fields. On a tap or change, the `actions` from the .ui template run first, then
+// what code has added to the event.
 #pragma once
 #include "engine/draw/Screen.h"
 #include "engine/ui/Control.h"
@@ -45,7 +45,7 @@ public:
 class ToggleGroup : public Component {  // at most one of its toggles is on
 public:
     bool allowNone = false;
-    Ref<Toggle> Chosen() const;  // none if none is on
+    Ref<Toggle> Chosen() const;  // an empty Ref if none is on
 };
 
 class Slider : public Control {
@@ -56,7 +56,7 @@ public:
     std::vector<Action> actions;
     Event<float> onChanged;
 
-    void SetValue(float value);  // clamps it; runs `actions` and `onChanged` if it changes
+    void SetValue(float value);  // limits it to min and max; runs `actions` and `onChanged` if it changes
     int HandledEvents() const override { return interactable ? Down | Drag : 0; }
     void OnDown(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }

@@ -66,7 +66,7 @@ void Text::Draw(Painter& painter, const Flat& place) {
     if (node->IsWidget()) {
         Box box = node->LocalBox();
         corner = {box.left, box.bottom};
-    } else  // in the world the text lies around its node
+    } else  // in the world, the text is centred on its node
         corner = {-lines.size.x / 2, -lines.size.y / 2};
     lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, Shown(*this), outline, outlineWidth);
 }

@@ -11,7 +11,7 @@ public:
     bool hit = true;     // takes touches
     Color tint = White;  // multiplies `color`; a button darkens its picture with it
     Box Bounds() const override;
-    // Fades to this alpha; `seconds` are scaled like the game's time.
+    // Fades to this alpha. The seconds follow the game's time scale.
     void CrossFadeAlpha(float alpha, float seconds);
     float fadeAlpha = 1;
 
@@ -22,7 +22,7 @@ private:
 class Text : public Graphic {
 public:
     Text() { hit = false; }
-    std::string text;  // stays as it was set, as code reads it back
+    std::string text;  // never changed here, because code reads back what it has set
     std::string font;
     // If maxSize > 0, the text gets the largest size from minSize to maxSize that fits the box.
     float size = 24, minSize = 12, maxSize = 0, lineSpacing = 1;
@@ -35,7 +35,7 @@ public:
     float PreferredHeight() const;  // at its present width
     void Draw(Painter& painter, const Flat& place) override;
     const TextLayout& Layout();
-    bool FitsBox();  // no letter lies outside its box
+    bool FitsBox();  // whether all letters lie within the box
 
 private:
     TextStyle Style() const;
@@ -61,7 +61,7 @@ public:
     float fillAmount = 1;
 };
 
-// A picture in the world; its size follows from the sprite, at 100 units of a picture to one of the world.
+// A picture in the world. Its size is the sprite's size times `unitsPerPixel`.
 class SpriteRenderer : public Renderer {
 public:
     Sprite sprite;

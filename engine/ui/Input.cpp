@@ -275,7 +275,7 @@ static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
 }
 
 void Input::TapAt(Vec2 at) {
-    // A test's tap is no double tap, and does not only stop a list.
+    // Without this, a test's tap could count as the second half of a double tap, or only stop a rolling list.
     S().tapped = {}, ScrollView::StopScrolling(Find(at).node);
     SendTouch(TouchEvent::Phase::Begin, at);
     SendTouch(TouchEvent::Phase::End, at);

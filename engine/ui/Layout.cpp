@@ -27,7 +27,7 @@ void Layout::OnDisabled() { std::erase(Active(), this); }
 void Layout::UpdateAll() {
     static unsigned structure = ~0u;
     if (std::exchange(structure, Node::structureVersion) != Node::structureVersion) {
-        // Inner layouts first, as outer ones need their size.
+        // Inner layouts come first, because outer ones need their size.
         std::vector<std::pair<int, Layout*>> byDepth;
         for (auto* layout : Active()) {
             int depth = 0;

@@ -43,7 +43,8 @@ private:
     void Arrange() override;
 };
 
-// Makes a text as large as its words need, like a speech bubble. On a row, column or grid it fits that to its children.
+// Makes a text as large as its words need, like a speech bubble. A row, column or grid becomes as large as its children
+// need.
 class Fitter : public Layout {
 public:
     bool horizontal = true, vertical = true;

@@ -13,9 +13,9 @@ public:
     int order = 0;
     Color color;
 
-    // `place` leads from this node's own units to the painter's.
+    // `place` turns this node's own units into the painter's.
     virtual void Draw(Painter& painter, const Flat& place) = 0;
-    // Draws all art that it can show before it is seen. OnCreated may not have run yet.
+    // Draws all pictures that it may show later, so that they are ready in time. OnCreated may not have run yet.
     virtual void PreloadArt(Painter& offscreenPainter, const Flat& place) { Draw(offscreenPainter, place); }
     virtual Box Bounds() const;  // in the node's own units
     bool Contains(Vec2 local) const { return Bounds().Has(local); }

@@ -39,7 +39,7 @@ struct Item {  // one piece of the drawing order: a canvas, or something in the 
     Panel* panel = nullptr;
 };
 
-struct Part {  // what one root, or one node that is drawn separately, shows with all below it
+struct Part {  // what one root, or one node that is drawn separately, shows together with all nodes below it
     Node* node = nullptr;
     unsigned number = 0;  // its place among all parts
     bool isOutdated = false, isGone = false;
@@ -195,7 +195,7 @@ std::ptrdiff_t Collect() {
     return kept;
 }
 
-// Returns layer, order and depth as one number to sort by. The camera looks along z, so smaller is nearer.
+// Returns layer, order and depth as one number to sort by. The camera looks along z, so a smaller z is nearer.
 std::uint64_t Place(SortingLayer layer, int order, float z) {
     constexpr int most = 1 << 30;
     auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // + 0.f turns -0 into 0
@@ -317,7 +317,7 @@ void SceneView::Paint(Painter& painter) {
         painter.PopClip();
     }
     painter.SetView(screen);
-    // Screen panels lie above the world, whatever its orders say among themselves.
+    // Panels on the screen always lie above the world, whatever `layer` and `order` its objects have.
     PaintItems(painter, nullptr, true);
     TextPrompt::PaintCurrent(painter);
 }

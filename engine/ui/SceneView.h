@@ -1,4 +1,4 @@
-// Everything that is seen, in its one drawing order: sorting layer, order, depth, place in the tree.
+// Draws all that is seen, sorted by sorting layer, order, depth and place in the tree, and finds what a finger touches.
 #pragma once
 #include <functional>
 #include <string>
@@ -15,7 +15,8 @@ public:
     static void Paint(Painter& painter);  // the whole scene, also without a screen
     // From now on each frame is drawn on the open screen, unless that is hidden.
     static void Start();
-    // Paints and shows, with 8 ms for new art. If that is not enough, the last picture stays until the next call.
+    // Draws the scene and shows it, with at most 8 ms for new pictures. If that is not enough, the screen keeps its
+    // last picture until the next call.
     static void ShowFrame();
     // Draws all pictures, figures and texts of an object before it is seen, also if it is switched off. Each call takes
     // at most 8 ms; returns true once nothing is left.

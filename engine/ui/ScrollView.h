@@ -30,10 +30,10 @@ private:
     Vec2 Room() const;        // how far the content reaches beyond the view
     Vec2 Overscroll() const;  // how far the content is pulled past its nearest end
     void Clamp();
-    void MeasureDragSpeed();          // how fast the finger drags
+    void MeasureDragSpeed();
     void ApplyInertiaOrSpringBack();  // once the finger has left it
     Vec2 speed;                       // units a second
-    Vec2 moved;                       // by the finger since the last frame, in units
+    Vec2 moved;                       // how far the finger has moved it since the last frame, in units
     bool dragging = false;
 };
 

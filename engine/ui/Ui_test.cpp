@@ -251,7 +251,7 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
     EXPECT_EQ(first->Heard() + second->Heard(), "down up exit down up exit ");
     EXPECT_EQ(opened->log, "buy1 ");
 
-    // within one frame: seen as a begin, then as an end
+    // A touch that begins and ends within one frame is seen as a begin, then as an end.
     Input::ProcessEvents({.touches = {{1, Begin, one}, {1, End, one}}});
     EXPECT_EQ(Input::GetTouch(0).phase, Begin);
     Input::ProcessEvents({});
@@ -265,7 +265,7 @@ TEST_F(UiTest, AKeyStandsForAFingerOnItsOwnWidgetOnly) {
     Input::Press("J");
     EXPECT_EQ(opened->log, "buy1 ");
     Input::ProcessEvents({.keys = {{"J", true}}});
-    auto keyboard = TextPrompt::Open("Hi");  // opens under the held key
+    auto keyboard = TextPrompt::Open("Hi");  // opens while the key is held
     Input::ProcessEvents({.keys = {{"J", false}}, .text = "!"});
     Input::ProcessEvents({});
     EXPECT_EQ(Input::TouchCount(), 0);
@@ -461,7 +461,7 @@ TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
     Screen::Open("test", true);
     Ref<Node> box = Node::Create("Box", opened->node->Parent());
     box->SetRect({.sizeDelta = {300, 100}});
-    box->SetActive(false);  // as in a pool
+    box->SetActive(false);  // switched off, as objects in a pool are
     auto word = box->Add<Text>();
     word->text = "Qxzj", word->size = 61;
     auto figure = box->Add<SkeletonAnimation>();

@@ -136,7 +136,8 @@ void ClipPlayer::Advance(float seconds) {
     }
 }
 
-// The speed of a value at a key: 0 where its way begins, ends or turns back, else between the speeds before and after.
+// Returns how fast a value changes at a key: 0 at the first and last key and where it turns back, otherwise a speed
+// between those before and after the key.
 static float SlopeAtKey(const std::vector<Clip::Key>& keys, std::size_t i) {
     if (i == 0 || i + 1 == keys.size()) return 0;
     auto slope = [&](std::size_t from) {

@@ -1,12 +1,12 @@
 // Animation clips: named tracks that change a node's place, turn, size and alpha over time, play a figure's motions and
 // call operations.
 //
-// In a template file:
+// In a .ui template:
 //   clip Bounce 0.6 loop
 //     y 0=0 0.3=12 0.6=0
 //     Icon/turn 0=0 0.6=360       of the child Icon
 //     Fox/plays 0=Run 0.4=Jump.   a figure's motion: repeated, or once if a dot follows
-//     call 0.3=PlaySound          a listed operation of a component on the node
+//     call 0.3=PlaySound          an operation of a component on the node
 //
 // A value speeds up and slows down softly, but passes a key without a stop if it goes on in the same direction. Two
 // keys at one time make it jump.
@@ -24,7 +24,7 @@ struct Clip {
     struct Key {
         float time, value;
         std::string motion{};  // of a "plays" track, in place of a value
-        bool loop = true;      // of the motion
+        bool loop = true;      // whether the motion repeats
     };
     struct Track {
         std::string path, what;  // path to a child, "" for the node itself; x y z turn scale sx sy alpha plays
@@ -42,7 +42,7 @@ public:
 
 class ClipPlayer : public Component {
 public:
-    List<std::string> clips;  // clips that it can play from the start, under their own names
+    List<std::string> clips;  // names of clips that it can play without AddClip
     std::string playFirst;    // played each time it is enabled
     bool unscaled = false;    // goes on while the game's time is slow or stands still
 
@@ -73,7 +73,7 @@ private:
     bool begun = false;
 };
 
-// Shows its sprites one after the other, a new one each frame, on the picture of its node.
+// Shows its sprites one after the other, a new one each frame, in the SpriteRenderer or Image of its node.
 class SpriteSequence : public Component {
 public:
     List<std::string> sprites;

@@ -31,7 +31,7 @@ void HitBoxTrack::OnFixedStep() {
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (std::exchange(looked, Time::frame) != Time::frame)
         currentHitWindowIndex = CurrentHitWindowIndex();  // figures move once a frame, not in each step
-    // out of reach for one step, so that targets get an exit before the next blow
+    // Moves the box out of reach for one step before the next hit, so that its targets first see it leave.
     if (open >= 0 && currentHitWindowIndex != open) {
         box->node->SetPosition({1e5f, 1e5f, 0});
         open = -1;

@@ -7,9 +7,9 @@
 namespace engine {
 
 struct HitWindow {
-    std::string animation;   // a part of the animation's name
+    std::string animation;   // text that the animation's name must contain
     float from = 0, to = 1;  // fractions of the animation's length
-    Vec2 at;                 // x ahead of the figure, or of `bone`, and y up
+    Vec2 at;                 // place relative to the figure, or to `bone`: x ahead, y up
     std::string bone;
 };
 

@@ -19,7 +19,8 @@ using Tcp = asio::ip::tcp;
 
 std::function<void(const std::string&)> EventClient::trace;
 
-// The socket and the frames on their way. Pending operations keep `State` alive, so a Link can be dropped at any time.
+// The socket, and the messages that wait to be sent or read. Pending operations keep `State` alive, so a Link can be
+// dropped at any time.
 struct EventClient::Link {
     struct State : std::enable_shared_from_this<State> {
         explicit State(asio::io_context& io) : resolver(io), socket(io) {}
@@ -78,7 +79,7 @@ struct EventClient::Link {
 
     asio::io_context io;
     std::shared_ptr<State> state = std::make_shared<State>(io);
-    ~Link() {  // gives queued frames up to 40 ms to leave
+    ~Link() {  // waits up to 40 ms until the queued messages have been sent
         for (int i = 0; i < 20 && state->ready && !state->outgoing.empty() && state->failure.empty(); i++)
             io.poll(), io.run_one_for(std::chrono::milliseconds(2));
         beast::error_code ignored;
@@ -210,7 +211,8 @@ void EventClient::Poll() {
     auto* polled = link.get();
     polled->io.poll();
     if (!Time::UsesSystemClock() && (!open || !awaited.empty()))
-        polled->io.run_one_for(std::chrono::milliseconds(1));  // frames of a test take no time, so wait for the network
+        // A test runs its frames without a pause, so this waits a little for the network.
+        polled->io.run_one_for(std::chrono::milliseconds(1));
     polled->io.restart();
     while (link && !link->state->incoming.empty()) {
         std::string frame = std::move(link->state->incoming.front());

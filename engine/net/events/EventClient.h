@@ -1,4 +1,4 @@
-// Named events to and from the event server, in order, on the main thread.
+// Sends named events to the event server and receives events from it, in order and on the main thread.
 #pragma once
 #include <functional>
 #include <map>

@@ -4,7 +4,9 @@
 
 namespace engine {
 
-constexpr int idsPerActor = 100000, maxSceneObjectId = 999;  // ids up to 999: objects of a scene
+// The ids of the objects that a player makes begin at his actor number * idsPerActor. Ids up to 999 belong to objects
+// that are placed in a scene.
+constexpr int idsPerActor = 100000, maxSceneObjectId = 999;
 
 template <class Kind>
 roomwire::Writer Message(Kind kind) {

@@ -117,7 +117,8 @@ void RoomClient::OnConnectionClosed() {
     state = State::Disconnected;
     helloSent = welcomeReceived = hasRoomList = false;
     pollsUntilOnLobbyJoined = 0;
-    // Before ForgetRoom destroys the objects: in OnDisconnected the stage saves its monsters and companions.
+    // Comes before ForgetRoom, which destroys the objects: a stage still saves its monsters and companions in
+    // OnDisconnected.
     NotifyReceivers(hadLink ? &RoomEventReceiver::OnDisconnected : &RoomEventReceiver::OnConnectFailed);
     if (hadLink && onDisconnected) onDisconnected();
     if (!offline) ForgetRoom();
@@ -174,8 +175,8 @@ void RoomClient::HoldMessages(bool on) {
     if (!isHoldingMessages) Release();
 }
 
-// Queues a message while messages are held; of an object's streams only the newest is kept. The connection's state and
-// the list of rooms are updated at once.
+// Queues a message while messages are held. Of the messages with an object's state, only the newest is kept. The
+// connection's state and the list of rooms are updated at once.
 void RoomClient::Keep(const std::string& bytes) {
     if (bytes.empty()) return;
     auto kind = From(bytes[0]);
@@ -193,7 +194,7 @@ void RoomClient::Keep(const std::string& bytes) {
 }
 
 void RoomClient::Release() {
-    if (std::exchange(releasing, true)) return;  // a receiver called from here may release the messages, too
+    if (std::exchange(releasing, true)) return;  // a receiver that is called below may call this function again
     RecreateLostObjects();
     while (!isHoldingMessages && !waiting.empty()) {
         std::string bytes = std::move(waiting.front());
@@ -232,8 +233,8 @@ bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options
     return true;
 }
 
-// Drops another player's props that have another type than the local player's prop of that name: code that reads them
-// would fail.
+// Drops another player's props that have another type than the local player's prop of that name, because code that
+// reads them would fail.
 static void RemoveMistypedProps(Props& told, const Props& own) {
     std::erase_if(told, [&](auto& one) {
         const Value* known = FindProp(own, one.first);
@@ -348,8 +349,8 @@ void RoomClient::ReadRoomList(Reader in) {
     roomList = std::move(list), hasRoomList = true;
 }
 
-// A prop that this player has changed keeps his value until the service has sent his change back: the service's order
-// counts for all players.
+// While this player's own change of a prop is on its way to the service and back, other players' changes of that prop
+// are ignored: the service has handled them before his.
 void RoomClient::HandleRoomProps(Reader& in) {
     bool own = in.Int() == local.actor;
     Props changes = in.PropList();
@@ -395,7 +396,8 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         case From::Left:
             ForgetRoom();
             state = State::Lobby;
-            pollsUntilOnLobbyJoined = 1;  // so that a receiver can change the scene before OnLobbyJoined
+            // OnLobbyJoined follows with a later poll, so that a receiver of OnLeftRoom can change the scene first.
+            pollsUntilOnLobbyJoined = 1;
             NotifyReceivers(&RoomEventReceiver::OnLeftRoom);
             break;
         case From::PlayerJoined: {

@@ -30,8 +30,9 @@ class StreamReader {
 public:
     explicit StreamReader(const Values& values) : values(values) {}
     Value Next() { return next < values.size() ? values[next++] : Value(); }  // an empty value past the end
+    // Throws if the next value has another type, or if none is left. This ends the component's ReadStream.
     template <class T>
-    T Next() {  // fails for another type and past the end, which ends this component's ReadStream
+    T Next() {
         if (next >= values.size()) Fail("the state of an object ends too early");
         return ConvertExactly<T>(values[next++]);
     }
@@ -58,12 +59,12 @@ public:
 // Marks a node that all players in the room know by the same id.
 class NetworkView : public Component {
 public:
-    int id = 0;     // 0: none; 1 to 999: placed in a scene
+    int id = 0;     // 0: no id yet; 1 to 999: placed in a scene
     int owner = 0;  // `actor` of the player who owns it; 0: the room
     Values data;
-    List<Ref<Component>> observed;  // components that send a stream; more can be added later
+    List<Ref<Component>> observed;  // components that send their state; more can be added later
     RoomClient* client = nullptr;
-    bool IsMine() const;             // objects of the room count as the master's
+    bool IsMine() const;             // the room's objects belong to the master
     bool WasCreatedLocally() const;  // also if another player owns it by now
     void OnCreated() override { RegisterSceneObject(); }
     void OnFirstFrame() override { RegisterSceneObject(); }  // code may have set the id since OnCreated
@@ -81,7 +82,7 @@ public:
     virtual void OnRoomListChanged() {}
     virtual void OnJoinedRoom() {}
     virtual void OnLeftRoom() {}
-    virtual void OnJoinFailed(int code, const std::string& message) {}  // message "Game full": no more players fit in
+    virtual void OnJoinFailed(int code, const std::string& message) {}  // `message` is "Game full" if the room is full
     virtual void OnCreateFailed(int code, const std::string& message) {}
     virtual void OnRandomJoinFailed(int code, const std::string& message) {}
     virtual void OnConnectFailed() {}
@@ -94,13 +95,13 @@ public:
 class RoomObjectPool {  // reuses objects instead of making new ones
 public:
     virtual ~RoomObjectPool() = default;
-    // Returns an inactive object at that place, or none if the name is unknown. It is activated once it has its id and
-    // data.
+    // Returns an inactive object at that place, or an empty Ref if the name is unknown. It is activated once it has its
+    // id and data.
     virtual Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation,
                                   const Values& data) = 0;
-    virtual void Revive(Ref<Node> node) {}  // called after it was activated: resets a reused object
+    virtual void Revive(Ref<Node> node) {}  // called after `node` was activated: resets a reused object
     virtual void Destroy(Ref<Node> node) = 0;
-    virtual bool KeepsIdsOnDestroy() const { return false; }  // whether destroyed objects keep their ids
+    virtual bool KeepsIdsOnDestroy() const { return false; }  // true: FindView still finds a destroyed object
 };
 
 class RoomClient {
@@ -149,13 +150,14 @@ public:
     void SetRoomVisible(bool visible);
     void SetRoomProps(const Props& changes);
 
-    // --- Players, in the order they joined, this one included
+    // --- Players, in the order they joined, the local one included
     const std::vector<RoomPlayer>& Players() const { return players; }
     std::vector<RoomPlayer> Others() const;
     RoomPlayer& Local() { return local; }  // its props may be changed directly; they are sent with the next join
     const RoomPlayer* FindPlayer(int actor) const;
     const RoomPlayer* Master() const { return FindPlayer(master); }
-    // A master who has not heard the service for 2 s no longer counts as one: the service is about to name another.
+    // A master who has not heard from the service for 2 s no longer counts as one, because the service is about to name
+    // another.
     bool IsMaster() const {
         return state == State::InRoom && master == local.actor &&
                (offline || Silence() < roomwire::masterStopsAfterSilentSeconds);
@@ -179,11 +181,11 @@ public:
     void RemoveBufferedCalls(int view, const std::string& name = "") { SendRemoveBufferedCalls(view, name); }
     void SetPool(std::shared_ptr<RoomObjectPool> next) { pool = std::move(next); }
     const std::shared_ptr<RoomObjectPool>& Pool() const { return pool; }
-    // For a list of the shared objects that outlives scenes. `onInstantiated` is also called for own objects, once they
-    // are set up, but not while a pool is set.
+    // These let other code keep a list of the shared objects that outlives scenes. `onInstantiated` is called for each
+    // object once it is set up, also for own ones, but not while a pool is set.
     std::function<void(NetworkView& view, const std::string& pattern)> onInstantiated;
-    std::function<void(NetworkView& view)> onRemoved;  // while the object still exists
-    std::function<void()> onDisconnected;              // the connection has ended
+    std::function<void(NetworkView& view)> onRemoved;  // called while the object still exists
+    std::function<void()> onDisconnected;              // called when the connection has ended
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
@@ -192,7 +194,7 @@ public:
     }  // the actor whose call is running now, 0 if there is none; he may have left the room since he sent it
 
     // --- Delivery
-    void HoldMessages(bool on);  // while on, received messages wait; of an object's streams only the newest is kept
+    void HoldMessages(bool on);  // while on, received messages wait; of an object's states only the newest is kept
     void AddReceiver(RoomEventReceiver* receiver, Ref<Component> owner = {});
     void RemoveReceiver(RoomEventReceiver* receiver);
     void Poll();
@@ -260,9 +262,10 @@ private:
     int master = 0, lastObjectId = 0, actorOfRunningCall = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
-    std::set<int> lost;  // ids of objects destroyed with a scene: made again in the next
-    std::map<int, RoomStream> sentStreams, receivedStreams;  // by view id: of own objects, of others'
-    // by prop name: own changes that the service has not sent back yet
+    // Ids of objects that were destroyed with a scene. They are made again in the next scene.
+    std::set<int> lost;
+    std::map<int, RoomStream> sentStreams, receivedStreams;  // by view id; sent: own objects, received: other players'
+    // By prop name: how many own changes the service has not sent back yet.
     std::map<std::string, int> unconfirmedChangesByProp;
     std::deque<std::string> waiting;  // messages received while `isHoldingMessages`
     std::vector<Receiver> receivers;

@@ -10,7 +10,7 @@ using namespace roomwire;
 FIELDS(NetworkView, Component, id, observed)
 
 bool NetworkView::IsMine() const {
-    if (!client) return true;  // not shared: the player is alone
+    if (!client) return true;  // not shared: only this player has the object
     return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
 }
 
@@ -66,7 +66,7 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
         all[i]->id = firstId + i, all[i]->owner = owner, all[i]->data = data, all[i]->client = this;
         views[firstId + i] = all[i];
     }
-    node->SetActive(true);  // OnCreated and OnEnabled may read the ids and data
+    node->SetActive(true);  // only now, because OnCreated and OnEnabled may read the ids and data
     if (pool) Guard(node->name, [&] { pool->Revive(node); });
     for (auto& component : node->GetAllInChildren<Component>(true))
         if (auto* networked = dynamic_cast<NetworkedComponent*>(component.Get()))
@@ -74,7 +74,8 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
     if (!pool && onInstantiated && all[0]) onInstantiated(*all[0], templateName);
 }
 
-// After many objects it uses old ids again, but none that an object still has.
+// Returns the first of `count` free ids in a row. Once all ids have been used, it begins again with the lowest free
+// ones.
 int RoomClient::ReserveObjectIds(int count) {
     for (int tries = 0; tries < idsPerActor; tries++) {
         if (lastObjectId + count >= idsPerActor) lastObjectId = 0;
@@ -292,7 +293,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     const std::vector<Values>* read = nullptr;
     try {
         read = receivedStreams[id].Read(kind, in);
-    } catch (const Failure& failure) {  // logged once, as it may fail ten times a second
+    } catch (const Failure& failure) {  // logged only once, because it may happen ten times a second
         LogOnce("the state of " + std::to_string(id) + " is left out: " + failure.what(), true);
     }
     if (!read || !view) return;
@@ -303,7 +304,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
         if (!networked || lists[i].empty()) continue;
         StreamReader reader(lists[i]);
         try {
-            networked->ReadStream(reader);  // a wrong type ends only this component's reading
+            networked->ReadStream(reader);  // throws at a value of a wrong type; the other components are still read
         } catch (const Failure& failure) {
             LogOnce(view->node->name + ": " + failure.what());
         }

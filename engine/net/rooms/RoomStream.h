@@ -1,6 +1,6 @@
-// The state of a shared object, as it is sent some ten times a second. Now and then it is sent as a base, which surely
-// arrives. In between only the values that differ from the base are sent, and these may get lost. Values that stay
-// different join the base.
+// The state of a shared object, which is sent some ten times a second. Most messages hold only the values that differ
+// from an earlier state, the base, and may get lost. The base itself is sent reliably. When the same differences have
+// been sent again and again, the present state becomes the new base.
 #pragma once
 #include "engine/net/rooms/RoomWire.h"
 
@@ -21,7 +21,7 @@ private:
     bool HasSameShapeAsBase(const std::vector<Values>& lists) const;
     void Apply(roomwire::Reader& in);
     std::vector<Values> base, now;
-    std::size_t resentDifferenceBytes = 0;  // size of the differences that were sent more than once
+    std::size_t resentDifferenceBytes = 0;  // bytes spent on differences that were sent before
     std::uint8_t number;
 };
 

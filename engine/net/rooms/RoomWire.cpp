@@ -44,7 +44,7 @@ void Writer::Text(std::string_view text) {
     bytes += text;
 }
 
-// One way to write each kind; lists write their length first.
+// One function for each type that a Value can hold. A list begins with its length.
 static void WriteValue(Writer& w, std::monostate) {}
 static void WriteValue(Writer& w, bool value) { w.Byte(value); }
 static void WriteValue(Writer& w, std::uint8_t value) { w.Byte(value); }

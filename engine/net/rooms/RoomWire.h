@@ -1,4 +1,4 @@
-// The messages between the game and the room service. Reading checks every length; a damaged message fails.
+// The messages between the game and the room service. Reading a damaged message throws.
 #pragma once
 #include <cstdint>
 #include <string>
@@ -15,7 +15,7 @@ using Values = std::vector<Value>;
 using Props = std::vector<std::pair<std::string, Value>>;  // names and values, in the order they were set
 const Value* FindProp(const Props& props, std::string_view name);
 template <class T>
-T GetPropAs(const Props& props, std::string_view name) {  // 0 or "" where there is none
+T GetPropAs(const Props& props, std::string_view name) {  // 0 or "" if there is no such prop
     const Value* value = FindProp(props, name);
     return value ? Convert<T>(*value) : T();
 }
@@ -23,7 +23,7 @@ void MergeProps(Props& into, const Props& changes);  // an empty value removes t
 
 struct RoomOptions {
     bool visible = true, open = true;
-    int limit = 0;  // players; 0: any number
+    int limit = 0;  // most players; 0: no limit
     Props props;
     std::vector<std::string> lobbyProps;  // the props that the lobby shows
 };
@@ -83,11 +83,12 @@ constexpr std::size_t maxMessageBytes = 256 * 1024;
 // sent it.
 enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };
 
-// Seconds. The client sends signs of life, which the service returns. A master who hears nothing stops leading by
-// himself, before the service names another.
+// In seconds. The client sends signs of life, which the service returns. A master (the player whose game controls the
+// room's objects) who has heard nothing for 2 s stops acting as one, before the service names another.
 constexpr double heartbeatSeconds = .5, masterStopsAfterSilentSeconds = 2, masterReplacedAfterSilentSeconds = 2.5;
 constexpr double connectionTimeoutSeconds = 10;  // after so much silence either end drops the connection
-// the transport's own limit; long, as it is checked only when a packet is sent again
+// The transport has a limit of its own, which it checks only when it sends a packet again. It is long, so that the
+// limit above counts.
 constexpr int transportTimeoutMilliseconds = 30000;
 [[noreturn]] void FailInvalidRecord();
 
@@ -96,11 +97,11 @@ public:
     std::string bytes;
     void Byte(std::uint8_t value) { bytes += char(value); }
     void Int(std::int32_t value);
-    // Both fail for infinity and NaN: an object's copy that gets such a position never finds back to a real one.
+    // Both throw for infinity and NaN: an object's copy could never glide back from such a position.
     void Float(float value);
     void Double(double value);
     void Text(std::string_view text);
-    void Put(const Value& value);  // fails for a Node, which other players' games cannot find
+    void Put(const Value& value);  // throws for a Node, which other players' games cannot find
     void Put(const Values& values);
     void Put(const Props& props);
 };
@@ -121,15 +122,15 @@ public:
 
 private:
     std::string_view Take(std::size_t count);
-    // Reads a list's length. Fails if that many items of this size cannot follow.
+    // Reads a list's length. Throws if the bytes that are left are too few for so many items.
     std::size_t Count(std::size_t minItemBytes);
     std::string_view left;
 };
 
 }  // namespace roomwire
 
-// Returns a value that another player's game wrote, and fails unless it is exactly a T. Enums are sent as whole
-// numbers; an empty value is read as "".
+// Returns a value that another player's game wrote. Throws if it is not exactly a T. Enums are sent as whole numbers;
+// an empty value is read as "".
 template <class T>
 T ConvertExactly(const Value& value) {
     if constexpr (std::is_enum_v<T>)
@@ -142,8 +143,8 @@ T ConvertExactly(const Value& value) {
     }
 }
 
-// PackRecord puts the fields of a small record into one value, in a fixed order. UnpackRecord fails, and changes
-// nothing, unless the value is exactly such a record.
+// PackRecord puts the fields of a small record into one value, in a fixed order. UnpackRecord reads them again. If the
+// value is not exactly such a record, it throws and changes nothing.
 template <class... T>
 Value PackRecord(const T&... fields) {
     roomwire::Writer out;

@@ -54,7 +54,8 @@ public:
     void Flush() override {
         if (host) enet_host_flush(host);
     }
-    void FlushAndWait() override {                       // a plain disconnect would arrive before the last messages
+    // Disconnects only after the queued messages have been sent, and waits up to half a second for that.
+    void FlushAndWait() override {
         constexpr enet_uint32 longest = 500, turn = 20;  // milliseconds
         if (link != Link::Open) return;
         enet_peer_disconnect_later(peer, 0);
