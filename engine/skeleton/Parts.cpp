@@ -23,7 +23,7 @@ Sprite Part(const std::string& name, int width, int height, std::function<void(P
     info->name = name;
     info->size = {float(width), float(height)};
     info->draw = [=] {
-        constexpr float detail = 2.5f;  // pixels for each unit, as figures are shown large
+        constexpr float detail = 2.5f;  // pixels for each unit, because figures are shown large
         Picture picture(int(float(width) * detail), int(float(height) * detail));
         picture.pixelsPerUnit = detail;
         paint(picture);

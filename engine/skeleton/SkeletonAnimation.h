@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Finds figures by name: in the game's bundles, else by generating one.
+// Finds figures by name: asks the source that the game has set, and generates a figure if that has none.
 class Skeletons {
 public:
     static std::shared_ptr<const SkeletonData> Find(std::string_view name);  // null for an empty name

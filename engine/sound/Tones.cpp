@@ -14,7 +14,7 @@ struct Synthesizer {
     };
     std::size_t length;
     std::unique_ptr<float[], Free> samples;  // zeros at first, which take no memory until a note is written
-    // notes that are not in `samples` yet, by their first sample
+    // Notes that are not in `samples` yet, with the index of their first sample.
     std::deque<std::pair<std::size_t, std::function<void(Synthesizer&)>>> notes;
     explicit Synthesizer(float seconds)
         : length(std::size_t(seconds * rate)), samples(static_cast<float*>(std::calloc(length, sizeof(float)))) {}

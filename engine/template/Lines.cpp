@@ -38,7 +38,7 @@ static std::vector<std::string> Split(std::string_view text, const TemplateLine&
 
 std::vector<TemplateLine> ReadTemplateLines(std::string_view text, const std::string& file) {
     TemplateLine top;
-    std::vector<TemplateLine*> open{&top};  // the last line of each level
+    std::vector<TemplateLine*> open{&top};  // by level: the line that was read last
     for (int number = 1; !text.empty(); number++) {
         std::size_t end = text.find('\n');
         std::string_view row = text.substr(0, end);

@@ -16,9 +16,10 @@ struct ShapedText {
     struct Glyph {
         std::uint32_t glyph;
         std::uint16_t face, tint;
-        float advance, x = 0, y = 0;                                         // in em
-        float size = 0;                                                      // 0: the text's own; else fixed by a tag
-        enum Break : std::uint8_t { None, After, Blank, Line } wrap = None;  // Blank: also vanishes at a line's end
+        float advance, x = 0, y = 0;  // in em
+        float size = 0;               // 0: the text's own size; otherwise set by a tag
+        // Whether a line can end after this glyph. Blank: it can, and the glyph is then left out. Line: it must.
+        enum Break : std::uint8_t { None, After, Blank, Line } wrap = None;
     };
     std::vector<Glyph> glyphs;
     std::vector<Color> tints;
@@ -109,7 +110,7 @@ constexpr std::u32string_view thaiLoanwords[] = {
 
 std::size_t LeadingLoanwordLength(std::u32string_view text) {
     for (std::u32string_view word : thaiLoanwords)
-        if (text.starts_with(word)) {  // unless its last letter begins another syllable
+        if (text.starts_with(word)) {  // a loanword, unless its last letter begins the next syllable
             char32_t next = text.size() > word.size() ? text[word.size()] : 0;
             if (!IsThaiMark(next) && !(next >= 0x0E30 && next <= 0x0E33)) return word.size();
         }
@@ -269,7 +270,7 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
         }
         float step = glyph.advance * sizeOf(glyph);
         if (width > 0 && x + step > width + .01f && i > start && glyph.wrap != Glyph::Blank) {
-            if (good == start) {  // one word wider than the box
+            if (good == start) {  // a single word is wider than the box
                 good = i, goodX = x;
                 if (splitsWord) *splitsWord = true;
             }

@@ -10,7 +10,7 @@ namespace engine {
 class Button : public Control {
 public:
     bool interactable = true;
-    bool isWayBack = false;  // closes the panel or window it stands in: the back key presses it
+    bool isWayBack = false;  // closes the panel or window it stands in, so the back key presses it, too
     std::vector<Action> actions;
     Event<> onClick;
 

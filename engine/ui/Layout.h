@@ -8,7 +8,7 @@ class Layout : public Component {
 public:
     void OnEnabled() override;
     void OnDisabled() override;
-    void Rebuild();  // at once, with all layouts below; otherwise each frame does it before drawing
+    void Rebuild();  // at once, with all layouts below; without this call it happens before each frame is drawn
     static void UpdateAll();
 
 protected:

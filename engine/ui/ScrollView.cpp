@@ -75,8 +75,8 @@ void ScrollView::Clamp() {
         content->SetLocalPosition(content->LocalPosition() - Vec3(astray));
 }
 
-// Averages the finger's speed over some frames, as its moves come unevenly. If the finger rests before it is lifted,
-// the list does not roll on.
+// Averages the finger's speed over some frames, because its moves come unevenly. If the finger rests before it is
+// lifted, the list does not roll on.
 void ScrollView::MeasureDragSpeed() {
     constexpr float newest = .4f;
     if (Time::unscaledDelta <= 0) return;

@@ -288,7 +288,7 @@ TEST_F(UiTest, AKeyStandsForAFingerOnItsOwnWidgetOnly) {
 
 TEST_F(UiTest, TheWorldTakesWhatNoPanelDoes) {
     Ref<Node> camera = Node::Create("Camera"), guide = Node::Create("Guide");
-    camera->Add<Camera>()->size = 3.6f;  // 100 units of the screen to one of the world
+    camera->Add<Camera>()->size = 3.6f;  // 100 screen units are one world unit
     guide->SetPosition({-5, 0, 1});
     guide->Add<Shape>();
     auto wall = Node::Create("Wall")->Add<Shape>();  // nearer, but takes no touches

@@ -65,7 +65,7 @@ public:
     List<Ref<Component>> observed;  // components that send their state; more can be added later
     RoomClient* client = nullptr;
     bool IsMine() const;             // the room's objects belong to the master
-    bool WasCreatedLocally() const;  // also if another player owns it by now
+    bool WasCreatedLocally() const;  // also true if another player owns it now
     void OnCreated() override { RegisterSceneObject(); }
     void OnFirstFrame() override { RegisterSceneObject(); }  // code may have set the id since OnCreated
     void OnDestroyed() override;
@@ -168,7 +168,7 @@ public:
     void SetLocalProps(const Props& changes);
 
     // --- Objects
-    // Makes an inactive copy of a template, by default from `Templates`.
+    // Makes an inactive copy of a .ui template, by default from `Templates`.
     std::function<Ref<Node>(const std::string& pattern)> make;
     Ref<Node> Instantiate(const std::string& templateName, Vec3 position, Quat rotation = {}, Values data = {});
     Ref<Node> InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation = {},

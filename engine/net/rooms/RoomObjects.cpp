@@ -61,7 +61,7 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
                              const Values& data) {
     auto all = node->GetAllInChildren<NetworkView>(true);
     for (int i = 0; i < all.Count(); i++) {
-        // A pooled object still has its old id.
+        // A reused object may still be listed under its old id.
         if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);
         all[i]->id = firstId + i, all[i]->owner = owner, all[i]->data = data, all[i]->client = this;
         views[firstId + i] = all[i];
