@@ -1,4 +1,5 @@
-// Precompiled: headers of the standard library only, so that a change here is rare.
+// The precompiled header. It holds only headers of the standard library, because each change here recompiles every
+// file.
 #pragma once
 #include <algorithm>
 #include <any>

@@ -1,4 +1,4 @@
-// Every test program starts here: a folder of its own for what the game stores, and no sound.
+// The main function of every test program. It gives the tests a temporary data folder and turns the sound off.
 #include <gtest/gtest.h>
 
 #include <filesystem>
@@ -17,7 +17,7 @@ int main(int count, char** words) {
     testing::InitGoogleTest(&count, words);
     char folder[] = "/tmp/game_testXXXXXX";
     engine::Files::SetDataFolder(mkdtemp(folder));
-    setenv("TMPDIR", folder, 1);  // temporary files of the tests are removed with the folder
+    setenv("TMPDIR", folder, 1);  // temporary files go there, too, and are removed with the folder
     engine::Sounds::Mute(true);
     testing::UnitTest::GetInstance()->listeners().Append(new SameStart);
     int result = RUN_ALL_TESTS();

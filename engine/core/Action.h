@@ -1,4 +1,5 @@
-// What a template lets a tap or a change of a control do: it calls an operation of a component by name.
+// An action that a .ui template attaches to a control: a tap or a change of the control calls an operation of a
+// component by its name.
 #pragma once
 #include <string>
 #include <vector>
@@ -11,21 +12,24 @@ struct Action {
     Ref<Component> on;
     std::string operation;
     std::vector<Value> arguments;
-    int valueAt = -1;  // the index of the argument that is the control's own value ($value); -1: none
+    // The index of the argument that is replaced by the control's value, written $value in the template; -1: none is
+    // replaced.
+    int valueAt = -1;
 
     void Run(const Value& value = {}) const;
 };
 
-// Runs a copy of the list in order, as an action may destroy the control. A failure ends only its own action.
+// Runs the actions in order. They are copied first, because an action may destroy the control that owns the list. If
+// one throws, the others still run.
 void RunActions(const std::vector<Action>& actions, const Value& value = {});
 
-// Functions that code adds for an event, such as a tap. A control runs the actions of its template first.
+// C++ functions that are called at an event, such as a tap. A control runs the actions of its .ui template first.
 template <class... Values>
 class Event {
 public:
     using Listener = std::function<void(Values...)>;
     void Add(Listener listener) { listeners.push_back(std::move(listener)); }
-    void Clear() { listeners.clear(); }  // removes only these functions; the template's actions stay
+    void Clear() { listeners.clear(); }  // removes only these functions; the actions of the .ui template stay
     int Count() const { return int(listeners.size()); }
     void Run(Values... values) const {
         auto now = listeners;
@@ -37,7 +41,8 @@ private:
 };
 
 template <>
-struct FieldTraits<std::vector<Value>> {  // copied with the component, but never parsed or stored
+// Copied with the component, but never read from a .ui template or written to JSON.
+struct FieldTraits<std::vector<Value>> {
     static constexpr FieldType Make() { return detail::MakeFieldType<std::vector<Value>>(FieldType::Kind::Value); }
 };
 

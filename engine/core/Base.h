@@ -13,15 +13,16 @@
 
 namespace engine {
 
-// Thrown by every checked access. The engine catches it at its boundaries (callback, task step, click, message),
-// logs one line and runs everything else, so game code lets it pass.
+// Thrown when a checked access fails. The engine catches it around each callback, task step, tap and message, logs one
+// line and goes on with the rest, so game code need not catch it.
 class Failure : public std::runtime_error {
 public:
     using std::runtime_error::runtime_error;
 };
 [[noreturn]] void Fail(const std::string& message);
 
-// Both write one line to the log. Error lines begin with "ERROR " and fail the automatic runs.
+// Both write one line to the log. Error lines begin with "ERROR "; the tools that play the game by themselves report
+// them as failures.
 void Log(std::string_view line);
 void LogError(std::string_view line);
 // The function sees every line of the log before it is printed, and returns false to keep it from being printed. Tests
@@ -29,7 +30,7 @@ void LogError(std::string_view line);
 using LogWatcher = std::function<bool(bool isError, std::string_view line)>;
 LogWatcher SetLogWatcher(LogWatcher watcher);  // returns the previous watcher
 
-// Runs `work`; a failure is logged as one line that begins with `where`, and false returned.
+// Runs `work`. If it throws, logs one line that begins with `where`, and returns false.
 template <class Work>
 bool Guard(std::string_view where, Work&& work) {
     try {
@@ -74,13 +75,13 @@ private:
     }
 };
 
-struct TextHash {  // lets a map of texts be searched with a view
+struct TextHash {  // lets a map with std::string keys be searched with a std::string_view
     using is_transparent = void;
     std::size_t operator()(std::string_view text) const { return std::hash<std::string_view>()(text); }
 };
 
 // A map that keeps the order in which its keys were added.
-// [] and At fail on a missing key, Add fails if the key is there already.
+// [] and At throw if the key is missing. Add throws if the key is there already.
 template <class K, class V>
 class Dict {
     static constexpr bool keysAreText = std::is_same_v<K, std::string>;

@@ -73,7 +73,7 @@ bool ParseNumberList(std::string_view text, float* numbers, int count) {
         double number;
         if (!ParseNumber(text.substr(0, comma), number)) return false;
         numbers[i] = float(number);
-        if (comma == text.npos) return i == count - 1 || (count == 3 && i == 1);  // z may be left out
+        if (comma == text.npos) return i == count - 1 || (count == 3 && i == 1);  // the z of a 3D point may be left out
         text.remove_prefix(comma + 1);
     }
     return false;
@@ -126,7 +126,7 @@ void WriteText(std::string& json, std::string_view text) {
 
 template <class T>
 static void WriteShortestNumber(std::string& json, T number) {
-    if (!(number - number == 0)) return void(json += '0');  // JSON has no infinity
+    if (!(number - number == 0)) return void(json += '0');  // JSON cannot hold infinity or NaN
     char text[40];
     json.append(text, std::to_chars(text, text + sizeof text, number).ptr);
 }

@@ -1,7 +1,7 @@
-// Lists of a class's fields and operations that can be reached by name. In the class's .cpp:
+// Lists which fields and operations of a class can be reached by name. These lines stand in the class's .cpp:
 //
 // clang-format off
-//   FIELDS(FriendListScreen, ListScreen, searchBar, searchField)  // templates fill these, copies keep them
+//   FIELDS(FriendListScreen, ListScreen, searchBar, searchField)  // .ui templates fill these fields, copies keep them
 //   CALLS(FriendListScreen, OnSearchButtonClick)                  // for buttons, clips and delayed calls
 //   PEER_CALLS(Puppet, (Hit, int), (Hit, int, std::string))       // what another player's game may call
 //   OWNER_CALLS(SpeechBubble, SendChatBubbleMessage)              // what only the game of the object's owner may call
@@ -36,18 +36,21 @@ struct FieldType {
     enum class Kind { Value, Object, List, Record };
     Kind kind = Kind::Value;
     void (*assign)(void* to, const void* from) = nullptr;
-    // Value: fills it from a template's text; returns false if the text does not fit.
+    // For Kind::Value: fills the field from the text of a .ui template; returns false if the text does not fit.
     bool (*parse)(void* field, std::string_view text) = nullptr;
-    // Object: makes it refer to the widget, or to the widget's component of that class; returns false if there is none.
+    // For Kind::Object: makes the field refer to the widget or, if its class is a component, to the widget's component
+    // of that class; returns false if there is none.
     bool (*bind)(void* field, Node& widget) = nullptr;
-    void (*clear)(void* field) = nullptr;                 // Object: makes the reference empty
-    void (*remapReferenceToCopy)(void* field) = nullptr;  // makes it refer to the copy of its object, if there is one
+    void (*clear)(void* field) = nullptr;  // for Kind::Object: makes the reference empty
+    // Called when a tree of nodes is copied: if the field refers to an object of that tree, makes it refer to the
+    // object's copy.
+    void (*remapReferenceToCopy)(void* field) = nullptr;
     void (*write)(const void* field, std::string& json) = nullptr;
     void (*read)(void* field, const JSONNode& node) = nullptr;
-    const FieldType* element = nullptr;  // List: the type of its elements
+    const FieldType* element = nullptr;  // for Kind::List: the type of its elements
     std::size_t (*count)(const void* list) = nullptr;
     void* (*at)(void* list, std::size_t index) = nullptr;
-    bool (*resize)(void* list, std::size_t count) = nullptr;  // false if it is a fixed array with less room
+    bool (*resize)(void* list, std::size_t count) = nullptr;  // returns false if it is a fixed array that is too short
     const ClassInfo* record = nullptr;
 };
 
@@ -63,7 +66,7 @@ struct Operation {
     std::string_view name;
     int argumentCount;
     void (*call)(Component& on, std::span<const Value> arguments);
-    bool (*fits)(std::span<const Value> arguments);  // whether the arguments can be converted for a call
+    bool (*fits)(std::span<const Value> arguments);  // whether the arguments fit the parameters
 };
 
 struct ClassInfo {
@@ -71,7 +74,7 @@ struct ClassInfo {
     Component* (*create)() = nullptr;
     enum Overrides { Frame = 1, Fixed = 2, Late = 4, TriggerEnter = 8, TriggerStay = 16, TriggerExit = 32 };
     int overrides = 0;
-    // From FIELDS, CALLS, PEER_CALLS and OWNER_CALLS:
+    // Filled by the macros FIELDS, CALLS, PEER_CALLS and OWNER_CALLS:
     const ClassInfo* base = nullptr;
     std::span<const Field> fields;
     std::span<const Operation> calls, peerCallableOperations, ownerCallableOperations;
@@ -125,7 +128,7 @@ void Register(ClassInfo& info);
 template <class T>
 inline constinit ClassInfo classInfo = detail::MakeClassInfo<T>();
 
-// --- Field types. A type of the engine's own (a sprite, say) specialises FieldTraits.
+// --- Field types. Other types of the engine, such as Sprite, specialise FieldTraits in their own headers.
 
 template <class T>
 struct FieldTraits;
@@ -158,7 +161,8 @@ template <class E, int Low, int... Is>
 std::string_view EnumNameInRange(int value, std::integer_sequence<int, Is...>);
 }  // namespace detail
 
-// Names of enumerators with values from -8 to 247. For others EnumName gives "", and ParseEnum knows only the number.
+// Only enumerators with values from -8 to 247 have a name here. For other values EnumName returns "", and ParseEnum
+// reads only the number.
 template <class E>
 std::string_view EnumName(E value);
 template <class E>
@@ -222,7 +226,7 @@ struct FieldTraits<std::string> {
 };
 
 template <class T, int Count>
-struct PointFieldTraits {  // "1,2,3" in a template; records can't store it
+struct PointFieldTraits {  // a .ui template writes it as "1,2,3"; a record in JSON cannot hold it
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<T>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
@@ -236,9 +240,9 @@ struct FieldTraits<Vec2> : PointFieldTraits<Vec2, 2> {};
 template <>
 struct FieldTraits<Vec3> : PointFieldTraits<Vec3, 3> {};
 template <>
-struct FieldTraits<Box> : PointFieldTraits<Box, 4> {};  // left, bottom, right, top
+struct FieldTraits<Box> : PointFieldTraits<Box, 4> {};  // in a .ui template: left, bottom, right, top
 template <>
-struct FieldTraits<Color> {  // "#RRGGBB", "#RRGGBBAA"
+struct FieldTraits<Color> {  // in a .ui template: "#RRGGBB" or "#RRGGBBAA"
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<Color>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
@@ -323,7 +327,8 @@ template <class T>
 void FromJson(T& record, const JSONNode& node) {
     detail::ReadField(fieldType<T>, &record, node);
 }
-bool ReadJson(const FieldType& type, void* record, std::string_view text);  // false if the text is no JSON of that kind
+// Returns false if the text is not valid JSON, or is not an object (for a list of records: not an array).
+bool ReadJson(const FieldType& type, void* record, std::string_view text);
 template <class T>
 bool FromJson(T& record, std::string_view text) {
     return ReadJson(fieldType<T>, &record, text);
@@ -354,7 +359,7 @@ struct Caller<Method> {
     static void Call(Component& on, std::span<const Value> values) {
         if (values.size() < sizeof...(A)) Fail("an operation was called with too few arguments");
         [&]<std::size_t... I>(std::index_sequence<I...>) {
-            // All are converted before the call: if one does not fit, nothing is called.
+            // All arguments are converted first, so that the function is not called if one of them does not fit.
             std::tuple<OwnedArgument<A>...> arguments{Convert<OwnedArgument<A>>(values[I])...};
             C& self = static_cast<C&>(on);
             if constexpr (std::same_as<R, Task>)
@@ -374,8 +379,8 @@ struct ClassRegistration {
     ClassRegistration(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
 };
 
-// Stands for the value of any field. It does not convert to a base class, so that the fields of the base are counted
-// one by one.
+// Converts to the type of any field, so that `hasAtLeastFields` can count the fields of a record. It does not convert
+// to a base class of the record, so that the fields of the base are counted one by one.
 template <class Record>
 struct AnyFieldValue {
     template <class T>
@@ -440,7 +445,7 @@ constexpr std::string_view EnumeratorName() {
     std::string_view text = __PRETTY_FUNCTION__;
     auto start = text.find("value = ") + 8;
     text = text.substr(start, text.rfind(']') - start);
-    // The compiler has written a number in place of a name, so no enumerator has this value.
+    // If the compiler has written a number instead of a name, no enumerator has this value.
     if (text[0] == '(' || text[0] == '-' || (text[0] >= '0' && text[0] <= '9')) return {};
     auto colon = text.rfind(':');
     return colon == text.npos ? text : text.substr(colon + 1);

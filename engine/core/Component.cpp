@@ -24,8 +24,8 @@ std::vector<Component*> lists[3];
 bool listHasGaps[3];  // set when a component has left the list
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
-// Objects that are destroyed, but one of their functions may still run further up the stack. DestroyQueuedObjects frees
-// them.
+// Destroyed objects. One of their functions may still be running further up the stack, so DestroyQueuedObjects frees
+// them later.
 std::vector<std::pair<Node*, Ref<Component>>> objectsToFree;
 
 constexpr int overrideFlags[] = {ClassInfo::Frame, ClassInfo::Fixed, ClassInfo::Late};
@@ -131,7 +131,7 @@ void Component::CancelDelayedCalls(std::string_view operation) {
 
 void Updates::RunDelayedCalls() {
     auto& calls = DelayedCalls();
-    std::vector<std::pair<double, DelayedCall>> held;  // calls that were made in this frame wait for the next
+    std::vector<std::pair<double, DelayedCall>> held;  // calls that were requested in this frame: they run in the next
     while (!calls.empty() && calls.begin()->first <= Time::now + 1e-9) {
         auto entry = calls.extract(calls.begin());
         DelayedCall& call = entry.mapped();
@@ -142,7 +142,7 @@ void Updates::RunDelayedCalls() {
         }
         Ref<Component> on = call.on;
         std::string operation = call.operation;
-        if (call.every >= 0) {  // put back first, so that the operation can cancel itself
+        if (call.every >= 0) {  // the next call is planned first, so that the operation can cancel it
             entry.key() += call.every;
             if (call.every == 0) call.frame = Time::frame;
             calls.insert(std::move(entry));
@@ -182,7 +182,7 @@ void Updates::Run(Kind kind) {
         }
     }
     if (!std::exchange(listHasGaps[kind], false)) return;
-    std::size_t kept = 0;  // close the gaps, in order
+    std::size_t kept = 0;  // closes the gaps and keeps the order
     for (Component* component : list)
         if (component) list[std::size_t(component->lists[kind] = int(kept++))] = component;
     list.resize(kept);
@@ -204,13 +204,14 @@ static void Note(const Node* part, bool gone) {
     if (Updates::allDrawingChanged || (!changes.empty() && changes.back().part == part && changes.back().gone == gone))
         return;
     changes.push_back({part, gone});
-    if (changes.size() > many) changes.clear(), Updates::allDrawingChanged = true;  // perhaps no view reads the list
+    // So long a list may mean that nobody reads it. One flag then replaces it.
+    if (changes.size() > many) changes.clear(), Updates::allDrawingChanged = true;
 }
 
 void Updates::MarkDrawingChanged(const Node& node) {
     const Node* part = &node;
     while (!IsDrawnSeparately(*part)) part = part->parent;
-    if (part->siblings) Note(part, false);  // otherwise the part has just been taken out of the tree
+    if (part->siblings) Note(part, false);  // null if the part has just been taken out of the tree
 }
 
 void Updates::OnNodeJoinedTree(Node& node) {
@@ -229,7 +230,7 @@ void Updates::Left(const Node& node) {
 void Updates::QueueForDestruction(Ref<Node> node, Ref<Component> component) { gone.emplace_back(node, component); }
 
 void Updates::DestroyQueuedObjects() {
-    for (std::size_t i = 0; i < gone.size(); i++) {  // OnDestroyed may destroy more
+    for (std::size_t i = 0; i < gone.size(); i++) {  // OnDestroyed may add more to the list
         auto [node, component] = gone[i];
         if (node.StillExists()) node->DestroyNow();
         if (component.StillExists()) component->DestroyNow();
@@ -238,7 +239,7 @@ void Updates::DestroyQueuedObjects() {
     for (auto& [node, component] : std::exchange(objectsToFree, {}))
         if (node)
             delete node;
-        else if (component.StillExists()) {  // its node has not freed it already
+        else if (component.StillExists()) {  // false if it was freed together with its node
             Component* dead = &*component;
             std::erase_if(dead->node->components, [dead](auto& one) { return one.get() == dead; });
         }

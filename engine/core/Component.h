@@ -31,7 +31,9 @@ public:
     // --- What a component may override. The order in a frame: OnFirstFrame, fixed steps with their triggers, OnFrame,
     // tasks, OnLateFrame, drawing. A disabled component gets none of OnFirstFrame, OnFixedStep, OnFrame and
     // OnLateFrame; its triggers, tasks and delayed calls go on.
-    virtual void OnCreated() {}  // runs inside the call that adds or copies it, or when its node first becomes active
+    // Called as soon as the component is added or copied. If its node is inactive then, called when the node first
+    // becomes active.
+    virtual void OnCreated() {}
     virtual void OnEnabled() {}
     virtual void OnFirstFrame() {}  // the code that added it has set its fields by now
     virtual void OnFixedStep() {}
@@ -52,8 +54,8 @@ public:
     void StopTasks(std::string_view taskName);  // `taskName` is the name of the task's function
     void StopAllTasks();
 
-    // --- Calls operations listed in CALLS by name: at once, after seconds of scaled time (0 = a later frame), or
-    // repeatedly.
+    // --- Calls an operation that a CALLS line lists, by its name: at once, after some seconds of scaled time (0: in
+    // the next frame), or repeatedly.
     void Call(std::string_view operation, std::span<const Value> arguments = {});
     void CallLater(std::string_view operation, float seconds);
     void CallRepeating(std::string_view operation, float delaySeconds, float intervalSeconds);

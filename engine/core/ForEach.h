@@ -1,4 +1,4 @@
-// FOR_EACH(f, context, a, b, c) writes f(context, a) f(context, b) f(context, c), for up to some 300 names.
+// FOR_EACH(f, context, a, b, c) expands to f(context, a) f(context, b) f(context, c). It takes up to about 300 names.
 #pragma once
 #define FE_PARENS ()
 #define FE_EXPAND(...) FE_EXPAND4(FE_EXPAND4(FE_EXPAND4(FE_EXPAND4(__VA_ARGS__))))

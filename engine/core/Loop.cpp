@@ -85,7 +85,7 @@ void Loop::Step(double seconds, bool drawn) {
     if (std::exchange(s.quit, false) && !s.hasQuit) {
         Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
         s.hasQuit = true;
-        RunHooks(Phase::End);  // saves and sends what OnQuit has left
+        RunHooks(Phase::End);  // once more, to save and send what OnQuit has changed
     }
 }
 
@@ -138,7 +138,7 @@ void Loop::Reset() {
     S() = State();
     S().hooks = std::move(hooks), S().lastHookId = last;
     Time::scale = 1, Time::now = Time::sceneStartTime = 0, Time::delta = Time::unscaledDelta = 0;
-    // Nothing that was cached for an earlier frame may count as current.
+    // The frame numbers move on, so that nothing that was cached for an earlier frame counts as current.
     Time::fixedStepCount++, Time::frame += Time::frameRate;
 }
 

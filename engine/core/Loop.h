@@ -1,17 +1,17 @@
-// The frame loop. Programs and tests drive the same one.
+// The frame loop. The game and its tests use the same one.
 #pragma once
 #include <functional>
 
 namespace engine::Loop {
 
-// When in a frame the functions given to `On` run, in this order.
+// The phases of a frame, in their order. `On` adds a function to one of them.
 enum class Phase {
-    Receive,   // input, answers, messages
-    Move,      // each fixed step, after the fixed callbacks
-    Triggers,  // each fixed step, after the moves
-    Animate,   // clips and skeletons, after the tasks, before the late callbacks
+    Receive,   // input, answers and messages are handled
+    Move,      // in each fixed step, after OnFixedStep
+    Triggers,  // in each fixed step, after `Move`
+    Animate,   // clips and skeletons move on; after the tasks, before OnLateFrame
     Draw,
-    End,  // after the end-of-frame tasks
+    End,  // after the tasks that wait for the end of the frame
 };
 int On(Phase phase, std::function<void()> work);  // returns the number that Off takes
 void Off(int hook);
@@ -22,20 +22,21 @@ void Run(int frames);
 void Advance(double seconds);
 // Runs frames until the condition holds; false if it does not within `maxSeconds` of game time.
 bool RunUntil(const std::function<bool()>& condition, double maxSeconds = 60);
-// Waits in real time also last this many frames for each second, as a busy machine runs frames more slowly.
+// WaitForNetworkAnswer gives up only after this many frames for each second of its limit, because a busy machine runs
+// fewer frames in a second.
 constexpr int minFramesPerSecondOfWaiting = 300;
-// Like RunUntil, but for an answer over the network: returns false after a minute of real time, if that had enough
-// frames.
+// Like RunUntil, but for an answer over the network: returns false after a minute of real time, or later if too few
+// frames have run by then.
 bool WaitForNetworkAnswer(
     const std::function<bool()>& condition, const std::function<void()>& runFrame = [] { Step(); });
 
-// Without a clock, real time is the sum of the steps, so that each run of a test goes the same way. Programs set the
-// machine's clock.
+// Sets where real time comes from; the game passes the machine's clock. Without a clock, real time is the sum of the
+// steps, so that each run of a test is the same.
 void SetClock(std::function<double()> secondsSinceStart);
 
 void Quit();  // after this frame every component gets OnQuit
 bool HasQuit();
 void SetPaused(bool paused);  // when the app goes to the background or returns: components get OnPause
-void Reset();                 // for tests: destroys everything, clocks at 0
+void Reset();                 // for tests: destroys all objects and sets the clocks to 0
 
 }  // namespace engine::Loop

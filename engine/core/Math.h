@@ -30,12 +30,12 @@ struct Vec3 {
 };
 inline float Distance(Vec3 a, Vec3 b) { return (a - b).Length(); }
 
-struct Quat {  // only carried in messages; nodes turn by degrees
+struct Quat {  // a rotation in messages between players; nodes keep theirs in degrees
     float x = 0, y = 0, z = 0, w = 1;
     friend bool operator==(const Quat&, const Quat&) = default;
 };
 
-struct Color {  // 0..1, not premultiplied
+struct Color {  // 0 to 1; red, green and blue are not multiplied with alpha
     float r = 1, g = 1, b = 1, a = 1;
     friend bool operator==(const Color&, const Color&) = default;
     static constexpr Color Hex(std::uint32_t rgb, float a = 1) {  // 0xRRGGBB
@@ -55,7 +55,7 @@ struct Box {  // an upright rectangle, y up
     friend bool operator==(const Box&, const Box&) = default;
 };
 
-// A transform in the plane: (x, y) -> (a x + c y + x0, b x + d y + y0).
+// A transform in the plane. It moves a point p to (a * p.x + c * p.y + x, b * p.x + d * p.y + y).
 struct Flat {
     float a = 1, b = 0, c = 0, d = 1, x = 0, y = 0;
     bool operator==(const Flat&) const = default;
@@ -74,9 +74,10 @@ inline float Clamp01(float f) { return f > 0 ? (f < 1 ? f : 1) : 0; }  // NaN gi
 inline float Lerp(float a, float b, float f) { return a + (b - a) * Clamp01(f); }
 inline Vec3 Lerp(Vec3 a, Vec3 b, float f) { return a + (b - a) * Clamp01(f); }
 float MoveTowards(float from, float to, float step);
-Vec3 MoveTowards(Vec3 from, Vec3 to, float step);  // lands on `to` when within the step
+Vec3 MoveTowards(Vec3 from, Vec3 to, float step);  // returns `to` if it is at most `step` away
 
-// The only conversion from a real number to a whole one: cut towards zero, clamped to the type's range; NaN gives 0.
+// These convert a real number to a whole one safely: they cut the decimals off and clamp the result to the type's
+// range; NaN gives 0.
 int ToInt(double value);
 std::int64_t ToLong(double value);
 // Halves are rounded to the even neighbour.
@@ -84,7 +85,7 @@ double Round(double value);
 double Round(double value, int digits);
 inline int RoundToInt(double value) { return ToInt(Round(value)); }
 
-// Random numbers. They are the same in each run, as tests need it, unless the program calls SeedRandom.
+// Random numbers. They are the same in each run, so that tests can be repeated, unless the program calls SeedRandom.
 int Random(int lowest, int highest);  // both included
 float Random(float low = 0, float high = 1);
 void SeedRandom(unsigned seed);

@@ -96,7 +96,7 @@ void Node::Destroy() {
 }
 
 void Node::DestroyNow() {
-    if (destroyed) return;  // called again by OnDisabled or OnDestroyed
+    if (destroyed) return;  // true if OnDisabled or OnDestroyed calls it again
     MarkDestroyed();
     gone = true;
     SetTreeAlive(false);
@@ -106,7 +106,7 @@ void Node::DestroyNow() {
     Updates::Free(this);
 }
 
-void Node::MarkDestroyed() {  // from now on no node is moved into or out of this tree
+void Node::MarkDestroyed() {  // from now on SetParent moves no node into or out of this tree
     destroyed = true;
     for (Node* child : children) child->MarkDestroyed();
 }
@@ -114,7 +114,7 @@ void Node::MarkDestroyed() {  // from now on no node is moved into or out of thi
 void Node::Disable() {
     Activate(false);
     for (std::size_t i = 0; i < components.size(); i++) {
-        components[i]->Update();  // SetActive, further up the stack, may not have reached it yet
+        components[i]->Update();  // a SetActive that is still running may not have reached it yet
         components[i]->gone = true;
         components[i]->StopAllTasks();
     }
@@ -138,7 +138,8 @@ void Node::SetActive(bool on) {
 }
 
 void Node::Activate(bool on) {
-    static auto& changed = *new std::vector<Ref<Node>>;  // a stack, as callbacks may switch other nodes
+    // Used as a stack, because callbacks may switch other nodes on or off.
+    static auto& changed = *new std::vector<Ref<Node>>;
     std::size_t first = changed.size();
     SetTreeActive(on && (!parent || parent->active), changed);
     RunActivationCallbacks(changed, first);
@@ -154,7 +155,8 @@ void Node::SetTreeActive(bool on, std::vector<Ref<Node>>& changed) {
     for (Node* child : children) child->SetTreeActive(on, changed);
 }
 
-// The whole tree is marked before the first callback, so that a callback finds objects whose own callbacks come later.
+// Before this runs, the whole tree is marked active or inactive, so that a callback also finds objects whose own
+// callbacks come later.
 void Node::RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex) {
     for (std::size_t n = firstIndex, last = changed.size(); n < last; n++) {
         if (!changed[n].StillExists()) continue;
@@ -193,7 +195,7 @@ Component* Node::AddComponent(const ClassInfo& info) {
     components.emplace_back(component);
     component->node = this;
     component->info = &info;
-    placementVersion++;  // makes its shapes look again which triggers the components take
+    placementVersion++;  // makes its shapes check again which trigger callbacks its components have
     if (!Alive()) component->SetAlive(false);
     if (active) {
         component->created = true;
@@ -243,7 +245,8 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
     if (next && !next->Alive()) SetTreeAlive(false);
     if (keepWorldTransform) {
         Affine local = next ? next->World().Inverse() * old : old;
-        // Lengths have no sign: scale.y keeps its own, and scale.x gets the one that keeps the node mirrored or not.
+        // Lengths have no sign, so the signs are set here: scale.y keeps its own, and scale.x gets the one with which
+        // the node stays mirrored or not mirrored.
         float up = scale.y < 0 ? -1.f : 1.f, mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
         scale = {local.x.Length() * mirrored * up, local.y.Length() * up, local.z.Length()};
         if (rotation.x == 0 && rotation.y == 0) rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * 57.29578f;

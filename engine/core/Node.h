@@ -20,8 +20,9 @@ struct Affine {
     Affine Inverse() const;
 };
 
-// A widget's place in its parent. The anchors are fractions of the parent's box; sizeDelta is added to the size of the
-// part between them, anchoredPosition moves the pivot from there.
+// A widget's place in its parent. The anchors are fractions of the parent's box and mark an area in it. The widget is
+// as large as this area plus sizeDelta. anchoredPosition is the position of its pivot, counted from the same pivot of
+// the area.
 struct Placement {
     Vec2 anchorMin{.5f, .5f}, anchorMax{.5f, .5f}, pivot{.5f, .5f}, anchoredPosition, sizeDelta{100, 100};
 };
@@ -80,7 +81,7 @@ public:
     Ref<Node> Root();
 
     // --- Find among active objects of all loaded scenes
-    static Ref<Node> FindActive(std::string_view nameOrPath);  // NodePaths.h has the kinds of paths
+    static Ref<Node> FindActive(std::string_view nameOrPath);  // NodePaths.h explains the paths
     static Ref<Node> FindTagged(std::string_view tag);
     static List<Ref<Node>> FindAllTagged(std::string_view tag);  // in order of creation
 
@@ -113,9 +114,9 @@ public:
     const Box& LocalBox() const;               // measured from the pivot
     Vec2 AnchoredPosition() const { return Rect().anchoredPosition; }
     void SetAnchoredPosition(Vec2 position);
-    // For an object in the world that often changes what it shows: the scene's view then checks only this object again,
-    // not the whole tree around it. Where sorting layer, order and depth are equal, such objects are drawn in the order
-    // in which they joined the tree.
+    // For an object in the world that often changes what it shows: SceneView, which draws the scene, then checks only
+    // this object again, not the whole tree around it. Such objects are drawn in the order in which they joined the
+    // tree if their sorting layer, order and depth are equal.
     void MarkDrawnSeparately();
     // grows when any node or component is added, removed, reordered or switched on or off
     static inline unsigned structureVersion = 0;
@@ -125,7 +126,7 @@ public:
     Ref<T> Add() {
         return Ref<T>(static_cast<T*>(AddComponent(classInfo<T>)));
     }
-    Ref<Component> Add(std::string_view className);  // fails for an unknown name
+    Ref<Component> Add(std::string_view className);  // throws if there is no class of that name
     template <class T>
     Ref<T> Get() const {  // the first component of class T or a class derived from it; empty if there is none
         for (auto& component : components)
@@ -138,7 +139,7 @@ public:
         return found ? found : Add<T>();
     }
     template <class T>
-    Ref<T> GetInChildren(bool inactiveToo = false) const {  // this node's own first
+    Ref<T> GetInChildren(bool inactiveToo = false) const {  // looks at this node itself first
         if (!inactiveToo && !active) return {};
         if (Ref<T> found = Get<T>()) return found;
         for (Node* child : children)
@@ -146,7 +147,7 @@ public:
         return {};
     }
     template <class T>
-    Ref<T> GetInParents() const {  // this node's own first
+    Ref<T> GetInParents() const {  // looks at this node itself first
         for (const Node* at = this; at; at = at->parent)
             if (Ref<T> found = at->Get<T>()) return found;
         return {};
@@ -165,15 +166,15 @@ public:
     }
     const std::vector<std::unique_ptr<Component>>& Components() const { return components; }
     template <class T>
-    static Ref<T> FindComponent();  // the first on an active node, in scene order
+    static Ref<T> FindComponent();  // the first on an active node
     template <class T>
     static List<Ref<T>> FindComponents(bool inactiveToo = false);
 
-    // --- Life
-    // A copy of the tree, named "<name>(Clone)". References inside it are remapped, those that point out are kept;
-    // listed fields are copied, everything else starts anew.
+    // --- Copying and destroying
+    // Returns a copy of this node and all below it, named "<name>(Clone)". Its components keep only the fields that
+    // FIELDS lines list. References to objects of the tree then refer to their copies; all others stay as they are.
     Ref<Node> Copy(Ref<Node> parent = {}) const;
-    // Makes the holder's children roots of the active scene and destroys the holder, which must be inactive: so
+    // Makes the holder's children roots of the active scene and destroys the holder, which must be inactive. So
     // OnCreated runs only when all children are there.
     static void Release(Ref<Node> holder);
     void Destroy();  // destroys it at the end of the frame; from now on every Ref to it tests false

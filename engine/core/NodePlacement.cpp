@@ -5,7 +5,7 @@ namespace engine {
 
 Affine Affine::Inverse() const {
     float det = x.x * (y.y * z.z - z.y * y.z) - y.x * (x.y * z.z - z.y * x.z) + z.x * (x.y * y.z - y.y * x.z);
-    if (det == 0) return {{}, {}, {}, {}};  // a scale of 0: everything lies in one point
+    if (det == 0) return {{}, {}, {}, {}};  // a scale is 0, so there is no inverse
     float f = 1 / det;
     Affine i;
     i.x = Vec3(y.y * z.z - z.y * y.z, z.y * x.z - x.y * z.z, x.y * y.z - y.y * x.z) * f;
@@ -51,7 +51,8 @@ void Node::MarkMoved() const {
     if (moved && !rect) return;  // then all below is marked already
     moved = true;
     for (Node* child : children)
-        // The size of a widget's child may depend on it, so the child is marked even if it was already.
+        // The size of a widget's child may depend on the widget, so its placementVersion must grow even if the child
+        // was marked already.
         if (rect || !child->moved) child->MarkMoved();
 }
 
@@ -69,7 +70,7 @@ void Node::SetLocalScale(Vec3 to) {
     MarkMoved();
 }
 
-// The point of the parent that a widget's own position counts from, seen from the parent's pivot.
+// Returns the point that a widget's anchoredPosition counts from, relative to the parent's pivot.
 static Vec2 AnchorPoint(const Placement& rect, const Node* parent) {
     if (!parent || !parent->IsWidget()) return {};
     Vec2 size = parent->Size(), pivot = parent->Rect().pivot;

@@ -43,7 +43,7 @@ TEST_F(Objects, LiveInTheStatedOrder) {
     teller->SetEnabled(true);
     node->Destroy();
     EXPECT_FALSE(teller);
-    EXPECT_EQ(teller->name, "a");  // still there to the end of the frame
+    EXPECT_EQ(teller->name, "a");  // the object still exists until the end of the frame
     Loop::Run(1);
     EXPECT_THROW(teller->name.size(), Failure);
     EXPECT_EQ(story, "?:created ?:enabled a:first a:frame a:disabled a:enabled a:disabled a:destroyed ");
@@ -56,8 +56,8 @@ TEST_F(Objects, MayDestroyThemselvesAtOnceFromTheirOwnCode) {
         void Go(const char* now) {
             if (when != now) return;
             whole ? node->DestroyNow() : DestroyNow();
-            Component::node->name = when + " is over";  // a destroyed object works until its function ends
-            Fail("left");                               // and this is still logged
+            Component::node->name = when + " is over";  // a destroyed object can be used until its function ends
+            Fail("left");                               // an exception thrown here is still logged
         }
         Task Work() {
             co_await NextFrame();
@@ -264,7 +264,7 @@ TEST_F(Objects, SeveralLogicFramesShareAPictureWhereDrawingIsSlow) {
     for (double passed : {.0160, .0174, .0166, .05, .005, .010}) Loop::Advance(passed);
     EXPECT_EQ(counter->frames, 7);
     EXPECT_EQ(pictures, 5);
-    EXPECT_NEAR(counter->fixed, .1, 1e-6);  // in a fixed step `Time::delta` is the fixed step's
+    EXPECT_NEAR(counter->fixed, .1, 1e-6);  // in a fixed step, `Time::delta` is the length of the fixed step
     Loop::Advance(60);
     EXPECT_LT(counter->frames, 14);
     Loop::Off(hook);

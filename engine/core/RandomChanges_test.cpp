@@ -76,7 +76,7 @@ void Change() {
 }  // namespace
 
 TEST(Storm, LeavesEveryObjectWhole) {
-    // Errors are expected, as destroyed objects are used, too.
+    // Errors are expected, because the changes also use destroyed objects.
     auto before = SetLogWatcher([](bool, std::string_view) { return false; });
     for (unsigned seed = 0; seed < 200; seed++) {
         dice.seed(seed);

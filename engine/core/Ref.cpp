@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// Never destroyed, as statics elsewhere may outlive this file's.
+// Never destroyed, because objects in static variables of other files may be destroyed after this file's own.
 static std::vector<Slot*>& UnusedSlots() {
     static auto& free = *new std::vector<Slot*>;
     return free;

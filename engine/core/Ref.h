@@ -10,7 +10,8 @@ namespace engine {
 
 class Object;
 
-// Where handles look an object up. Slots are reused, never freed; the generation tells old handles from new ones.
+// Where a Ref looks its object up. Slots are reused, never freed. The generation tells whether the slot still holds the
+// object that the Ref was made for.
 struct Slot {
     Object* object = nullptr;
     std::uint32_t generation = 0;
@@ -41,7 +42,7 @@ private:
 [[noreturn]] void FailEmptyRef(bool wasSet, const std::type_info& type);
 
 // A reference to a node or component. It tests false if it was never set or its object is destroyed. A destroyed object
-// can still be used until the end of the frame; after that, using it fails.
+// can still be used until the end of the frame; after that, using it throws.
 template <class T>
 class Ref {
 public:
@@ -61,7 +62,7 @@ public:
     }
     // True also for an object that was destroyed in this frame.
     bool StillExists() const { return slot && slot->generation == generation; }
-    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }  // null if it is destroyed
+    T* Get() const { return *this ? static_cast<T*>(slot->object) : nullptr; }  // null if the reference tests false
 
     template <class U>
     friend bool operator==(const Ref& a, const Ref<U>& b) {
@@ -69,7 +70,7 @@ public:
     }
     friend bool operator==(const Ref& a, std::nullptr_t) { return !a; }
 
-    // Returns a reference to the same object as a U. It is empty if the object is of another class or destroyed.
+    // Returns a Ref<U> to the same object. It is empty if the object is not a U, or is destroyed.
     template <class U>
     Ref<U> As() const {
         return Ref<U>(dynamic_cast<U*>(Get()));

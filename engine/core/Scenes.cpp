@@ -104,7 +104,7 @@ Ref<Node> Scenes::Shelf() {
     if (!s.shelfNode.StillExists()) {
         Node* shelf = new Node("Shelf");
         shelf->siblings = &s.shelf;
-        shelf->activeSelf = false;  // and so is all below it
+        shelf->activeSelf = false;  // so all below it is inactive, too
         s.shelf.push_back(shelf);
         s.shelfNode = shelf;
     }

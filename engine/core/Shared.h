@@ -1,4 +1,5 @@
-// A plain record with several holders: what one of them changes, all see. Using an empty one fails.
+// A pointer to a plain record that several owners share: what one of them changes, all see. Using an empty pointer
+// throws.
 #pragma once
 #include <memory>
 
@@ -21,7 +22,8 @@ public:
     }
     T* operator->() const { return &**this; }
 
-    // A copy that can change without changing this record. Records that hold other shared ones have a `DeepCopy`.
+    // Returns a copy that can be changed without changing this record. If a record itself holds shared records, its
+    // `DeepCopy` copies those, too.
     Shared Clone() const {
         if constexpr (requires(const T& record) { record.DeepCopy(); })
             return New((**this).DeepCopy());

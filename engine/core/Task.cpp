@@ -27,7 +27,7 @@ struct Waits {
     std::deque<WaitingTask> frame;
     std::vector<WaitingTask> awaitingFixedStep, awaitingFrameEnd, conditions;
     std::priority_queue<WaitingTask> scaled, real;
-    std::deque<WaitingTask> ready;  // those whose awaited task has ended
+    std::deque<WaitingTask> ready;  // tasks whose awaited task has ended
     std::vector<TaskRunRef> failed;
     std::uint64_t order = 0;
     bool waking = false;
@@ -150,7 +150,7 @@ void detail::PushCallOnCurrentTask(std::coroutine_handle<> frame, std::exception
 void TaskHandle::await_suspend(std::coroutine_handle<>) const {
     unsigned ticket = current->NewWaitTicket();
     current->waiting = true;
-    if (run->state != TaskRun::State::Active) return;  // stopped: never goes on
+    if (run->state != TaskRun::State::Active) return;  // the awaited task was stopped, so this one never goes on
     run->tasksAwaitingThis.emplace_back(TaskRunRef(current), ticket);
 }
 

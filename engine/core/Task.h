@@ -27,13 +27,14 @@ public:
     std::exception_ptr failure;
 
     void Resume();
-    void Stop();                                   // the step that runs now, if any, finishes first
-    void WakeIfWaitingFor(unsigned ticket);        // resumes the task if it still waits with this ticket
-    unsigned NewWaitTicket() { return ++ticket; }  // called at each new wait; its ticket is for WakeIfWaitingFor
+    void Stop();                             // the step that runs now, if any, finishes first
+    void WakeIfWaitingFor(unsigned ticket);  // resumes the task if it still waits with this ticket
+    // Each wait takes a new ticket, so that the end of an older wait cannot resume the task.
+    unsigned NewWaitTicket() { return ++ticket; }
 
     struct Call {
         std::coroutine_handle<> frame;
-        std::exception_ptr* failure;  // where the caller gets an exception that leaves this call
+        std::exception_ptr* failure;  // where the caller looks for an exception that left this call
     };
     std::vector<Call> calls;
     std::vector<std::pair<TaskRunRef, unsigned>> tasksAwaitingThis;
@@ -73,8 +74,8 @@ private:
     TaskRun* run;
 };
 
-// What StartTask returns. `co_await` on it goes on when the task ends (at once if it has), throws the exception that
-// ended the task, and never goes on if the task was stopped.
+// What StartTask returns. `co_await` on it waits until the task has ended. If an exception ended the task, it is thrown
+// again here. If the task was stopped, the waiting one never goes on.
 class TaskHandle {
 public:
     TaskHandle() = default;
@@ -121,7 +122,7 @@ struct Promise<void> : PromiseBase {
 void PushCallOnCurrentTask(std::coroutine_handle<> frame, std::exception_ptr* failure);
 }  // namespace detail
 
-// A task that gives a T. `co_await Other()` runs Other as part of this task.
+// A task that returns a T. `co_await Other()` runs Other as part of the task that calls it.
 template <class T = void>
 class [[nodiscard]] TaskOf {
 public:
@@ -189,11 +190,11 @@ public:
 inline Pause NextFrame() { return {Pause::For::Frame}; }
 inline Pause Seconds(double seconds) { return {Pause::For::Seconds, seconds}; }
 inline Pause RealSeconds(double seconds) { return {Pause::For::RealSeconds, seconds}; }
-inline Pause FrameEnd() { return {Pause::For::FrameEnd}; }  // after drawing
+inline Pause FrameEnd() { return {Pause::For::FrameEnd}; }  // waits until this frame is drawn
 // Waits for the end of a fixed step: the current one, or the next.
 inline Pause FixedStep() { return {Pause::For::FixedStep}; }
 
-// Goes on once the condition holds: at once, or in the first frame in which it does.
+// Waits until the condition holds. It is checked at once, then in each frame.
 class Until {
 public:
     explicit Until(std::function<bool()> condition) : condition(std::move(condition)) {}

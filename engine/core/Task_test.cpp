@@ -98,7 +98,7 @@ TEST_F(TaskTest, StopsByNameHandleAndFromInside) {
 
 TEST_F(TaskTest, WaitersGoOnAfterAnEndCatchAFailureAndStayAfterAStop) {
     worker->StartTask(worker->WaitFor(other->StartTask(other->Steps(0))));
-    EXPECT_EQ(worker->log, "went on ");  // had ended already
+    EXPECT_EQ(worker->log, "went on ");  // the awaited task had ended already
     worker->StartTask(worker->WaitFor(other->StartTask(other->Break())));
     auto stopped = other->StartTask(other->Steps(9));
     worker->StartTask(worker->WaitFor(stopped));

@@ -6,7 +6,7 @@
 
 namespace engine {
 
-// In a task: co_await FreeUnusedAssets(); they are freed at the end of the frame.
+// In a task: co_await FreeUnusedAssets(). The assets are freed at the end of the frame.
 Until FreeUnusedAssets();
 void OnFreeUnusedAssets(std::function<void()> free);  // for caches: `free` drops what only the cache still holds
 

@@ -1,4 +1,5 @@
-// Which component gets which callback in each frame, and what the scene's view must look at again. Only for the engine.
+// Calls the components' callbacks in each frame, and notes what SceneView must check again before it draws the scene.
+// Only for the engine.
 #pragma once
 #include <cstdint>
 #include <vector>
@@ -14,12 +15,13 @@ struct Updates {
     static void Run(Kind kind);
     static void RunFirstFrameCallbacks();
     static void RunDelayedCalls();
-    static void DestroyQueuedObjects();  // what was destroyed in this frame
-    static void Free(Node* node);        // frees it with the next `DestroyQueuedObjects`
+    static void DestroyQueuedObjects();  // destroys the objects whose `Destroy` was called in this frame
+    static void Free(Node* node);        // lets the next `DestroyQueuedObjects` free the node
     static void ForEachComponent(void (*callback)(Component&));
     static void QueueForDestruction(Ref<Node> node, Ref<Component> component);
 
-    // For the scene's view. A part is a root or a separately drawn node, with all below it except other such nodes.
+    // For SceneView, which draws the scene. A part is a root or a separately drawn node, with all below it except other
+    // such nodes.
     struct Change {
         const Node* part;  // may be freed already if `gone`
         // True: the part left its place in the tree. False: something visible in it was added, removed or reordered.
@@ -38,7 +40,7 @@ struct Updates {
 // The component's class and its object's name, for the log.
 std::string DescribeComponent(const Component& component);
 template <class Work>
-void Guard(const Component& component, Work&& work) {  // describes the component only if it fails
+void Guard(const Component& component, Work&& work) {  // the description is made only if `work` throws
     try {
         work();
     } catch (const std::exception& failure) {

@@ -63,7 +63,8 @@ struct RefTarget<Ref<T>> {
     using Type = T;
 };
 
-// Returns the value as a T. Numbers, bools and enums convert into each other; any other value fails if it is not a T.
+// Returns the value as a T. Numbers, bools and enums convert into each other, and a node into its component of the
+// wanted class. Throws if the value does not fit.
 template <class T>
 T Convert(const Value& value) {
     if constexpr (std::same_as<T, Value>)
@@ -85,7 +86,8 @@ T Convert(const Value& value) {
         if constexpr (std::same_as<Target, void> || std::same_as<Target, Node>) {
             if (auto* held = std::get_if<T>(&value)) return *held;
         } else if (auto* held = std::get_if<Ref<Node>>(&value)) {
-            return [](auto& node) { return node->template Get<Target>(); }(*held);  // the object's component
+            // Gets the node's component of that class.
+            return [](auto& node) { return node->template Get<Target>(); }(*held);
         }
         FailConversion(value);
     }

@@ -5,6 +5,6 @@
 namespace engine {
 
 std::string ToBase64(std::string_view bytes);
-std::string FromBase64(std::string_view text);  // fails if the text is no Base64
+std::string FromBase64(std::string_view text);  // throws if the text is not valid Base64
 
 }  // namespace engine

@@ -20,7 +20,8 @@ namespace engine {
 
 namespace fs = std::filesystem;
 
-// Mapped, not kept open: a phone lets a game have few files open, and there are hundreds of bundles.
+// The file is mapped into memory, not kept open: a phone lets a game have few files open, and there are hundreds of
+// bundles.
 std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
     int file = ::open(path.c_str(), O_RDONLY | O_CLOEXEC);
     struct stat about {};
@@ -79,7 +80,8 @@ void Bundle::ReadIndex() {
     }
 }
 
-// Fails if a text or panel is damaged: the game cannot start without them, while pictures and sounds have replacements.
+// Throws if a text file or .ui template is damaged: the game cannot start without them, while pictures and sounds have
+// replacements.
 void Bundle::CheckTextFiles() const {
     for (auto& asset : assets)
         if (asset.kind == "text" || asset.kind == "template") Read(asset);
@@ -114,13 +116,13 @@ std::string Bundle::Read(const std::string& file) const {
     if (about.size > most) Fail(file + " in " + path + " is too large");
     std::string bytes(std::size_t(about.size), '\0');
     zip_file_t* open = zip_fopen(archive, file.c_str(), 0);
-    // Only a read at the file's end compares the check sum.
+    // The check sum is compared only when a read reaches the file's end, so one more byte is asked for.
     bool whole = open && zip_fread(open, bytes.data(), bytes.size()) == zip_int64_t(bytes.size());
     char more;
     whole = whole && zip_fread(open, &more, 1) == 0;
     if (open) zip_fclose(open);
     if (!whole) {
-        if (isCachedFile) Files::Remove(path);  // fetched anew at the next start
+        if (isCachedFile) Files::Remove(path);  // so that it is downloaded again at the next start
         Fail(file + " in " + path + " is damaged");
     }
     return bytes;
@@ -159,7 +161,7 @@ std::vector<int> BundleCache::CachedVersions(const std::string& url) {
 }
 
 void BundleCache::ClearOtherVersions(const std::vector<std::pair<std::string, int>>& wanted) {
-    std::map<std::string, std::string, std::less<>> files;  // by the part before the version
+    std::map<std::string, std::string, std::less<>> files;  // the wanted file name, by its part before the version
     for (auto& [url, version] : wanted)
         files[CacheFileNamePrefix(url)] = CacheFileNamePrefix(url) + std::to_string(version);
     std::error_code none;
@@ -185,7 +187,7 @@ void BundleCache::Open(BundleRequest& request, const std::string& path) {
     } catch (const Failure& failure) {
         request.error = failure.what();
         LogError(request.error);
-        Files::Remove(path);  // fetched anew next time
+        Files::Remove(path);  // so that it is downloaded again
     }
 }
 
@@ -214,7 +216,9 @@ void BundleCache::PollDownloads() {
             Files::Write(download.path, answer.body, true);
             Open(request, download.path);
         });
-        if (!kept) try {  // a full disk, say: it will be fetched again at the next start
+        // If the file could not be written, as on a full disk, the bundle is used from memory and downloaded again at
+        // the next start.
+        if (!kept) try {
                 request.bundle = Bundle::FromBytes(answer.body, download.path);
             } catch (const Failure& failure) {
                 request.error = failure.what();

@@ -18,24 +18,26 @@ namespace engine {
 struct BundleAsset {
     std::string name, kind, file;
     JSONNode details;                // the whole entry of the index
-    std::vector<BundleAsset> parts;  // of a texture: its "sprites"
+    std::vector<BundleAsset> parts;  // for a texture: the entries of its "sprites"
 };
 
 class Bundle {
 public:
-    static std::shared_ptr<Bundle> Open(const std::string& path);  // fails, naming the file and what is wrong
-    static std::shared_ptr<Bundle> FromBytes(std::string bytes, const std::string& name);  // the bundle stays in memory
+    // Throws if the file cannot be read or is damaged. The message names the file and what is wrong.
+    static std::shared_ptr<Bundle> Open(const std::string& path);
+    // Reads a bundle that stays in memory. Error messages call it `name`.
+    static std::shared_ptr<Bundle> FromBytes(std::string bytes, const std::string& name);
     ~Bundle();
 
     std::string name;
     std::vector<BundleAsset> assets;  // in the order of the index
     // Finds an asset by its name, or by its file's name with or without extension. Returns null if it is missing or of
-    // another kind. The parts of a texture are sprites, too; a texture that is asked for as a sprite gives its first
-    // part.
+    // another kind. The parts of a texture are sprites, too. If the texture's own name is asked for as a sprite, its
+    // first part is returned.
     const BundleAsset* Find(std::string_view name, std::string_view kind) const;
     std::vector<const BundleAsset*> All(std::string_view kind) const;
     std::string Read(const BundleAsset& asset) const { return Read(asset.file); }
-    std::string Read(const std::string& file) const;  // fails if the file is damaged
+    std::string Read(const std::string& file) const;  // throws if the file is missing or damaged
 
 private:
     friend class BundleCache;
@@ -46,7 +48,7 @@ private:
     void CheckTextFiles() const;
     void Enter(const std::string& name, const BundleAsset& asset) { places.emplace(asset.kind + ' ' + name, &asset); }
     std::string path;
-    std::shared_ptr<void> content;  // the archive is read from it
+    std::shared_ptr<void> content;  // the bytes of the ZIP file
     void* zip = nullptr;
     bool isCachedFile = false;
     std::unordered_map<std::string, const BundleAsset*> places;
@@ -71,7 +73,7 @@ class BundleCache {
 public:
     // Gives up after two minutes without a byte, or after `firstByteSeconds` (if not 0) without the first one.
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
-    static void Wait(int milliseconds);  // polls the downloads now; waits at most so long for new data
+    static void Wait(int milliseconds);  // handles the downloads now; waits at most so long for new data
     static bool Has(const std::string& url, int version);
     static std::vector<int> CachedVersions(const std::string& url);  // ascending
     // Deletes all other versions of these bundles.

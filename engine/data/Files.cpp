@@ -36,7 +36,7 @@ static bool LeadsOutOfFolder(std::string_view name) {
 }
 
 std::string Files::DataPath(std::string_view name) {
-    while (name.starts_with('/')) name.remove_prefix(1);  // names are written "/UserID.sv"
+    while (name.starts_with('/')) name.remove_prefix(1);  // callers write names like "/UserID.sv"
     if (LeadsOutOfFolder(name)) Fail("\"" + std::string(name) + "\" is no name for a file of the game");
     return Data() + "/" + std::string(name);
 }

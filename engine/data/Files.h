@@ -1,4 +1,4 @@
-// Files of this player and of the game. Whatever is written appears whole or not at all.
+// Files of this player, and those that come with the game. A write that fails leaves the old file as it was.
 #pragma once
 #include <optional>
 #include <string>
@@ -10,18 +10,18 @@ namespace engine {
 
 class Files {
 public:
-    // The persistent folder. By default $GAME_DATA, else a folder in the user's home.
+    // The folder where the game keeps its own files: $GAME_DATA if that is set, else a folder in the user's home.
     static const std::string& DataFolder();
     static void SetDataFolder(const std::string& folder);
-    // The path of a file in that folder; fails if the name leads out of it.
+    // The path of a file in that folder. Throws if the name leads out of the folder.
     static std::string DataPath(std::string_view name);
-    // The files that come with the game: $GAME_CONTENT, else the nearest "content" at or above the folder of the
-    // program or the current one.
+    // The folder of the files that come with the game: $GAME_CONTENT if that is set, else the nearest folder "content"
+    // at or above the program's folder or the current one.
     static const std::string& ContentFolder();
 
     static std::optional<std::string> Read(const std::string& path);
-    // Fails with the reason if the file cannot be written. With `mayBeLost` it does not wait for the disk: for files
-    // that can be downloaded or made again.
+    // Throws, with the reason, if the file cannot be written. With `mayBeLost` it does not wait until the disk has
+    // stored the file: for files that can be downloaded or made again.
     static void Write(const std::string& path, std::string_view bytes, bool mayBeLost = false);
     static bool Remove(const std::string& path);
 
@@ -32,7 +32,7 @@ public:
     static std::optional<std::string> ReadResource(std::string_view name);
 };
 
-// Small records in the persistent folder. A damaged file reads as a missing one and is put aside.
+// Small records in the data folder. A damaged file counts as missing, and ".damaged" is added to its name.
 void SaveRecordText(std::string_view name, const std::string& json);
 std::optional<std::string> LoadRecordText(std::string_view name);
 template <class T>

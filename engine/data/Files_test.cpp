@@ -57,7 +57,7 @@ struct FilesTest : testing::Test {
         Files::SetDataFolder(old);
         Settings::Reload();
     }
-    // A bundle packed by the same tool as the game's.
+    // Makes a bundle with the tool that also packs the game's bundles, and returns its path.
     std::string Pack() {
         std::string folder = Files::DataPath("Thing");
         Files::Write(folder + "/Hello.txt", "Hello " + std::string(5000, 'o'));
@@ -131,7 +131,7 @@ TEST_F(FilesTest, BundlesAreReadInPlaceAndDamageIsNamed) {
         else
             damaged[random() % bytes.size()] ^= char(1 << random() % 8);
         Files::Write(path, damaged);
-        try {  // what can still be read is what was packed
+        try {  // if the file can still be read, its content must be right
             auto opened = Bundle::Open(path);
             EXPECT_EQ(opened->assets.size(), 2u);
             for (auto& asset : opened->assets)

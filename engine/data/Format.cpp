@@ -55,10 +55,10 @@ static std::string Sign(bool negative, const std::string& text) {
     return negative && text.find_first_of("123456789") != text.npos ? "-" + text : text;
 }
 
-// `fixed` gives the number without its sign and with that many decimals.
+// `fixed(n)` returns the number without its sign and with n decimals.
 template <class Fixed>
 static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pattern) {
-    constexpr int most = 50;  // patterns come from servers, too
+    constexpr int most = 50;  // a limit, because patterns come from servers, too
     char kind = char(std::tolower(static_cast<unsigned char>(pattern[0])));
     int digits = -1;
     std::string_view rest = pattern.substr(1);

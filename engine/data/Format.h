@@ -1,4 +1,4 @@
-// Numbers and dates as texts and back, the same on every phone whatever its language.
+// Turns numbers and dates into text and back, in the same way on every phone, whatever its language.
 #pragma once
 #include <concepts>
 #include <cstdint>
@@ -12,7 +12,8 @@
 
 namespace engine {
 
-// The shortest usual form: 7 significant digits for a float, 15 for a double, "-1E+16" for the very large.
+// Writes at most 7 significant digits of a float and 15 of a double. Very large and very small numbers get an exponent,
+// as in "-1E+16".
 std::string ToText(float number);
 std::string ToText(double number);
 template <std::integral T>
@@ -30,7 +31,7 @@ std::string ToText(T number, std::string_view pattern) {
     return IntegerToText(std::int64_t(number), pattern);
 }
 
-// These fail if the text is not such a number. Blanks around it and a sign are allowed.
+// These throw if the text is not such a number. Blanks around it and a sign are allowed.
 int ParseInt(std::string_view text);
 std::int64_t ParseLong(std::string_view text);
 double ParseDouble(std::string_view text);
@@ -46,7 +47,7 @@ char32_t NextLetter(std::string_view text, std::size_t& position);
 struct TimeSpan {
     std::int64_t milliseconds = 0;
     static TimeSpan FromSeconds(double seconds);
-    static TimeSpan Parse(std::string_view text);  // "[-][d.]hh:mm[:ss[.fff]]", or days alone
+    static TimeSpan Parse(std::string_view text);  // reads "[-][d.]hh:mm[:ss[.fff]]" or a number of days
     static bool TryParse(std::string_view text, TimeSpan& span);
     double TotalSeconds() const { return double(milliseconds) / 1000; }
     double TotalMinutes() const { return TotalSeconds() / 60; }
@@ -56,8 +57,8 @@ struct TimeSpan {
     int Hours() const { return int(milliseconds / 3600000 % 24); }
     int Minutes() const { return int(milliseconds / 60000 % 60); }
     int Seconds() const { return int(milliseconds / 1000 % 60); }
-    std::string ToString() const;                          // "[-][d.]hh:mm:ss"
-    std::string ToString(std::string_view pattern) const;  // "hh\:mm\:ss\:ff", "%d"
+    std::string ToString() const;                          // written as "[-][d.]hh:mm:ss"
+    std::string ToString(std::string_view pattern) const;  // a pattern like "hh\:mm\:ss\:ff" or "%d"
     TimeSpan operator+(TimeSpan other) const { return {milliseconds + other.milliseconds}; }
     TimeSpan operator-(TimeSpan other) const { return {milliseconds - other.milliseconds}; }
     auto operator<=>(const TimeSpan&) const = default;
@@ -71,7 +72,8 @@ struct DateTime {
     static DateTime UtcNow();
     static void SetClock(std::function<DateTime()> now);  // for tests
     static DateTime Of(int year, int month, int day, int hour = 0, int minute = 0, int second = 0);
-    static DateTime Parse(std::string_view text);  // "yyyy-MM-dd HH:mm:ss", "/" as well, the time may be left out
+    // Reads "yyyy-MM-dd HH:mm:ss". "/" may stand for "-", and the time may be left out.
+    static DateTime Parse(std::string_view text);
     static bool TryParse(std::string_view text, DateTime& date);
 
     int Year() const;
@@ -81,7 +83,7 @@ struct DateTime {
     int Hour() const;
     int Minute() const;
     int Second() const;
-    DateTime Date() const;  // at midnight
+    DateTime Date() const;  // the same day at midnight
     std::string ToString(std::string_view pattern = "yyyy-MM-dd HH:mm:ss") const;
     DateTime AddSeconds(double seconds) const { return *this + TimeSpan::FromSeconds(seconds); }
     DateTime AddDays(double days) const { return AddSeconds(days * 86400); }
@@ -105,8 +107,8 @@ struct FormatArgument {
     FormatArgument(DateTime date) : thing(date) {}
 };
 
-// Fills in the placeholders of a pattern, as in Format("{0} / {1:N0}", name, gold); "{0,5}" sets a least width. A
-// placeholder without a value stays as written.
+// Fills in the placeholders of a pattern, as in Format("{0} / {1:N0}", name, gold). "{0,5}" fills the value up with
+// blanks to 5 characters. A placeholder without a value stays as written.
 std::string FormatWithArguments(std::string_view pattern, std::initializer_list<FormatArgument> parts);
 template <class... T>
 std::string Format(std::string_view pattern, const T&... parts) {

@@ -8,7 +8,9 @@
 namespace engine {
 
 struct JSONNode::Document {
-    std::string store;  // The source, then the decoded texts that held escapes. For an absent node: what was asked for.
+    // The JSON text, then the decoded form of each string that held escapes. For an absent node: the key or index that
+    // was asked for.
+    std::string store;
     std::vector<Item> items;
     std::vector<std::uint32_t> children;
 };
@@ -176,7 +178,7 @@ private:
             at += 2;
             code = 0x10000 + ((code - 0xD800) << 10) + ((ReadHex() - 0xDC00) & 0x3FF);
         }
-        if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a surrogate pair
+        if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a surrogate pair, without its other half
         if (code < 0x80)
             text += char(code);
         else if (code < 0x800)
@@ -278,14 +280,15 @@ double JSONNode::AsDouble() const {
     double number = 0;
     auto [end, error] = std::from_chars(word.data(), word.data() + word.size(), number);
     bool whole = error == std::errc() && end == word.data() + word.size();
-    return whole && std::isfinite(number) ? number : 0;  // "nan" is no number here, but perhaps a player's name
+    // from_chars also reads "nan" and "inf", which may be a player's name.
+    return whole && std::isfinite(number) ? number : 0;
 }
 float JSONNode::AsFloat() const { return float(AsDouble()); }
 int JSONNode::AsInt() const { return ToInt(AsDouble()); }
 
 std::int64_t JSONNode::AsLong() const {
     std::string text = Value();
-    std::int64_t whole;  // long ids lose digits as doubles
+    std::int64_t whole;  // long ids would lose digits in a double
     auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), whole);
     if (error == std::errc() && end == text.data() + text.size() && !text.empty()) return whole;
     double number = Round(AsDouble());

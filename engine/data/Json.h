@@ -10,23 +10,24 @@ namespace engine {
 
 // A view of one node; copies share the document. Members keep their order, numbers the way they were written.
 //
-// Three results are different:
-// - null, which the text says;
-// - a placeholder, for a key that an object lacks or an index that an array lacks: reads as 0 or "", also further on;
-// - an absent node, for a key or index of a text or number, or an index that an object lacks: any use of it fails.
+// Three kinds of node have no value:
+// - null, if the JSON says null;
+// - a placeholder, for a key that an object lacks or an index that an array lacks. It reads as 0 or "", and all that is
+// asked of it is a placeholder, too;
+// - an absent node, for a key or index of a text or number, or an index that an object lacks. Any use of it throws.
 class JSONNode {
 public:
     enum class Kind : std::uint8_t { Absent, Placeholder, Null, Bool, Number, Text, Array, Object };
 
-    JSONNode() = default;  // absent
-    // Fails if the text is no JSON or its top is neither an object nor an array.
+    JSONNode() = default;  // an absent node
+    // Throws if the text is not valid JSON, or if its top is neither an object nor an array.
     static JSONNode Parse(std::string_view text);
 
     JSONNode operator[](std::string_view key) const;
     JSONNode operator[](const char* key) const { return (*this)[std::string_view(key)]; }
     JSONNode operator[](int index) const;
     int Count() const;
-    std::string_view Key(int index) const;  // of an object's member
+    std::string_view Key(int index) const;  // the key of an object's member; throws if there is none
     bool HasKey(std::string_view key) const;
     Kind kind() const { return kind_; }
     bool IsNull() const { return kind_ == Kind::Null; }
@@ -35,8 +36,8 @@ public:
 
     std::string Value() const;    // the text itself, a number as written, "true", "null"; empty for the others
     std::string AsText() const;   // the same, but empty for null
-    int AsInt() const;            // cut towards zero, clamped
-    std::int64_t AsLong() const;  // halves to even; fails out of range
+    int AsInt() const;            // decimals are cut off, and the result is clamped to the range of an int
+    std::int64_t AsLong() const;  // rounded, halves to the even neighbour; throws if the number is too large
     float AsFloat() const;
     double AsDouble() const;
     bool AsBool() const;
@@ -66,7 +67,7 @@ private:
 
 class JSON {
 public:
-    // Parses a server's answer: `node` becomes its member `root`. Returns the "retCode" there.
+    // Parses a server's answer and sets `node` to its member called `root`. Returns the "retCode" of that member.
     static int Parse(std::string_view text, std::string_view root, JSONNode& node);
 };
 

@@ -22,7 +22,7 @@ public:
     JsonValue(std::string_view value) { detail::WriteText(text, value); }
     JsonValue(const std::string& value) : JsonValue(std::string_view(value)) {}
     JsonValue(const char* value) : JsonValue(std::string_view(value)) {}
-    static JsonValue Object() { return JsonValue(Kind::Object); }  // without members
+    static JsonValue Object() { return JsonValue(Kind::Object); }  // an empty object
     static JsonValue Array() { return JsonValue(Kind::Array); }
     static JsonValue Raw(std::string json) {  // puts `json` in as it is
         JsonValue value;
@@ -30,7 +30,7 @@ public:
         return value;
     }
     template <class T>
-    static JsonValue Record(const T& record) {  // of a class with a RECORD line, or a list of such
+    static JsonValue Record(const T& record) {  // `record` is of a class with a RECORD line, or a list of such records
         return Raw(ToJson(record));
     }
 
@@ -44,7 +44,7 @@ private:
     explicit JsonValue(Kind kind) : kind(kind) {}
     void Write(std::string& json) const;
     std::string text;
-    std::list<std::pair<std::string, JsonValue>> members;  // a list, so that references to members stay valid
+    std::list<std::pair<std::string, JsonValue>> members;  // std::list keeps references to members valid
 };
 
 }  // namespace engine

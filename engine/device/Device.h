@@ -14,7 +14,7 @@ public:
     static std::string Id();        // random, made once and kept in a private file; empty if that cannot be written
     static std::string Language();  // "Korean", "English", "Thai", "Vietnamese", "ChineseSimplified"...
     static std::string Name();
-    static std::string Model();   // as its maker calls it; empty if unknown
+    static std::string Model();   // the maker's name for it; empty if unknown
     static std::string System();  // "Debian GNU/Linux 12 (bookworm)"
     static float Dpi();           // 0 if unknown
     static int MemoryMegabytes();
@@ -28,8 +28,8 @@ public:
 
 class StoreService;
 
-// A service of the phone's maker or another company. None is available here: each call fails and writes a line to the
-// log. A build for a phone puts the real ones in their place.
+// A service of the phone's maker or another company. None is available here: each call only writes a line to the log
+// and returns false. A build for a phone puts the real services in their place.
 class PhoneService {
 public:
     explicit PhoneService(std::string name) : name(std::move(name)) {}
@@ -59,7 +59,7 @@ public:
         std::string product, receipt;
     };
     explicit StoreService(std::string name = "billing") : PhoneService(std::move(name)) {}
-    // Names the products on sale. The phone's store then reports unfinished purchases again.
+    // Tells the phone's store which products are on sale. The store then reports unfinished purchases again.
     virtual void Offer(const List<std::string>& products) {}
     virtual bool Ready() const { return false; }
     virtual void Buy(const std::string& product);

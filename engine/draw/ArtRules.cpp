@@ -13,7 +13,7 @@ namespace engine {
 
 namespace {
 
-struct Piece {  // one shape of a glyph
+struct Piece {  // one shape of a glyph, a small drawing that content/art.rules defines
     Color color;
     char shape;
     std::string worn;  // if set, `ArtRules::worn` gives the color for this part
@@ -46,7 +46,7 @@ struct Piece {  // one shape of a glyph
 };
 using Glyph = std::vector<Piece>;
 
-using WordAlternatives = std::vector<std::vector<std::string>>;  // fits if all words of one inner list fit
+using WordAlternatives = std::vector<std::vector<std::string>>;  // a name fits if it has all words of one inner list
 
 struct Rule {
     WordAlternatives words;
@@ -349,7 +349,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
                 glyph = rule.arguments.empty() ? "" : rule.arguments.back();
     if (rule.look == "layer")
-        // Layers are large, so they have half as many pixels a side.
+        // Layers are large, so they are drawn at half the resolution.
         picture = Picture(rule.width / 2, rule.height / 2), picture.pixelsPerUnit = .5f;
     Color color = rules.FindColor(first);
     Vec2 half{float(rule.width) / 2, float(rule.height) / 2};
@@ -425,11 +425,11 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
             }
         BlendOver(picture, who);
     } else if (rule.look == "portrait" && ArtRules::portrait) {
-        bool dim = first == "dim";  // only the outline of a character that is not known yet
+        bool dim = first == "dim";  // draws only the outline of a character that is not known yet
         ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first, false);
         for (auto& pixel : picture.pixels)
             if (dim) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
-    } else if (rule.look == "spell" || rule.look == "effect") {  // one moment of an effect; a spell's on a plate
+    } else if (rule.look == "spell" || rule.look == "effect") {  // one moment of an effect; a spell gets a plate
         constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
                                          "moon",  "rise",  "frost", "bolt",  "ring"};
         std::uint32_t hash = Hash(name);
@@ -460,7 +460,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
         int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
         auto star = rules.glyphs.find("star");
         float apart = std::min(14.f, half.y * 1.5f / float(std::max(1, stars)));
-        // The amount owned stands below, so the stars begin above it.
+        // The amount that the player owns is written below, so the stars begin at the top.
         for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
             DrawGlyph(picture, star->second, {half.x * .25f, half.y * .25f + apart * float(i)}, 19, 7);
     } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
@@ -523,7 +523,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
         std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Matches(bundle, name); });
     if (fitting != rules.rules.end())
         rule = *fitting;
-    else if (!rules.glyphs.empty()) {  // no rule fits: always the same glyph for the same name
+    else if (!rules.glyphs.empty()) {  // no rule fits: the name chooses a glyph, always the same one
         auto glyph = rules.glyphs.begin();
         std::advance(glyph, Hash(name) % rules.glyphs.size());
         rule.arguments = {glyph->first};

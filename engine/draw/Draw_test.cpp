@@ -29,7 +29,7 @@ TEST(Sprites, GlyphsStartAnewOnceTheyFillTooManyPages) {
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
     EXPECT_TRUE(Pages::ClearGlyphsIfPagesExceed(2));
     Pages::Add(letter, true);
-    EXPECT_FALSE(Pages::ClearGlyphsIfPagesExceed(2));  // not again in every frame
+    EXPECT_FALSE(Pages::ClearGlyphsIfPagesExceed(2));  // cleared pages do not count
     Pages::Add(Picture(600, 600), true);               // too large to share a page
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
     EXPECT_TRUE(Pages::ClearGlyphsIfPagesExceed(2));
@@ -53,7 +53,7 @@ TEST(Painter, FillsAsMuchOfABoxAsItIsTold) {
         int origin;
         float amount;
         Vec2 middle;  // of the area filled clockwise; counterclockwise it is mirrored
-    } cases[] = {{FillMethod::Radial360, 2, .5f, {75, 50}},  // from the top
+    } cases[] = {{FillMethod::Radial360, 2, .5f, {75, 50}},  // the right half, filled from the top
                  {FillMethod::Radial360, 0, .75f, {0, 0}},
                  {FillMethod::Radial360, 3, .25f, {0, 0}},
                  {FillMethod::Radial180, 0, .5f, {25, 50}},
@@ -137,7 +137,7 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
     asWritten.rich = false;
     EXPECT_EQ(TextLayout::PreferredSize(EscapeTags("<b>hi</b> <size=90>"), style).x,
               TextLayout::PreferredSize("<b>hi</b> <size=90>", asWritten).x);
-    EXPECT_FLOAT_EQ(TextLayout::PreferredSize("1ใบ", style).x,  // each letter from a font that has it
+    EXPECT_FLOAT_EQ(TextLayout::PreferredSize("1ใบ", style).x,  // each letter comes from a font that has it
                     TextLayout::PreferredSize("1", style).x + TextLayout::PreferredSize("ใบ", style).x);
     style.bestFit = true, style.minSize = 8, style.maxSize = 60;
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
@@ -195,7 +195,7 @@ TEST(Effects, AreToldByWholeWords) {
     EXPECT_GE(sheet.Count(), 6);
     EXPECT_EQ(sheet[0], Sprites::Sheet("", "Tren_Attack2")[0]);  // equal pictures are made once
     EXPECT_EQ(Sprites::Sheet("", "popocoBullet").Count(), 170);
-    Sprite third = Sprites::Find("Naga_Attack1_2");  // one of them by its number
+    Sprite third = Sprites::Find("Naga_Attack1_2");  // one picture of the sheet, by its number
     EXPECT_EQ(third.Name(), "Naga_Attack1_2");
     EXPECT_EQ(third->draw().pixels, sheet[2]->draw().pixels);
 }
@@ -232,7 +232,7 @@ TEST(Sprites, ThatAreLayersOfAStageGoOnAtTheOtherSide) {
                 apart += std::abs(int(tile.At(0, y) >> shift & 255) - int(tile.At(right, y) >> shift & 255)) > 40;
         EXPECT_LT(apart, 40) << name;
     }
-    EXPECT_EQ(Sprites::Find("3_1st layer")->draw().At(100, 20), 0u);  // clear above the ground
+    EXPECT_EQ(Sprites::Find("3_1st layer")->draw().At(100, 20), 0u);  // transparent above the ground
 }
 
 TEST(Sprites, OfAMapHaveTheSkyOfItsStages) {

@@ -13,7 +13,7 @@ Vec2 PointOnCircle(float part, float radius) {
     return {std::cos(part * turn) * radius, std::sin(part * turn) * radius};
 }
 
-// A line whose ends are differently thick.
+// Distance to a line that has another thickness at each end.
 float TaperedLine(Vec2 p, Vec2 a, Vec2 b, float atA, float atB) {
     Vec2 way = b - a, to = p - a;
     float length = way.x * way.x + way.y * way.y, f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
@@ -33,7 +33,7 @@ float Ellipse(Vec2 p, float wide, float tall) {
 }
 float Star(Vec2 p, float radius) {
     Vec2 tip{radius, 0},
-        // Past the ray's sector, or seams would show between the rays.
+        // Reaches past the ray's sector, otherwise seams would show between the rays.
         past = tip + (PointOnCircle(.1f, radius * .48f) - tip) * 3;
     return shape::Polygon(FoldIntoOneRay(p, 5, -.25f), {tip, past, {past.x, -past.y}});
 }
@@ -46,7 +46,7 @@ struct Brush {
     Color color;
     float t;  // how much of the effect has passed, 0 to 1
 
-    // `line` is the width of the outline, which all that moves has; 0: none
+    // `line` is the width of the outline; 0: no outline.
     template <class Distance>
     void FillOutlinedShape(Distance distance, Color fill, float line = 2.6f) const {
         auto field = [&](Vec2 p) { return distance(p - Vec2{size / 2, size / 2}); };
@@ -133,7 +133,7 @@ void Sparks(const Brush& b) {
 
 // --- Missiles, smoke, ice and water
 
-void Bolt(const Brush& b) {  // flies to the left
+void Bolt(const Brush& b) {  // a missile that flies to the left
     float flicker = 5 * Wave(b.t);
     auto body = [=](Vec2 p) {
         return std::min({Drop(p, {-30, 0}, 19, {78 + flicker, 0}), TaperedLine(p, {-26, -9}, {36 - flicker, -20}, 7, 0),
@@ -163,7 +163,7 @@ void Smoke(const Brush& b) {
         },
         b.color, 2);
 }
-void Frost(const Brush& b) {  // grows from the ground and stays
+void Frost(const Brush& b) {  // ice that grows from the ground and stays
     float grown = EaseOut(Clamp01(b.t * 1.6f));
     static constexpr float places[] = {-42, 42, -24, 26, -54, 54}, heights[] = {88, 78, 54, 62, 36, 42};
     for (int i = 0; i < 6; i++) {
@@ -285,7 +285,7 @@ void StraightSlash(const Brush& b) {  // one straight stroke through everything
 
 // --- Over, under and around a character
 
-void Stars(const Brush& b) {  // circle around a head
+void Stars(const Brush& b) {  // three stars that circle around a head
     for (int back = 1; back >= 0; back--)
         for (int i = 0; i < 3; i++) {
             Vec2 at = PointOnCircle(b.t / 3 + float(i) / 3, 1);

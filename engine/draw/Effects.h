@@ -14,13 +14,15 @@ struct Effect {
     Color color;
     float seconds = 1;                   // duration of the whole series
     int count = 8;                       // number of pictures
-    bool loops = false, stands = false;  // stands: above its position, else centred there
-    bool general = false;                // if the played motion's name means an effect, that one is shown instead
+    bool loops = false, stands = false;  // stands: drawn above its position, else centred on it
+    // For a figure that plays animations: if the name of the animation means an effect, too, that effect is shown
+    // instead.
+    bool general = false;
 
-    static std::optional<Effect> FindByName(std::string_view name);  // none if the name means no effect
+    static std::optional<Effect> FindByName(std::string_view name);  // empty if the name means no effect
     static std::optional<Effect> Sheet(std::string_view name);       // the same for a sheet of numbered pictures
     Sprite Picture(int index) const;
-    void Paint(engine::Picture& picture, float progress) const;  // the moment `progress` (0 to 1), filling the picture
+    void Paint(engine::Picture& picture, float progress) const;  // draws the effect at `progress`, from 0 to 1
 };
 
 }  // namespace engine

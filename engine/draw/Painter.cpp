@@ -4,7 +4,7 @@
 
 namespace engine {
 
-// Not inlined, as it is rare, while Add runs for every quad.
+// Not inlined into Add, which runs for every quad, because it is rarely called.
 [[gnu::noinline]] void Painter::Vertices::Grow(std::size_t minCount) {
     room = std::max(minCount, room * 2);
     auto more = std::make_unique_for_overwrite<Vertex[]>(room);
@@ -90,7 +90,7 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
     std::uint32_t packed = PackColorWithOpacity(color);
     Flat m = view * place;
-    Corner along[4], up[4];  // a corner is the sum of one from each
+    Corner along[4], up[4];  // corner (i, j) is along[i] + up[j]
     for (int i = 0; i < 4; i++) {
         along[i] = {m.a * x[i], m.b * x[i], u[i], 0};
         up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y, 0, v[i]};
@@ -157,7 +157,8 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         start = starts[origin & 3] * turn;
     } else if (method == FillMethod::Radial180) {
         static constexpr Vec2 centres[] = {{.5f, 0}, {0, .5f}, {.5f, 1}, {1, .5f}};  // bottom, left, top, right
-        static constexpr float starts[] = {.5f, .25f, 0, .75f};                      // clockwise from here
+        // The angle, in turns, at which a clockwise fill begins.
+        static constexpr float starts[] = {.5f, .25f, 0, .75f};
         centre = centres[origin & 3], sweep = turn / 2, start = starts[origin & 3] * turn;
         if (!clockwise) start -= sweep;
     } else {

@@ -1,4 +1,4 @@
-// Collects what is to be drawn in one frame: triangles by texture page and clip.
+// Collects what is to be drawn in one frame, as triangles grouped by texture page and clip.
 #pragma once
 #include <cstdint>
 #include <memory>
@@ -51,7 +51,7 @@ public:
 
     void PushClip(Box pixels);  // what the previous clip hides stays hidden
     void PopClip();
-    bool IsFullyClipped() const;  // nothing drawn now would be seen
+    bool IsFullyClipped() const;  // true if nothing drawn now would be seen
     Box ToPixels(const Flat& place, const Box& box) const;
 
     // Boxes are in the units of `place`, y up.
@@ -60,7 +60,7 @@ public:
     // Stretches the sprite to the box, but its borders keep their width.
     void SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color);
     // Draws the part `amount` (0 to 1) of an image, along it or around a point. `origin` is the side or corner where
-    // the part begins: 0 is left, bottom or lower left, and Filled lists the others.
+    // the part begins: 0 is left, bottom or lower left. The other numbers are explained in Painter.cpp.
     void Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method, int origin,
                 float amount, bool clockwise = true);
     void Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color);
@@ -82,7 +82,7 @@ private:
     Flat view;
     std::vector<Box> clips;
     static constexpr int none = -2;  // no page; -1 is the page of art that is not drawn yet
-    int open = none;                 // the page whose batch takes more quads
+    int open = none;                 // the page of the last batch, if more quads can join that batch
 };
 
 }  // namespace engine

@@ -10,7 +10,7 @@ void Picture::BlendRow(int x, int y, int count, Color color) {
     std::uint32_t over = Pack(color), rest = 255 - (over >> 24), *to = &At(x, y);
     if (!over) return;
     if (!rest) return void(std::fill_n(to, count, over));
-    std::uint32_t before = 0, blended = over;  // reused, as neighbours are mostly alike
+    std::uint32_t before = 0, blended = over;  // kept for the next pixel, which is mostly alike
     for (; count > 0; count--, to++) {
         if (*to != before) {
             before = *to, blended = 0;

@@ -13,17 +13,17 @@ namespace engine {
 struct Picture {  // rows from the top; red, green, blue, alpha: the colours are multiplied with alpha
     int width = 0, height = 0;
     std::vector<std::uint32_t> pixels;
-    float pixelsPerUnit = 1;  // pixels to each unit that shapes are given in
+    float pixelsPerUnit = 1;  // pixels for each unit of the coordinates in which shapes are given
 
     Picture() = default;
     Picture(int width, int height) : width(width), height(height), pixels(std::size_t(width) * std::size_t(height)) {}
     std::uint32_t& At(int x, int y) { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     std::uint32_t At(int x, int y) const { return pixels[std::size_t(y) * std::size_t(width) + std::size_t(x)]; }
     void BlendRow(int x, int y, int count, Color color);           // blends `color` over `count` pixels from x on
-    Picture Part(int left, int top, int width, int height) const;  // fails if the part is not inside the picture
+    Picture Part(int left, int top, int width, int height) const;  // throws if the part is not inside the picture
 
-    static Picture Decode(std::string_view file);  // PNG, JPEG; fails if it is damaged
-    static Vec2 Size(std::string_view file);       // in pixels; a PNG is not decoded for it
+    static Picture Decode(std::string_view file);  // PNG or JPEG; throws if it is damaged
+    static Vec2 Size(std::string_view file);       // in pixels; of a PNG only the header is read
     void SavePng(const std::string& path) const;
 };
 
@@ -33,7 +33,8 @@ inline std::uint32_t Pack(Color c) {  // red, green and blue are multiplied with
     return part(c.r) | part(c.g) << 8 | part(c.b) << 16 | std::uint32_t(int(a + .5f)) << 24;
 }
 
-// --- Signed distances, in pixels: below 0 is inside. Drawing by distance gives clean edges at any size.
+// --- Distances from a point to the edge of a shape, below 0 inside it. Drawing by distance gives clean edges at any
+// size.
 
 namespace shape {
 inline float Circle(Vec2 p, Vec2 centre, float radius) { return (p - centre).Length() - radius; }

@@ -11,7 +11,7 @@ struct RandomGenerator {
 
 // A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
-    // Never destroyed: the game reads it until its end.
+    // Never destroyed, so that it can be used until the program has ended.
     static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};
     const std::vector<std::string>& things = land ? land->things : woods;
     std::uint32_t seed = 2166136261u;
@@ -26,7 +26,7 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
                                         {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
                                         {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
     std::size_t pick = seed / 7 % 5;
-    constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say when it is
+    constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say the time of day
     for (std::size_t i = 0; i < 5; i++)
         if (name.find(hours[i]) != name.npos) pick = i;
     const Palette& mood = moods[pick];
@@ -92,7 +92,7 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
                     Darker(stone, .25f), 1, left, top, right, bottom);
             }
         }
-        if (layer > 1)  // on the nearer hills
+        if (layer > 1)  // things like trees, on the nearer hills
             for (int i = 0; i < 10 + layer * 4; i++) {
                 float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
                 const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
@@ -148,7 +148,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
         for (int i = 0; i < count; i++) {
             float x = w * (float(i) + .15f + .7f * roll()) / float(count), big = size * (.75f + .5f * roll());
             const std::string& thing = land.things[std::size_t(roll() * roll() * float(land.things.size()))];
-            for (float side : {0.f, x < big ? w : -w})  // a thing across an edge is drawn at both
+            for (float side : {0.f, x < big ? w : -w})  // a thing that crosses an edge is drawn at both edges
                 if (x + side > -big && x + side < w + big)
                     draw(thing, {x + side, at(top, x) + size * .05f}, big, haze, pale);
         }

@@ -1,4 +1,5 @@
-// Landscapes without a file: whole pictures, and the rows of tiles that a stage rolls past the camera.
+// Draws landscapes by code, for those that have no picture file: whole pictures, and the tiles of a stage's layers,
+// which move past the camera.
 #pragma once
 #include <functional>
 #include <string>
@@ -18,14 +19,14 @@ struct Land {
 // Draws a thing of a landscape by its glyph. `pale` (0 to 1) is how much it fades into `haze`.
 using Stand = std::function<void(const std::string& thing, Vec2 foot, float size, Color haze, float pale)>;
 
-// Draws the colours and things of that land. Without a land it draws a wood at a time of day that follows from the
-// name.
+// Draws a whole landscape with the colours and things of `land`. If that is null, draws a wood at a time of day that
+// follows from the name.
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw);
 
 constexpr float layerPivotHeight = 800;  // units from the lower edge of a tile to its pivot
 
 // Draws a tile of a stage's layer: "back", "third", "second", "first" or "front". Its left and right edges fit
-// together, and all but "back" are clear above the ground.
+// together. All layers but "back" are transparent above the ground.
 void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
                         const Stand& draw);
 

@@ -35,8 +35,8 @@ Vec2 PixelsToUnits(float x, float y) {
     return {(x - v.left) / v.Width() * screenWidth, (v.top - y) / v.Height() * screenHeight};
 }
 
-// Sends new pictures to the graphics card. A new texture takes 4 to 15 ms, so of those that the painter does not show
-// yet only one is made in a call. Without a painter all are made.
+// Sends new pictures to the graphics card. A new texture takes 4 to 15 ms, so each call makes only one texture that the
+// painter does not show yet. Without a painter all are made.
 void Upload(const Painter* painter = nullptr) {
     std::vector<bool> shown(Pages::All().size(), !painter);
     if (painter)
@@ -73,13 +73,13 @@ void Screen::Open(const std::string& title, bool hidden) {
     s.hidden = hidden;
     if (hidden) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_ORIENTATIONS, "LandscapeLeft LandscapeRight");
-    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // or the back button would leave the game
+    SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the back button would leave the game
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("The game cannot open a window: ") + SDL_GetError());
     int width = 1280, height = 720;
     SDL_Rect display;
-    // The offscreen driver reports a small display.
+    // The offscreen driver reports a small display, so its size is not used.
     bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
     if (isSeen && SDL_GetDisplayUsableBounds(0, &display) == 0) {
         float part = std::min({1.f, float(display.w) / float(width), float(display.h) / float(height)});
@@ -135,7 +135,7 @@ ScreenEvents Screen::Poll() {
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
-            case SDL_MOUSEMOTION: {  // the mouse is a finger
+            case SDL_MOUSEMOTION: {  // the mouse counts as a finger
                 bool move = event.type == SDL_MOUSEMOTION;
                 std::uint32_t from = move ? event.motion.which : event.button.which;
                 if (from == SDL_TOUCH_MOUSEID || (!move && event.button.button != SDL_BUTTON_LEFT) ||

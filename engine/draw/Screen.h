@@ -1,4 +1,4 @@
-// The window, or a hidden one where there is no display: shows painted frames, brings touches and keys.
+// The window, or a hidden one where there is no display. It shows painted frames, and reports touches and keys.
 #pragma once
 #include <string>
 #include <vector>
@@ -28,8 +28,8 @@ struct ScreenEvents {
 
 class Screen {
 public:
-    // Fails with one sentence if pictures cannot be drawn here. `hidden`: no window is shown, but frames can be
-    // captured.
+    // Throws if nothing can be drawn on this machine; the message says why. `hidden`: no window is shown, but frames
+    // can be captured.
     static void Open(const std::string& title, bool hidden = false);
     static bool IsOpen();
     static bool IsHidden();
@@ -37,7 +37,7 @@ public:
     static ScreenEvents Poll();
 
     static Vec2 SizeInPixels();            // of the 16:9 picture, without the black bands beside it
-    static Flat UnitsToPixelsTransform();  // turns units into pixels
+    static Flat UnitsToPixelsTransform();  // units count from the lower left, pixels from the upper left
     static void Show(const Painter& painter);
     static void UploadPictures();  // sends new pictures to the graphics card, so that the next `Show` is faster
     static void WaitUntilDrawn();  // for measuring how long the graphics card draws

@@ -112,7 +112,8 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     int index = -1;
     for (std::size_t i = 0; i < pages.size() && !alone && index < 0; i++) {
         Page& page = pages[i];
-        if (page.free || page.x < 0 || page.holdsGlyphs != isGlyph) continue;  // below 0: holds one large picture
+        // x < 0: the page holds one large picture.
+        if (page.free || page.x < 0 || page.holdsGlyphs != isGlyph) continue;
         if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
         if (page.x + picture.width + gap <= pageSize && page.y + picture.height + gap <= page.height) index = int(i);
     }
@@ -137,7 +138,7 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
         page.picture = std::move(picture);
     } else {
         if (page.picture.height < bottom) {
-            // costs no memory before it is used
+            // Reserved memory costs nothing before it is used.
             page.picture.pixels.reserve(std::size_t(width) * std::size_t(page.height));
             page.picture.pixels.resize(std::size_t(width) * std::size_t(bottom));
             page.picture.height = bottom;

@@ -31,7 +31,7 @@ public:
     Sprite() = default;
     Sprite(const SpriteInfo* info) : info(info) {}
     explicit operator bool() const { return info; }
-    const SpriteInfo* operator->() const {  // fails if the handle is empty
+    const SpriteInfo* operator->() const {  // throws if the handle is empty
         if (!info) FailEmptySprite();
         return info;
     }
@@ -45,8 +45,8 @@ private:
 
 class Sprites {
 public:
-    // Takes real art from the source, else draws a stand-in by the art rules. Returns none for an empty name, and for
-    // texts of another language's bundle ("..._th"), which exist only as real files.
+    // Returns the sprite of a real picture file from the source, else one that the art rules draw. Returns an empty
+    // handle for an empty name, and for pictures with lettering in another language ("..._th") that have no file.
     static Sprite Find(std::string_view bundle, std::string_view name);
     static Sprite Find(std::string_view name) { return Find("", name); }
     // Where real art comes from: the source returns the sprite's info, or null if it has none. The game's source looks
@@ -64,7 +64,7 @@ public:
 };
 
 template <>
-struct FieldTraits<Sprite> {  // "name" or "bundle/name" in a template
+struct FieldTraits<Sprite> {  // a .ui template writes "name" or "bundle/name"
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<Sprite>(FieldType::Kind::Value);
         type.parse = [](void* field, std::string_view text) {
@@ -86,7 +86,7 @@ public:
     // false: then the caller must wait for the picture.
     static bool Waits() { return limit > 0 && (missing = true); }
 
-    NewArt();  // exists while one picture is drawn, and counts that time
+    NewArt();  // create one while a picture is drawn: it counts that time
     ~NewArt();
     explicit operator bool() const { return allowed; }  // whether there is still time to draw the picture
 
@@ -105,8 +105,8 @@ public:
         Box uv;
     };
     static Place Add(Picture picture, bool isGlyph = false);
-    // Clears all glyph pages if more than `maxPages` are in use, as characters of all sizes come and go. Returns
-    // whether it did.
+    // Clears all glyph pages if more than `maxPages` are in use: they fill up, as letters of ever more sizes are drawn.
+    // Returns whether it cleared them.
     static bool ClearGlyphsIfPagesExceed(int maxPages);
     static bool See(const SpriteInfo& sprite);  // draws it if needed; false if there was no time left
     static Place White();                       // a plain white spot
@@ -114,7 +114,7 @@ public:
     // Frees the pages of which nothing was painted in this scene; their sprites are drawn again when seen. In a scene's
     // first seconds it does nothing, as the scene has not shown all that it needs.
     static void FreeUnusedPages();
-    static void RetryFreeUnusedPages();  // does what FreeUnusedPages was called for too early
+    static void RetryFreeUnusedPages();  // runs FreeUnusedPages again if its last call came too early
 
     struct Page {
         Picture picture;                    // as many rows as are in use
