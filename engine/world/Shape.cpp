@@ -317,7 +317,8 @@ void World::Step() {
         Edge& edge = s.order[i];
         edge.Look(s.bodies[std::size_t(edge.body)]), heard |= edge.hears;
     }
-    for (std::size_t i = 1; i < s.order.size(); i++) {  // nearly sorted from the step before
+    // insertion sort, because the list is still nearly sorted from the last step
+    for (std::size_t i = 1; i < s.order.size(); i++) {
         if (s.order[i - 1].low.x <= s.order[i].low.x) continue;
         Edge edge = s.order[i];
         std::size_t j = i;

@@ -12,7 +12,7 @@ namespace engine {
 class Shape : public Component {
 public:
     enum class Kind { Capsule, Sphere, Box } kind = Kind::Capsule;
-    bool trigger = true;  // else solid
+    bool trigger = true;  // false: the shape is solid
     Vec3 centre;
     float radius = .5f, height = 1;  // the height of a capsule includes its round ends
     int axis = 1;                    // 0, 1, 2: a capsule stands along x, y, z

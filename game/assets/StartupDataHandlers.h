@@ -4,7 +4,8 @@
 #include "game/core/Game.h"
 
 struct StartupDataHandlers {
-    // Called with the answer that holds the initial data. Each reads its own tables, such as the gemstones.
+    // Called with the server's answer that holds the initial data. Each function reads the tables of its feature, such
+    // as the gemstones.
     static inline std::vector<std::function<void(const JSONNode& answer)>> onInitialDataLoaded;
     // `text` is the file "static_Game.txt"
     static inline std::vector<std::function<void(const std::string& text)>> onStaticGameDataLoaded;

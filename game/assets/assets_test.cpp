@@ -134,7 +134,7 @@ object Chime
     EXPECT_TRUE(effects->AnimObj[0]->Child(1)->Active());
     effects->AnimObj[0]->Destroy();
     Loop::Run(1);
-    effects->StartTask(effects->LoadAll());  // made again, as it was destroyed
+    effects->StartTask(effects->LoadAll());  // makes the destroyed effect again
     effects->StartTask(effects->LoadAnim(1, true));
     Loop::Run(2);
     EXPECT_EQ(effects->AnimObj[0]->Position().x, 9);

@@ -9,7 +9,8 @@ public:
     // Index of the skill that kills the player whom it hits; -1: the boss has none. The boss winds up longer for this
     // skill, and does not use it in the first 20 s after a player has come.
     int deadly = -1;
-    // The shot of the Lich's first skill has burst: from then on it takes another share of a player's health.
+    // True once the shot of the Lich's first skill has burst: from then on it takes a different share of a player's
+    // health.
     bool lastShotHasBurst = false;
 
 protected:

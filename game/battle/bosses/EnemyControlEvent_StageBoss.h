@@ -34,7 +34,7 @@ public:
     void OnFirstFrame() override;
     void OnEnabled() override;
     bool IsInvulnerable() const override { return isSkillPlay; }
-    virtual bool CannotDieYet() const { return false; }  // no hit can kill it yet
+    virtual bool CannotDieYet() const { return false; }  // if true, a deadly hit leaves it one point of health
 
 protected:
     Choice Choose() override;
@@ -56,5 +56,5 @@ protected:
 
 private:
     bool ReappearsInLaterArea() const;
-    int turn = 0;  // the skill to try first, where `bossesUseSkillsInOrder` is set
+    int turn = 0;  // the skill to try first in modes with `Mode::bossesUseSkillsInOrder`
 };

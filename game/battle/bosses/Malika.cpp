@@ -78,7 +78,7 @@ void Malika::Strengthen() {
 
 class Ant : public Summoned {
 protected:
-    float AttackReach() override { return 1; }  // it comes this close, as its burst is small
+    float AttackReach() override { return 1; }  // it comes this close, because its burst is small
     Choice Choose() override { return {true, 0}; }
     Task UseSkill(Ref<Node>, int) override { return Leave(); }
 };

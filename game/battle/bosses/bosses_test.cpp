@@ -206,7 +206,7 @@ TEST_F(BossesTest, AChargeThatIsCutShortLeavesNobodyUntouchable) {
     auto charges = [&] { return boss.enemy->IsPlaying("Skill2"); };
     ASSERT_TRUE(Loop::RunUntil(charges, 120));
     Loop::Run(10);
-    boss.isSkillUsed = true;  // as while a player's skill holds all monsters on the screen
+    boss.isSkillUsed = true;  // as if a player's skill held all monsters on the screen
     Loop::Run(3);
     boss.isSkillUsed = false;
     EXPECT_TRUE(Loop::RunUntil([&] { return !charges() && !boss.IsInvulnerable(); }, 5));

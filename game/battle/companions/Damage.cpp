@@ -183,7 +183,7 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     Begin(State::Dying, motion);
 }
 
-// The player has died: his companions stand beside him. A summoned one still ends its attack.
+// The player has died: his companions stop and stand still. A summoned one still finishes its attack.
 void Pet_ControlEvent::PlayerDead() {
     if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
     action.Stop(), scene.Stop();

@@ -77,7 +77,7 @@ public:
     std::array<bool, 4> isPetWillBuffCompanion{};
 
     int ViewId() const;
-    int OwnerNumber() const;  // the player's number in the room
+    int OwnerNumber() const;  // the number that its owner has in the room
     void InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                             float minusMovementDistance, float attack1Distance, float attack2Distance,
                             float skillDistance,
@@ -191,9 +191,9 @@ protected:
     Task CompleteAnim(std::string motion);
     Task TreantSkill();
     void MoveTreant();
-    // plays the motion; the behaviour ends with it
+    // Plays the motion. The behaviour ends when the motion does.
     virtual void Begin(PetBehaviourEvent behaviour, const std::string& motion);
-    void EndSkill();  // if it used its skill, others may use theirs now
+    void EndSkill();  // if it used its skill, this lets other companions use theirs again
     virtual void FinishAction();
     void Leave(const std::string& motion);              // dies or disappears with this motion
     virtual bool Flinch(Ref<EnemyControlEvent> enemy);  // reacts to a hit; true if its health bar is to be shown
@@ -251,7 +251,8 @@ private:
     bool isResting = false, isWandering = false;  // without a target it does one or the other
     float remainingRestSeconds = 0, randomFlee = 0;
     bool isPacing = false, pacesRight = false;
-    Vec3 attackSpotOffset;  // shifts the spot from which it attacks, where there are two axes
+    // In modes where characters also walk up and down: shifts the spot from which it attacks.
+    Vec3 attackSpotOffset;
     float offsetFromPlayer = 0;
     // `questionTimer`: how long the player has fought while the companion had no target. `exhaustMarkSecondsLeft`: how
     // long it still shows the mark for a wrong place in the team.

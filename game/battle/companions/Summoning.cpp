@@ -91,7 +91,7 @@ Task ForestGenerator::DestroyObj(Ref<SkeletonAnimation> anim, std::string animNa
     co_await Seconds(cutsceneDelay);
     if (scene) scene->Destroy();
 }
-// Does nothing: after a hit's spark stages show nothing more.
+// Does nothing, because nothing is shown after a hit's spark.
 Task ForestGenerator::CompleteHitAnimation(Ref<Node> hitter, Ref<Node> enemy, std::string animName,
                                            Ref<Node> hitEffect) {
     co_return;

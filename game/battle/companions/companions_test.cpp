@@ -186,7 +186,7 @@ TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
     forestType = ForestType::TEMPLE, SceneName = "CooperativeForest";
     constexpr Vec3 place{26, -2.7f, -2.7f};
     for (const char* type : {"Fighter", "Archer"})
-        // the companion draws at random how far it shifts the spot from which it attacks
+        // the companion chooses at random how far it shifts the spot from which it attacks
         for (float aside : {0.f, 1.f})
             for (float above : {-.5f, .5f}) {
                 EnemyInfo& monster = Monster(26, 1e6);

@@ -5,7 +5,7 @@
 class EnemyGravityPoint : public Component {
 public:
     float power = 1;          // units a second
-    bool isBossRaid = false;  // pulls to the point, as raids have two axes; else only up or down to its height
+    bool isBossRaid = false;  // true: pulls to the point; false: only up or down to the point's height
     bool isActive = false;
     Vec3 originPos;
 

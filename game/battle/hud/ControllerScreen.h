@@ -64,7 +64,7 @@ public:
     static void ShowPotions();
     virtual void DoSkill(const std::string& skillName, int button);
     void instantiateSkillEffect(const std::string& skillName, bool isgrounded, Ref<Node> player);
-    Task SpecialCombo(float windowSeconds);  // closes the time window for the special combo after so long
+    Task SpecialCombo(float windowSeconds);  // closes the time window for the special combo after this time
 
     // in a party the buttons lie above other panels, but not while the player is dead
     void SetDrawingOrder(bool playerHasFallen);
