@@ -3,7 +3,7 @@
 //
 //   Task SmithScreen::Upgrade() {  // started with StartTask(Work(Upgrade()))
 //       Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, main, materials);
-//       if (!answer) co_return;  // the player knows why
+//       if (!answer) co_return;  // refused; a message has told the player why
 //       co_await ShowResult("UpgradeSucessPanel", {.after = Thing::Find(kind, main)});
 //   }
 //
@@ -30,7 +30,7 @@ public:
 
     static void OpenWith(const std::string& panel, Thing thing);
 
-    // --- For the bag: what all open panels of this kind together say
+    // --- For the bag: these functions ask all open panels of this class
     static bool Offer(const Thing& thing);  // true: a panel has taken the thing, or is busy and ignores the tap
     static BagItemMark Mark(const Thing& thing);
     static bool IsUnusableForOpenPanels(const Thing& thing);

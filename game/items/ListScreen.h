@@ -23,8 +23,10 @@ public:
 protected:
     // Loads the data of a tab. Returns false if the server refused; then the previous tab is chosen again.
     virtual TaskOf<bool> Load(int tab);
-    int tab = 0;       // the loaded tab, which `Redraw` draws
-    bool anew = true;  // `Load` must ask the server: true at first and after `Reload`, so that tabs can share one list
+    int tab = 0;  // the loaded tab, which `Redraw` draws
+    // `Load` must ask the server. True at first and after `Reload`; otherwise a tab can use what another tab has
+    // loaded.
+    bool anew = true;
 
 private:
     Task Follow();

@@ -82,7 +82,7 @@ struct WithThings : Playing {
         Hands::WaitToSee("ItemDetailWindowPanel");
         return sword;
     }
-    static std::string InPanel(const std::string& path) {  // "SomePanel/Window/Button", or just a name
+    static std::string InPanel(const std::string& path) {  // `path`: "SomePanel/Window/Button", or just a name
         return path.find('/') == path.npos ? path : "/UiRoot/" + path;
     }
     void Press(const std::string& path) {

@@ -31,7 +31,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     shown = 0, startTime = Time::RealSecondsSinceStart(), each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";
-    // Later lessons are short, and have no "Skip".
+    // Lessons after the tutorial are short, so they have no "Skip" button.
     guideSkipText->node->Parent()->SetActive(!GameInformation::TutorialDone());
 }
 

@@ -11,7 +11,7 @@ public:
     void Say(const std::string& words, double secondsPerLetter);
     void OnNextButtonClick();
     void OnSkipButtonClick();
-    // The player has skipped the last speech, and with it those that follow directly.
+    // The player has tapped "Skip": the guide also leaves out the speeches that follow directly.
     static inline bool isSkipped = false;
     void OnFrame() override;
     void OnBack() override {}  // the back key does not close it

@@ -51,7 +51,7 @@ struct TutorialString {
         "Watch out for your HP too, you will no longer be able to battle once it reaches zero.",
         "Finish them fast so we can go back to our village."};
 
-    // --- Hints beside the hand
+    // --- Hints beside the hand that points to what the player should tap
     Key dialogueWorldMapA = "Let's go adventure! Choice the stage",
         dialogueWorldMapPotionSlot = "You forgot to equip a potion. Let's equip a potion",
         dialogueWorldMapPotionEquip = "Equip the MP Potion", dialogueWorldMapPotionClose = "Tap to Close button",
@@ -81,7 +81,8 @@ struct TutorialString {
         dialogueBlacksmithE = "Tap to start Upgrade", dialogueBlacksmithF = "Tap to return to lobby",
         dialogueBlacksmithG = "Press the weapon / equipment.";
 
-    Key Item(int index, bool tip) const {  // `tip`: one of the first fight's; nullptr if there is no such text
+    // Returns a text of the first fight (`tip`) or of the village; nullptr if there is none with this index.
+    Key Item(int index, bool tip) const {
         const std::array<Key, 13> said{lobbyFirstDialogueB,
                                        lobbySecondDialog,
                                        lobbyThirdDialogue,

@@ -1,4 +1,4 @@
-// Leaving another player's things, and opening the arena team's panels.
+// Closes the panels that show another player's things, and opens those of the arena team.
 #include "game/core/records/ViewedPlayer.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
 #include "game/ui/PanelEntrances.h"
@@ -7,7 +7,8 @@
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
-// Closes the panels with another player's things, one step at each call. True: that was the last step.
+// Closes the panels that show another player's things: first the companion's details, the others at the next call.
+// True: all are closed.
 bool LobbyHUDScreen::CloseViewedPlayerPanels() {
     auto& screens = Screens();
     if (screens.IsVisible("CompanionDetailPanel")) {

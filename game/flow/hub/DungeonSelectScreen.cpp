@@ -51,7 +51,8 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
         case EQUIPMENT:
             return PanelEntrances::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
-            if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;  // `Move` asks the player by itself
+            // There is no question here, because `Move` itself asks the player what happens to his party.
+            if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;
             DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",
                                                 [] { HubChannels::Move(1, true); });
             return true;

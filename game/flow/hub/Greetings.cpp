@@ -94,7 +94,7 @@ void Greetings::ShowSpecialEventScreen() {
     if (!isRunning && isSpecialEvent && TutorialDone()) ShowGreeting("SpecialEventPanel");
 }
 
-static bool IsNewsDue() {  // once, after the character has been chosen
+static bool IsNewsDue() {  // true once, after the player has chosen the character
     auto hub = LobbyGenerator::instance;
     return Greetings::isEnabled && IsEventImageShow && hub && hub->isFromCharSelToLobby;
 }
@@ -107,7 +107,7 @@ static void ShowDailyGift() {
 static void ShowNews() {
     if (IsNewsDue() && ShowGreeting("EventPanel")) LobbyGenerator::instance->isFromCharSelToLobby = false;
 }
-static void ShowDailyStamp() {  // the stamp of an event that counts the days of play
+static void ShowDailyStamp() {  // opens the panel of an event that counts the days of play, if one runs
     DailyRewardsScreen::RunNextBackAction();
 }
 static void ShowVisitGift() {
@@ -118,8 +118,8 @@ static Task WaitUntilPanelsClose() {
     co_await Until([] { return SceneName != "Lobby" || Guide::IsVillageInFront(); });
 }
 
-// Shows the greetings one after the other: at most three at the day's first sign-in, later one. The others wait until
-// the player comes to the village again.
+// Shows the greetings one after the other: at most three at the day's first sign-in, otherwise one. The others wait
+// until the player comes to the village again.
 static Task GreetOneByOne() {
     constexpr int first = 3, later = 1;
     struct RunningGuard {
@@ -137,7 +137,8 @@ static Task GreetOneByOne() {
     int left = signsIn && isReceivedToday ? first : later;
     for (auto greet : {AnnounceGatheringPlace, ShowDailyGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDailyStamp,
                        ShowVisitGift, ShowGiftCard}) {
-        if (toCooperativeLobby && greet != CheckPopUp) continue;  // players come to the temple's hall to fight
+        // In the temple's hall only CheckPopUp may run, because players come there to fight.
+        if (toCooperativeLobby && greet != CheckPopUp) continue;
         co_await WaitUntilPanelsClose();
         if (SceneName != "Lobby" || !left) co_return;
         greet();

@@ -2,7 +2,8 @@
 #pragma once
 
 struct Greetings {
-    static inline bool isEnabled = true;   // tests switch it off
-    static inline bool isRunning = false;  // meanwhile greetings open in turn, and no other code opens one
+    static inline bool isEnabled = true;  // tests switch it off
+    // True while greetings open one after the other. No other code opens a greeting then.
+    static inline bool isRunning = false;
     static void ShowSpecialEventScreen();  // opens the panel with the gift for a visit
 };

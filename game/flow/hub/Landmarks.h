@@ -1,4 +1,4 @@
-// Places that quests, feats and offers lead to.
+// Places to which quests, achievements and offers can take the player.
 #pragma once
 
 enum class Landmark { WorldMap, Smith, Companions, Mall, Mine, DailyDungeon, ChaosGate, Temple, Raids };

@@ -64,7 +64,8 @@ Task LobbyBadges::Blink() {
     }
 }
 
-// Counts one second down until the next advert. False: there is none left today.
+// Updates the button for adverts, and counts the time until the next advert down by one second. False: no advert is
+// left today.
 bool LobbyBadges::UpdateAdvertButton() {
     bool waits = leftAdWatchingCount > 0 && leftAdWatchingSec > 0;
     advertiseButton->node->SetActive(maxAdWatchingCount > 0 && !toCooperativeLobby);
@@ -125,7 +126,7 @@ void LobbyBadges::OnMailReceived() {
 Task LobbyBadges::CheckMailAlarm() {
     co_await WWWUtility::Post("Login/Check_UserMail", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
-        if (!answer.HasKey("Check")) return;  // a refusal has no flags
+        if (!answer.HasKey("Check")) return;  // the server has refused: its answer has none of these values
         ExistMail = answer["Check"].AsInt() == 1;
         MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : ExistMail;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
@@ -147,7 +148,8 @@ Task LobbyBadges::LobbyCheck() {
         const std::pair<const char*, bool&> flags[] = {{"charUpgradeCheck", CharacterReinforceAlarmCheck},
                                                        {"eventCheck", EventAlarmCheck},
                                                        {"achieve", existCompleteAchievement}};
-        for (auto& [key, flag] : flags)  // a refusal has none of them
+        // If the server has refused, its answer has none of these keys.
+        for (auto& [key, flag] : flags)
             if (answer.HasKey(key)) flag = answer[key].AsInt() == 1;
     });
 }

@@ -10,8 +10,9 @@ public:
     Ref<Text> advertiseLeftSecText;
 
     static void InitAlarm();                      // updates the badges; call it after one of their flags has changed
-    static void InitMailAlarm() { InitAlarm(); }  // the mail's badge blinks with the others
-    static void CheckAlarm();      // sets the flags for better pieces than those worn, for runes, and for skill points
+    static void InitMailAlarm() { InitAlarm(); }  // the mail's badge is updated with all others
+    // Sets the flags for better equipment in the bags, for runes, and for unused skill points.
+    static void CheckAlarm();
     static void OnMailReceived();  // called when a new letter has come
     static Task CheckMailAlarm();
     static Task LobbyCheck();

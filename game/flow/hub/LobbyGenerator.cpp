@@ -64,7 +64,7 @@ void LobbyGenerator::OnFirstFrame() {
 
 static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
     hud.StartTask([]() -> Task {
-        co_await FrameEnd();  // the first panel closes what was open before it
+        co_await FrameEnd();  // the village's panel closes all others while it opens
         LobbyGenerator::ShowWhyAutoAdvanceEnded();
     }());
 }),

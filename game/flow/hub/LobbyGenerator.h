@@ -30,7 +30,8 @@ public:
     void OnDestroyed() override;
     void OnQuit() override;
 
-    // For a hub with its own loading picture: LoadingScreen fills its bar and removes it.
+    // Only set in a village that has its own loading picture: `LoadingScreen` fills the bar in it, then removes the
+    // picture.
     Ref<Node> objLoadingScreen;
     Ref<timerLoadingScreen> objTimerLoadingScreen;
     Task LoadingScreen();

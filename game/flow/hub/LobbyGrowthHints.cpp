@@ -26,7 +26,7 @@ static std::set<std::string> OpenBenches() {  // the smith's panels that can imp
     for (int bag : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Accessory})
         for (auto& thing : InventoryDataHandler::Instance().Things(bag)) {
             auto panels = ThingWork::PanelsForNextWork(thing);
-            // Until it is reforged, the ascension panel does not list it.
+            // Until the thing has been reforged, the ascension panel does not list it.
             bool isReforgedFirst = panels.Contains("BlacksmithReforgePanel");
             if (isReforgedFirst) std::erase(panels, "BlacksmithAscensionPanel");
             open.insert(panels.begin(), panels.end());
@@ -60,7 +60,7 @@ static bool CanMakeAccessory() {
     static constexpr Recipe recipes[] = {{{{357, 21}, {358, 21}, {359, 21}}, 4},
                                          {{{559, 6}, {560, 5}, {561, 4}}, 51},
                                          {{{656, 11}, {657, 11}, {658, 11}, {659, 6}}, 0}};
-    std::map<int, int> largest;  // the largest stack of each material
+    std::map<int, int> largest;  // the largest stack of each material; of meteorites the last stack
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
         if (material->slotState == MaterialItem::SlotState::FULL) {
             int& count = largest[material->material_EquipmentID];

@@ -1,4 +1,4 @@
-// Hints at what the player could improve now: a button slides out a list, with an entry for each kind.
+// Hints at what the player could improve now: a button slides out a list, with an entry for each kind of hint.
 #pragma once
 #include <set>
 
@@ -16,7 +16,7 @@ public:
     void Update();               // shows the entries that apply now, except those that were tapped
     void OnGrowupButtonClick();
     void Slide(bool opens);
-    void OnGrowupChildButtonClick(int index);  // `index`: the tapped entry's, from 1
+    void OnGrowupChildButtonClick(int index);  // `index`: the number of the tapped entry, from 1
 
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -96,7 +96,7 @@ void LobbyHUDScreen::OnCompanionReinforceClick() { PanelEntrances::Press("Select
 // --- Leaving the village
 
 void LobbyHUDScreen::OnArenaButtonClick() {
-    // Checked before the player gives up his party for it.
+    // Checked first, because the player must leave his party to enter the arena.
     if (!DynamicErrorScreen::IsPanelAvailable("ArenaLobbyPanel")) return;
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
     if (IsInParty() && PartyLink::ShowCheckPartyLeave)
@@ -106,7 +106,7 @@ void LobbyHUDScreen::OnArenaButtonClick() {
 }
 static Task ToBattleTower() {
     constexpr int itsBoss = 60;
-    // Also in a party, as the other members do not come along.
+    // A player in a party is asked, too, because the other members do not come along.
     if (!co_await Ways::ConfirmMonsterLevel(itsBoss)) co_return;
     joinBossRoom = "bbTest";
     Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);

@@ -38,7 +38,8 @@ void LobbyHUDScreen::OnButtonsOpen() {
     buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);
 }
 
-// The tapped button is a toggle. While it is on, the chat is folded away: ChatContent.cpp reads it.
+// Only plays the sound: the tapped button is a toggle, which has changed by itself. While it is on, ChatContent.cpp
+// folds the chat away.
 void LobbyHUDScreen::OnChatButtonClick() {
     if (!TutorialDone()) return;
     SoundManager::PlaySFX("ButtonTap");

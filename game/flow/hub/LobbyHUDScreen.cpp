@@ -71,7 +71,7 @@ static const bool hears = [] {
         RefreshHUDLabels();
     };
     PotionSlot::onTapped = [] { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializePlayerInfoHUD); };
-    PotionSlot::onPotionUsed = [] {  // saved at once, or the server's next answer would bring the potion back
+    PotionSlot::onPotionUsed = [] {  // saved at once; otherwise the server's next answer would bring the potion back
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
     };
     return true;
@@ -141,7 +141,7 @@ void LobbyHUDScreen::CloseRun() {
 }
 
 // The purse lies right over the highest panel with `showsPurse`, which leaves a strip free for it. The rest of the hub
-// is hidden meanwhile, or it would be seen in that strip.
+// is hidden meanwhile; otherwise it would be seen in that strip.
 void LobbyHUDScreen::OnLateFrame() {
     int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())

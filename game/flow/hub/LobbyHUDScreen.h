@@ -36,8 +36,8 @@ public:
     void InitializeMPSlider();
     void InitializeEXPSlider();
     void InitializePotionSlots();
-    static Ref<LobbyHUDScreen> Shown();                     // the one that is open, in village or mine; or null
-    static void Refresh(void (LobbyHUDScreen::*update)());  // calls `update` on the open one, if there is one
+    static Ref<LobbyHUDScreen> Shown();  // this panel if it is open, in the village or the mine; otherwise null
+    static void Refresh(void (LobbyHUDScreen::*update)());  // calls `update` on the open panel, if there is one
 
     // Gold that is paid, but still shown until the player has seen the result.
     static inline std::int64_t undisplayedGoldCosts = 0;
@@ -59,7 +59,7 @@ public:
                                          std::function<void()> onClickEvent, const std::string& buttonText);
     void InitializeNaverCafeButton();
 
-    // --- Buttons, also pressed for the player by other screens
+    // --- What the buttons do. Other screens call these functions, too.
     void Press(std::string panel) { PanelEntrances::Press(panel); }  // opens this panel; new buttons can use it
     void OnGuildButtonClick();
     void OnRankingButtonClick();
@@ -104,7 +104,7 @@ public:
     void OnProductionButtonClick();
     void OnBackToLobby();
 
-    // Older: these two ask the server first, then open the guild's panel or that of the best boss raid.
+    // Older buttons, which ask the server first: GuildCheck opens the guild's panel, BossData the one about boss raids.
     Task GuildCheck();
     Task BossData();
 
@@ -114,7 +114,8 @@ public:
     static void OnBossRaidTime(const std::string& time);  // sets when the raid ends
 
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // run each time the panel is shown
-    bool isFromDropScreen = false;  // shown under a stage's result: health and mana stay as they are
+    // The panel is shown under the result of a stage, so health and mana stay as they are.
+    bool isFromDropScreen = false;
 
     void Show() override;
     void BaseShow() { ActiveScreen::Show(); }  // shows the panel without updating it

@@ -26,12 +26,12 @@ public:
     void Init() override;
     void OnMailButtonClick() override;
 
-    // For an older back button on the companion's details: which panel it closes next.
+    // The panel that the older back button on the companion's details closes next.
     enum class EPrevScreen { EMPTY, MAIN, EQUIP, END };
     static inline EPrevScreen g_ePrevScreen = EPrevScreen::EMPTY;
     void CreateCompanionBackButton();
 
-    // For a village that does not heal at once; nothing calls these now.
+    // Older functions, which nothing calls now. DeleteRun lets health and mana rise, and connects to the room service.
     void BaseShow() { m_pLobbyHUDScreen->Show(); }
     void OnShowHUDToggleClick() { m_pLobbyHUDScreen->OnShowHUDToggleClick(); }
     void DeleteRun();

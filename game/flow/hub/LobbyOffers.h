@@ -1,4 +1,4 @@
-// Icons beside the village: one for each offer while it lasts, and one for the community's page.
+// Icons on the village's panel: one for each offer while it lasts, and one for the community's page.
 #pragma once
 #include "engine/data/Format.h"
 #include "game/core/Game.h"

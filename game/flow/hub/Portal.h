@@ -5,10 +5,10 @@
 class Portal : public Component {
 public:
     static bool HasWeapon();
-    static bool MayEnterWorldMap();  // false: the player has read why not
-    // Goes to the world map, with the whole party if this player leads it, or tells him why not.
+    static bool MayEnterWorldMap();  // false: the player may not, and a message has told him why
+    // Goes to the world map, with the whole party if this player leads it. If he may not go, a message tells him why.
     static void PartyCheckAndGoToWorld();
-    static inline std::function<void()> EmitGoWorldMap;  // takes the whole party there
+    static inline std::function<void()> EmitGoWorldMap;  // takes the whole party to the world map
 
     void OnFirstFrame() override;
     void OnTriggerEnter(Shape& other) override;

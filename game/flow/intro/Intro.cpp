@@ -104,7 +104,7 @@ FIELDS(IntroCharacter, Component, Dust)
 class Intro_Skip : public Component {
 public:
     void OnClick() {
-        if (DatabaseChecker::HasStoppedConnecting()) return;  // the intro goes on
+        if (DatabaseChecker::HasStoppedConnecting()) return;  // the connection is lost: the intro goes on
         isFromGameSettings = true;
         LeaveIntro();
         Skip::SaveScene();

@@ -1,4 +1,4 @@
-// Reads the sections of the character's data that have no other feature: stats, purse, blocked players, stages.
+// Reads the sections of the character's data that belong to no other feature: stats, purse, blocked players, stages.
 #include "engine/data/Format.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/formulas/GameStatsInfo.h"
@@ -83,7 +83,7 @@ CHARACTER_SECTION(EquippedCharacter_Style) {
 
 CHARACTER_SECTION(Stage_Clear_Stars) {
     ChangeStageAvail = section[0]["unlockStage"].AsInt();
-    StageAvailable = ChangeStageAvail;  // or the stage of the character played before would stay chosen
+    StageAvailable = ChangeStageAvail;  // otherwise the last character's stage would stay chosen
     StageStarAcount = 0;
     StageStarCtr.assign(MAX_STAGENUM, "");
     for (int i = 1; ChangeStageAvail >= 1 && i < section.Count(); i++) {

@@ -35,7 +35,8 @@ static void Refuse(int code) {
 }
 
 struct CharacterStatus {
-    int code = 0, state = -1;  // 1: the server has the character's data, 0: the character is new, -1: not known
+    // `state`: 1 if the server has the character's data, 0 if the character is new, -1 if that is not known.
+    int code = 0, state = -1;
 };
 
 static Task RequestStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = true) {
@@ -85,7 +86,7 @@ Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
     if (forTutorial) IsCompleteReforgeTutorialAll = false;
     co_await CharacterData::Load(
         [&](float part) {
-            // On the ordinary way the runner's position fills the bar.
+            // Without the tutorial, the runner's position fills the bar.
             if (forTutorial) loadingSlider->SetValue(std::max(loadingSlider->value, part));
         },
         forTutorial);
@@ -119,7 +120,7 @@ Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
     if (*code < 1) Refuse(*code);
 }
 
-// --- The day's attendance, and how far the guide is
+// --- The day's attendance, and which of the guide's lessons are done
 
 static constexpr bool* guides[] = {
     &IsItemUpgradeDone,          &IsItemAdvanceDone,          &IsItemFusionDone,
@@ -149,6 +150,6 @@ Task timerLoadingScreen::renew_ProcessAttendanceComp() {
     Tutorial_ID = 0;
     for (bool* guide : guides) *guide = false;
     co_await WWWUtility::Post("Login/renew_ProcessAttendanceComp",
-                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // marks tries of the same request
+                              {{"uuid", userUniqueID}, {"request", RandomHex(16)}},  // the same for all retries
                               ReadAttendance);
 }

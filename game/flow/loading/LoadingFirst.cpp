@@ -36,7 +36,7 @@ static Task All(LoadingFirst::Loads loads) {
     for (auto& load : loads) co_await load();
 }
 
-// Loads the art of these templates, so that the scene's first frame is not late.
+// Loads the pictures of these .ui templates, so that the scene's first frame is not late.
 static Task PreloadArt(std::vector<const char*> names) {
     for (const char* name : names) {
         Ref<Node> seen = Templates::Find(name);
@@ -51,9 +51,9 @@ static Task Bags() {
     return InventoryDataHandler::Instance().LoadInventoryData(all, false);
 }
 
-// While it lives, a request without an answer is given up after three tries, without a message, and the village opens
-// all the same. That also holds for other requests that begin meanwhile, such as the one for the rest of a paid
-// package, as the extras wait until it has ended. The next entry asks again.
+// While this object exists, a request that gets no answer is given up after three tries, without a message. The village
+// then opens without that data, and asks for it at the next entry. The same limit holds for all other requests that
+// begin meanwhile.
 struct LimitedRetries {
     int patience = std::exchange(WWWUtility::patience, 3);
     std::function<void()> onRequestGivenUp = std::exchange(WWWUtility::onRequestGivenUp, {});
@@ -108,7 +108,7 @@ static Task PrepareMine() {
     co_await Bags();
 }
 static Task PrepareGuildWar() {
-    co_await NextFrame();  // or the new field would get the message that the last connection has ended
+    co_await NextFrame();  // otherwise the new field would be told that the last connection has ended
     Scenes::Load(SceneName);
 }
 

@@ -13,7 +13,7 @@ struct LoadingDestination {
 class LoadingFirst : public Component {
 public:
     static std::vector<LoadingDestination>& Destinations();    // other features can add theirs
-    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // the one for the scene named SceneName
+    static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // adds the loader for the scene named SceneName
 
     void Init(timerLoadingScreen& screen);
 
@@ -24,7 +24,7 @@ public:
 
     // Functions that load data before the scene is shown. Each loads only what is missing.
     using Loads = std::vector<std::function<Task()>>;
-    static inline Loads companionTeamLoaders;  // for the team; bags and companions are loaded in any case
+    static inline Loads companionTeamLoaders;  // load the team; bags and companions are loaded in any case
     static inline Loads optionalLobbyLoaders;  // extras: the village opens without those that fail
 
 private:

@@ -97,7 +97,7 @@ CHARACTER_SECTION(DespairTowerCurStage) {
     DespairTowerPopUpName = tower["popupItemName"].ToString();
 }
 
-// --- Rewards for charging, spending and new levels
+// --- Rewards for paying, for spending diamonds, and for new levels
 
 static void ReadRewardSteps(const JSONNode& list, const char* threshold, List<RewardListCheck>& steps,
                             List<ItemData>& rewards) {

@@ -57,7 +57,7 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
     belongings.collected = {171};
     belongings.Save(store, Character());
-    StateResets::RunCharacterResets(false);  // as on each way into play
+    StateResets::RunCharacterResets(false);  // as each entry into play does
     StageAvailable = 40;                     // where the last character was
     Wait(CharacterData::Load([](float) {}));
 
@@ -83,7 +83,8 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
 
     auto& buffs = BuffManager::Instance();
     EXPECT_TRUE(buffs.HasBuff(350));
-    EXPECT_GE(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);  // newcomers may have a buff of their own by now
+    // By now newcomers may have a gold buff of their own, too.
+    EXPECT_GE(buffs.GetValueOfBuffType(BuffType::GOLDUP), 50);
     EXPECT_EQ(buffs.GetBuffDescription(350), "Gold +50%");
     Hands::WaitFor("the end of the buff", [&] { return !buffs.HasBuff(350); });
     EXPECT_GE(servers.game.asked["Buff/UpdateBuffRemainTime"], 3);
@@ -112,7 +113,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_EQ(Message(), "You have had this gift already.");
     Hands::Tap("OkayButton");
 
-    // The server does it, but its first answer is lost.
+    // The server makes the exchange, but its first answer is lost.
     servers.game.injectedFaults = {{"EventExecute", sandbox::Fault::CutShort}};
     EXPECT_EQ(act(94, 2, 1), 1);
     EXPECT_EQ(bag.FindExchangeItemCount(), 2);
@@ -125,7 +126,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
 
 TEST_F(Loading, ACharacterOnItsFirstStepsComesEverywhereByItsOwnBar) {
     Play();
-    ScopedValue guided(g_bTutorialStart, false);  // until the guided village has begun
+    ScopedValue guided(g_bTutorialStart, false);  // stays false until the guided village begins
     for (const char* scene : {"Lobby", "WorldMap", "Lobby"}) {
         Ways::To(scene);
         Hands::WaitForScene("LoadingScreen");

@@ -74,7 +74,8 @@ void timerLoadingScreen::StopLoading() {
 void timerLoadingScreen::Error(const std::string& reason) {
     if (!instance || std::exchange(instance->over, true)) return;
     Log("the character does not enter play: " + reason);
-    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the player has not read a reason yet
+    // Otherwise a message that says why is open already.
+    if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
         DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
     instance->StopLoading();
     LeavePlay::KeepMessageForNextScene();

@@ -17,18 +17,20 @@ public:
     static inline Ref<timerLoadingScreen> instance;
 
     bool m_bLoaindgBarComplete = false;
-    bool toleratesBadAnswers = false;  // true: a bad answer does not lead back to the characters
+    bool toleratesBadAnswers = false;  // true: a bad answer does not lead back to the character selection
     Ref<LoadingFirst> m_pLoadingFirst;
 
-    // Asks for the character's state and loads it; a new one is made first. Whatever fails leads to `Error`.
+    // Asks for the character's state, then loads the character. A new character is first made on the server. Every
+    // failure leads to `Error`.
     Task AccountCharacterStatus(bool forTutorial = false);
     Task ToIntroScene();  // prepares a new character on the server for its introduction
 
     // Requests that loading itself does not make.
     static Task TimeIn_Online();    // tells the server that the character is online
-    static Task GetTutorialData();  // asks how far the guide is
+    static Task GetTutorialData();  // asks the server how far the player is in the tutorial
 
-    // Stops loading and goes back to the characters, where the player reads the open message, or a general one.
+    // Stops loading and goes back to the character selection. There the player reads the open message, or a general
+    // one.
     static void Error(const std::string& reason);
     static void ErrorPush(const std::string& /*url*/, const std::string& /*doit*/, const std::string& Message) {
         Error(Message);

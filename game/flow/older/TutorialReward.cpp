@@ -1,5 +1,5 @@
-// Loads the character's values again after a lesson's reward. Usually each answer brings the values that it has
-// changed.
+// Loads the character's values again after a lesson's reward. Newer requests do not need this: their answers contain
+// the changed values.
 #include "game/flow/older/TutorialReward.h"
 
 #include "engine/net/rooms/RoomClient.h"

@@ -2,5 +2,6 @@
 #include "game/core/Game.h"
 
 struct TutorialReward {
-    static Task Load_Info_and_Stats();  // loads the character's values again, then the village, if the guide is done
+    // Loads the character's values again. After the tutorial it also loads the village again.
+    static Task Load_Info_and_Stats();
 };

@@ -1,4 +1,4 @@
-// The guide in the village: where it stands, what it says to a newcomer, and the window with all that it knows.
+// The guide in the village: where it stands, what it says to a newcomer, and its window with a list.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/core/Game.h"
 #include "game/core/state/Stage.h"

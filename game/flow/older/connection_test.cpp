@@ -67,7 +67,8 @@ TEST_F(Connection, PlainRequestsKeepAListOfTheirFields) {
     EXPECT_NE(post.text().find("Check_Event_Reward"), std::string::npos);
 
     SignInAsGuest();
-    WWW bytes(WWWUtility::Url("Login/ServerList"), "uuid=" + userUniqueID + "&cCode=0");  // sent as they are
+    // The form is given as text, which is sent unchanged.
+    WWW bytes(WWWUtility::Url("Login/ServerList"), "uuid=" + userUniqueID + "&cCode=0");
     WaitFor("the servers", [&] { return bytes.isDone(); });
     EXPECT_NE(bytes.text().find("Lantern Hill"), std::string::npos) << bytes.text();
 }

@@ -10,7 +10,7 @@ class CharacterReinforceSlot : public Component {
 public:
     Ref<Image> slotImage, statLevelContainer;
     Ref<Text> statLevelLabel, statLabel, currentValueLabel, nextValueLabel, materialLabel;
-    Ref<Button> upButton, upButtonDia;  // for gold or material; for diamonds
+    Ref<Button> upButton, upButtonDia;  // the buttons that pay with gold or material, and with diamonds
     Ref<Image> statUpMaterialImage;
     Ref<Text> statUpPrice, statUpDia;
     Ref<Node> dimObj, maxText;
@@ -19,9 +19,9 @@ public:
     Ref<Node> statUp;  // the arrow that rises from a raised stat
 
     void Reset();
-    void Bind(const CharacterReinforceData& stat);  // from now on this is the stat's slot
+    void Bind(const CharacterReinforceData& stat);  // from now on the slot belongs to this stat
     void ShowStat(const CharacterReinforceData& stat);
-    void ShowLevel(int level);                                         // below 0: the highest level
+    void ShowLevel(int level);                                         // below 0: the highest level is reached
     void ShowValues(const std::string& now, const std::string& next);  // `next` is "" at the highest level
     void SetInteractable(bool on);
     void StatUpAnimaion(bool smallSize);

@@ -87,7 +87,8 @@ void CharacterLook::ApplyToPlayer() const {
 }
 
 Task CharacterLook::Load(std::function<void(const JSONNode&)> read) {
-    EventClient::Game().Close();  // the start of play opens it again, perhaps before the answer has come
+    // Closed before the request: play opens the connection again, perhaps before the answer has come.
+    EventClient::Game().Close();
     FormFields form{{"uuid", userUniqueID}};
     if (devideServer) form.push_back({"serverId", std::to_string(currentServerId)});
     co_await WWWUtility::Post(

@@ -52,7 +52,7 @@ void Character_Button::StartPlay() {
 }
 
 Task Character_Button::ReportChosenCharacter() {
-    co_await NewChangeCharacter();  // first, or the next request would report the other character as online
+    co_await NewChangeCharacter();  // first; otherwise the next request would report the other character as online
     co_await WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline",
                               {{"uuid", userUniqueID}, {"charname", FinalUsername}, {"charloc", "Lobby"}});
 }
@@ -66,12 +66,14 @@ Task Character_Button::Enter() {
     try {
         co_await GameDictionary::LoadAllData();
         co_await choice;
-        // If the server has not accepted the choice, the other character's gold would be spent.
+        // If the server has not accepted the choice, the other character is still in play there, and its gold would be
+        // spent.
         if (!isChoiceAccepted) Fail("the server has not taken the choice");
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
         Character_Generator::CharGen->UnblockButtons();
-        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))  // the server's refusal is not shown already
+        // Otherwise a message from the server is open already.
+        if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
             DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
         co_return;
     }
@@ -80,7 +82,7 @@ Task Character_Button::Enter() {
 }
 
 Task Character_Button::NewChangeCharacter() {
-    if (Player_PlayTime > 0)  // not yet reported time of the character that played last
+    if (Player_PlayTime > 0)  // play time of the last character, which the server does not know yet
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
     isChoiceAccepted = false;
     co_await WWWUtility::PostQueued("InsertNewData/renew_ChangeCharacter",

@@ -61,7 +61,7 @@ void Character_Generator::OnFirstFrame() {
     } else if (!isFromTitleScreen)
         SetUpCharacters();
     if (!isFromTitleScreen) Character_FadeOut::charFadeOut->node->SetActive(false);
-    if (!SoundManager::IsPlaying("BGMStartCharacterScreen"))  // the music goes on from the title
+    if (!SoundManager::IsPlaying("BGMStartCharacterScreen"))  // the title's music goes on if it is still playing
         SoundManager::PlayBGM("BGMStartCharacterScreen");
 }
 

@@ -14,7 +14,7 @@ public:
     Ref<Node> blockButton;
     Ref<Image> jobIconImage;
     Ref<Button> deleteButton;
-    std::array<Ref<SkeletonAnimation>, 2> swordsmen;  // the man's and the woman's
+    std::array<Ref<SkeletonAnimation>, 2> swordsmen;  // the figures of the man and the woman
 
     static inline Ref<Character_Generator> CharGen;  // set while its scene lives
 
@@ -27,7 +27,7 @@ public:
 
     // Asks the server for the stats of the character at this place.
     static Task Load_Info_and_Stats(int characterPlace);
-    // Adds to the character's play time that the server keeps.
+    // Adds `AddTime` seconds to the play time that the server keeps for the chosen character.
     static Task Update_Plyer_Playtime(int place, int AddTime);
 
     void OnCreated() override;

@@ -21,7 +21,7 @@ protected:
         std::string name;
         bool loop;
     };
-    virtual std::optional<Motion> After(const std::string& finishedMotion);  // none: the companion stays as it is
+    virtual std::optional<Motion> After(const std::string& finishedMotion);  // nullopt: the companion stays as it is
     virtual const char* TreeName() const { return "Tree SkeletonData"; }
 };
 

@@ -9,7 +9,7 @@ public:
     static constexpr const char *PLANT_STATE_OPEN = "open Mouth", *PLANT_STATE_CLOSE = "Close mouth";
     Ref<SkeletonAnimation> DeleteIconSkelAnimation;
     std::string plantState = PLANT_STATE_CLOSE;
-    float timeToIdle = 5;    // seconds that it stays open, or as it is after a press
+    float timeToIdle = 5;    // seconds that it stays open, or stays unchanged after a press
     float timeToOpen = 5;    // seconds that it stays closed
     double currentTime = 0;  // Time::now of the next change
 

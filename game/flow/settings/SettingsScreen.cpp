@@ -49,7 +49,7 @@ void SettingsScreen::Show() {
     hpSlider->interactable = AutoHPPotionIsOn, mpSlider->interactable = AutoMPPotionIsOn;
     bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
     sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
-    // a full slider means 90%, so that there is time to drink
+    // A full slider means 90%: the potion is drunk when health or mana has fallen to nine tenths of the slider's value.
     hpPercentage->text = Percent(AutoHPPotionValue, 90) + " HP";
     mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
     playerId->text = std::to_string(UserIDRandNumber);

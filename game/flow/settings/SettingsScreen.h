@@ -35,7 +35,7 @@ public:
     void OnGameCenterButtonClick();
     static Task AccountChangeLogin(std::string emailID, std::string userName, std::string address);
     void OnWalletButtonClick();
-    void AskToLeave(bool quitsGame);  // false: only to choose another character
+    void AskToLeave(bool quitsGame);  // `quitsGame` false: the player goes to the character selection
     void OnReturnToCharSelectButtonClick();
     void OnLogOutButtonClick();
     void OnExitButtonClick(int afterDeletion);

@@ -16,7 +16,7 @@ using namespace GameInformation;
 
 RECORD(CharInfo, intro, accept, CharGen, CurrentPlayTime, haveAccLogin)
 
-// Saves a record. If the phone is full, the player goes on, and is asked again at the next start.
+// Saves a record. If the phone has no room left for it, play goes on, and the player is asked again at the next start.
 template <class T>
 static void Keep(const char* file, const T& record) {
     Guard("something could not be saved", [&] { SaveRecord(file, record); });

@@ -5,10 +5,11 @@
 
 class AccountLogin : public Component {
 public:
-    bool UseAccountType = false;    // ids end with the account type
+    bool UseAccountType = false;    // adds the account type to the end of account ids
     bool ShowSelectServer = false;  // the players are divided among servers
     std::string AccountType;
-    // Sign in by the phone's games service, by another phone's, or as a guest.
+    // Buttons to sign in: with this phone's games service, with that of another kind of phone (never shown), or as a
+    // guest.
     Ref<Button> googleLoginBtn, gameCenterLoginBtn, kakaoLoginBtn;
     Ref<Node> ServerSelectBtn;
 

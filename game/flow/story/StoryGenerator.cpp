@@ -34,7 +34,8 @@ static bool ContainsChosenStory(const List<StoryPlaying>& all) {
     });
 }
 
-// Asks which stories there are for this character. It also forgets which ones were seen: they come again in each play.
+// Asks which stories there are for this character. Also forgets which ones the player has seen, so that they are shown
+// again each time a character enters play.
 Task StoryGenerator::StoryChechk() {
     PlayerSaveData::Load();
     PlayerSaveData::playerSaveData.isStoryPlaying.clear();

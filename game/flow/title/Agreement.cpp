@@ -42,7 +42,7 @@ void Agreement::OnFirstFrame() {
     terms->text = Files::ReadResource(Terms()).value_or("");
     float view = scrollView->node->Size().y;
     maxScrollDown = std::ceil(std::max(0.f, terms->PreferredHeight() - view) / scrollStep) * scrollStep;
-    terms->node->SetSize({terms->node->Size().x, view + maxScrollDown});  // whole scroll steps reach both ends
+    terms->node->SetSize({terms->node->Size().x, view + maxScrollDown});  // so that whole scroll steps reach both ends
     Warning->node->SetActive(false);
 }
 

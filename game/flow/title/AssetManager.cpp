@@ -183,7 +183,8 @@ Task AssetManager::Lang() {
     }
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
-    // Posted only now that there is a connection: a post gives up after some tries, the start-up does not.
+    // This request is sent only now that there is a connection. Without one it would be given up after some tries,
+    // while the start-up itself goes on trying.
     if (ServerFunction::Has<Story_Instance>())
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
     GameStaticData();
@@ -194,7 +195,8 @@ bool AssetManager::IsNextFrameDue() const {
     return Time::RealSecondsSinceStart() - lastFrameTime >= 1.0 / Time::frameRate;
 }
 
-// Tells the player when the first bundle has not moved for ten seconds. The time counts across tries.
+// Tells the player when the download of the first bundle has stood still for ten seconds. A failed try does not set
+// this time back.
 void AssetManager::ShowStalledDownload() {
     double idle = Time::RealSecondsSinceStart() - downloadIdleSince;
     if (idle > downloadStallSeconds) downloadIdleSince = Time::RealSecondsSinceStart();
@@ -210,7 +212,8 @@ Task AssetManager::LoadBundle(std::string file, int version) {
         bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;
         auto request = BundleCache::Load(url, version, watched ? downloadStallSeconds : 0);
         while (!request->done) {
-            if (Time::UsesSystemClock() && !IsNextFrameDue()) {  // most bundles are loaded within a millisecond
+            // Does not wait for the next frame, because most bundles are loaded within a millisecond.
+            if (Time::UsesSystemClock() && !IsNextFrameDue()) {
                 BundleCache::Wait(1);
                 continue;
             }

@@ -9,7 +9,7 @@
 class ComicStart : public Control {
 public:
     static constexpr float TEXT_DELAYTIME = 10, m_fChangeDelayTime = 5;
-    int m_nCurGroupIndex = 0, m_nCurTextIndex = 0;  // page, and text on it
+    int m_nCurGroupIndex = 0, m_nCurTextIndex = 0;  // the index of the page, and of the text on it
     Ref<Image> m_pImage;
     Ref<Text> m_pText;
     List<tagJsonDataComic> m_listData;

@@ -73,7 +73,8 @@ void TitleScreen_Brantovo::OnFirstFrame() {
 void TitleScreenGenerator::OnFirstFrame() {
     if (BuildData::Instance().locate == BuildData::LocateType::Vietnam)
         companySprite->sprite = Sprites::Find("logo_partner");
-    anchorTitle2->SetActive(!GameInformation::isLogout);  // after signing out, the player has seen it already
+    // The company's logo. After signing out, the player has seen it already.
+    anchorTitle2->SetActive(!GameInformation::isLogout);
     StartTask(ShowTitle());
 }
 Task TitleScreenGenerator::ShowTitle() {

@@ -4,7 +4,7 @@
 
 class UpdateVersionScreen : public ActiveScreen {
 public:
-    Ref<Node> Update;  // only where this edition has a store page
+    Ref<Node> Update;  // the button to the store; hidden if this edition has no store page
     void OnCreated() override;
     void OnExitButtonClick();
     void OnUpdateButtonClick();

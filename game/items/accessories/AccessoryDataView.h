@@ -11,7 +11,7 @@ public:
     List<Ref<Text>> rows;
     List<Ref<Image>> scrollImages;  // the scroll that gives these options
 
-    void Open(bool givesOptions, bool forCompanions, int rank);  // givesOptions false: imprints
+    void Open(bool givesOptions, bool forCompanions, int rank);  // `givesOptions`: true shows options, false imprints
     void OnAccessoryButtonClickButton(bool forCompanions);
     void OnAccessoryRankButtonClick(int rank);  // 2 is the first tab: Unique for options, Normal for imprints
     void OnBack();

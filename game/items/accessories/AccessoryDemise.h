@@ -1,5 +1,5 @@
-// Succession of accessories: a new one from Myth up takes over the upgrades of one a grade lower, less three levels.
-// This costs diamonds and uses up the lower one.
+// Succession of accessories: a new accessory of grade Myth or higher takes over the upgrades of one that is a grade
+// lower, less three levels. This costs diamonds and uses up the lower one.
 #pragma once
 #include "game/items/accessories/AccessoryWork.h"
 #include "game/items/reforge/Succession.h"

@@ -97,7 +97,9 @@ void HeldArrow::OnFrame() {
     wait = each, hasPressedWhileHeld = true;
     node->Get<Button>()->Press();
 }
-void HeldArrow::OnUp(Pointer&) {  // the click comes next, which a disabled button ignores; then comes OnExit
+// If holding has pressed the button already, disables it, so that it ignores the click that follows. OnExit comes last,
+// and its Redraw enables the button again.
+void HeldArrow::OnUp(Pointer&) {
     wait = 0;
     node->Get<Button>()->interactable &= !hasPressedWhileHeld;
 }

@@ -17,7 +17,7 @@ FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, bo
        puzzleBaseImage, obtainButton)
 CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
-// `fragment` is a material; the other two are puzzles, of which the first takes no fragments.
+// `fragment` is the id of a material. The other two are numbers of puzzles; the first puzzle takes no fragments.
 constexpr int fragment = 931, wholeOnly = 1, ofEpics = 2;
 static const char *const inProgressMessage = "Production is in progress.", *const pieceRegisteredMessage =
                                                                                "Piece {0} has been registered.";

@@ -41,7 +41,7 @@ public:
     void Deal(List<MadeAccessory> made);
     void OnOKButtonClick();  // turns all cards over; if all are open already, closes the window
     void OnToUpgradeClick();
-    Ref<Node> Next() const;  // the button that closes the window once all cards are open; none before
+    Ref<Node> Next() const;  // the button that closes the window once all cards are open; null before
 
 private:
     Task Light();

@@ -20,7 +20,8 @@ protected:
     List<ItemViewer::Block> Blocks() const override;
     static List<Thing> All();                    // the player's accessories, worn ones too
     static int Changed(const Thing& accessory);  // bits of the bags that a change of this accessory affects
-    // Shows the result, with buttons to further works, and ends the guide for this work.
+    // Shows the result, with buttons to the panels that can change the accessory further. Also ends the guide's lesson
+    // for this panel.
     Task FinishAccessoryWork(const char* panel, Result result);
     static bool IsUltimate(const Thing& thing) { return thing && thing.accessoryData->Grade > Grade::Unique; }
 };

@@ -9,8 +9,8 @@
 FIELDS(LobbyPetClick, Control, useSpineEventSound, skillDifferent, totalNumberSkill, frameForSkill, totalSkillAnimCount,
        animList, isFollower)
 
-// The name for the companion's sounds: "HearthFox" for the object "GdHearth FoxLobby(Clone)". Companions in the room
-// have their name in the view's data.
+// The name for the companion's sounds: "HearthFox" for the object "GdHearth FoxLobby(Clone)". If all players in the
+// room see the companion, its NetworkView holds the name.
 static std::string BaseName(const Node& companion) {
     if (auto view = companion.Get<NetworkView>(); view && !view->data.empty())
         return PetRecord::RemoveDigitsAndSpaces(ConvertExactly<std::string>(view->data[0]));

@@ -1,4 +1,5 @@
-// A tap on the own companion in the village: it shows its skill, and the others in the village see it.
+// What a tap on the player's own companion in the village does: it shows its skill, and all players in the village see
+// that.
 #pragma once
 #include "game/flow/hub/people/VillagePeople.h"
 

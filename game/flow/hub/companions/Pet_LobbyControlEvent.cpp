@@ -12,7 +12,7 @@ FIELDS(Pet_LobbyControlEvent, Component, pet, InitialName, idleDontMove, totalId
 using Event_ = PetLobbyBehaviourEvent;
 constexpr float nearest = 2.1f, farthest = 4.5f;
 
-// Number 1 is "Idle", number 2 "Idle2": a 1 is never written.
+// The first motion is called "Idle", the second "Idle2": the digit 1 is left out.
 static std::string MotionName(bool isSkill, int number) {
     std::string digits = std::to_string(number);
     std::erase(digits, '1');
@@ -60,7 +60,7 @@ void Pet_LobbyControlEvent::OnFixedStep() {
         Walk();
 }
 
-// Chooses a spot beside the player; at an end of the village on the side where there is room.
+// Chooses a spot to the left or right of the player. At an end of the village it is on the side where there is room.
 void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     float at = player->LocalPosition().x;
     bool isLeft = at <= PlayerControllerLobby::Min_X, isRight = at >= PlayerControllerLobby::Max_X;

@@ -9,7 +9,7 @@ class Pet_LobbyControlEvent : public Component {
 public:
     PetLobbyBehaviourEvent petLobbyBehaviourEvent = PetLobbyBehaviourEvent::WalkToPlayer;
     Ref<SkeletonAnimation> pet;
-    std::string InitialName = "Gd";                       // "Gd" and "Ar" walk, "Md" flies
+    std::string InitialName = "Gd";                       // how it moves: "Gd" and "Ar" walk, "Md" flies
     float movementSpeed = 0, movementSpeedTimescale = 1;  // units per fixed step; speed factor of the walking motion
     int petItemID = 0;
     Ref<Node> player;
@@ -17,7 +17,7 @@ public:
     bool isSkill = false;       // it shows a skill
     bool idleDontMove = false;  // once it has arrived it stays
     int totalIdleAnimCount = 1, addIdleSkillAnimCount = 0;
-    List<float> idlePlayTime, skillPlayTime;  // seconds; 0 or missing: the motion's own length
+    List<float> idlePlayTime, skillPlayTime;  // seconds for each motion; 0 or missing: the motion's own length
 
     void OnFirstFrame() override;
     void OnFixedStep() override;
@@ -35,6 +35,7 @@ private:
     float tempPosPlayer = 0;  // the player's x when the companion last arrived or set out
     bool addPosLeft = false, addPosRight = false, isReadyToChasePlayer = false, afterSkillAnim = false;
     int leftIdleCount = 0;
-    float timeForFlee = 0, tempTimeForFlee = 0;  // seconds of the pause, and how many of them are over
+    // How many seconds it rests before it walks on, and how many of them are over.
+    float timeForFlee = 0, tempTimeForFlee = 0;
     TaskHandle rest, followTask;
 };

@@ -25,7 +25,8 @@ public:
 class BackButton : public Component {
 public:
     Ref<Node> Create(float x, float y, float width, float height, std::function<void()> action, Ref<Node> parent);
-    // Closes the panel that was loaded as number `screenNumber`, or all from there down to number 1.
+    // Closes the panel at this index of `LoadedScreenNames()`. Without `onlyThisOne`, closes all from there down to
+    // index 1.
     void BackToPrevScreen(int screenNumber, bool onlyThisOne);
     Ref<Node> m_pObj;
 };

@@ -31,7 +31,7 @@ Ref<Button> LobbyHUDScreen::CreateHUDContainerButton(Placement button, Placement
     return made->Get<Button>();
 }
 
-// Adds a button to the menu, as a copy of the last one.
+// Adds a button for the community's web page to the menu, as a copy of the menu's last button.
 void LobbyHUDScreen::InitializeNaverCafeButton() {
     Ref<Node> last = hudContainer->FindInTree("Forward"), made = last->Copy(last->Parent());
     made->name = "NaverButton";

@@ -1,7 +1,7 @@
 #include "game/core/Game.h"
 #include "game/core/sound/SoundManager.h"
 
-class Merchant_Warning : public Component {  // closed by its own button
+class Merchant_Warning : public Component {  // a warning that is closed by its own button
 public:
     Ref<Node> OkButton, warning;
     void OnClick();

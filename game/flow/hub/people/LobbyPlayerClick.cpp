@@ -21,7 +21,8 @@ FIELDS(LobbyPlayerClick, Control)
 void LobbyPlayerClick::OnFirstFrame() {
     pv = node->GetInParents<NetworkView>();
     photonNetworkMovement = node->GetInParents<PhotonNetworkMovement>();
-    if (pv->IsMine()) node->SetActive(false);  // the own character's part would take taps on players behind it
+    // Otherwise the player's own character would catch taps on other players behind it.
+    if (pv->IsMine()) node->SetActive(false);
 }
 
 void LobbyPlayerClick::OnDown(Pointer&) {

@@ -155,7 +155,7 @@ Friend LobbyPlayerScreen::AsFriend() const {
 void LobbyPlayerScreen::OnAddFriendButtonClick() {
     Tap();
     CoroutineHandler::Instance()->RunCoroutine(AddFriend(AsFriend()));
-    OnBack();  // a second tap would ask again
+    OnBack();  // closes the panel, because a second tap would send the invitation again
 }
 
 void LobbyPlayerScreen::OnSendPMButtonClick() {
@@ -210,7 +210,8 @@ void LobbyPlayerScreen::OnViewCompanionsButtonClick() {
 
 void LobbyPlayerScreen::OnViewRankButtonClick() {
     Tap();
-    ViewedPlayer::otherPlayerRankingClicked = true;  // without Begin(), panels go on showing the player's own things
+    // ViewedPlayer::Begin() is not called, so panels go on showing the player's own things.
+    ViewedPlayer::otherPlayerRankingClicked = true;
     ViewedPlayer::otherPlayerRankingName = playerName;
     ViewedPlayer::otherPlayerLevel = playerLevel;
     ViewedPlayer::otherPlayerPower = playerPower;

@@ -25,7 +25,7 @@ CALLS(MoveMentScreen, OnMoveMentToggleClick, OnMoveMentButtonClick, Fold)
 
 struct Emote {
     const char *name, *text;
-    bool isSentToChat = false;  // also a line in the chat
+    bool isSentToChat = false;
 };
 constexpr Emote emotes[] = {{"[Emotion] Greeting", "Hello!", true},
                             {"[Emotion] Party", "Seeking team members.", true},
@@ -70,7 +70,7 @@ void MoveMentScreen::OnMoveMentToggleClick() {
     movementContainer->SetActive(open);
     if (!open) return;
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::OnHUDCloseButtonClick);
-    ControllerScreen::ClosePotionLists();  // the open lists would lie under the row of emotes
+    ControllerScreen::ClosePotionLists();  // otherwise the open lists would lie under the row of emotes
 }
 void MoveMentScreen::Fold() {
     movementHUDToggle->isOn = false;

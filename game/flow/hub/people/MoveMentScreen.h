@@ -8,7 +8,7 @@
 class MoveMentScreen : public Component {
 public:
     Ref<Toggle> movementHUDToggle;
-    Ref<Node> movementContainer;  // the row, in place of the toggle
+    Ref<Node> movementContainer;  // the row of emotes, which is shown in place of the toggle
     List<Ref<Image>> coolTimeDim;
     bool coolTime_On = true;  // an emote can be chosen
     float coolTime = 4, fTime = 0;

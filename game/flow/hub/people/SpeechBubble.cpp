@@ -45,7 +45,7 @@ Task SpeechBubble::Hide() {
 void SpeechPlace::OnCreated() { tail = Tail->AnchoredPosition(), words = Words->AnchoredPosition(); }
 
 void SpeechPlace::OnEnabled() {
-    Words->SetSize({});  // the box only grows by itself
+    Words->SetSize({});  // set back here, because the box grows with its text, but never shrinks
     said.push_back(this);
 }
 
@@ -67,8 +67,8 @@ static float PortraitRightEdge() {
     return std::max(alone, begin + each * float(shown));
 }
 
-// The box of the name over the player's character, which a single bubble must not cover. In a party there is no room
-// over it, as the members' names hang there.
+// The box of the name over the player's character. If there is only one bubble, it must not cover this name. In a party
+// this returns nothing, because the members' names leave no room above it.
 static std::optional<Box> OwnName() {
     auto own = PartyLink::partyState == PartyState::NONE ? Node::FindTagged("Player") : Ref<Node>();
     auto name = own ? own->FindInTree("playerNameTextMeshWhite") : Ref<Node>();

@@ -31,7 +31,7 @@ class KarenClickNPC : public OnClickNPC {  // opens the accessory smith's panel
     void OnPointerClick() override;
 };
 
-// The ground around a villager, who greets the player's own character on it.
+// The ground around one of the village's people, who greets the player's own character when it steps on it.
 class Collides : public Component {
 public:
     Ref<SkeletonAnimation> body;
