@@ -12,8 +12,7 @@ struct Action {
     Ref<Component> on;
     std::string operation;
     std::vector<Value> arguments;
-    // The index of the argument that is replaced by the control's value, written $value in the template; -1: none is
-    // replaced.
+    // The index of the argument that the control's value replaces ($value in the .ui template); -1: no argument.
     int valueAt = -1;
 
     void Run(const Value& value = {}) const;

@@ -9,8 +9,8 @@
 //   PART_RECORD(Party, number, type, name, members)               // a record that JSON holds with only these fields
 // clang-format on
 //
-// Nothing else can be reached by name. A component class is found by its name once it has a FIELDS line (which may list
-// no field). The C++ type of a field decides what a template can put into it.
+// Nothing else can be reached by name. A component class is found by its name once it has a FIELDS line, which may list
+// no field. The C++ type of a field decides what a .ui template can put into it.
 #pragma once
 #include <array>
 #include <concepts>

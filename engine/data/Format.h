@@ -108,7 +108,7 @@ struct FormatArgument {
 };
 
 // Fills in the placeholders of a pattern, as in Format("{0} / {1:N0}", name, gold). "{0,5}" fills the value up with
-// blanks to 5 characters. A placeholder without a value stays as written.
+// blanks to 5 characters. A placeholder whose value is missing stays in the text.
 std::string FormatWithArguments(std::string_view pattern, std::initializer_list<FormatArgument> parts);
 template <class... T>
 std::string Format(std::string_view pattern, const T&... parts) {

@@ -34,8 +34,8 @@ public:
         return Raw(ToJson(record));
     }
 
-    JsonValue& operator[](std::string_view key);  // turns this value into an object if it is none
-    JsonValue& Add(JsonValue value);              // turns this value into an array if it is none
+    JsonValue& operator[](std::string_view key);  // turns this value into an object if it is not one
+    JsonValue& Add(JsonValue value);              // turns this value into an array if it is not one
     bool Has(std::string_view key) const;
     std::string Text() const;  // compact JSON
 

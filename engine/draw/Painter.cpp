@@ -79,7 +79,7 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     const SpriteInfo& info = *sprite.operator->();
     if (info.page < 0) Pages::See(info);
     if (IsFullyClipped()) return;
-    // In a box too small for them the borders shrink together.
+    // If the box is too small for the borders, all of them shrink by the same factor.
     const Box& b = info.border;
     float wide = std::max(b.left + b.right, 1.f), tall = std::max(b.top + b.bottom, 1.f), f = 1;
     if (box.Width() < wide || box.Height() < tall) f = std::min(box.Width() / wide, box.Height() / tall);

@@ -59,7 +59,8 @@ inline Color Darker(Color c, float f) { return Mix(c, {0.03f, 0.08f, 0.12f, c.a}
 inline Color Faded(Color c, float a) { return {c.r, c.g, c.b, c.a * a}; }
 
 // Fills where distance(point) < 0, with an edge of `edgeWidth` pixels, only in the given columns and rows. `distance`
-// may return too little, but never too much: the next pixels up to that distance are filled alike, without calling it.
+// may return too little, but never too much, because Fill treats all pixels within that distance alike, without calling
+// it again.
 template <class Distance>
 void Fill(Picture& picture, const Distance& distance, const Shade& shade, float edgeWidth = 1, int left = 0,
           int top = 0, int right = 1 << 20, int bottom = 1 << 20) {

@@ -130,7 +130,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
         }
         return top;
     };
-    // Fills the picture from the line down, from `light` to `deep`, with a bright edge.
+    // Fills the picture below the line `top`, from `light` down to `deep`, with a bright upper edge.
     auto below = [&](const std::vector<float>& top, Color light, Color deep, float depth) {
         std::vector<std::uint32_t> colors;
         for (int y = 0; y < tall; y++)

@@ -16,7 +16,7 @@ struct SpriteInfo {
     Vec2 pivot{.5f, .5f};               // fraction from the lower left
     Box border;                         // widths that do not stretch: left, bottom, right, top
     std::function<Picture()> draw;      // makes its pixels when it is first seen
-    bool aside = false;                 // slow to draw and needs no other data: drawn on another thread
+    bool aside = false;                 // drawn on another thread, because it is slow to draw
     const SpriteInfo* sheet = nullptr;  // if set, it shows `part` of this other sprite
     Box part{0, 1, 1, 0};               // of the sheet, as fractions from its upper left
 
@@ -25,7 +25,7 @@ struct SpriteInfo {
     mutable Box uv;
 };
 
-// A handle to a sprite, or to none. A sprite exists for the whole run.
+// A handle to a sprite; it can be empty. Sprites exist until the program ends.
 class Sprite {
 public:
     Sprite() = default;
