@@ -43,7 +43,8 @@ public:
 
 protected:
     void PlayMusic(std::string_view name);  // until this panel closes; then the village's music plays again
-    Task Work(Task work);  // runs the task; until it ends, the panel is busy: no taps, no start, no way back
+    // Runs the task. Until it ends, the panel is busy: it ignores taps, its start button and the back key.
+    Task Work(Task work);
 
 private:
     struct BusyGuard;

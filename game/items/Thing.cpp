@@ -119,7 +119,7 @@ Thing Thing::Find(int kind, int id) {
     auto is = [&](const Thing& thing) { return thing.Kind() == kind && thing.Id() == id; };
     for (auto& thing : InventoryDataHandler::Instance().Things(kind))
         if (is(thing)) return thing;
-    for (auto& place : equipmentPlaces)  // its bag may not be loaded yet
+    for (auto& place : equipmentPlaces)  // the bag of a worn thing may not be loaded yet
         if (Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn(); is(worn)) return worn;
     for (auto& companion : PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray)
         if (Thing other = Of(companion); ViewedPlayer::who && is(other)) return other;

@@ -10,6 +10,6 @@ public:
 
     void SetButtonIndex(const std::vector<int>& indexes);  // the dungeons to show; all others are hidden
     void OnClickDungeonButton(int type);
-    static bool Enter(DungeonType type);  // false: refused, with a message
+    static bool Enter(DungeonType type);  // false: refused, and a message has said why
     void OnCloseClick();
 };

@@ -37,8 +37,8 @@ static Ref<ActiveScreen> ShowGreeting(const char* panel) {
     return UIScreenManager::Instance()->GetActiveScreen(panel);
 }
 
-// Shows the first unclaimed level reward, once after signing in and once for a new level. The player finds the others
-// among the benefits.
+// Shows the first unclaimed level reward, once after signing in and once for a new level. The player can claim the
+// others in the panel of benefits.
 static void CheckLvPopUp() {
     if (!std::exchange(playerLvEvent, false)) return;
     auto& steps = rewardData.levelListCheck;

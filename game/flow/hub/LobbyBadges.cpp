@@ -27,7 +27,7 @@ FIELDS(LobbyBadges, Component, m_GiftAlarm, m_MailAlarm, m_QuestAlarm, m_AdPopUp
 struct Badge {
     Ref<Node> LobbyBadges::*dot;
     bool (*waits)();
-    const char* panel = nullptr;  // without this panel in the game the badge is never shown
+    const char* panel = nullptr;  // if the game has no such panel, the badge is never shown
 };
 static constexpr Badge badges[] = {
     {&LobbyBadges::m_GiftAlarm, ExistGiftForSomething, "EventMallPanel"},

@@ -64,7 +64,7 @@ void LobbyGenerator::OnFirstFrame() {
 
 static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
     hud.StartTask([]() -> Task {
-        co_await FrameEnd();  // the village's panel closes all others while it opens
+        co_await FrameEnd();  // waits, because the village's panel closes all others while it opens
         LobbyGenerator::ShowWhyAutoAdvanceEnded();
     }());
 }),
@@ -81,7 +81,7 @@ void LobbyGenerator::ShowWhyAutoAdvanceEnded() {
     if (reason < 1 || reason > int(std::size(reasons))) return;
     std::string told =
         Localization::Localize(reasons[reason - 1]) + Localization::Localize("\\nAdvance Forward! is over.");
-    // For the last reason nothing can be bought, so a message is enough.
+    // If it ended for the last reason, there is nothing to buy, so a message is enough.
     if (reason == int(std::size(reasons))) return void(DynamicErrorScreen::Say(told));
     DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))

@@ -1,4 +1,4 @@
-// How the hub's HUD behaves: as usual, or while the guide leads a new player through it.
+// How the village's panel behaves: as usual, or while the guide leads a new player through it.
 #pragma once
 #include "game/flow/hub/LobbyHUDScreen.h"
 

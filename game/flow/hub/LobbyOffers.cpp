@@ -42,7 +42,7 @@ void LobbyOffers::OnFirstFrame() {
     StartTask(ReloadExpiredOffers());
 }
 
-// Loads the offers again once one of them has ended, as the next one often follows.
+// Loads the offers again once one of them has ended, because the next one often begins at once.
 Task LobbyOffers::ReloadExpiredOffers() {
     auto& shop = GameDictionary::exchangeLimitedShopData;
     auto isOver = [&] { return ServerNow() >= PackgeItem_EndTime || (shop && ServerNow() >= shop->endDate); };

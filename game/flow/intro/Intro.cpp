@@ -1,4 +1,4 @@
-// The intro: a monster strikes the player's character down, and a guardian gives her last strength for it. The clip in
+// The intro: a monster strikes the player's character down, and a guardian heals it with her last strength. The clip in
 // intro.ui moves all figures. This file plays the motions of the player's character, and leaves the intro.
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"

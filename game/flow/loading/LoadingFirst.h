@@ -1,4 +1,4 @@
-// What each destination of the loading scene needs: one row for each scene.
+// What the loading scene does for each destination: there is one LoadingDestination for each scene.
 #pragma once
 #include "game/core/Game.h"
 
@@ -25,7 +25,7 @@ public:
     // Functions that load data before the scene is shown. Each loads only what is missing.
     using Loads = std::vector<std::function<Task()>>;
     static inline Loads companionTeamLoaders;  // load the team; bags and companions are loaded in any case
-    static inline Loads optionalLobbyLoaders;  // extras: the village opens without those that fail
+    static inline Loads optionalLobbyLoaders;  // load optional data: the village opens even if they fail
 
 private:
     Task CorRun();

@@ -63,7 +63,7 @@ CHARACTER_SECTION(gachaLevel) {
 static void ClearPuzzles() {
     for (auto& [id, puzzle] : GameDictionary::puzzleNeedMaterials) puzzle.Reset();
 }
-// Needed, as the data that is loaded for the tutorial has no puzzles.
+// Needed because the data that is loaded for the tutorial lacks the section `puzzleUserState`.
 static const bool puzzlesResetRegistered = ResetOnCharacterChange(ClearPuzzles);
 
 CHARACTER_SECTION(puzzleUserState) {
@@ -132,7 +132,7 @@ static const bool rewardsResetRegistered = ResetOnCharacterChange(rewardData);
 CHARACTER_SECTION(getPoint) {
     PlayerRewardData& rewards = rewardData;
     rewards.retCode = section["retCode"].AsInt();
-    if (rewards.retCode >= 1 || section.IsMissing()) return;  // only a code of 0 brings the lists
+    if (rewards.retCode >= 1 || section.IsMissing()) return;  // the answer has the lists only if the code is 0
     static constexpr AnswerField<PlayerRewardData> fields[] = {
         {"rewardTotalCheck", &PlayerRewardData::rewardTotalCheck},
         {"total_price", &PlayerRewardData::totalPrice},

@@ -1,4 +1,4 @@
-// For a scene that only leads on: loads the scene named GameInformation::SceneName.
+// For a scene that only leads to the next one: loads the scene named GameInformation::SceneName.
 #pragma once
 #include "game/core/Game.h"
 

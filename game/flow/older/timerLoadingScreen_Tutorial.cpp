@@ -51,7 +51,7 @@ Task timerLoadingScreen_Tutorial::LoadCharacterAndScene() {
     m_pTimerLoadingScreen->downloadingDescription->text = "Constructing . . . " + Localization::Localize("Village");
     timerLoadingScreen::FromCharSelToLobby = false;
     co_await m_pTimerLoadingScreen->AccountCharacterStatus(true);
-    // Loading failed, and the player goes back to the characters.
+    // Loading has failed, and the player goes back to the character selection.
     if (!timerLoadingScreen::FromCharSelToLobby) co_return;
     Show(.75f);
     Show(.875f);

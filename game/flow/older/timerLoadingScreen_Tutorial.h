@@ -10,7 +10,7 @@ public:
     enum EToScene { LOBBY, WORLDMAP, FOREST, END };
     static void ResetToSceneValue() { GameInformation::g_arrToScene = {}; }
     static void SetTutorialValue(EToScene to) { ResetToSceneValue(), GameInformation::g_arrToScene[to] = true; }
-    static int GetToSceneIndex();  // the first destination that is set, or the village; clears all of them
+    static int GetToSceneIndex();  // returns the first destination that is set, otherwise the village, and clears all
 
     void Init(timerLoadingScreen& screen);
     void OnFrame() override;

@@ -66,7 +66,7 @@ Task Character_Button::Enter() {
     try {
         co_await GameDictionary::LoadAllData();
         co_await choice;
-        // If the server has not accepted the choice, the other character is still in play there, and its gold would be
+        // If the server has not accepted the choice, it goes on with the other character, and that one's gold would be
         // spent.
         if (!isChoiceAccepted) Fail("the server has not taken the choice");
     } catch (const Failure& failure) {

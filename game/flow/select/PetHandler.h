@@ -30,7 +30,7 @@ class PetHandler : public Character_PetEvent {
 public:
     enum class Order { Companion, Mermaid, Tree, Skeleton };
     Order cycle = Order::Companion;
-    int treeIdleCounter = 0;  // how often it has repeated its first idle
+    int treeIdleCounter = 0;  // how often it has repeated its first idle motion
 
     Task CompleMermaidAnim(Ref<SkeletonAnimation> model, std::string startedMotion);
     Task CompleTreeAnim(Ref<SkeletonAnimation> model, std::string startedMotion);

@@ -42,7 +42,7 @@ TEST(Select, NamesAreCheckedBeforeTheServerIsAsked) {
         EXPECT_EQ(Character_OkButton::WhyNameRefused(name), told) << name << ", " << language;
     }
     Localization::currentLanguage = "English";
-    auto& build = const_cast<BuildData&>(BuildData::Instance());  // as in another country's game
+    auto& build = const_cast<BuildData&>(BuildData::Instance());  // to change the country that the game is built for
     auto market = std::exchange(build.locate, BuildData::LocateType::Vietnam2);
     EXPECT_EQ(Character_OkButton::WhyNameRefused("Rose"), "")
         << "its words ask for four letters, on an English phone, too";

@@ -84,7 +84,8 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
 }
 
 void SettingsScreen::AskToLeave(bool quitsGame) {
-    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // asks about the party
+    // This asks the player about his party, too.
+    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();
     SoundManager::PlayButtonTapSFX();
     auto yes = [self = Ref<SettingsScreen>(this), quitsGame] {
         quitsGame ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();

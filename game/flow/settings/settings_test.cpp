@@ -25,7 +25,7 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     auto before = letters();
     EXPECT_EQ(use("lanterns"), "This code is wrong.\nPlease check it.");
     EXPECT_EQ(left, "LANTERNS") << "it can be put right";
-    EXPECT_EQ(use("lantern "), "Look into your mail.");  // a phone's keyboard adds the space
+    EXPECT_EQ(use("lantern "), "Look into your mail.");  // phones' keyboards add a space after a word
     EXPECT_EQ(left, "") << "the next number would stand behind it";
     EXPECT_EQ(letters(), before + 1);
     constexpr const char* used = "This code has been used already.";

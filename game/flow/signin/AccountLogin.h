@@ -6,7 +6,7 @@
 class AccountLogin : public Component {
 public:
     bool UseAccountType = false;    // adds the account type to the end of account ids
-    bool ShowSelectServer = false;  // the players are divided among servers
+    bool ShowSelectServer = false;  // the player chooses one of several game servers
     std::string AccountType;
     // Buttons to sign in: with this phone's games service, with that of another kind of phone (never shown), or as a
     // guest.

@@ -21,7 +21,7 @@ static void ReadLogin(const std::string& text, const std::string& accountType, b
     if (code == -687) return WWWUtility::ExitGame();
     if (code == int(eError::BlockUser)) LoginError = answer["code"].AsInt();
     if (code < 0) Log("Error : " + std::to_string(code));
-    if (answer["uuID"].AsText().empty()) {  // refused
+    if (answer["uuID"].AsText().empty()) {  // the server has refused
         if (code != int(eError::BlockUser)) ErrorCodes::ErrorString(code);
         return;
     }

@@ -39,7 +39,7 @@ static bool ContainsChosenStory(const List<StoryPlaying>& all) {
 Task StoryGenerator::StoryChechk() {
     PlayerSaveData::Load();
     PlayerSaveData::playerSaveData.isStoryPlaying.clear();
-    PlayerSaveData::Save();  // the loading screen reads this record again
+    PlayerSaveData::Save();  // because the loading screen reads this record again
     offered.clear();
     co_await ServerFunction::Story().AllStoryCheck(CharacterPlayer, [](const std::string& answer) {
         const JSONNode rows = JSONNode::Parse(answer)["Check_Story"]["Check_Story"];

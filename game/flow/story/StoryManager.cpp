@@ -66,7 +66,8 @@ static bool IsOverStage() { return Scenes::Active() != "Story"; }
 
 static Task StartStory() {
     Ref<UIScreenManager> here = UIScreenManager::Instance();
-    std::optional<Connecting> covers(std::in_place);  // the stage is paid for: the player must not go elsewhere
+    // Blocks the screen: the stage is paid for, so the player must not go elsewhere.
+    std::optional<Connecting> covers(std::in_place);
     bool isThere = co_await StoryGenerator::StoryStart();
     covers.reset();
     if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // the player has left play
@@ -96,7 +97,7 @@ void StoryManager::OnFirstFrame() {
         StartTask(Prepare());
         return Begin();
     }
-    // The back key's question would open under the story, and pause the game.
+    // Otherwise the back key's question would open under the story, and pause the game.
     GeneratorParent::forestGenerator->enableEscape = false;
     StartTask([](Ref<StoryManager> self) -> Task {
         bool isThere = co_await StoryGenerator::StoryStart();

@@ -11,7 +11,7 @@ public:
     std::function<void()> closeAction;
 
     static Ref<TitleInspection> Get();  // the one in this scene
-    void Open(std::string text);        // "\n" in the server's text breaks its lines
+    void Open(std::string text);        // "\n" in the server's text begins a new line
     void OnCloseButtonClick();
     void OnCreated() override;
 };

@@ -16,7 +16,7 @@ CALLS(TitleInspection, OnCloseButtonClick)
 CALLS(DataDownloadAlert, OnOkButtonClick, OnCloseButtonClick)
 CALLS(UpdateVersionScreen, OnExitButtonClick, OnUpdateButtonClick)
 
-// Before any language file is there, these few texts come with the build.
+// These texts come with the game, for the time before the first language file is loaded.
 struct NoticeTexts {
     BuildData::LocateType locate;
     const char *title, *ok, *close, *download, *offline, *exit, *checking, *stalled;

@@ -24,7 +24,7 @@ protected:
     bool* Guide() const override { return &GameInformation::IsItemAccGivingOptionsDone; }
     bool ShowsResultPreview() const override { return false; }
     WorkPreview PreviewWork(const Thing& main) const override;
-    void Begin() override;  // asks first if there are options, as they would be replaced
+    void Begin() override;  // if there are options, asks the player first, because they would be replaced
     Task CarryOutWork(Thing main) override;
 
 private:

@@ -130,7 +130,7 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (WillReachMaxLevel()) return;
-    List<Thing> spare = SpareAccessories(), all = All(), better;  // `better` is used only after a question
+    List<Thing> spare = SpareAccessories(), all = All(), better;  // `better` is used only if the player agrees
     bool any = false, unique = false;
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : spare) {

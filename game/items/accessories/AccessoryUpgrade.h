@@ -43,7 +43,7 @@ protected:
 private:
     bool CanBeUsedUp(const Thing& thing) const;
     List<Thing> SpareAccessories() const;             // not worn, and not the best for its place
-    int Experience(const AccessoryItem& main) const;  // the accessory's, and that of the chosen materials
+    int Experience(const AccessoryItem& main) const;  // of the accessory and the chosen materials together
     bool WillReachMaxLevel() const;                   // with the chosen materials
     float Progress() const;                           // towards the next level, with the chosen materials: 0 to 1
     void Add(const Thing& thing);

@@ -37,7 +37,7 @@ public:
 private:
     void UpdateButtonsFromRoom();
     void PlaceBesidePlayer();
-    bool Invite(const char* event, JsonValue details);  // false, with a message, if the player has left
+    bool Invite(const char* event, JsonValue details);  // false: not sent, and a message has said so
     const RoomPlayer* Player() const;
     Friend AsFriend() const;
     OtherCharacter Who() const;

@@ -113,8 +113,8 @@ Task MoveMentScreen::PlayEmote(std::string emote) {
     ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
-    if (!ainm || !controller) co_return;  // a lost connection removes the character
-    // In a fight the character goes back to standing by itself
+    if (!ainm || !controller) co_return;  // the character is gone, because the connection was lost
+    // In a fight the character goes back to standing by itself.
     if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);
     controller->SetEnabled(true);
 }

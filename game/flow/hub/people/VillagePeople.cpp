@@ -58,7 +58,8 @@ void KarenClickNPC::OnPointerClick() {
 
 // --- Greeting a player who comes near
 
-static bool IsOwnCharacter(Shape& other) {  // not a companion, which comes and goes after its owner
+// Companions do not count, because they only follow the character.
+static bool IsOwnCharacter(Shape& other) {
     auto view = other.node->GetInParents<NetworkView>();
     return view && view->IsMine() && view->node->Tag() == "Player";
 }
