@@ -31,7 +31,7 @@ CALLS(ForestHUDScreen, OnPauseClick, OnMoveMentToggleClick, OnMoveMentCloseToggl
 void ForestHUDScreen::Show() {
     ActiveScreen::Show();
     InitializePlayerData();
-    // "teamInfo" lists the party, too
+    // hidden while "teamInfo" is open, because that lists the party's members, too
     if (partyPopUp) partyPopUp->SetActive(!PartyID.empty() && !Node::FindActive("teamInfo"));
     if (channelText) channelText->text = ChannelName(HubRoomName());
     if (staminaValue && !Mode::Now().stamina) staminaValue->node->Parent()->SetActive(false);
@@ -40,7 +40,8 @@ void ForestHUDScreen::Show() {
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);
 }
 
-void ForestHUDScreen::OnLateFrame() {  // the display would cover parts of the results
+// Hides this display while the results are open, because it would cover parts of them.
+void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : 1;

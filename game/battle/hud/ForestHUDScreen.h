@@ -11,7 +11,7 @@ public:
 
     void Show() override;
     void OnLateFrame() override;
-    void InitializePlayerData();  // also fills health and mana
+    void InitializePlayerData();  // also gives the character full health and mana
     void ShowHp();
     void ShowMp();
     void ShowMoney();

@@ -9,7 +9,7 @@ public:
     Ref<Node> player;  // the player's mark
 
     static Ref<MiniMap> Get() { return instance; }
-    Ref<Node> AddMonster(Ref<Node> monster);  // `monster` is its root; the mark disappears with it
+    Ref<Node> AddMonster(Ref<Node> monster);  // `monster`: its root node; when that is destroyed, the mark disappears
     float Place(float x) const;               // x on the strip for an x in the world
     void OnCreated() override;
     void OnFirstFrame() override;

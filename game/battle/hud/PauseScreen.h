@@ -1,4 +1,4 @@
-// The pause menu: go on with the stage, or back to the village. Time stands still only if the player is alone there.
+// The pause menu: go on with the stage, or back to the village. Time stops only if the player is alone in the stage.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

@@ -44,7 +44,7 @@ constexpr Potion manaPotions[] = {{"Small MP Potion", 50, 0},       {"Medium MP 
 
 using Potions::EquippedSlot;
 
-List<Shared<Item>> PotionsInBag(int kind) {  // one stack of each kind of potion
+List<Shared<Item>> PotionsInBag(int kind) {  // returns one stack of each kind of potion
     auto effect = kind == 0 ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
     List<Shared<Item>> found;
     for (auto& item : InventoryDataHandler::Instance().itemInventorySlot)
@@ -132,8 +132,9 @@ void ForestGenerator::UpdateAutoPotion() {
         buttons->OnPotionSlot2Click();
 }
 
-// Drinks a potion and returns true if that is possible now: slot and bag have one less, and the server is told. After
-// the last one its record stays in the slot, as it is needed to save the count and to find the next potions.
+// Drinks a potion and returns true if that is possible now: slot and bag then hold one potion less, and the server is
+// told. After the last potion its record stays in the slot, because it is needed to save the count and to find the next
+// potions.
 static bool Drink(PotionSlotData& slot) {
     Item& potion = *slot.itemData;
     if (CurHp < 1 || !slot.HasPotions() || slot.pause > 0 || monsterNeedTokill < 1) return false;

@@ -4,6 +4,6 @@
 
 class SkillChecker : public Component {  // on the cover that lies over a skill's button during its cooldown
 public:
-    Ref<Image> normal;  // the skill's picture; if not set, "Picture" beside the cover
+    Ref<Image> normal;  // the skill's picture; if not set, the node "Picture" beside the cover is used
     void OnClick();
 };

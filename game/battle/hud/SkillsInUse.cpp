@@ -152,7 +152,7 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     StartCooldown(button, place);
 }
 
-// --- While a skill goes on. Each state ends with its task, also if the skill is interrupted.
+// --- Tasks that run during a skill. If it is interrupted, `EndSkill` resets its flags.
 
 Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
     PlayerAction holds;
@@ -215,9 +215,9 @@ Task ControllerScreen::ResumeMonstersAfter(float delaySeconds) {
     if (auto player = PlayerController::playerController()) player->ResumeStoppedMonsters();
 }
 
-// --- The skill's effect, and the boxes that strike
+// --- The skill's effect, and its hit boxes
 
-// The effect looks to the same side as its character, and strikes at the times of his motion.
+// The effect looks to the same side as its character. Its hit boxes strike at fixed times of the character's motion.
 static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& skill, Ref<SkeletonAnimation> body,
                                  const std::string& motion) {
     auto known = SkillsDataHandler::Instance().Find(skill);
@@ -250,7 +250,7 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     if (own && own->parent == player) skillEffectsSpawned = effect, swordCannon = shot;
 }
 
-// --- Cooldown. If two skills share a button, the other one takes its place.
+// --- Cooldown. If two skills share a button, the button then shows the other one.
 
 void ControllerScreen::StartCooldown(int button, int slot) {
     SkillsItem& skill = *Slots()[slot].skillItemData;

@@ -37,7 +37,7 @@ void ForestGenerator::MpSliderChange() {
     if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) hud->ShowMp();
 }
 
-// Runs a timer; true once it is over, and then it begins anew.
+// Counts a timer down. When it is over, starts it again with `again` seconds and returns true.
 static bool TickTimer(float& left, float again) {
     if ((left -= Time::delta) > 0) return false;
     left = again;

@@ -39,12 +39,13 @@ void Forest_AutoPlay::Switch(bool on) {
     SetisAutoPlay(on);
     autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
-    if (!on) UGUIjoystick::Enable();  // the joystick had hidden itself, too
+    if (!on) UGUIjoystick::Enable();  // the joystick has hidden itself during auto play
 }
 
 // --- Auto repeat
 
-void Forest_AutoRepeat::OnFrame() {  // in a party the leader may change it
+// Checked in each frame, because in a party the leader can switch auto repeat on and off.
+void Forest_AutoRepeat::OnFrame() {
     bool may = TutorialDone(), on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
     repeatOff->SetActive(may && on), repeatOn->SetActive(may && !on);
 }
@@ -60,8 +61,8 @@ void Forest_AutoRepeat::Switch(bool on) {
 void Forest_SetSpeed::OnFirstFrame() {
     if (!Mode::Now().allowsSpeedChoice) return node->SetActive(false);
     if (PartyLink::partyState == PartyState::MEMBER) return;
-    // Only if no speed was ever chosen on this phone: the choice holds for all its characters, and this one may not be
-    // allowed that speed.
+    // Saves a speed only if none was ever chosen on this phone. A chosen speed is kept: it holds for all characters on
+    // the phone, and others may be allowed a higher speed than this one.
     if (PlayerSaveData::playerSaveData.ForestSpeedType == SpeedType::NONE)
         SetForestSpeedMultiplier(ForestSpeedMultiplier());
 }

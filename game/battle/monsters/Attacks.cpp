@@ -60,7 +60,7 @@ Task EnemyControlEvent::WaitForMotionEnd(std::string anim, float speed) {
     }
 }
 
-// --- Acting, once it has reached its spot
+// --- What a monster does once it has reached its spot
 
 // Stops the earlier action: a monster does one thing at a time.
 void EnemyControlEvent::Begin(State behaviour, Task task) {
@@ -123,7 +123,8 @@ void EnemyControlEvent::LeanBack(float seconds) {
     node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
 }
 
-// For games that do not decide what the monster does: only its "Idle" motion shows them that it is about to strike.
+// Runs in the games that do not decide what the monster does. There only its "Idle" motion shows that it is about to
+// strike.
 void EnemyControlEvent::ShowWindUpOnRemoteCopy() {
     bool waits = !Dead() && Moment::Now().isAnyPlayerAlive && !isStunFragment && !isFreezeFragment;
     LeanBack(waits && enemy->IsPlaying("Idle") ? leans + Time::delta : 0);

@@ -1,5 +1,5 @@
-// How a monster gets to its target: each fixed step it lands if it was thrown, then walks to a free spot from which it
-// can strike, flees, or lets its motion go on.
+// How a monster gets to its target. In each fixed step it first lands if it was thrown. Then it walks to a free spot
+// from which it can strike, flees, or lets its motion go on.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/ClipPlayer.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
@@ -88,7 +88,8 @@ void EnemyControlEvent::Chase(const Moment& now) {
     Loop("Walking", enemyMoveSpeedTimescale);
     if (!target) return;
     Vec3 at = target->at;
-    constexpr float apart = .5f;  // with two axes monsters spread vertically, or six would look like one
+    // with two axes monsters stand at different heights, otherwise six would look like one
+    constexpr float apart = .5f;
     if (now.mode->walksOnTwoAxes && m_eMonsterType == EMonsterType::NORMAL) {
         // A companion moves to the monster's height by itself: if both moved, they would draw each other off the floor.
         float own = root->Position().y;
@@ -141,7 +142,8 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     }
     Step(now, spot, target, enemyMoveSpeed * (now.mode->walksOnTwoAxes ? Chance::Part(.95f, 1.05f) : 1));
     Vec3 at = root->Position();
-    // A monster that is nearer than its spot has arrived, too. Else it would walk to and fro when its target changes.
+    // A monster that stands nearer to its target than its spot has arrived, too. Otherwise it would walk to and fro
+    // when its target changes.
     if (side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0 || !Level(now, at, target))
         return Face(at.x < spot);
     distanceToPlayer = spot;
@@ -165,7 +167,9 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
                      : next.number == 1 ? Attack2IsMelee
                                         : MeleeType::IsNotMelee;
     float side = root->Position().x < target.x ? -1 : 1;
-    auto beside = [&](float distance) {  // the x at this distance; beyond a stage's end, on the target's other side
+    // Returns the x at this distance from the target. If that is beyond the stage's end, returns the x on the target's
+    // other side.
+    auto beside = [&](float distance) {
         float x = target.x + side * distance;
         return x < ends.x && side < 0 ? target.x + distance : x > ends.y && side > 0 ? target.x - distance : x;
     };

@@ -59,7 +59,7 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
     auto shown = HitEffectsTimer::Show(found->second, "Hit Effect 1", {node->Position().x, at.y, at.z - .11f});
     if (!shown) return;
     shown->flipX = isFlipX;
-    // the effect follows the monster, but a charge's stays where it struck
+    // the effect follows the monster, but the effect of "Charge" stays where it struck
     if (skillNameUsed != "Charge") shown->node->SetParent(node);
 }
 

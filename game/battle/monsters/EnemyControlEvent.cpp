@@ -94,7 +94,7 @@ void EnemyControlEvent::OnEnabled() {
 }
 void EnemyControlEvent::OnDisabled() { Monsters().Remove(this); }
 
-// Makes the hit box of a normal monster's blow as long as its reach, so that it meets everybody in between.
+// Makes the hit box of a normal monster's blow as long as its reach, so that it hits everybody within that distance.
 void EnemyControlEvent::SetUpHitBox() {
     auto track = node->Get<HitBoxTrack>();
     if (isRanged || m_eMonsterType != EMonsterType::NORMAL || !track || !track->box) return;

@@ -47,7 +47,7 @@ public:
     std::array<Skill, 5> skills;
     MeleeType Attack1IsMelee{}, Attack2IsMelee{}, Skill1IsMelee{};  // of a shooting monster: which attacks are blows
     ShotOrigin shotsFrom = ShotOrigin::Ground;
-    // a dash during its skill, after `dashAfter` seconds; `dashDistance` 0: none
+    // a dash during its skill, after `dashAfter` seconds; `dashDistance` 0: it does not dash
     float dashAfter = 0, dashDistance = 0, dashTimeScale = 1;
     std::string knocksDown;  // the motion that throws players down
     float skillCooldown = 20;
@@ -71,7 +71,8 @@ public:
     Ref<Node> Player, targetObj;
     // `enemyMoveSpeed`: units in each fixed step. The others: factors for the speed of its motions.
     float enemyMoveSpeed = 0, enemyMoveSpeedTimescale = 1, enemyAttackSpeedTimescale = 1;
-    // the spot it has reserved: its x, or of shooting monsters the distance to the target. 0: none
+    // the spot that it has reserved beside its target: its x, or for shooting monsters the distance to the target. 0:
+    // none is reserved
     float distanceToPlayer = 0;
     bool isRandomDistanceDone = false;
     float tempPosition = 0, tempPos = 0, rangeToFlee = 0, rangeDistance1 = 0, rangeDistance2 = 0;
@@ -90,8 +91,8 @@ public:
     int strengthBounce = 0;
     Ref<Node> petUseSkillIgnoreBounce;  // while this companion's skill goes on, no sword or other companion throws it
     bool isSuperArmor = false, isInvincibility = false;
-    // `Time::now` at the last hit. Right after it, other players' games ignore what the master's game sends about the
-    // monster's place, as it is older.
+    // `Time::now` at the last hit. Right after a hit, other players' games ignore the monster's place that the master's
+    // game sends, because it is still the place from before the hit.
     double lastHitTime = -1;
 
     Ref<Node> Root() const { return root; }
@@ -164,9 +165,9 @@ protected:
     };
     virtual Choice Choose();  // what it does next, once it has reached its spot
     virtual float AttackReach();
-    virtual void OnAttackStarted(int attack) {}  // right after the motion began
+    virtual void OnAttackStarted(int attack) {}  // called right after the attack's motion began
     virtual Task UseSkill(Ref<Node> target, int skill);
-    // true while it must neither walk nor choose an attack, as during a boss's skill
+    // true while it must neither walk nor choose an attack, for example during a boss's skill
     virtual bool IsBusy() { return false; }
 
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // stops what it was doing and does this
@@ -182,10 +183,10 @@ protected:
 
     Ref<Node> root;
     bool isRanged = false, isNewMonsterKind = false;
-    float shootingDistanceVariation = 0;  // a random shooting distance may be shorter than its reach by this
+    float shootingDistanceVariation = 0;  // how much shorter than its reach a random shooting distance may be
     Vec2 ends{-4, 95};                    // x of the stage's ends: beyond them it shoots from its target's other side
     float heightTolerance = .1f;          // with two axes: how far above or below it a target may stand to be struck
-    float skillWindUpSeconds = .5f;       // it leans back for so long before a skill
+    float skillWindUpSeconds = .5f;       // how long it leans back before a skill
 
 private:
     struct StatusEffect {

@@ -7,9 +7,9 @@ struct Moment {
     bool leads = false;  // this player's game decides what monsters do
     bool still = false;  // nobody moves: a pause, a cut scene, a countdown
     bool isAnyPlayerAlive = false;
-    bool isSoloPlayerDown = false;  // a player alone has fallen or is getting up, or the guide waits for a tap
+    bool isSoloPlayerDown = false;  // a player alone has fallen or is getting up, or the tutorial waits for a tap
     bool isPlayerCasting = false;
-    float depth = 0;  // z of the player's character; monsters take it over
+    float depth = 0;  // z of the player's character; monsters are moved to the same z
     const Mode* mode = nullptr;
 
     static const Moment& Now();

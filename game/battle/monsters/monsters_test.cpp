@@ -92,7 +92,7 @@ TEST_F(MonstersTest, EveryKindComesAndStrikesAgainAndAgain) {
     int kinds = 0;
     for (auto& name : Templates::Names("object")) {
         Ref<Node> pattern = Templates::Find(name);
-        // these burst at the first touch
+        // the "AntSummon" monsters burst at the first touch
         if (pattern->Tag() != "EnemyParent" || name.starts_with("AntSummon")) continue;
         kinds++;
         EnemyControlEvent& monster = Make(name, 4);
@@ -113,7 +113,7 @@ TEST_F(MonstersTest, EveryKindComesAndStrikesAgainAndAgain) {
     EXPECT_GE(kinds, 44);
 }
 
-// A hit box of the player: it touches the monster, and leaves it.
+// A hit box of the player. It touches a monster, then moves away from it.
 struct Sword {
     Ref<Node> box = Node::Create("Sword");
     Sword() {
@@ -266,7 +266,7 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
 // Freezing ends an attack that has begun. A player's skill ends the freeze, and throws the monster.
 TEST_F(MonstersTest, WhoIsFrozenStrikesNobodyAndIsThrownBySkills) {
     EnemyControlEvent& monster = Make("Genie", 10, 1e6);
-    monster.skills[0].cooldown = 99;  // no skill: its shot would still be in the air
+    monster.skills[0].cooldown = 99;  // prevents its skill, whose shot could still be flying after the freeze
     auto strikes = [&] { return monster.enemyBehaviourEvent == State::Attack; };
     ASSERT_TRUE(Loop::RunUntil(strikes, 60));
     monster.ApplyStatusEffect(0);
@@ -304,7 +304,7 @@ TEST_F(MonstersTest, AfterThePlayersFallTheyStandStill) {
     for (auto* monster : {&near, &far}) EXPECT_EQ(monster->enemy->AnimationName(), "Idle");
 }
 
-// Each blow, skill and shot meets its target if that stands still: a player, or a companion.
+// Each blow, skill and shot hits its target, a player or a companion, if the target stands still.
 TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
     BattleField::addCombatants[Combatant::Character] = players;
     SceneName = "Forest";
@@ -409,7 +409,8 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
     returnDamage = 0, SceneName.clear();
 }
 
-// Otherwise companions would push a boss away faster than it walks.
+// A hit pushes a boss equally far in a room that is drawn larger. Otherwise companions would push it away faster than
+// it walks.
 TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
     struct Case {
         ForestType type;
@@ -417,7 +418,8 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
     };
     for (auto [type, room, far] : {Case{ForestType::FOREST, 1, .6f},
                                    {ForestType::FOREST, 2, .6f},
-                                   {ForestType::TEMPLE, 1, .375f}}) {  // there monsters are smaller, and walk slowly
+                                   // in the temple monsters are smaller, and are pushed less far
+                                   {ForestType::TEMPLE, 1, .375f}}) {
         forestType = type;
         EnemyControlEvent& boss = Make("Kutum", 20, 1e6);
         boss.Root()->Parent()->SetLocalScale({room, room, room});
@@ -433,7 +435,7 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
     forestType = ForestType::NONE;
 }
 
-// Each boss comes from afar to a player who stands still.
+// Each boss walks from afar to a player who stands still. Where it stops, each of the listed attacks must hit him.
 TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
     BattleField::addCombatants[Combatant::Character] = players;
     SceneName = "Forest";
@@ -457,7 +459,7 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
         bool temple = type == ForestType::TEMPLE;
         forestType = type;
         EnemyControlEvent& boss = Make(name, 4, 1e6);
-        if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // as the temple's rooms are
+        if (temple) boss.Root()->Parent()->SetLocalScale({2, 2, 2});  // the temple's rooms are drawn twice as large
         player->SetPosition({20, -2.7f, temple ? -2.7f : 0});
         EnemyInfo& info = *boss.m_pEnemyInfo;
         info.EnemyLevel = 1000;

@@ -1,5 +1,5 @@
-// Shifts the layers of a boss's scene sideways, farther layers more than near ones. The scene's animation clips and
-// buttons call its functions.
+// Shifts the layers of a boss's scene to the sides, up and down, farther layers more than near ones. The scene's
+// animation clips and buttons call its functions.
 #include "game/core/Game.h"
 
 class BossBackgroundScroll : public Component {

@@ -58,7 +58,8 @@ static void Lock(Node& who, Shape& edge, float apart, bool locked) {
 void Forest_LockMap::OnTriggerStay(Shape& other) { Lock(*node, other, tempAdd, true); }
 void Forest_LockMap::OnTriggerExit(Shape& other) { Lock(*node, other, tempAdd, false); }
 
-class SkillColliderTrigger : public Component {  // when a skill's hit box comes in, skills may hurt all monsters again
+// when a skill's hit box touches it, skills may hurt all monsters again
+class SkillColliderTrigger : public Component {
 public:
     static inline Ref<SkillColliderTrigger> skillColliderTrigger;
     void FindAllEnemySeenInCamera();

@@ -1,4 +1,4 @@
-// Makes characters in scenes without a room: the player's own, and the guide's.
+// Makes characters in scenes without a room: the player's own, and the one that the tutorial shows.
 #pragma once
 #include "game/core/Game.h"
 

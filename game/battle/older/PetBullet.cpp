@@ -1,4 +1,4 @@
-// A companion's shot that plays picture sheets and flies straight to a place, for templates that use it.
+// A companion's shot that plays picture sheets and flies straight to a place, for .ui templates that use it.
 #include "engine/ui/Graphics.h"
 #include "engine/world/Shape.h"
 #include "game/battle/shots/SpriteSheetAnimation.h"

@@ -71,8 +71,8 @@ bool Pet_ControlEventHandler::IsAttack() {
     return true;
 }
 
-// An assassin takes the weakest monster in view. Others take the nearest one on their side of the player, as soon as
-// one there is in view.
+// An assassin takes the weakest monster in view. Others take the nearest monster on their side of the player, as soon
+// as a monster on that side is in view.
 const Combatant* Pet_ControlEventHandler::FindEnemy() {
     constexpr float near = 14.14f;
     if (kind == PetKind::SupportBuff) return m_eTatics = ETatics::BUFF, nullptr;

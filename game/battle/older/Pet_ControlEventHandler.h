@@ -17,7 +17,7 @@ protected:
 
 private:
     float GetAttackInterval() const;
-    bool IsAttack();  // whether its pause between attacks is over; sets the tactic
+    bool IsAttack();  // returns whether its pause between attacks is over; also sets the tactic
     void Run(ETatics tactic);
 
     // the attack that the next companion of this class uses: 1 or 2, or 3 for its skill

@@ -95,8 +95,8 @@ const Combatant* Pet_ControlEvent_AI::FindEnemy() {
     return FindEnemyInReach([this](float x) { return IsInWalkingRange(x); }, kind == PetKind::Assassin);
 }
 
-// Returns the monster nearest to the player if it is in the companion's strip, else the target of the weakest other
-// companion. Null if there is neither.
+// Returns the monster nearest to the player if it is within the companion's walking range, else the target of the
+// weakest other companion. Null if there is neither.
 const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
     if (!IsInWalkingRange(node->Position().x)) return nullptr;
     const Combatant* near = FindClosestEnemy(true);
@@ -135,12 +135,13 @@ void Pet_ControlEvent_AI::ChaseEnemy(const Combatant& target) {
     Step(To(to), speed);
 }
 
-// --- What single companions do differently
+// --- What some companions do differently
 
 void Pet_ControlEvent_AI::Begin(PetBehaviourEvent behaviour, const std::string& motion) {
     Pet_ControlEvent::Begin(behaviour, motion);
     if (motion != "Skill") return;
-    if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(false);  // it is under the ground
+    // during its skill it is under the ground
+    if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(false);
     if (OriginalName == "Malus") action.Stop(), action = StartTask(PlaySkillEnd());
 }
 void Pet_ControlEvent_AI::FinishAction() {
@@ -172,8 +173,8 @@ void CustomAI::Start() {
     CoroutineHandler::Instance()->RunCoroutine(Run(this, 0));
 }
 
-// The first step back runs at once, each further one a frame later: two steps that send each other on must not hang the
-// game.
+// The first step back runs at once, each further one a frame later. Otherwise two steps that start each other would
+// hang the game.
 Task CustomAI::Run(CustomAI* step, int back) {
     if (back > 1) co_await NextFrame();
     if (!step->may) co_return;

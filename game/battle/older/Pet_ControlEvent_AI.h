@@ -6,7 +6,7 @@
 
 class Pet_ControlEvent_AI : public Pet_ControlEvent {
 public:
-    PetNumbers numbers;  // set by the template
+    PetNumbers numbers;  // set by the .ui template
 
     Pet_ControlEvent_AI();
     void OnCreated() override;

@@ -1,4 +1,4 @@
-// A warning banner over the fight, and a call with which clips hide the banner of the stage's start.
+// A warning banner over the fight, and a function with which animation clips hide the banner of the stage's start.
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/ui/UIScreenManager.h"
 

@@ -1,4 +1,5 @@
-// The player's character fights by itself: to the nearest monster, then a skill now and then, else blow after blow.
+// The player's character fights by itself: it runs to the nearest monster, strikes blow after blow, and now and then
+// uses a skill.
 #include "game/battle/player/AutoPlay.h"
 
 #include "engine/core/Time.h"
@@ -70,7 +71,7 @@ void AutoPlay::Choose(PlayerController& who) {
 
 void AutoPlay::Fight(PlayerController& who) {
     who.PlayerFaceToEnemy();
-    if (who.player->AnimationName() != runs) {  // a run begins with a step to the left
+    if (who.player->AnimationName() != runs) {  // a run's first step goes to the left, wherever the target is
         who.Play(runs, true, PlayerMovementSpeedTimescale);
         return who.Walk(-1, 0);
     }

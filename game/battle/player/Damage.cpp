@@ -25,13 +25,14 @@
 
 using namespace GameInformation;
 
-// Whether only the boss's skills move the character, as in the raid. Other players' hits move it all the same.
+// Whether only the boss's skills move the character, for example in the raid. Hits by other players always move it.
 static bool ResistsKnockback(const std::string& enemy) {
     bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
     return Mode::Now().characterResistsKnockback && !rival;
 }
 
-// In modes without walking a heavy blow pushes the character away. Any other only shakes it, and interrupts nothing.
+// In modes without walking a heavy blow pushes the character away. Any other blow only shakes it, and interrupts
+// nothing.
 static bool IsHeavyBlow(const std::string& motion) { return !Mode::Now().walks && motion == "Attack2"; }
 static bool IsLightBlow(const std::string& motion) { return !Mode::Now().walks && motion != "Attack2"; }
 static Task ShakeCharacter(Ref<PlayerControlEvent> who) {
@@ -52,7 +53,7 @@ static Task PushCharacter(Ref<PlayerController> who, bool isHitFront) {
     }
 }
 
-// Before the guide is finished a hit costs 1 health, and nothing once only a fifth is left.
+// Until the tutorial is finished a hit costs 1 health, or nothing once only a fifth of the health is left.
 static double DamageTaken(double damage) {
     if (!TutorialDone()) return CurHp > MaxHp * .2 ? 1 : 0;
     return std::max(damage, 1.);

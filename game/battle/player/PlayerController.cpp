@@ -45,7 +45,8 @@ static auto& Players() {
 const List<PlayerController*>& PlayerController::All() { return Players(); }
 Ref<PlayerController> PlayerController::playerController() { return own; }
 
-// Another player's character is not on the field while that player's game sends nothing, or while it waits in the pool.
+// Another player's character is not on the field while that player's game sends nothing, or while it waits in the pool
+// of unused objects.
 bool PlayerController::IsOnField() const { return IsMine() || (node->Active() && node->Tag() == "Player"); }
 
 bool PlayerController::IsMine() const { return !parentPhotonView || parentPhotonView->IsMine(); }
@@ -84,8 +85,8 @@ void PlayerController::OnFirstFrame() {
     if (auto body = node->Get<PlayerControlEvent>(); body && controllerScreen) body->ResumeDying();
 }
 
-// Attaches the character to the tile below it. Where walls keep it on one tile, it enters no other tile's area, which
-// would attach it.
+// Attaches the character to the tile below it. Usually that happens when it walks into another tile's area, but in some
+// fields walls keep it on one tile.
 static void AttachToTileBelow(PlayerController& who) {
     auto ground = ScrollingScript::Instance();
     float x = who.parent->Position().x;
@@ -200,7 +201,7 @@ void PlayerController::UpdateAction() {
     if (doing == Behaviour::Hit) return;
     auto stick = UGUIjoystick::Get();
     if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
-        // the stick ends the last part of a skill, as a blow does
+        // moving the stick ends the last part of a skill; a blow does so, too
         controllerScreen->ResetActions(), doing = Behaviour::Idle;
     bool attacks = doing == Behaviour::Attack;
     if (!Mode::Now().walks && doing != Behaviour::Clear) {

@@ -26,7 +26,7 @@ public:
     void ShowMiningStroke(bool Jungle, float speed);  // sound and effect of the tool on the ground
 
     void PlayerAnim(std::string_view anim, float timeScale = 1);
-    void PlayOnce(const std::string& anim);  // then the idle motions go on
+    void PlayOnce(const std::string& anim);  // plays the motion once, then the idle motions again
     bool Walk(const std::string& walking);   // moves it by the stick; false if it does not walk
     void OnFirstFrame() override;
     void OnFixedStep() override;

@@ -23,7 +23,8 @@ using namespace GameInformation;
 
 FIELDS(PlayerSpawner_Photon, Component)
 
-// Returns an x in the village away from players and villagers. If there is none, the x with the most room.
+// Returns an x in the village away from players and from the village's own characters. If there is none, returns the x
+// with the most room.
 static float WhereThereIsRoom() {
     constexpr float enough = 2.8f;
     List<float> people;
@@ -50,7 +51,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     constexpr float besideTheSmith = -.2f;
-    bool alone = !TutorialDone();  // a player in the guide meets nobody
+    bool alone = !TutorialDone();  // during the tutorial the player meets no other players
     at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
     GameInfoProperties::SetProperties();  // others read these as soon as they see the character
@@ -66,7 +67,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
         camera->node->SetPosition(
             {std::clamp(at.x, PlayerControllerLobby::Min_X, PlayerControllerLobby::Max_X), eye.y, eye.z});
     }
-    GameInfoProperties::SetProperties();  // now with the id of its view
+    GameInfoProperties::SetProperties();  // sent again, now with the id of the character's network view
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     for (auto& spawned : onCharacterSpawned) spawned(character);
 }
@@ -100,7 +101,7 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     const Mode& mode = Mode::Now();
     UpdateCharacterLook();  // it may have held another weapon or tool in the last scene
     RoomClient& client = RoomClient::Game();
-    auto pool = client.Pool();  // only for other players' characters
+    auto pool = client.Pool();  // the pool is only for other players' characters
     client.SetPool({});
     Ref<Node> character =
         Here::Make(std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character);

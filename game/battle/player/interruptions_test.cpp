@@ -65,7 +65,7 @@ void Fall() {
     Loop::RunUntil([] { return Buttons().checkDie; }, 10);
     Stage().Revive();
 }
-void LoseLine() {  // the stage stays, but the character is made again
+void LoseLine() {  // a lost connection: the stage stays, but the character is made again
     Here::Remove(Player().parent);
     Loop::Run(3);
     Here::Make("PlayerMaleForest")->SetPosition({4.95f, -2.7f});

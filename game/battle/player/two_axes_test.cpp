@@ -71,7 +71,7 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Vec3 at = player->parent->Position();
     EXPECT_LE(std::abs(at.x - target->Position().x), 3.6f);
     EXPECT_LE(std::abs(at.y - target->Position().y), .6f);
-    bossRaidPVPType = pvpType::AllPlayer;  // as a raid between players leaves it
+    bossRaidPVPType = pvpType::AllPlayer;  // left behind by a raid between players; it must not count here
     nearer = Node::Create("Lupin");
     nearer->SetPosition(at + Vec3{1, 0, 0});
     EXPECT_TRUE(Loop::RunUntil([&] { return player->closestEnemyToPlayer == nearer; }, 10))

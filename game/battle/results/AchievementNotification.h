@@ -1,5 +1,5 @@
-// Tells the server how far a new player is in the tutorial: 1 after the first fight is won, 2 with the last reward. The
-// server answers with the gifts.
+// Tells the server how far a new player is in the tutorial: 1 after the first fight is won, 2 at the tutorial's end.
+// The server answers with the gifts.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/core/Game.h"

@@ -165,7 +165,7 @@ Task DropSystemScreen::ContinueAfterDrops() {
     }
     if (party == PartyState::MEMBER || (!PartyCannotContinue() && !IsLastStageOfMap())) co_return;
     auto isOnTop = [this] { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); };
-    co_await Until(isOnTop);                         // the warning of full bags is read first
+    co_await Until(isOnTop);                         // waits until the player has closed the warning of full bags
     countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
         countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(float(left));

@@ -1,5 +1,4 @@
-// The ways out of a won stage. They lead over the loading scene, except for a party; until that scene begins, a second
-// tap does nothing.
+// The ways out of a won stage, through the loading scene. While the loading window is open, a second tap does nothing.
 #pragma once
 #include "game/core/Game.h"
 

@@ -71,8 +71,9 @@ void StageClearScreen::Show() {
     if (SceneName == singleBossScene) StageResult::Keep();  // in this fight nothing else has kept the result
     const StageResult& result = StageResult::Now();
     stageClearButtonContainer->SetActive(false);
-    UIScreenManager::Instance()->ForceHide("GameOverPanel");  // the last monster may die of poison after the player
-    UIScreenManager::Instance()->ForceHide("ComboPanel");     // the combo would cover the stars
+    // the player may have died before poison killed the last monster
+    UIScreenManager::Instance()->ForceHide("GameOverPanel");
+    UIScreenManager::Instance()->ForceHide("ComboPanel");  // the combo would cover the stars
     ForestGenerator::HidePhotonViewObj();
     playerImage->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername;

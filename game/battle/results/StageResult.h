@@ -19,6 +19,6 @@ struct StageResult {
     JSONNode drops;     // the server's answer; missing if it has refused
 
     static StageResult& Now();  // the result of the last won stage
-    // calculates the result anew
+    // calculates the result of the stage that was just won
     static void Keep();
 };

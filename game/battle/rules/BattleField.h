@@ -15,7 +15,7 @@ struct Combatant {  // a fighter on the field, as it is in this fixed step
 
 class BattleField {
 public:
-    // Made at the first call in each fixed step: do not keep a list over a `co_await`.
+    // Each list is made at the first call in a fixed step: do not keep it over a `co_await`.
     static std::span<const Combatant> Of(Combatant::Kind kind);  // in order of creation; monsters as in `AllEnemyPool`
     // All fighters of other sides, of every kind.
     static std::span<const Combatant> OpponentsOf(int side);

@@ -25,7 +25,7 @@ bool Mode::Add(Mode mode) {
     return true;
 }
 
-const Mode& Mode::Now() {  // asked hundreds of times a frame
+const Mode& Mode::Now() {  // called hundreds of times a frame, so it keeps its last answer
     static std::string lastScene;
     static ForestType lastType;
     const std::string& scene = GameInformation::SceneName;

@@ -36,28 +36,28 @@ struct Mode {
     bool sameAttackSpeedForAll = false;                 // women's blows take as long as men's
     bool throws = true, allowsStatusEffects = true,
          monstersFlee = true;         // hits throw its monsters, can freeze, poison and stun them; they flee at times
-    bool skillsFreezeOthers = false;  // a skill holds monsters and companions still, also when others are there
+    bool skillsFreezeOthers = false;  // a skill holds monsters and companions still, also when other players are there
     // returns the name of the voice for a skill; null: the voice has the skill's name
     std::string (*cry)(const std::string& skill, int gender) = nullptr;
     bool allowsSpeedChoice = true;            // false: the speed chosen for stages does not count
     bool potions = true, repeats = false;     // whether there are buttons for potions and for auto repeat
     bool autoUseSkipsPercentPotions = false;  // automatic use skips potions that restore a share
     bool allowsPause = true;                  // "Pause" stops the fight of a player alone
-    bool startsWithCountdown = false;         // "StartAnimationPanel" first, then `EntranceComplete`
-    float rangedMonsterDistance = 0;          // distance that shooting monsters keep; 0: by their reach
+    bool startsWithCountdown = false;         // the fight begins only after the countdown of "StartAnimationPanel"
+    float rangedMonsterDistance = 0;          // distance that shooting monsters keep; 0: depends on their reach
     // finds the target that a monster chases; null: monsters chase the nearest one
     const Combatant* (*target)(EnemyControlEvent& monster) = nullptr;
     void (*left)() = nullptr;  // called on every way out of the fight
 
     // --- Its field
-    std::string (*land)() = nullptr;            // prefix of the tile pictures' names, as "8_"; none: the chosen map's
+    std::string (*land)() = nullptr;            // start of the tile pictures' names, like "8_"; null: the chosen map's
     void (*build)(Node& row) = nullptr;         // adds the mode's own objects to the first row of tiles
     bool hasEndlessField = false;               // tiles that are left behind are used again in front
-    bool hasSingleTile = false;                 // the whole field is in view, without a map
+    bool hasSingleTile = false;                 // the whole field is in view, so no mini map is shown
     bool soloPlayerStaysOnFirstTile = false;    // a player alone stays attached to his first tile
     Vec2 field{-1e9f, 1e9f};                    // x limits of the character, in the world
     Vec2 monsters{-1e9f, 1e9f};                 // x limits of its monsters
-    float (*place)(int posToPlayer) = nullptr;  // x at which monsters appear; none: `posToPlayer` from the player
+    float (*place)(int posToPlayer) = nullptr;  // x at which monsters appear; null: `posToPlayer` from the player
     Vec3 eye{0, 3.5f, 0};                       // the camera's place, before and after a skill
 
     // --- Who fights there
@@ -74,16 +74,16 @@ struct Mode {
     bool allowsDodging = true;  // false: monsters' blows and skeleton shots cannot be dodged
     float stunned = 0;          // seconds for which a boss's skill stuns companions
     bool shotDepthFollowsHeight = false;
-    float shotSpeedFactor = 1;       // speed of monsters' shots, times their own
+    float shotSpeedFactor = 1;       // factor for the speed of monsters' shots
     bool tilesCarryMonsters = true;  // monsters are attached to the tile that they stand on
 
     // --- What is seen
     bool stamina = true;               // shows the stamina that is left
     bool showsCooldownMessage = true;  // a tap on a skill that is not ready says so
     const char* criticalHitClip = "criticalHitSlideToRight";
-    // shows a companion's damage; none: the usual number
+    // shows the damage that a companion takes; null: the usual number appears
     void (*showCompanionDamage)(Vec3 at, double damage) = nullptr;
-    std::string (*leaveQuestionText)() = nullptr;  // asked before leaving; none: the panel's own question
+    std::string (*leaveQuestionText)() = nullptr;  // asked before leaving; null: the panel's own question
 
     static const Mode& Now();  // the mode of this scene, else of `forestType`; if neither is set, the ordinary stage
     static bool Add(Mode mode);
