@@ -38,7 +38,7 @@ private:
     float left, right;
 };
 
-class TwoAxesCamera : public PlayerController_Camera {  // follows up and down, too, as in raid and tower
+class TwoAxesCamera : public PlayerController_Camera {  // for raid and tower: follows up and down, too
 public:
     void Init(PlayerController& who) override;
     void Run(PlayerController& who) override;

@@ -5,6 +5,6 @@
 #include "game/core/Game.h"
 
 struct AchievementNotification {
-    // Repeats the request until the server answers. Returns a missing node if the server refuses.
+    // Repeats the request until the server answers. Returns a node whose `IsMissing()` is true if the server refuses.
     static TaskOf<JSONNode> DoneTutorial(int tutorial);
 };

@@ -11,7 +11,7 @@ struct DropItem {
     std::string dropName;
     Grade dropGrade = Grade::EMPTY;
     int requiredLevel = 0;
-    int assetType = Weapon;  // a `Kind`, as the server numbers them
+    int assetType = Weapon;  // a `Kind`; the server uses the same numbers
     int equipmentLevel = 0;
     std::int64_t itemCount = 0;
 

@@ -25,7 +25,7 @@ public:
         reads ? void(take(Read<T>())) : writes->push_back(Written(now));
     }
     template <class T>
-    bool HasNext() const {  // whether a T follows, as some games send fewer values; always true when sending
+    bool HasNext() const {  // whether a T follows: some games send fewer values; always true when sending
         return !reads || reads->Has<T>();
     }
 
