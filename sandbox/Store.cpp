@@ -32,7 +32,8 @@ Store::Store(const std::string& path) : Store() {
     if (!IsUndamaged()) RescueRecords();
     Run("PRAGMA journal_mode=WAL", {});
     Run("PRAGMA synchronous=NORMAL", {});
-    Run("PRAGMA secure_delete=ON", {});  // overwrites removed records, as a rescue also reads free blocks
+    // Overwrites removed records with zeros. Otherwise a rescue, which also reads free blocks, would bring them back.
+    Run("PRAGMA secure_delete=ON", {});
     Run("CREATE TABLE IF NOT EXISTS records (kind TEXT, id TEXT, json TEXT, PRIMARY KEY (kind, id)) WITHOUT ROWID", {});
 }
 
@@ -237,7 +238,7 @@ void Store::Checkpoint() {
     int changes = sqlite3_total_changes(database);
     if (changes == changeCountAtCheckpoint || now - lastCheckpointTime < pause) return;
     lastCheckpointTime = now;
-    std::vector<std::string> result;  // unused; after a failure, as on a full disk, the next call tries again
+    std::vector<std::string> result;  // unused; after a failure, such as a full disk, the next call tries again
     if (Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, result) == SQLITE_DONE) changeCountAtCheckpoint = changes;
 }
 
@@ -260,7 +261,9 @@ void Store::List(std::string_view kind, std::string_view start, const std::funct
 }
 
 std::int64_t Store::NextNumber(std::string_view series) {
-    constexpr std::int64_t lostAtMost = 2'000'000;  // more than the villagers' numbers, which begin at 1,000,001
+    // So large that the new numbers also lie above those of the characters that exist in every world. Those begin at
+    // 1,000,001.
+    constexpr std::int64_t lostAtMost = 2'000'000;
     std::int64_t next = 1;
     if (auto last = Read("number", series))
         next = std::atoll(last->c_str()) + 1;

@@ -44,7 +44,7 @@ void ActiveScreen::Run(std::string_view strFuncName) {
 }
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 
-// Returns the panel's clip player. It goes on while a fight below the panel is paused.
+// Returns the panel's clip player. Its clips also play while a fight below the panel is paused.
 static Ref<ClipPlayer> Player(Node& panel) {
     auto player = panel.GetOrAdd<ClipPlayer>();
     player->unscaled = true;

@@ -1,4 +1,4 @@
-// The base class of every panel. Its node has the panel's name; the flags are set in the panel's template.
+// The base class of every panel. Its node has the panel's name; the flags are set in the panel's .ui template.
 #pragma once
 #include "engine/core/Action.h"
 #include "engine/core/Node.h"

@@ -19,7 +19,9 @@ static bool CloseDropDown() {  // false: no list of choices was open
 
 bool BackKey::CloseTopmostWindow() {
     if (CloseDropDown() || closeChat()) return true;
-    Ref<ActiveScreen> topmost;  // if two panels lie side by side, only one may have a button that closes it
+    // The topmost panel that can be closed. It is closed only if no open panel shows a close button: of two panels side
+    // by side, the lower one may have the only such button.
+    Ref<ActiveScreen> topmost;
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
         if (auto window = screen.As<LoadingWindowScreen>())
             return !window->IsTakingLong();  // the player has to wait, unless it takes long

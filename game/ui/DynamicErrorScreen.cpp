@@ -31,7 +31,7 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
 
 bool DynamicErrorScreen::IsPanelAvailable(const std::string& panel) {
     if (Templates::Find(panel)) return true;
-    Manager().Show(panel);  // fails, and logs why
+    Manager().Show(panel);  // cannot open the missing panel, and logs that
     Say("Coming Soon!");
     return false;
 }
@@ -130,7 +130,7 @@ void DynamicErrorScreen::PartyGoToCheck() {
     bool hasMissedTheEnd = CurHp < 1 && monsterNeedTokill < 1;
     if (!hasMissedTheEnd && !PartyLink::notReachableStageClear) return;
     if (PartyLink::partyState == PartyState::MEMBER)
-        return PartyOrders::ConfirmReturnToVillage([] {  // he leaves by choice, and needs no explanation
+        return PartyOrders::ConfirmReturnToVillage([] {  // whoever leaves by choice needs no explanation later
             PartyLink::PartyGoToLobby();
             PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
         });

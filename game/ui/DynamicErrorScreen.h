@@ -13,7 +13,7 @@ public:
 
     static Ref<DynamicErrorScreen> ShowDynamicErrorScreen();  // opens the message, or returns the open one
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
-    // Opens the page in a browser; where none opens, shows the address. Then `then` runs.
+    // Opens the page in a browser. If no browser opens, shows the address. Then `then` runs.
     static void OpenWebPage(const std::string& url, std::function<void()> then = {});
     static bool IsPanelAvailable(const std::string& panel);  // if not, the player reads "Coming Soon!"
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
@@ -24,7 +24,8 @@ public:
     void OnOkayButtonClick();
     void Show() override;
     void OnShowWhileOpen() override;
-    static void PartyGoToCheck();  // leads home from a party's stage that is over for this player
+    // Returns the player, or the party that he leads, to the village if the party's stage is over for him.
+    static void PartyGoToCheck();
 
 private:
     Task ReturnToLobby();

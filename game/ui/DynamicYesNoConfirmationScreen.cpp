@@ -46,7 +46,9 @@ Ref<Question> Question::AskToLeave() {
 TaskOf<bool> Question::AskYesNo(std::string message) {
     auto yes = std::make_shared<bool>(false);
     Ask(message, [yes] { *yes = true; });
-    co_await Until([&] { return *yes || yes.use_count() == 1; });  // the question has closed without a yes
+    // The question holds the other pointer to `yes`. If this is the only one left, the question was closed without a
+    // yes.
+    co_await Until([&] { return *yes || yes.use_count() == 1; });
     co_return *yes;
 }
 
@@ -62,7 +64,7 @@ void Question::Show() {
     ActiveScreen::Show();
 }
 
-// A new question on the open popup starts clean, or yes would answer the old one too.
+// Clears the answers to the old question. Otherwise a yes to the new question would count for the old one, too.
 void Question::OnShowWhileOpen() { interrupts = false, OnClickYesButton = {}; }
 
 void Question::InitializeMessage(std::string_view message1, std::string_view message2) {
@@ -112,7 +114,7 @@ void Question::ExplainLostReward() {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
 }
 
-// A fight that was paused for the question goes on after No.
+// A message over the question was closed, or a new question comes: that answers No, so that a paused fight goes on.
 void Question::OnMessageClosed() { node->Active() ? OnNoButtonClick() : OnBack(); }
 void Question::OnBack() {
     if (!Ref(this)) return;

@@ -1,4 +1,4 @@
-// A notice with a price, and yes and no.
+// A notice with a price, a yes button and a no button.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 

@@ -52,7 +52,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
     OnBack();
     if (type == Other && IsBagAtMaxSize()) return;
     auto manager = UIScreenManager::Instance();
-    if (type == Other && !Templates::Find("AdPopUpPanel"))  // without that popup, which would only lead to this panel
+    if (type == Other && !Templates::Find("AdPopUpPanel"))  // no popup: opens the panel to which it would lead
         return void(manager->Show("InventoryExpansionPanel"));
     if (!DynamicErrorScreen::IsPanelAvailable("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");
@@ -60,7 +60,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
     auto& [front, button, product] = offers[type];
     manager->CallScreen("AdPopUpPanel", "init",
                         {std::string(front), std::string(button), IAPInformation::popUpShopItem.Get(product)});
-    // The stage's result shows the stamina, and whether it can be played again.
+    // When the popup closes, the result of a stage then shows its buttons again, such as the one for another round.
     if (type == Stamina && manager->IsVisible("DropSystemPanel"))
         manager->CallScreen("AdPopUpPanel", "RefreshDropSystem");
 }

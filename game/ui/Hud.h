@@ -3,7 +3,8 @@
 #include "game/core/Game.h"
 
 struct Hud {
-    static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};  // false: only if not folded away
+    // Shows the village's buttons. If the player has folded them away, they appear only with `evenIfFolded`.
+    static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};
     static inline std::function<void(std::int64_t)> setUndisplayedGoldCosts = [](auto) {
-    };  // gold that is spent, but still shown, as the player has not seen the result yet
+    };  // gold that was spent but is still shown, because the player has not seen the result yet
 };

@@ -1,5 +1,5 @@
-// Invitations by other players lie over everything for some seconds, all in one place, so that the player can walk on.
-// A newer one covers the older one, whose time then stops.
+// Invitations by other players lie over all panels for some seconds. They all appear in the same place, so that the
+// player can still walk. A newer one covers the older one, whose time then stops.
 #pragma once
 #include "game/core/Game.h"
 

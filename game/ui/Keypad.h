@@ -11,7 +11,8 @@ public:
     void Digit(int digit);
     void DeleteDigit();
     void EnterNumber();
-    void LeaveKeypad() { number ? EnterNumber() : CloseKeypad(); }  // a tap elsewhere: what is typed counts
+    // After a tap outside the keypad, the number typed so far counts.
+    void LeaveKeypad() { number ? EnterNumber() : CloseKeypad(); }
     void CloseKeypad() { node->SetActive(false); }
 
 private:

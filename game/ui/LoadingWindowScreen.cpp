@@ -24,7 +24,7 @@ bool LoadingWindowScreen::IsTakingLong() const { return Time::RealSecondsSinceSt
 
 void LoadingWindowScreen::OnFrame() {
     node->MakeLastSibling();
-    // If several loading windows are open, only the newest is seen, as their texts would lie on each other.
+    // If several loading windows are open, only the newest is seen. Otherwise their texts would lie on each other.
     auto& windows = UIScreenManager::Instance()->GetActiveScreenList();
     auto newest = std::find_if(windows.begin(), windows.end(),
                                [](auto& screen) { return dynamic_cast<LoadingWindowScreen*>(screen.Get()); });

@@ -9,7 +9,7 @@
 
 struct PanelEntrance {
     std::vector<std::string> panels;   // opened in this order; the first one names the entrance
-    std::function<bool()> mayEnter{};  // false: it has told the player why
+    std::function<bool()> mayEnter{};  // if not, it shows the player why and returns false
     bool* badge = nullptr;             // cleared when the player enters
     std::function<Task()> load{};      // loads what the panels show, before they open
     std::function<void()> told{};      // runs once the panels are open
@@ -18,7 +18,7 @@ struct PanelEntrance {
 
 struct PanelEntrances {
     static bool Add(PanelEntrance door);
-    // Opens the panel as its button in the village does. Returns false if it stays closed; the player then knows why.
+    // Opens the panel as its button in the village does. If it stays closed, shows the player why and returns false.
     // `then` runs once its panels are open.
     static bool Press(const std::string& panel, std::function<void()> then = {});
     static bool Enter(const PanelEntrance& door, std::function<void()> then = {});

@@ -22,7 +22,7 @@ bool PartyOrders::MayEnterSoloMode() {
     return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::LeavePartyIfAlone());
 }
 
-// The next character's party may have the same number.
+// Forgets the party when another character is chosen, because that character's party may have the same number.
 static const bool partyToLeaveResetRegistered = ResetOnCharacterChange(PartyOrders::partyToLeave);
 
 void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
@@ -33,7 +33,7 @@ void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
     question->InitializeMessage("If you leave the lobby, you will leave the party.", "Are you sure you want to move?");
 }
 
-// Asks whether to leave the party, and also says what for.
+// Asks whether to leave the party. The question shows two lines: where the player would go, and what he would lose.
 static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> onConfirmed, const char* place,
                                                  const char* cost) {
     if (!PartyLink::ShowCheckPartyLeave) return {};

@@ -17,7 +17,8 @@ struct PartyOrders {
         JumpToMap,
         HomeFromStage,
         HomeFromDaily,
-        DailyAgain,  // understood, but never sent
+        // this game obeys the order, but never sends it
+        DailyAgain,
         SomebodyLacksStamina,
         AwaitCall  // the leader goes to the temple's hall: the others leave, too, so that he can invite them
     };
@@ -25,8 +26,8 @@ struct PartyOrders {
     static bool MayOpenSoloPanel();      // false, with a message, if others are in the party
     static bool MayEnterSoloMode();      // the same, but ends a party without other members
 
-    // Asks before a panel opens whose choices all make the player leave his party. The choices do not ask again, unless
-    // he has joined another party meanwhile.
+    // Asks whether to leave the party before opening a panel in which every choice makes the player leave it. The
+    // choices do not ask again, unless he has joined another party meanwhile.
     static void ConfirmSoloPanel(std::function<void()> open);
     static inline std::string partyToLeave;  // the party that the player has agreed to leave
 

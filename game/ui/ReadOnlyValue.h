@@ -21,7 +21,7 @@ struct ReadOnlyValue {
                                                      3015984000,  4071577500,  5496630000,  7420450500,  10017607500,
                                                      13523770500, 18257089500, 24647071500, 33273546000, 44919288000};
 
-    // Of accessories, by grade from the first.
+    // Values for accessories, one for each grade, from the lowest grade on.
     static constexpr int AccessoryEXP[] = {100, 300, 2000, 10000, 50000, 10};  // given by a piece that is used up
     static constexpr int AccessoryMaxEXP[] = {2500, 30000, 150000};            // experience at the highest level
     static constexpr int AccessoryEvolvePrice[] = {1000000, 20000000, 60000000, 1000000000};

@@ -112,7 +112,7 @@ void Rows::OnCreated() {
 Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }
 
 void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
-    if (!pattern) {  // the rows' pattern stands below `use RecordList`
+    if (!pattern) {  // in the .ui template, the pattern stands below `use RecordList`
         Ref<Node> holder = node->Find("Pattern");
         if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
         pattern = holder->Child(0);

@@ -1,13 +1,13 @@
-// A list of records, each drawn by one function into a copy of the pattern. Only rows that are seen exist, all as high
-// as the pattern. The first is called "Row0", so guide, tour and tests say "Row2/Accept".
+// A list of records, each drawn by one function into a copy of the pattern. Only the rows in view exist, and all are as
+// high as the pattern. The first is called "Row0", so the guide, the tour and tests can name a button "Row2/Accept".
 //
 //   rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) {
 //       row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
 //       row.OnTap("Accept", [this, one] { StartTask(Work(Accept(one))); });
 //   });
 //
-// A row is used again for other records: a widget that the function does not set looks as in the pattern then. All rows
-// are drawn again each second, so that countdowns go on.
+// A row is used again for other records. A widget that the function does not set then looks as it does in the pattern.
+// All rows are drawn again each second, so that countdowns go on.
 #pragma once
 #include <map>
 #include <memory>
@@ -18,7 +18,7 @@
 
 class ListRow : public Component {  // its widgets have the pattern's names; "" is the row itself
 public:
-    Ref<Node> Widget(std::string_view name) const;             // a cell: Widget("Cell")->Get<ItemSlot>()
+    Ref<Node> Widget(std::string_view name) const;             // for an item's cell: Widget("Cell")->Get<ItemSlot>()
     void Say(std::string_view label, std::string_view words);  // shown as they are, without tags or translation
     void Picture(std::string_view image, Sprite sprite);
     void Show(std::string_view widget, bool on);
@@ -35,11 +35,11 @@ private:
         int said = 0, before = 0;         // properties that were set in this drawing, and in the last
     };
     Node& Touch(std::string_view name, Property property);
-    void Forget(Part& part, int properties);  // sets them as in the pattern
+    void Forget(Part& part, int properties);  // makes them look as in the pattern
     void Draw(int record, const std::function<void(ListRow&, int)>& draw);
     Ref<Node> pattern;
     std::map<std::string, Part, std::less<>> parts;
-    int index = -1;  // of the record that it shows; -1: none
+    int index = -1;  // index of the record that it shows; -1: none
 };
 
 class Rows : public Component {  // on a ScrollView's node; its width decides the number of columns
@@ -68,7 +68,7 @@ private:
     std::function<void(ListRow&, int)> draw;
     List<Ref<ListRow>> rows;
     int count = 0, columns = 1, first = 0;
-    float secondsSinceDraw = 0;  // seconds since all were drawn
+    float secondsSinceDraw = 0;  // time since all rows were drawn
 };
 
 void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex);  // shows which one is chosen

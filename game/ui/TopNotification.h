@@ -7,9 +7,9 @@
 class TopNotificationScreen : public Component {
 public:
     Ref<Text> message;
-    float m_time = 2;  // seconds
+    float m_time = 2;  // how many seconds it stays
 
-    void Initialize(const std::string& text);  // an empty text hides the strip
+    void Initialize(const std::string& text);  // an empty text hides the line
     void InitializeMessage2(const std::string& playername, std::string_view text);
     void ShowTopNotification() { node->SetActive(true); }
     void HideTopNotification(float time);  // hides it after `time` seconds from now

@@ -262,7 +262,8 @@ Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& scre
     Ref<ActiveScreen>& kept = neverShownScreens[screenName];
     if (!kept)
         if (Ref<Node> pattern = Templates::Find(screenName)) {
-            Ref<Node> copy = pattern->Copy(Scenes::Shelf());  // callers write into it, so never into the template
+            // a copy, because callers change it, and the template must stay as it is
+            Ref<Node> copy = pattern->Copy(Scenes::Shelf());
             copy->name = screenName;
             kept = copy->Get<ActiveScreen>();
         }
@@ -301,7 +302,7 @@ void UIScreenManager::AllBackHidden() {
 }
 
 void UIScreenManager::OnBackButtonRun(int count) {
-    ActiveScreen::BUTTON_TAP_SFX = false;  // one sound for all of them
+    ActiveScreen::BUTTON_TAP_SFX = false;  // only one sound, however many panels close
     auto open = activeScreens;
     for (int i = 0; i < open.Count() && (count < 1 || i < count); i++)
         if (open[i]) {

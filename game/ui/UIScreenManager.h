@@ -1,4 +1,4 @@
-// Opens the panels of a scene by name, keeps them in order and remembers the way back. One in each scene.
+// Opens the panels of a scene by name, keeps them in order and remembers the way back. Each scene has its own manager.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -78,15 +78,15 @@ public:
     void ShowLoadingScreen(int number);
     void BackLoadingScreen(int number);
 
-    // Puts the popup above all open panels, at least on the layer `minLayer`. Loading windows and invitations do not
-    // count.
+    // Puts the popup above all open panels, at least on the layer `minLayer`. Only loading windows and invitations may
+    // still lie above it.
     void RaisePopup(ActiveScreen& popup, int minLayer);
     void OnCreated() override;
     void OnFirstFrame() override;
     void OnLateFrame() override;
     void OnDestroyed() override;
 
-    // Called in a new scene: the player can go on typing his chat message.
+    // Called when a new scene begins, so that the player can go on typing his chat message.
     static inline std::function<void()> ChatInputCheck;
 
 protected:

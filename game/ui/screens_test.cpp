@@ -316,7 +316,7 @@ TEST_F(Screens, OkRepairsWhatLiesBelowThenDoesWhatWasAsked) {
     GameInformation::isDuplicateAccount = false;
 }
 
-// All panels can close at any moment, as a trade's partner or the party's leader can cause it.
+// A trade's partner or the party's leader can cause all panels to close at any moment.
 TEST_F(Screens, WhatClosesAllPanelsLeavesAMessageThatLeadsOn) {
     for (auto panel : {"Hub", "EquipmentPanel"}) manager->Show(panel);
     bool leadsOn = false;
@@ -409,7 +409,7 @@ TEST_F(Screens, ANoticeAtTheTopStaysForItsOwnTime) {
     EXPECT_FALSE(banner->Active());
     Templates::Find("Top")->Copy(Node::Create("Second"));
     Loop::Run(1);
-    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->node, banner);  // the second has gone
+    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->node, banner);  // the second banner was removed
 }
 
 // --- Items

@@ -11,10 +11,10 @@ namespace sandbox {
 struct Monster {
     std::string name;
     double level = 1;  // players see it without its fraction
-    double size = 1;   // its health, counted in ordinary monsters of its level
+    double size = 1;   // its health, as a multiple of an ordinary monster's health at its level
     bool isBoss = false;
     double difficultyFactor = 1;  // multiplies its health and damage: below 1 for beginners, above 1 on later maps
-    int part = 0;                 // its part of the experience for the stage
+    int part = 0;                 // how much of the stage's experience one such monster gives
     double armor = 1;             // its defence, compared with the usual one
     double harm = 1;              // its damage to a player with usual armour, compared with the usual one
 };

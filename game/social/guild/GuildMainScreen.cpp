@@ -60,7 +60,8 @@ void GuildMainScreen::ReloadInBackground() {
 
 TaskOf<bool> GuildMainScreen::Load(int wanted) {
     const bool quiet = std::exchange(isBackgroundReload, false);
-    bool readsOlder = tab == News && quiet && page > 1;  // the player reads older pages: they stay
+    // If the player has loaded older pages of news, a reload in the background leaves them as they are.
+    bool readsOlder = tab == News && quiet && page > 1;
     if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
     if (wanted == Applications) {
         Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0, quiet);
@@ -84,7 +85,7 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
     Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
     bool hasEnded = answer.code == Area::noSuchGuildCode;
     if (hasEnded || answer.code == Area::notInGuildCode) {
-        // Unless the guild has ended, the player was put out of it.
+        // Unless the guild has ended, this answer means that the player was removed from it.
         if (!hasEnded && guildId == Area::ownGuildId) GuildData::Leave();
         if (auto below = FindOpenGuildList()) below->StartTask(below->Reload());
         Screens().Show("GuildListPanel");
@@ -98,9 +99,10 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
 
 void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     std::string before = std::exchange(guild, GuildData::Read(answer)).description;
-    JSONNode mayAttend = answer["info"]["attendancePossible"];  // a new day may have begun
+    // read again, because the answer changes when a new day begins
+    JSONNode mayAttend = answer["info"]["attendancePossible"];
     if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
-    // An unchanged text stays in the field as it is: the player may be writing.
+    // The field is set only if the text has changed on the server, because the player may be writing in it.
     if (guild.description != before) guildDescriptionText->SetText(guild.description);
     if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
 }
@@ -319,7 +321,8 @@ void GuildMainScreen::Go(int questType) {
     else
         PanelEntrances::Press("PortalPanel", [questType] {
             Screens().CallScreen("PortalPanel", questType == mine ? "OnMiningButtonClick" : "OnForestButtonClick");
-            Screens().ForceHide("PortalPanel");  // also if the player may not go there
+            // closes the panel even if the player may not go to the mine or the forest
+            Screens().ForceHide("PortalPanel");
         });
 }
 

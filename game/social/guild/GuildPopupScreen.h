@@ -1,4 +1,4 @@
-// The guide to guilds, their buffs, what attending brings, and the emblems.
+// A popup that shows the guide to guilds, the guild's buffs, what attending brings, or the emblems to choose from.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"

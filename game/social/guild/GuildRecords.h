@@ -22,7 +22,7 @@ struct GuildMemberData {
     bool IsOwnCharacter() const;
 };
 
-struct GuildData {  // a row of the list, an invitation, or the whole guild
+struct GuildData {  // filled from a row of the guild list, from an invitation, or from the whole guild's data
     int id = 0, level = 0, memberCount = 0, maxMembers = 0;
     std::string emblemName, guildName, masterName, description;
     bool isOpenToAll = false;  // anybody may join at once

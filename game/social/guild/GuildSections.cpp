@@ -1,4 +1,5 @@
-// Reads the character's guild from what the server sends as the character enters play, and the table of guild levels.
+// Reads the character's guild from the data that the server sends when the character enters the game, and loads the
+// table of guild levels.
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Stats.h"

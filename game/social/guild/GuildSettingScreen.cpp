@@ -55,7 +55,7 @@ Task GuildSettingScreen::Save() {
     Screens().ForceHide(ScreenName());
 }
 
-// --- Changing a member's rank, with the buttons beside his companions
+// --- Changing a member's rank, with the buttons on the panel that shows the member's companions
 
 void GuildSettingScreen::ChangeMemberGrade(int index, int id, int gender, int grade) {
     constexpr int promote = 1, demote = 2, expel = 3;

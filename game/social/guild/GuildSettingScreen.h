@@ -8,7 +8,7 @@ class GuildSettingScreen : public ListScreen {
 public:
     Ref<Text> joinTypeText, guildNameText;
     Ref<Image> guildEmblemImage;
-    std::string emblemName;  // the emblem chosen here; "": it stays as it is
+    std::string emblemName;  // the emblem chosen here; "": the guild keeps its emblem
 
     void Show() override;
     void Redraw() override;
@@ -22,8 +22,8 @@ public:
 private:
     Task Save();
     Task Change(int index, int id, int gender);
-    std::optional<bool> isOpenToAll;  // chosen here; none: it stays as it is
+    std::optional<bool> isOpenToAll;  // chosen here; empty: the guild's setting stays
 };
 
-// `isEditable`: a tap on the member also offers officers to change his rank.
+// Draws a member's row. If `isEditable`, officers can also change his rank after a tap on the row.
 void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable);

@@ -55,11 +55,11 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Play();
     Give(10'000, 2'000);
     Open("GuildListPanel");
-    WaitToSee("Row2");  // the villagers' guilds
+    WaitToSee("Row2");  // the guilds that exist in every local world
     Tap("createButton");
     WaitToSee("GuildCreatePanel");
     Tap("GuildCreatePanel/guildNameText");
-    Input::Type("Snug ");  // a phone's keyboard adds the blank
+    Input::Type("Snug ");  // a phone's keyboard adds the blank; the game must remove it
     Tap("Found");
     Agree();
     Hear("Guild created successfully.");

@@ -97,7 +97,8 @@ TaskOf<Answer> Area::GuildChangeInfo(std::string emblem, int joinType, std::stri
            {{"introduce", std::move(introduce)}, {"emblem", std::move(emblem)}, {"joinType", Digits(joinType)}}));
 }
 TaskOf<bool> Area::EditOwnGuild(std::function<void(GuildData& now)> change) {
-    Answer answer = co_await GetGuildInfo(ownGuildId);  // others may have changed it, too
+    // loads the guild again, because other officers may have changed it
+    Answer answer = co_await GetGuildInfo(ownGuildId);
     if (!answer) co_return false;
     GuildData now = GuildData::ReadListRow(answer.data["info"]);
     change(now);

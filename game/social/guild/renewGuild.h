@@ -24,8 +24,8 @@ struct Renew_Guild_Instance : ServerRequestArea {
     TaskOf<Answer> GetGuildNews(int page, bool quiet = false);
     TaskOf<Answer> GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet = false);
     TaskOf<Answer> GuildChangeInfo(std::string emblem, int joinType, std::string introduce);
-    // Changes the newest data of the own guild, so that what others have changed meanwhile stays. False: the server
-    // refused.
+    // Loads the player's own guild, changes it and saves it, so that changes by others are kept. Returns false if the
+    // server refuses.
     TaskOf<bool> EditOwnGuild(std::function<void(GuildData& now)> change);
     TaskOf<Answer> GuildDonate(int dia);
     TaskOf<Answer> GetGuildQuest(bool quiet = false);

@@ -14,14 +14,14 @@ Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
 // --- Reading letters
 
-// Some costumes are cut for each gender, and have a picture for each.
+// Some costumes look different for men and women, and have a picture for each.
 static bool HasPicturePerGender(int type, int equipmentType, int equipment) {
     constexpr int costume = 12, shirt = 2, trousers = 3, first = 937, last = 1100;
     return type == costume && (equipmentType == shirt || equipmentType == trousers) && equipment >= first &&
            equipment <= last;
 }
 
-// Rewards stand in three groups of fields; each may join several by "+".
+// A letter has three groups of reward fields. One group can hold several rewards, joined by "+".
 static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards) {
     auto parts = [&](const char* name) {
         return Split(data["mail_reward" + std::to_string(number) + "_" + name].AsText(), '+');
@@ -61,7 +61,8 @@ void Mailbox::Read(const JSONNode& data) {
     JSONNode letters = data["mailData"];
     for (int i = 0; i < letters.Count(); i++) {
         JSONNode type = letters[i]["mail_reward1_Type"];
-        if (type.IsMissing() || type.IsNull()) continue;  // every letter has this field, also one without rewards
+        // Every letter has this field, even one without rewards. So this entry is not a letter.
+        if (type.IsMissing() || type.IsNull()) continue;
         auto mail = Shared<Mail>::New();
         *mail = Mail::Read(letters[i]);
         mail->ofAccount = ofAccount;
@@ -112,7 +113,8 @@ static std::string MarketMailText(const Mail& mail) {
                     Between(text, "for ", " successfully")) +
                " " + say("Item purchased can be claimed from this mail.");
     if (mail.mailTitle != "Item listed has been purchased") return "";
-    std::string name = Between(text, "(", ") has been");  // some names have brackets of their own
+    // The name does not end at the first ")", because some names contain brackets.
+    std::string name = Between(text, "(", ") has been");
     if (name.empty()) return "";
     std::string sale = text.substr(text.find('('));
     return say("The item you listed for trade has been purchased.") + " " +
@@ -139,7 +141,7 @@ std::string Mail::Text() const {
 }
 
 std::string Mail::Summary() const {
-    constexpr int most = 120;  // characters; Chinese and Korean ones are as wide as two
+    constexpr int most = 120;  // counted in narrow characters; a Chinese or Korean one counts as two
     std::string text = Text();
     std::erase(text, '*');
     int letters = 0;

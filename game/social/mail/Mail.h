@@ -1,5 +1,5 @@
-// Letters, as the two mailboxes hold them: the character's own, and the account's, which any of its characters may
-// take.
+// Letters and the two mailboxes that hold them: the character's own, and the account's, whose letters any of its
+// characters may take.
 #pragma once
 #include "engine/data/Json.h"
 #include "game/items/rewards/Reward.h"
@@ -17,12 +17,12 @@ struct Mail {
 
     static Mail Read(const JSONNode& data);
     std::string Title() const;
-    std::string Text() const;      // whole, in the player's language
-    std::string Summary() const;   // as much of it as a row holds
+    std::string Text() const;      // the whole text, in the player's language
+    std::string Summary() const;   // the beginning of the text, as long as fits into a row
     std::string TimeLeft() const;  // "": it never expires
     std::string DeletionQuestion() const;
     bool HasOnlyText() const { return mailType == Notice || mailType == Lines; }
-    int Bags() const;  // bits of the bags that a claim changes
+    int Bags() const;  // a bit for each bag that claiming the letter changes
 };
 
 struct Mailbox {

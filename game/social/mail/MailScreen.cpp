@@ -130,7 +130,8 @@ void MailScreen::OnOpenButtonClick(Shared<Mail> mail) {
 }
 Task MailScreen::ClaimMail(Shared<Mail> mail) {
     if (co_await Claim(mail))
-        // Letters that have expired are gone, too; one that was refused stays.
+        // The list is also loaded again if the letter had expired. If the server refused for another reason, the letter
+        // stays.
         co_await Reload();
     CheckForOpenedMail();
 }
@@ -168,7 +169,8 @@ Task MailScreen::ClaimAll() {
     if (!left.empty())
         DynamicErrorScreen::Say(words);
     else if (rewards.empty())
-        DynamicErrorScreen::Say("This is the mail I've already received.");  // the letters have expired
+        // nothing was given, and none of the letters is left, so they had expired
+        DynamicErrorScreen::Say("This is the mail I've already received.");
 }
 
 void MailScreen::OnClaimButtonClick(const Mail& mail) {

@@ -24,7 +24,8 @@ public:
     // Only one character can claim a letter to the account, so the player is asked first.
     static void Confirm(bool ofAccount, std::function<void()> onConfirmed);
     static void CheckForOpenedMail();  // stops the moving figure on the village's mail button if no letter is unread
-    static TaskOf<bool> Claim(Shared<Mail> mail);  // shows the rewards; false: the letter stays
+    // Claims the letter and shows its rewards. Returns false if the server refused and the letter stays.
+    static TaskOf<bool> Claim(Shared<Mail> mail);
 
 protected:
     TaskOf<bool> Load(int tab) override;

@@ -1,4 +1,4 @@
-// Letters from the village's button to the bag.
+// Tests letters, from the mail button in the village until their rewards are in the bag.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -44,7 +44,7 @@ TEST_F(Letters, ANewcomersGiftLiesInTheBagAndTheLetterIsGone) {
     EXPECT_TRUE(
         std::ranges::any_of(armor, [](auto& thing) { return thing.Name() == "Training Shirt" && !thing.IsWorn(); }));
 
-    Tap("Tab1");  // any character of the account may take it: once
+    Tap("Tab1");  // the account's letters; only one character can claim each of them
     WaitFor("the account's", [] { return Mailbox::Of(true).mails.Count() == 1; });
     WaitToSee("Row0");
     int gems = Character().gems;

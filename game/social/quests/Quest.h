@@ -1,4 +1,4 @@
-// The day's missions: each brings points, and boxes open at so many points.
+// The day's missions. Each brings points, and a reward box can be opened once the player has the points that it needs.
 #pragma once
 #include "game/net/Ask.h"
 
@@ -13,7 +13,7 @@ struct Quest {
         int rewardIndex = 0, needScore = 0;
         bool isGet = false;
     };
-    static constexpr int maxScore = 100;  // with so many points no mission counts any more
+    static constexpr int maxScore = 100;  // once the player has so many points, the day's missions are over
     static inline List<Mission> missions;
     static inline List<Box> boxes;
     static inline int points = 0;

@@ -55,7 +55,7 @@ Task QuestScreen::SliderAnim() {
     isScoreBarAnimating = false;
 }
 
-// --- Claiming points and boxes; a refusal loads the list again, as it may be yesterday's
+// --- Claiming points and boxes. If the server refuses, the list is loaded again, because it may be yesterday's.
 
 Task QuestScreen::GetScore(int mission) {
     if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();
@@ -85,9 +85,12 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {4, Landmark::Companions},   {dungeon, Landmark::DailyDungeon},
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
-    constexpr double tooSoon = .7;  // the rewarded row sinks, and the next one's "Go" lies under the finger
+    // In seconds. A claimed mission moves down the list. The next mission's "Go" button is then under the finger, and a
+    // second tap must not press it.
+    constexpr double tooSoon = .7;
     if (Time::RealSecondsSinceStart() < lastRewardTime + tooSoon)
-        return void(lastRewardTime = Time::RealSecondsSinceStart());  // each tap begins the time again
+        // each tap that comes too soon starts the time again
+        return void(lastRewardTime = Time::RealSecondsSinceStart());
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;

@@ -1,4 +1,4 @@
-// The day's missions with a bar of points, and the boxes that open on the way.
+// The day's missions, a bar that shows the player's points, and the reward boxes that these points open.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/ListScreen.h"

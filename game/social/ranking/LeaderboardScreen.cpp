@@ -33,7 +33,7 @@ void LeaderboardScreen::Show() {
 void LeaderboardScreen::Turn(int newTop, int newBottom) {
     top = newTop, bottom = newBottom;
     MarkChosenButton(buttonTop, top), MarkChosenButton(buttonBottom, bottom);
-    lastAnsweredRequest = asked;  // nobody waits for the other list any more
+    lastAnsweredRequest = asked;  // an answer for the previous tab is no longer awaited
     Choose(3 * top + bottom);
 }
 

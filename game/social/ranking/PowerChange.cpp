@@ -47,12 +47,12 @@ public:
 
 private:
     Task Count(double after);
-    std::optional<double> powerBeforeChange;  // the power before the first change that nobody has seen yet
+    std::optional<double> powerBeforeChange;  // the power before the first change that was not shown yet
 };
 FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 
 Task PowerChangeUI::Count(double after) {
-    // Waits until results are closed: the pop-up would cover them, and tell the outcome too early.
+    // Waits until results are closed. Otherwise the pop-up would cover them, and tell the outcome too early.
     co_await Until([] { return !UIScreenManager::working && !IsResultOpen(); });
     double before = *std::exchange(powerBeforeChange, {});
     if (before == after) co_return;

@@ -57,7 +57,7 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
     WaitToSee("LeaderboardPanel");
     Await("Emberly", 10);
     EXPECT_EQ(Board()->RankingList.Count(), 10);
-    Board()->rows->onPulledPastEnd();  // as a drag to the last row does
+    Board()->rows->onPulledPastEnd();  // as if the player had pulled the list past its end
     Await("Emberly", 20);
     EXPECT_EQ(Board()->RankingList[19].rankPlace, 20);
     Tap("LevelTab");

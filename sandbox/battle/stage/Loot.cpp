@@ -9,14 +9,14 @@
 namespace sandbox {
 
 constexpr int stagesPerMap = Progress::stagesPerMap, places = 5;
-// maxPieceLevel: stages drop no better pieces, as only the smith makes those. companionChance: that any companion
-// joins.
+// maxPieceLevel: stages drop no better pieces, because only the smith makes those. companionChance: the chance that a
+// companion joins the player after a stage.
 constexpr double maxPieceLevel = 74.9, companionChance = .1;
 
 static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, maxPieceLevel); }
 
-// Returns the companions that can join the player in this stage: those that the table names for it, or else for the
-// last stage before it.
+// Returns the companions that can join the player in this stage. If the table names none for it, those of the last
+// earlier stage in the table count.
 static std::vector<int> Companions(int stage) {
     static const auto rows = ReadTopicTables("companions")["Stage_Drop"];
     std::vector<int> all;

@@ -15,8 +15,8 @@ struct WonStage {  // a stage whose drops the character has, while its game has 
     int before = -1;  // an earlier won stage whose clear is not reported yet, either
 };
 
-// Clears a stage whose drops the character already has but whose clear its game never reported, as when the game was
-// ended in between. This gives no stars, and only the lowest rank.
+// Clears a stage whose drops the character already has but whose clear its game never reported, for example because the
+// game was closed in between. This gives no stars, and only the lowest rank.
 void FinishInterruptedStageClear(ScriptCall& call);
 
 }  // namespace sandbox

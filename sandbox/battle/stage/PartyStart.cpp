@@ -26,7 +26,7 @@ void PartyFee::Begin(Store& store, const Character& of) {
     if (fee.what < 0) return;
     if (fee.mode.empty())
         store.Put(key, PaidStage{fee.what, store.Get<PaidStage>(key).value_or(PaidStage()).stage});
-    else  // the server itself knows who has won in the temple, so no late report can be on its way
+    else  // the temple accepts no late reports, because the server itself knows who has won there
         Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple");
 }
 

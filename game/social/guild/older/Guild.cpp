@@ -49,7 +49,7 @@ TaskOf<Answer> Area::LoadRankingData(int first, int last) {
 }
 TaskOf<Answer> Area::RandomGuildData() { return Send("Guild/Management/renew_Random_Guild_List", "randomGuildList"); }
 
-// Built-in emblems are sent as pictures of this size and kind.
+// The request also holds the size and the format of a picture, which are the same for every emblem.
 static void AddEmblem(FormFields& form, std::string emblem) {
     constexpr const char *size = "256", *format = "5";
     form.insert(form.end(), {{"binaryData", std::move(emblem)}, {"width", size}, {"height", size}, {"format", format}});

@@ -1,5 +1,5 @@
-// Requests to the server's older guild scripts. They know guilds by name, and members' positions as 8 to 10. The caller
-// reads the answer; the player has already read a refusal.
+// Requests to the server's older guild scripts. They identify guilds by name, and number members' positions from 8 to
+// 10. The caller reads the answer; if the server refuses, the player has already read a message about it.
 #pragma once
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
@@ -31,9 +31,9 @@ struct Guild_Instance : ServerRequestArea {
     TaskOf<Answer> DonatePHP(std::int64_t target_Gold);
     TaskOf<Answer> Divide_Guild_Gold(std::int64_t left, std::int64_t each, int people);
 
-    // --- Accessories of a player, which newer games get with all his equipment
+    // --- Accessories of a player. The newer requests return them together with all his equipment.
     TaskOf<Answer> LoadInfomation(int id, int gender, std::string name = {});
-    // These accessories are of that player's companion in this slot of the team.
+    // Loads the accessories of that player's companion in this slot of his team.
     TaskOf<Answer> OrherCompanionData(int slot, int id, int gender);
 
     // --- Allies

@@ -64,7 +64,7 @@ Task GuildFundScreen::Donate(std::int64_t amount) {
     DynamicErrorScreen::Say("Donation succeeded.");
 }
 
-// Shares the guild's gold. The script for it answers with a bare code.
+// Shares the guild's gold. The server answers this request with only a code, not with JSON.
 Task GuildFundScreen::Share(std::int64_t each) {
     static const std::map<std::string, const char*> words{{"0", "I have successfully distributed the guild funds."},
                                                           {"3", "There is not enough guild funds."},

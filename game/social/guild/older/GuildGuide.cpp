@@ -14,7 +14,7 @@ FIELDS(ExplanationView, Component, TitleText, ExpText, StaminaText, GoldText)
 
 void ExplanationView::Show() {
     constexpr float seconds = 2;
-    node->SetActive(false), node->SetActive(true);  // stops the card's last turn
+    node->SetActive(false), node->SetActive(true);  // stops the card if it is still turning
     StartTask(PageAnim(seconds));
 }
 Task ExplanationView::PageAnim(float seconds) {

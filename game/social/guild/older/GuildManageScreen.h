@@ -4,7 +4,7 @@
 
 class GuildManageScreen : public ActiveScreen {
 public:
-    Ref<Node> info_members_slot_root;  // its second child is the pattern
+    Ref<Node> info_members_slot_root;  // its second child is copied for each member
     List<Ref<Node>> info_members_slots;
     int guild_members_num = 100;
 

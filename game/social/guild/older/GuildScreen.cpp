@@ -48,7 +48,7 @@ bool GuildAuthority::IsItPossible(GuildEvent guildEvent, int guildPosition) {
     return may;
 }
 
-// --- The day of the month on which this phone did something for the character; 0: never
+// --- This phone stores on which day of the month the character last did something, such as attending; 0: never
 
 static std::string StoredDayKey(const char* what) { return std::to_string(CharacterPlayer) + what; }
 static constexpr const char *attendance = "AttendanceButton", *firstAttendanceKey = "First attendance";
@@ -88,7 +88,7 @@ bool OlderGuild::IsOwnGuild() const { return !name.empty() && name == GuildNames
 
 Sprite OlderGuild::Emblem(const std::string& data) {
     constexpr float largest = 512;
-    constexpr std::size_t longest = 400'000;  // characters: 300 KB of a picture as Base64
+    constexpr std::size_t longest = 400'000;  // in characters: a picture of 300 KB as Base64
     auto numbered = [](char number) { return GuildData::Emblem(std::string("guildEmblem_") + number); };
     if (data.empty()) return {};
     if (data.size() == 1 && data[0] >= '0' && data[0] <= '4') return numbered(data[0]);
@@ -372,7 +372,7 @@ Task GuildScreenController::Do(TaskOf<Answer> asked, std::string message) {
 
 // --- The guild's buttons
 
-static Task Enter() {  // gives the newer panels the guild's data, and the character its buffs
+static Task Enter() {  // gives the guild's data to the newer panels, and its buffs to the character
     Answer own = co_await ServerFunction::Renew_Guild().GetGuildInfo(Renew_Guild_Instance::ownGuildId);
     if (own) ::GuildData::Read(own.data).Enter();
 }
@@ -457,7 +457,7 @@ void GuildScreenController::OnGuildFundButtonClick() {
         Screens().Show("GuildFundDistribution");
 }
 
-// Leads from another guild back to the player's own first.
+// If another guild is shown, leads back to the player's own guild. Otherwise closes the panel.
 void GuildScreenController::OnBack() {
     if (busy) return;
     if (!GuildNames.empty() && !guild.IsOwnGuild()) return Look(GuildNames);

@@ -18,7 +18,7 @@ struct GuildAuthority {
         exile,
         FreeSign_upSign_up_Limited
     };
-    // Returns whether this position in the guild allows it; if not, the player has read so.
+    // Returns whether a member with this position may do this. If not, shows the player a message.
     static bool IsItPossible(GuildEvent guildEvent, int guildPosition);
 };
 
@@ -58,7 +58,7 @@ public:
 
     static void Look(std::string name);  // opens the panel, or shows that guild in the open one
     static inline OlderGuild guild;
-    void SomebodyWasPutOut();  // checks with the server whether it was this player
+    void SomebodyWasPutOut();  // a member was put out of the guild: asks the server whether it was this player
 
     void SetButtonState(int state);
     void OnMainButtonClick();  // joins the guild, gives gold to it, or asks it for an alliance
@@ -84,13 +84,13 @@ private:
     void Draw(ListRow& row, const Line& line);
     void DrawMember(ListRow& row, const Line& line);
     void ConfirmMemberAction(const Line& line);
-    static bool IsMemberActionAllowed(int state);  // false: not allowed, and the player has read so
+    static bool IsMemberActionAllowed(int state);  // if not, shows the player a message
     static void ShowPlayer(const Line& line);
     bool IsPosition(int position) const { return OwnGuildPosition() >= position; }
     static int OwnGuildPosition();
     Task ClaimAttendanceReward();
     List<Line> lines;
-    // the guild asked for last; the panel shows the one before until its data have come
+    // The guild that was requested last. Until its data arrive, the panel still shows the previous guild.
     static inline std::string requestedGuildName;
     ButtonState mode = Infomation;
 };
@@ -134,8 +134,9 @@ private:
     Task Donate(std::int64_t amount);
     Task Share(std::int64_t each);
     Task LoadFundData();
-    std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;  // gold given to the guild; gold got from it
-    std::int64_t Amount() const;                                 // 0: the field holds no valid amount
+    // gold that the player gave to the guild; gold that he got from it
+    std::int64_t m_MyAllDonatedGold = 0, m_ActivityFeeGold = 0;
+    std::int64_t Amount() const;  // 0: the field holds no valid amount
     std::int64_t MaxAmount() const;
 };
 
@@ -150,14 +151,14 @@ private:
 
 class GuildGuide : public ListScreen {  // a guide to guilds, their buffs and attendance
 public:
-    Ref<ExplanationView> ExplanationWindow;  // the reward for the number of people that was tapped
+    Ref<ExplanationView> ExplanationWindow;  // shows the reward for the number of people that the player tapped
     enum GuideType { None, GuildBuff, GuildReward };
     int guideType = None;
     void Show() override;
     void Redraw() override;
 };
 
-class GuildMatching : public Component {  // how far a player's guild matching has come; nothing changes it yet
+class GuildMatching : public Component {  // the state of arranging a guild match; nothing changes it yet
 public:
     Ref<NetworkView> view;
     void OnFirstFrame() override { view = node->Get<NetworkView>(); }

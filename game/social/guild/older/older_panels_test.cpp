@@ -152,7 +152,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Tap("GuildPanel/CloseButton");
     WaitFor("the own guild", [&] { return shows(own.name); });
 
-    // The other guild's master reads the offer and accepts it.
+    // The player now becomes the other guild's master, reads the offer and accepts it.
     for (auto& guild : servers.store.All<sandbox::Guild>())
         if (guild.name == "Night Owls") sandbox::Guilds::Join(servers.store, guild, *rich, sandbox::Guilds::Master);
     RestartGame(), ContinueWithCharacter();
