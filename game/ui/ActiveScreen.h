@@ -13,7 +13,7 @@ public:
     bool showsPurse = false;              // the village's gold and diamonds are drawn above it
     std::string enterClip, exitClip;      // names of the clips that are played when the panel opens and closes
     bool isExiting = false;
-    bool busy = false;  // this panel is at work: no open panel is redrawn until that ends
+    bool busy = false;  // this panel is at work: until that ends, only panels that cover it are redrawn
     static inline bool BUTTON_TAP_SFX = true;
 
     const std::string& ScreenName() const { return node->name; }

@@ -1,5 +1,5 @@
-// Keys to type a number with: counts, prices, gold. A panel's template gets them with `use Keypad`, and its class
-// reaches them with a field `Ref<Keypad> keypad`.
+// Keys to type a number with, such as a count or a price. A panel's .ui template includes them with `use Keypad`, and
+// the panel's class reaches them with a field `Ref<Keypad> keypad`.
 #pragma once
 #include "game/core/Game.h"
 

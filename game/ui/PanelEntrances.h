@@ -3,7 +3,7 @@
 //
 //   static const bool added = PanelEntrances::Add({.panels = {"MailPanel"}, .badge = &ExistMail, .load = LoadMails});
 //
-// A button of the village needs nothing but its template: btn Lanterns >Press(LanternsPanel)
+// A button of the village needs only a line in the .ui template: btn Lanterns >Press(LanternsPanel)
 #pragma once
 #include "game/core/Game.h"
 

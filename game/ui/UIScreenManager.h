@@ -52,8 +52,8 @@ public:
         return ShowLoadedScreen(Load(name.empty() ? type : name, type)).template As<T>();
     }
     // Call it when something has changed that panels show: all open panels are redrawn before the next picture. No
-    // panel redraws another by itself. While a panel is at work, only those above it are redrawn, so that the others do
-    // not show the result too early.
+    // panel redraws another by itself. While a panel is at work, only panels that cover it are redrawn, so that the
+    // others do not show the result too early.
     static void Redraw();
     static inline int working = 0;  // how many panels are at work
     template <class T>

@@ -80,7 +80,8 @@ SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
 SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     Deal deal(call);
     int kind = call.Number("Item_ID");
-    if (!Catalogue::Find(Catalogue::Potions(), kind)) call.Refuse(-10);  // some other things have a buff's number
+    // other items can have the same number as a buff
+    if (!Catalogue::Find(Catalogue::Potions(), kind)) call.Refuse(-10);
     double seconds = 0;
     Rows({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];

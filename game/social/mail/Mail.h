@@ -9,7 +9,7 @@ struct Mail {
         Notice = 1,
         WithoutExpiry = 5,
         Lines = 6
-    };  // WithoutExpiry never ends; Notice and Lines hold text only, Lines as a list
+    };  // WithoutExpiry never expires. Notice and Lines have no rewards; Lines shows its text as a list.
     int mailID = 0, mailType = 0, mailState = 0;  // state 1: opened
     std::string mailTitle, mailDescription, mailEndDates;
     List<Reward> rewards;  // up to three

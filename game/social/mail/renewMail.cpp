@@ -30,7 +30,7 @@ TaskOf<Answer> Mail_Instance::LoadMail(bool ofAccount) {
                 .take = [ofAccount](const JSONNode& data) { Mailbox::Of(ofAccount).Read(data); }});
 }
 
-// The server chooses the companion that a scroll summons.
+// Reads which companion a scroll has summoned, because the server chooses it.
 static void ReadSummonedCompanion(Mail& mail, const JSONNode& data) {
     for (auto& reward : mail.rewards) {
         if (reward.name != "Companion 3 To 4 Summons" || !data.HasKey("ItemName")) continue;

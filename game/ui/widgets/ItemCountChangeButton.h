@@ -9,7 +9,7 @@ public:
     struct Condition {
         int changeValue = 0;
         float interval = 0;             // seconds between two steps
-        float conditionChangeTime = 0;  // seconds held until the next condition counts
+        float conditionChangeTime = 0;  // after so many seconds of holding the button, the next condition is used
     };
     Ref<Text> targetText;
     Condition basicCondition;
