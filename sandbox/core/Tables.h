@@ -1,4 +1,4 @@
-// The tables in sandbox/tables, one file for each topic. A list of rows begins with one that names the columns.
+// The tables in sandbox/tables, one file for each topic. The first row of a list names its columns.
 #pragma once
 #include <filesystem>
 #include <string>
@@ -8,8 +8,10 @@
 namespace sandbox {
 
 std::filesystem::path TablesFolder();
-engine::JSONNode ReadTopicTables(const std::string& topic);  // the file's name, such as "dungeons"
-engine::JSONNode ReadTable(const std::string& path);         // throws with file and position if it cannot be read
+// `topic` is the file's name without its ending, such as "dungeons".
+engine::JSONNode ReadTopicTables(const std::string& topic);
+// Throws if the file cannot be read; the message names it.
+engine::JSONNode ReadTable(const std::string& path);
 // Reads all tables, and throws if one cannot be read.
 void CheckTables();
 

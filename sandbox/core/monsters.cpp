@@ -35,7 +35,8 @@ static double Attack(const Monster& monster, double luck) {
 }
 
 struct Column {
-    const char *stageKey, *alone;  // its keys in answers about stages, and about single monsters
+    // The value's key in answers about stages, and its key in answers about a single monster.
+    const char *stageKey, *alone;
     double (*value)(const Monster&);
 };
 static constexpr Column columns[] = {
@@ -67,7 +68,7 @@ static constexpr std::pair<const char*, double> alike[] = {  // the same for all
     {"Attack_Frequency4", 0},
     {"Skill_Frequency", 0}};
 
-constexpr std::size_t waveCount = 6;  // the game reads so many, empty ones too
+constexpr std::size_t waveCount = 6;  // the game always reads this many waves, empty ones too
 
 static std::string Join(const std::vector<std::string>& texts, char between) {
     std::string all;
@@ -78,7 +79,7 @@ static std::string Join(const std::vector<std::string>& texts, char between) {
 // Returns the positions of a wave's monsters of one kind. The wave stands in a row that begins at `first`, in front of
 // the player.
 static std::string Places(const std::vector<int>& wave, std::size_t kind, bool oneEach) {
-    constexpr int first = 12, apart = 3;  // so that one swing hits two
+    constexpr int first = 12, apart = 3;  // so close that one swing of the sword hits two monsters
     int before = 0;
     for (std::size_t i = 0; i < kind; i++) before += wave[i];
     std::vector<std::string> places;
@@ -134,7 +135,8 @@ struct MapMonsters {
     std::vector<std::string> common;
     std::string boss;
 };
-static MapMonsters Of(int map) {  // as places.json says; `tools/pack` reads the same for the panel before a stage
+// Reads the map's row in places.json. `tools/pack` reads the same rows for the panel before a stage.
+static MapMonsters Of(int map) {
     static const JSONNode maps = ReadTopicTables("places")["MapInfo"];
     JSONNode row = maps[1 + map], common = row[2];  // after name and description
     MapMonsters here{{}, row[3].AsText()};
@@ -146,9 +148,9 @@ static MapMonsters Of(int map) {  // as places.json says; `tools/pack` reads the
 
 static double Between(double from, double to, double level) { return std::clamp((level - from) / (to - from), 0., 1.); }
 
-// From level 16 on most companions fall before the boss does, so he hits less hard: by a fifth, or by two fifths if his
-// hits come fast or reach far, and so land twice as often. From level 35 to 110 players would be too strong for him, so
-// there he has more health.
+// Most companions fall before the boss does. So from level 16 on, he hits a fifth less hard, and two fifths if his hits
+// come fast or reach far, because those land twice as often. Between levels 35 and 110, players would be too strong for
+// him, so there he has more health.
 static Monster Boss(const std::string& name, double level, double difficultyFactor) {
     constexpr std::string_view often[] = {"Reaper", "Tren", "Hell hound", "SnowLady"};
     double spares = std::ranges::find(often, name) == std::end(often) ? .2 : .4;
@@ -205,8 +207,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist"
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
-    // The stage would be won once all these monsters have fallen, so that never happens. Only the first ones of a wave
-    // appear.
+    // The stage would be won once all these monsters have fallen. It must never be won, so the first wave has far too
+    // many monsters. The game lets only the first ones of a wave appear.
     constexpr int never = 99999, kinds = 5;
     double level = Players::CharacterInPlay(call, Players::Of(call)).level;
     Monsters monsters;
@@ -235,10 +237,11 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
     SendPartyLoading(call);
     int dungeon = std::clamp(call.Number("idx"), 0, 99),
-        kinds = dungeon < 4 ? 7 : 4;  // the game knows their waves itself
+        kinds = dungeon < 4 ? 7 : 4;  // fixed numbers, because the game itself knows the waves
     double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
-    auto plain = [](int number) {  // the game takes "_" for the end of a name there
+    // Returns a name without "_", which the game would take for the end of the name here.
+    auto plain = [](int number) {
         while (CommonMonsterName(number).find('_') != std::string::npos) number++;
         return CommonMonsterName(number);
     };

@@ -1,4 +1,4 @@
-// The answer with all tables of the game: those in sandbox/tables as they are, and those that follow from the
+// The answer with all tables of the game: those in sandbox/tables as they are, and those that are made from the
 // catalogue.
 #include "sandbox/core/Tables.h"
 
@@ -29,7 +29,8 @@ JSONNode ReadTable(const std::string& path) {
     }
 }
 
-// A column that holds a list names that list's columns as well: ["rewardList", "equipmentId", "itemCount"].
+// If a column holds lists, its name is followed by the names of their columns: ["rewardList", "equipmentId",
+// "itemCount"].
 static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, int firstColumn,
                  const std::string& where) {
     Json list = Json::Array();

@@ -5,7 +5,7 @@
 namespace sandbox {
 
 int DrawPools::Companion(Deal& deal, int minStars) {
-    // stars, and the chance of a companion with so many
+    // numbers of stars, each with the chance to draw a companion that has so many
     constexpr std::pair<int, double> chances[] = {{7, .005}, {6, .025}, {5, .12}, {4, .35}, {3, .5}};
     double all = 0;
     for (auto [stars, chance] : chances) all += stars >= minStars ? chance : 0;

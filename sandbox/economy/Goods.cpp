@@ -101,7 +101,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
     if (good->maxPerDay) deal.counters[Bought(*good)] += count;
     Sale sale;
     for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
-    for (auto& one : good->gives)  // round what one brings, as the shelf shows it, and then multiply
+    for (auto& one : good->gives)  // first rounds what a single one brings, because the shop shows that number
         if (Amount all = one.For(by); all.count *= sale.won) sale.amounts.push_back(all);
     if (good->more) good->more(deal, sale);
     return sale;

@@ -14,7 +14,7 @@
 namespace sandbox {
 
 struct Sale : Parcel {
-    int won = 0;  // how many tries succeeded
+    int won = 0;  // how many of the bought goods succeeded; those with a `chance` can fail
 };
 
 struct Good {

@@ -6,8 +6,9 @@
 namespace sandbox {
 
 struct Listing {
-    int id = 0, seller = 0;  // the number of a character, maybe a villager
-    std::string by;          // the seller's name
+    // `seller`: the character's number. Characters that the servers invented (`Villagers`) sell, too.
+    int id = 0, seller = 0;
+    std::string by;  // the seller's name
     int type = 0, count = 1;
     Parcel parcel;
     // gold: the price of all that is left; since, until: when it was listed, and when it expires
@@ -17,6 +18,7 @@ struct Listing {
 };
 RECORD(Listing, id, seller, by, type, count, parcel, gold, since, until)
 
-void CloseEndedListings(ScriptCall& call);  // sends the letters about what was sold to villagers or has expired
+// Removes listings that have expired, or that a character invented by the servers buys. Sends the letters about them.
+void CloseEndedListings(ScriptCall& call);
 
 }  // namespace sandbox

@@ -74,7 +74,7 @@ static std::string About(const Amount& amount) {
 
 static Json GiftStatesToJson(Counters& counters, const Character& character) {
     Json point;
-    point["retCode"] = 0;  // the game reads the lists only with 0
+    point["retCode"] = 0;  // the game reads the lists only if this is 0
     point["rewardTotalCheck"] = 0, point["total_price"] = counters["charged"], point["point"] = counters["charged"];
     point["level"] = character.level, point["first_rewardCheck"] = FirstChargeGiftState(counters);
     point["used_Gem"] = counters["gems used"];

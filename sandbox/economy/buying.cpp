@@ -1,5 +1,5 @@
-// Buying materials of the mall in the panel where they are missing, one kind or several at once. Many together are
-// cheaper.
+// Buys materials of the mall, one kind or several at once, from a panel for which the player has too few. A large
+// number costs less for each.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"

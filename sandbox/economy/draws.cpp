@@ -13,7 +13,7 @@ constexpr double clearsForOneDraw = 6, clearsForFiveDraws = 28;
 
 struct SlotInfo {
     const char *title, *icon;
-    int grades;  // grades of the gauge; after the last one it stays full
+    int grades;  // how many grades the gauge has; after the last one it stays full
     // one, many: ids of the goods for one draw and for several. results: how many draws `many` brings.
     int one, many, results;
 };
@@ -71,7 +71,7 @@ static int DrawRank(Deal& deal, int slot) {
 
 template <class Kind, class Fits>
 static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds,
-                          Fits fits) {  // none comes twice before all have come
+                          Fits fits) {  // each comes once before any comes again
     std::vector<int> fewest;
     int least = INT_MAX;
     for (auto& kind : kinds) {

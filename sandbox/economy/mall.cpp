@@ -19,7 +19,7 @@ enum Tab {
     EventTab,
     MaterialTab
 };
-// materials that cost less than 30 diamonds are sold by thirty
+// materials that cost less than 30 diamonds are sold in bundles of thirty
 constexpr int piecesPerBundle = 30, bundlePriceLimit = 30, bundlesPerDay = 20;
 
 static void DrawCompanions(Deal& deal, Sale& sale, int count, int leastStars) {
@@ -95,11 +95,11 @@ static const bool sold = Goods::Add({
 constexpr int firstPackId = 311, lastPackId = 313, minPackLevel = 75;
 constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // these are bought by scripts of their own
 
-// Materials that panels offer to buy where they are missing. The game reads the same table.
+// Materials that panels offer to buy when the player has too few. The game reads the same table.
 static const bool materialsRegistered = Goods::Add([] {
     std::vector<Good> all;
     auto rows = ReadTopicTables("shop")["itemNewListGroup"];
-    for (int i = 1; i < rows.Count(); i++) {  // the first names the columns
+    for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
         std::string name = rows[i][1].AsText();
         auto& kinds = Catalogue::Materials();
         auto kind = std::ranges::find(kinds, name, [](auto& kind) { return std::string(kind.name); });

@@ -16,7 +16,7 @@
 namespace sandbox {
 
 namespace {
-enum Type { Weapon = 1, Armor, Companion, Potion, Material, Accessory = 7, Keys };  // as requests name them
+enum Type { Weapon = 1, Armor, Companion, Potion, Material, Accessory = 7, Keys };  // the numbers that requests use
 struct Duration {
     int seconds, fee;
 };
@@ -56,7 +56,7 @@ static std::string NameOf(const Listing& listing) {
     return look.upgrade ? look.name + "+" + std::to_string(look.upgrade) : look.name;
 }
 
-// --- Villagers buy and sell, too
+// --- Characters that the servers invented (villagers) buy and sell, too
 
 static std::int64_t GoldOfClears(int level, double clears) {
     Character at;
@@ -103,8 +103,8 @@ static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_
     if (auto* guest = call.world.events.FindGuest(seller->name)) guest->Emit("MARKET_SOLD", Json());
 }
 
-// Returns whether a villager buys this listing now: a piece at a fair price, ten minutes after it was listed. They buy
-// only three a day from each seller.
+// Returns whether a character invented by the servers buys this listing now. Such characters buy only pieces at a fair
+// price, ten minutes after these were listed, and only three a day from each seller.
 static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     constexpr int patience = 600, maxSalesPerDay = 3, pays = 2;
     auto* kind = PieceOf(listing);
@@ -119,8 +119,8 @@ static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     return true;
 }
 
-// Returns the open listings, the newest first. Removes those that villagers buy or that have expired, and sends the
-// letters about them.
+// Returns the open listings, the newest first. Removes those that have expired or that a character invented by the
+// servers buys, and sends the letters about them.
 static std::vector<Listing> Open(ScriptCall& call) {
     Store& store = call.store;
     auto listings = store.All<Listing>(Listing::all);
@@ -168,7 +168,7 @@ static Listing RequestedListing(ScriptCall& call) {
 
 SCRIPT("Market/renew_Item_List", "itemList") {
     Character character = CheckedTrader(call);
-    // The market's own numbers for types of things. `types`: of pieces, by their slot.
+    // The market's own numbers for types of things. `types`: the numbers for pieces, by the place where they are worn.
     constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();

@@ -45,7 +45,7 @@ struct MarketCalls : WithAnn {
     engine::JSONNode Newest() {
         auto list = Ask("Market/renew_Item_List", "itemList", {})["item_list"];
         for (int i = 0; i < list.Count(); i++)
-            // Ben's prices end with 07
+            // Ben's prices end with 07, which tells his listings from those of others
             if (list[i]["isOwn"].AsInt() || list[i]["Gold_Price"].AsInt() % 100 == 7) return list[i];
         return {};
     }
@@ -170,7 +170,8 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     EXPECT_EQ(List(1, sword, 1, fair), 1);
     EXPECT_TRUE(Newest()) << "it takes a while";
     age(tenMinutes);
-    // Games in the village ask for new mail. This also ends listings, so nobody needs to open the market.
+    // A game whose player is in the village asks for new mail. This request also ends listings, so nobody needs to open
+    // the market.
     AskAs(seller, "Login/Check_UserMail", "Check_Mail", {});
     EXPECT_EQ(letter().parcel.amounts.at(0).count, fair);
     EXPECT_FALSE(Newest());

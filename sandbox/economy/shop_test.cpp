@@ -1,4 +1,4 @@
-// What shops ask and give, as the local server sees it.
+// Tests the prices in shops, and what buyers get, with requests to the local server.
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/battle/Buffs.h"
@@ -32,7 +32,7 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     for (int i = 0; i < list.Count(); i++) {
         int id = list[i]["ItemMall_ID"].AsInt();
         prices[id] = list[i]["Amount"].AsInt();
-        if (id == gold) goldOfOne = std::stoi(list[i]["Title"].AsText());  // "17000#Gold"
+        if (id == gold) goldOfOne = std::stoi(list[i]["Title"].AsText());  // the title is like "17000#Gold"
     }
     EXPECT_EQ(prices[moonStones], 30) << "thirty of them";
 
@@ -59,7 +59,7 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
     EXPECT_EQ(Buy(311, 1), -37) << "a pack for high levels";
     EXPECT_EQ(Everything(), before);
     EXPECT_EQ(Own().OwnedCount(moonStone), 0);
-    constexpr int arenaTickets = 79;  // they lie in no bag
+    constexpr int arenaTickets = 79;  // these are a counter, and lie in no bag
     EXPECT_EQ(Buy(arenaTickets, 1), 1);
     EXPECT_EQ(Counters::Of(world.store, Ann())["arenaTickets"], 100);
 }
@@ -123,7 +123,7 @@ TEST_F(ShopCalls, DrawnSwordsAreNotAllAlike) {
         EXPECT_EQ(draw(one), -410) << "five a day";
     }
     engine::DateTime::SetClock({});
-    std::map<int, double> strengths;  // of a piece, by its upgrades
+    std::map<int, double> strengths;  // the strength of a piece, by its upgrades
     for (auto& piece : Own().pieces) strengths[piece.upgrade] = piece.strength;
     ASSERT_GT(strengths.size(), 1u);
     EXPECT_GT(strengths.rbegin()->second, strengths.begin()->second);
@@ -180,7 +180,8 @@ TEST_F(ShopCalls, AnEndedBoostCanBeBoughtAgainAtOnce) {
     };
     Buffs::Give(world.store, Ann(), moreGold, 20);
     EXPECT_EQ(buy(), -679);
-    now = now.AddSeconds(21);  // all of it is play time, as the game reports only every half minute
+    // Games report only every half minute, so all 21 seconds count as play time.
+    now = now.AddSeconds(21);
     EXPECT_EQ(buy(), 1);
     engine::DateTime::SetClock({});
 }
@@ -225,8 +226,8 @@ TEST_F(ShopCalls, PackagesOfTheDayComeAgainAndThoseForATimeLieInTheBag) {
 
 // Otherwise players could gain gold by buying, making and selling again and again.
 TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
-    // Shares of the usual price, for a player with all levels of two crafts. regularsPay: to the merchant. goldenTouch:
-    // for what the player sells.
+    // Factors on the usual prices, for a player with all levels of two crafts. `regularsPay`: for what the merchant
+    // sells to him. `goldenTouch`: for what he sells.
     constexpr double regularsPay = .6, goldenTouch = 1.8;
     constexpr int taughtFrom = 20;
     With([](Character& ann, Belongings&) { ann.level = taughtFrom; });

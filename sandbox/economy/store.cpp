@@ -78,7 +78,7 @@ struct CostumeSet {
     const char* id;
     int price;
     bool isRecommended;
-    std::vector<int> kinds;  // kinds of costumes
+    std::vector<int> kinds;  // the costumes' numbers in the catalogue
 };
 static const std::vector<CostumeSet>& CostumeSets() {
     static const std::vector<CostumeSet> all = {{"festival.set", 12, true, {1101, 1102}},
@@ -118,7 +118,8 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     row["isCanBuy"] = canBuy != saysBought ? 1 : 0;
     row["Price"] = pack.price, row["SpriteName"] = pack.picture, row["Explanation"] = pack.text;
     std::string before = pack.after;
-    if (!before.empty())  // the game reads the step's number from the third word
+    // This id is like "kelvarune.step.1". The game reads the step's number from the third part.
+    if (!before.empty())
         row["openFrom"] = std::string(productIdPrefix) + "step" + before.substr(before.rfind('.'));
     else
         row["openFrom"] = Json::Raw("null");
@@ -212,7 +213,8 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
     }
-    std::string_view id = pack.id;  // title: the picture's name, if that reads like a title
+    // The title is the picture's name, except where that does not read like a title.
+    std::string_view id = pack.id;
     std::string title = id.starts_with("gem.") ? "Diamonds" : id.starts_with("cooperative.") ? "Package" : pack.picture;
     if (isHere)
         Mails::GiveOrSendByMail(deal, {pack.gives}, title);
@@ -234,7 +236,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
         for (auto& pack : Packs())
             if (pack.id == id) Give(call, deal, pack), price = pack.price;
         constexpr int dungeonsPerPackage = 3;
-        if (id.starts_with("cooperative."))  // three dungeons open once more today
+        // The package opens three dungeons once more today.
+        if (id.starts_with("cooperative."))
             for (int i = 0, last = dungeonsPerPackage * (id.back() - '0'); i < dungeonsPerPackage; i++)
                 deal.counters["today/dungeon/" + std::to_string(last - i)]--;
         for (auto& set : CostumeSets()) {

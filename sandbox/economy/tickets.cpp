@@ -9,7 +9,7 @@ namespace sandbox {
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;
     auto rows = ReadTopicTables("recipes")["itemExchangeLimitedShopList"]["list"];
-    for (int i = 1; i < rows.Count(); i++) {  // the first names the columns
+    for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
         Good good{.shelf = Good::Exchanges, .id = rows[i][0].AsInt()};
         auto items = rows[i][3];
         for (int k = 0; k < items.Count(); k++) {

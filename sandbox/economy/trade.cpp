@@ -17,7 +17,7 @@ constexpr double invitationSeconds = 15, checkSeconds = 10;
 constexpr double secondsPerChange = .1, maxChangesAtOnce = 10;
 
 namespace {
-enum Type { Weapon = 1, Armor, Potion = 4, Material };  // as these events name them
+enum Type { Weapon = 1, Armor, Potion = 4, Material };  // the numbers that these events use
 struct OfferedThing {
     int type = 0, id = 0, count = 1, slot = 0;
     std::string told;  // the description that both games were told
@@ -40,7 +40,7 @@ struct Trade {
 struct LastMessage {
     std::string event, answer;
     int link = 0;       // the link on which it was sent last
-    double before = 0;  // when that link had last been heard before this message
+    double before = 0;  // when that link last brought anything before this message was sent
 };
 struct Trades {
     explicit Trades(EventServer& server) : server(server) {}
@@ -176,7 +176,7 @@ static Json OfferToJson(const Side& side) {
     return all;
 }
 
-// --- Ready, and no longer
+// --- Players are ready, or no longer
 
 static void SendReady(Trades& trades, const Trade& trade, int who) {
     for (int i : {0, 1}) {

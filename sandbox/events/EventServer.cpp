@@ -74,7 +74,8 @@ void EventServer::RemoveGuest(int id) {
     EventGuest guest = found->second;
     guests.erase(found);
     for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.gone(*this, guest); });
-    for (auto& [other, one] : guests)  // the account may still play on the phone that had this name before
+    // The account may still be played on a phone that had this name before: asks that phone for its name again.
+    for (auto& [other, one] : guests)
         if (one.name.empty() && !guest.name.empty() && one.taken == guest.name) one.Emit("YOUR_NAME");
 }
 
@@ -104,7 +105,7 @@ void EventServer::ReceiveFrame(int id, const std::string& frame) {
     EventCall call{world, *this, guest, all[1], {}};
     auto handler = Handlers().find(all[0].Value());
     if (handler == Handlers().end()) {
-        if (guest.notes.emplace("unanswered", "").second)  // logged once for each guest, or one could fill the disk
+        if (guest.notes.emplace("unanswered", "").second)  // logs this only once for each guest, to spare the disk
             engine::Log("event server: nobody answers " + all[0].Value());
     } else if (!guest.name.empty() || handler->second.acceptsUnnamedGuests)
         try {

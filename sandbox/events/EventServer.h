@@ -1,8 +1,9 @@
-// The event server: named events to and from every game that is connected. A handler per event, like the scripts:
+// The event server receives named events from all connected games, and sends events to them. Each event has a handler,
+// written like the scripts:
 //
 //   EVENT("CHAT_LIST") { call.from.Emit("CHAT_LIST", ...); }
 //
-// EVENT handles only players whose name is proved; EVENT_OF_ANYBODY also those without a name.
+// An EVENT handler runs only for players whose name is proved, an EVENT_OF_ANYBODY handler also for all others.
 #pragma once
 #include <map>
 #include <memory>

@@ -7,9 +7,9 @@
 namespace sandbox {
 
 struct RunningEvent {
-    static constexpr int eventItemsPerStageClear = 3;  // how many items of the great event a won stage brings
+    static constexpr int eventItemsPerStageClear = 3;  // how many items for the witches' chests a won stage brings
     int id, type;                                      // the numbers by which games know the event
-    void (*tell)(Json& event, const Character& to);    // fills its "Info" and "List"
+    void (*tell)(Json& event, const Character& to);    // fills "Info" and "List" of `event`
     Json (*own)(Counters& counters, const Character& of) = nullptr;  // returns the character's progress in the event
     void (*act)(ScriptCall& call, Deal& deal, int what) = nullptr;   // does action `what`, or refuses it
     std::vector<std::pair<int, double>> stageDrops{};                // what won stages drop: a kind, and its chance

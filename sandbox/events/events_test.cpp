@@ -90,7 +90,8 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
 TEST(Events, AgreeWithTheUsualServer) {
     ASSERT_EQ(std::system("command -v npm >/dev/null"), 0) << "npm is missing; ./test installs it";
     std::string folder = Files::ContentFolder() + "/../build/socketio";
-    // a new file for the port's number, as the port of an earlier run is closed
+    // The server writes its port's number into a new file. An old file would name the port of an earlier run, which is
+    // closed.
     std::string out = "/tmp/socketio_test." + std::to_string(getpid());
     ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out + " &").c_str()), 0);
     std::optional<std::string> port;

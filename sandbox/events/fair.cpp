@@ -1,4 +1,5 @@
-// The fair: coins for each day of attendance, and an exchange for them. Both begin anew after seven days of attendance.
+// The fair: players get coins for each day of attendance, and exchange them for things. Both begin anew after seven
+// days of attendance.
 #include "sandbox/events/Running.h"
 #include "sandbox/items/Catalogue.h"
 

@@ -86,7 +86,7 @@ SCRIPT("Event/EventExecute", "eventExecute") {
 
 SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     constexpr int unknownCoupon = -140, couponAlreadyUsed = -139, characters = 2;
-    constexpr const char* known = "LANTERN";  // a new character's first letter tells it
+    constexpr const char* known = "LANTERN";  // the first letter to a new character names it
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
     if (engine::ToCleanSingleLine(call.Field("couponNO")) != known) call.Refuse(unknownCoupon);

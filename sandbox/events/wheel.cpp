@@ -1,5 +1,5 @@
-// The wheel of summer. Won stages bring coins, which turn the wheel, and seven kinds of things. The things and the
-// wheel's prizes can be exchanged for costumes, and for a better form of the companion Dina.
+// The wheel of summer. Won stages bring coins, with which players turn the wheel, and seven kinds of event items. These
+// items and the wheel's prizes can be exchanged for costumes, and for a better form of the companion Dina.
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/SamplePlayers.h"

@@ -15,7 +15,7 @@ std::string Today() { return engine::DateTime::Now().ToString("yyyy-MM-dd"); }
 Counters Counters::Of(Store& store, const Character& character) {
     Counters counters = store.Get<Counters>(std::to_string(character.number)).value_or(Counters());
     if (std::string today = Today(); counters.day != today) {
-        // The last day's counters are kept, as the clock may have been wrong and come back to that day.
+        // Keeps the last day's counters under other names: if the clock was wrong, it may come back to that day.
         const std::string waits = "on ", again = waits + today;
         std::erase_if(counters.all, [&](const Counter& counter) {
             return counter.name.starts_with(waits) && !counter.name.starts_with(again);

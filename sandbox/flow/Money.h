@@ -1,4 +1,4 @@
-// Adds gold or diamonds up to a limit, as the sum would otherwise become negative.
+// Adds gold or diamonds up to a limit, because a sum that is too large would become negative.
 #pragma once
 #include <algorithm>
 #include <cstdint>

@@ -9,10 +9,11 @@ struct Account {
     std::string id;  // what the phone signs in with
     int number = 0;  // a short id, which requests name
     std::string address, key;
-    int server = 1;                // the game server it plays on; characters on other servers stay there
-    int place = 0;                 // the character in play: 0 the man, 1 the woman
-    int logins = 0, stopCode = 0;  // not 0: the account is blocked, for the reason with this code
-    std::string uuid, lastUuid;    // the "uuid" of its requests now, and the one before that
+    int server = 1;  // the game server it plays on; characters on other servers stay there
+    int place = 0;   // the character in play: 0 the man, 1 the woman
+    // `stopCode`: the reason why the account is blocked; 0: it is not blocked.
+    int logins = 0, stopCode = 0;
+    std::string uuid, lastUuid;  // the "uuid" of its requests now, and the one before that
 };
 
 struct Session {  // stored by the "uuid" that requests carry
@@ -62,9 +63,10 @@ struct Character {
     // staminaAt: when its stamina was last counted, in seconds since 1970
     std::int64_t experience = 0, gold = 0, staminaAt = 0;
     int gems = 0, stamina = 0, skillPoints = 0, days = 0;
-    int eventItems = 0;  // the currency of the great event
-    int stage = 0;       // the highest open stage, from 0
-    // lastDay: of attendance; seenDay: at the last check, as the clock can be wrong for a while
+    int eventItems = 0;  // for the event of the witches' chests
+    int stage = 0;       // the highest open stage, counted from 0
+    // lastDay: the last day that counted as attendance; seenDay: the date at the last check. Both are needed because
+    // the clock can be wrong for a while.
     std::string lastDay, seenDay;
     std::vector<int> stars;            // for each won stage, 1 to 3
     std::string location;              // "Lobby", or "" when it is offline
@@ -77,7 +79,7 @@ struct NameOwner {  // stored by the character's name, so that no two have the s
     std::string character;
 };
 
-std::string ToLowerCase(std::string text);  // only a to z; to compare names
+std::string ToLowerCase(std::string text);  // changes only the letters A to Z; to compare names
 
 struct Players {
     static Account& Of(ScriptCall& call);  // the account that sends this request; refuses an unknown "uuid"
@@ -99,12 +101,12 @@ struct Players {
     // Finds the character to which a stored reference belongs. Returns nothing if it was deleted, even if a new
     // character has its name.
     static std::optional<Character> FindByNameAndNumber(Store& store, std::string_view name, int number);
-    static std::string AccountIdOf(Store& store, const Character& character);  // returns "" for a villager
+    static std::string AccountIdOf(Store& store, const Character& character);  // returns "" if the servers invented it
     // Returns the character that the request names by "name", or by the account's number "idnum" and the character's
     // place in `placeField`; without them the player's own. Refuses an unknown one.
     static Character RequestedCharacter(ScriptCall& call, std::string_view placeField);
-    // Stores again which character has this name, if a damaged block has cost that record. Without it, a character gets
-    // no letters and joins no party.
+    // Stores again which character has this name, if that record was lost because the stored data was damaged. Without
+    // the record, a character gets no letters and joins no party.
     static void Name(Store& store, const Character& character, const std::string& key) {
         if (!store.Get<NameOwner>(character.name)) store.Put(character.name, NameOwner{key});
     }

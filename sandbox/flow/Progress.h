@@ -1,4 +1,4 @@
-// How strong the monsters of each stage are, what a clear brings, and what each level needs.
+// How strong the monsters of each stage are, how much experience a cleared stage brings, and how much each level needs.
 #pragma once
 #include <cstdint>
 
@@ -9,9 +9,9 @@ struct Progress {
 
     // Stages count from 0 through all maps. Every stage is a little harder; players see the level without its fraction.
     static double MonsterLevel(int stage);
-    static std::int64_t Won(int stage);                     // the experience that a clear brings
+    static std::int64_t Won(int stage);                     // the experience that winning the stage brings
     static std::int64_t ExperienceForNextLevel(int level);  // needed from this level to the next
-    static int Stamina(int stage);                          // the stamina that a start costs
+    static int Stamina(int stage);                          // what it costs to start the stage
 };
 
 }  // namespace sandbox

@@ -7,8 +7,9 @@ namespace sandbox {
 enum class Reinforced { Attack, Defense, Hp, Mp, CriticalDamage, BossDamage, Size };
 
 struct Reinforcement {
-    static double Bonus(const Character& character, Reinforced stat);  // over all grades; HP in points, others percent
-    static bool CanReinforce(Character character);                     // whether it can pay for any next level now
+    // Returns the sum over all grades: for HP in points, for the other stats in percent.
+    static double Bonus(const Character& character, Reinforced stat);
+    static bool CanReinforce(Character character);  // whether it can pay for any next level now
     static inline int chance = 60;  // of success, in percent; only attempts in the second grade can fail
 };
 

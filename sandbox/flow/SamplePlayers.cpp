@@ -80,7 +80,7 @@ static void Traveller(Store& store, Character& character) {  // has played for s
     for (const char* taken : {"achievement/1", "achievement/2", "achievement/4", "achievement/5", "achievement/6",
                               "achievement/7", "achievement/8", "gift/gemList/1", "gift/gemList/2", "gift/levelList/1",
                               "gift/levelList/2", "gift/levelList/3", "gift/levelList/4"})
-        counters[taken] = 1;  // the gift for level 45 can be claimed
+        counters[taken] = 1;  // so the gift for level 45 is the next to claim
     counters.Save(store, character);
 
     for (auto& guild : store.All<Guild>())

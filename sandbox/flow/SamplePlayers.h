@@ -13,12 +13,12 @@ struct SamplePlayer {
     void (*setUpCharacter)(Store& store, Character& character);
 };
 
-// Gives a sample player what a tour of the panels needs. It stands beside the scripts of the feature; the player
-// already has a name and a number:
+// Gives a sample player the things with which one can try out a feature's panels. Each feature does this beside its own
+// scripts. The player already has a name and a number:
 //
 //   FURNISH(rich) { Mails::Send(store, character, {.title = "Hello"}); }
 //
-// `second` gets everything that `rich` gets, as trade needs two players.
+// `second` gets everything that `rich` gets, because a trade needs two players.
 #define FURNISH(resident) SANDBOX_FURNISH(resident, __COUNTER__)
 #define SANDBOX_FURNISH(resident, id) SANDBOX_FURNISH2(resident, id)
 #define SANDBOX_FURNISH2(resident, id)                                                                     \

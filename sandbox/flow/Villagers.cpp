@@ -32,7 +32,7 @@ static int StageFor(int level) {  // the last stage whose monsters have at most 
     return stage;
 }
 
-// Things that are usual at the villager's level. Their ids are counted from 1,500,000,000 on, which saves a thousand
+// Things that are usual at the character's level. Their ids are counted from 1,500,000,000 on, which saves a thousand
 // database queries for the next id.
 static Belongings TypicalBelongings(const Character& villager) {
     constexpr int numbers = 1'500'000'000, each = 100, places = 5, strongest = 3;

@@ -1,4 +1,4 @@
-// Tells the village which of its buttons get a red dot, as there is something to claim or to do.
+// Tells the village which of its buttons get a red dot because there is something to claim or to do.
 #include <algorithm>
 
 #include "sandbox/economy/Benefits.h"

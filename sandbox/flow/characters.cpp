@@ -95,10 +95,11 @@ static void Forget(ScriptCall& call, const Account& account, const Character& ch
     Store& store = call.store;
     auto guild = Guilds::Of(store, character);
     Guilds::Forget(store, character), Friends::Forget(call.world, character);
-    store.Remove<NameOwner>(character.name);  // last, as the calls before find the character by its name
+    store.Remove<NameOwner>(character.name);  // last, because the calls above find the character by its name
     store.Remove<Character>(Players::Key(account, character.place));
     call.world.events.Forget(character.name);
-    Parties::Of(call.world.events).Remove(character.name);  // or a new character with this name would be in his party
+    // Otherwise a new character with this name would be in his party.
+    Parties::Of(call.world.events).Remove(character.name);
     if (!guild) return;
     for (auto& member : Guilds::MembersOf(store, guild->first))  // one of them may be the new guild master
         if (auto* guest = call.world.events.FindGuest(member.name)) guest->Emit("GUILD_MEMBER", Json());

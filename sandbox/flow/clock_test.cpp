@@ -1,4 +1,4 @@
-// The clock was wrong for a while, mostly a year ahead. What was stored meanwhile must still end in time.
+// Tests what was stored while the clock was wrong, mostly a year ahead: it must still end in time.
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Market.h"

@@ -63,10 +63,10 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     call.answer["event"] = HasStorePageVisitGift(counters, character) ? 1 : 0,
     call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
     for (int i = 0; i < guides; i++) {
-        // lessons only for characters below this level
+        // lessons only for characters below `experiencedLevel`
         constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;
         constexpr int later[] = {13, 14, 17};  // lessons about features that open later
-        // lessons about the smith's works, each until it was done once
+        // lessons about what the smith can do; each is shown until the player has done it once
         constexpr int firstSmithLesson = 1, lastSmithLesson = 5;
         auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
         constexpr int strengthening = 14;

@@ -12,10 +12,10 @@ constexpr int stats = int(Reinforced::Size), grades = 3, secondGrade = 2, maxFai
 constexpr const char* statKeys[] = {"attack", "defense", "hp", "mp", "critDamage", "bossDamage"};
 
 struct Grade {
-    int highest;           // the highest level
-    int each, hpPerLevel;  // bonus of each level, in percent or HP; whole, as the panel shows no fractions
+    int highest;           // the highest level that a stat can reach in this grade
+    int each, hpPerLevel;  // bonus of each level, in percent or HP; whole numbers, because the panel shows no fractions
     int gold, diamonds;    // for the first level; the second costs twice as much, and so on
-    int material, pieces;  // what is paid instead, the same for each level
+    int material, pieces;  // kind and number of the material that is paid instead, the same for each level
 };
 constexpr Grade gradeInfos[grades] = {{25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
 

@@ -138,12 +138,13 @@ constexpr SkillEffectKeys gifts[] = {
     {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
 constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade = 5;
 
-// Writes the fields about the companion's skill. With `whoeverAsks` the effect has the key that the answer of `Team`
-// uses.
+// Writes the fields about the companion's skill. If `whoeverAsks` is true, the effect gets the key that the answer of
+// `Team` uses.
 static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     std::string_view gift = kind.gift, type = kind.type;
     row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
-    if (gift == "Summon") {  // a creature with this share of the companion's strength, for some seconds
+    // The skill summons a creature with this share of the companion's strength, for some seconds.
+    if (gift == "Summon") {
         for (const char* share : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"})
             row[share] = kind.amount;
         row["Pet_Plus_Def_duration"] = 15;
@@ -454,7 +455,7 @@ Json Belongings::TeamStatGainsToJson() const {
                                                              {"HP", "runeHP"},   {"HPLineValue", "runeHPLine"}};
     constexpr int team = 4;
     Json all = Json::Array();
-    for (int place = 1; place <= team; place++) {  // in their order; an empty place is an empty object
+    for (int place = 1; place <= team; place++) {  // one object for each place; an empty place has an empty one
         Json row = Json::Object();
         for (auto& one : companions)
             if (one.place == place) {
@@ -478,7 +479,7 @@ Json Belongings::Team() const {
     Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         CompanionPower power = PowerOf(one);
-        // the village and stages read these keys; panels read those that follow
+        // The village and stages read the keys of this row; panels read the keys that are added below.
         Json row = CompanionToJson(one, kind, true);
         for (auto& [key, told] : alike) row[key] = row[told];
         row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
@@ -564,8 +565,8 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Item
     Belongings::Of(call.store, character).EquipmentToJson(call.answer);
 }
 
-// Answers with the accessories that a character wears, or the companion in this place of its team if `team` is not 0.
-// Only older games ask for this.
+// Answers with the accessories that a character wears. If `team` is not 0, answers with those of the companion in this
+// place of the character's team instead. Only older games ask for this.
 static void AnswerWithWornAccessories(ScriptCall& call, int number, int gender, int team) {
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {

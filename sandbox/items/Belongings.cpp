@@ -58,7 +58,7 @@ Belongings Belongings::Of(Store& store, const Character& character) {
 std::string Belongings::LegendaryPromotionsCounterKey() { return "legendary/" + Today().substr(0, 7); }
 void Belongings::Save(Store& store, const Character& character) const { store.Put(KeyOf(character), *this); }
 
-// --- Setting what follows from a thing's kind
+// --- Values that a thing gets from its kind
 
 void Belongings::Fill(OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
@@ -110,7 +110,7 @@ int Belongings::MaxUpgrades(const OwnedPiece& piece) {
     return kind.raid ? ofRaidPieces : kind.level >= minTierItemLevel ? stars : std::min(piece.grade, most);
 }
 double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
-    constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // as the smith's panel says
+    constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // the smith's panel shows the same values
     constexpr double stars[] = {1.03, 1.03, 1.04, 1.04, 1.04, 1.05, 1.05}, raid = .12;
     const PieceKind& kind = KindOf(piece);
     auto at = [&](auto& gains) { return gains[std::clamp(piece.upgrade, 0, int(std::size(gains)) - 1)]; };
@@ -215,7 +215,8 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
 void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
     auto* material = Catalogue::Find(Catalogue::Materials(), kind);
     int most = material && material->type == MaterialKind::single ? 1 : maxStackSize;
-    if (!material) most = INT_MAX;  // potions: one stack for each kind, as requests name them by their kind
+    // Potions have one stack for each kind, because requests name them by their kind.
+    if (!material) most = INT_MAX;
     for (auto& stack : bag)
         if (int room = most - stack.count; stack.kind == kind && room > 0 && count > 0) {
             stack.count += std::min(room, count);

@@ -40,7 +40,7 @@ struct Belongings {
     std::array<int, 7> places{48, 48, 48, 48, 48, 48, 45};
     // Stamina lies in the bag and on the market as a thing with this id.
     static constexpr int keyItemId = 999'999'999;
-    // So much stamina cannot be sold: only what a character has above it.
+    // A character can sell only the stamina that it has above this number.
     static constexpr int unsellableKeyCount = 500;
     int legendaryPromotionsThisMonth = 0;  // accessories made Legendary this month; stored with the counters
     static constexpr int maxLegendaryPromotionsPerMonth = 2;
@@ -97,8 +97,8 @@ struct Belongings {
     void BagsToJson(Json& answer, int bags, const Character& character) const;
     Json Options(int bags = PieceBags) const;  // the options of the pieces in these bags
     void CompanionsToJson(Json& answer) const;
-    Json Team() const;                 // the companions in the team, as the game asks for them about any character
-    Json TeamStatGainsToJson() const;  // what raised stats and runes give each companion in the team
+    Json Team() const;                         // the companions in the team; games ask for them about any character
+    Json TeamStatGainsToJson() const;          // what raised stats and runes give each companion in the team
     void EquipmentToJson(Json& answer) const;  // what it wears, for other players
 
 private:

@@ -8,7 +8,7 @@ namespace sandbox {
 struct PieceSet {  // a sword and four pieces of armour
     const char* name;
     int stars, level;
-    // armor: all four pieces together; gold: for clearing a stage of this level, 0 for raid sets
+    // armor: of all four pieces together; gold: what clearing a stage of this level brings, 0 for raid sets
     double sword, armor, gold;
 };
 struct PieceKind {  // weapons and armour
@@ -17,7 +17,7 @@ struct PieceKind {  // weapons and armour
     int grade, level;
     double strength;
     bool raid;
-    bool canBeFound = true;  // in stages and draws, or made by fusion
+    bool canBeFound = true;  // whether stages, draws or fusion can bring it
     int Price() const;       // gold for selling it: a quarter of what clearing a stage of its level brings
 };
 struct AccessoryKind {
@@ -26,7 +26,7 @@ struct AccessoryKind {
     int grade;  // from 0
     int mainOption;
     int Price() const { return 500 * (grade + 1); }
-    int Level() const { return 5 * grade + 1; }  // that a character needs to wear it
+    int Level() const { return 5 * grade + 1; }  // the level that a character needs to wear it
 };
 struct PotionKind {
     int id;
@@ -42,7 +42,8 @@ struct MaterialKind {
     int price;
 };
 struct GemKind {
-    static constexpr double first = .02, each = .002;  // the share that a gem adds at level 0, and more with each level
+    // `first`: the share that a gem adds to its stat at level 0; `each`: how much more it adds with each level.
+    static constexpr double first = .02, each = .002;
     static constexpr int whole = 5;  // level of a gem that is set in as a whole gemstone, not made of fragments
     int kind, bonus, fits;           // fits: 3 into all pieces, 4 into armour, 5 into weapons
     const char* gain;                // the stat that it raises

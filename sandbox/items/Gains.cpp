@@ -86,8 +86,8 @@ static Gain PieceOptionGain(const Line& line) {  // none if the game itself appl
     return gain == gains.end() ? none : gain->second;
 }
 
-// Returns the bonuses that a scroll gave the costume; without any, those of the recipe that makes its kind, or those of
-// its kind.
+// Returns the bonuses that a scroll gave the costume. If there are none, returns those of the recipe that makes this
+// kind of costume; without a recipe, those of the kind.
 std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrade) {
     static const auto made = [] {
         std::map<int, std::vector<Line>> lines;

@@ -12,10 +12,10 @@ struct Look {
         const char* name = "";
     };
     int kind = 0;  // a kind of the catalogue, or one of `Money`
-    BagBit bag{};  // none for money
+    BagBit bag{};  // 0 for money
     std::int64_t count = 1;
     std::string name, text;
-    int stars = 0, level = 0;  // level: that a character needs to wear it
+    int stars = 0, level = 0;  // level: the level that a character needs to wear it
     int upgrade = 0, maxUpgrades = 0, experience = 0, requiredExperience = 0;
     double least = 0, most = 0;  // the weakest and strongest hit of a weapon; for other things both are what it gives
     int sockets = 0;             // how many gem sockets the thing can have

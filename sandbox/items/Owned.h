@@ -9,7 +9,7 @@ struct Gem {  // kind 0: an open socket without a gem
     int id = 0, kind = 0, level = 0;
 };
 struct Line {  // an option: how much the thing adds to one stat
-    // number: its row, from 1; level: of an imprint, the upgrade from which it works
+    // number: its row, from 1; level: only for imprints, the upgrade level from which the imprint works
     int number = 0, kind = 0, type = 0, level = 0;
     double value = 0;
 };

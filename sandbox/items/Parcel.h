@@ -15,13 +15,14 @@ struct Amount {
     Amount For(const Character& owner) const;  // the same amount, but clears as gold for this owner
     std::string Name() const;                  // the name that answers use for it
     int ClientItemId() const;                  // the item number by which the game knows it; money has one, too
-    BagBit Bag() const;                        // the bag into which it goes; none for money
+    BagBit Bag() const;                        // the bag into which it goes; 0 for money
 };
 Amount Clears(double clears);  // the gold for clearing so many stages at the owner's level
 
 struct Parcel {
-    std::vector<Amount> amounts;  // made when it is opened, companions at their owner's level
-    Belongings things;            // finished things, with their gems and options
+    // Money, and things that are made when the parcel is opened. Companions then get their owner's level.
+    std::vector<Amount> amounts;
+    Belongings things;  // finished things, with their gems and options
 
     // Moves a thing, or `count` of a stack, out of the bag. Returns 1, or the code with which to refuse. `id` is a
     // potion's kind, but the own id of anything else.
@@ -29,7 +30,7 @@ struct Parcel {
     // Gives everything to the owner and returns 1; if a bag is full, gives nothing and returns that bag's code.
     // References to things in `own` are invalid afterwards.
     int Open(Store& store, Character& owner, Belongings& own) const;
-    int Bags() const;  // the bags that its things need
+    int Bags() const;  // the bags into which its contents go
     bool IsEmpty() const { return amounts.empty() && !Bags(); }
     std::vector<Parcel> Split(std::size_t maxThings) const;  // into parcels with at most so many things or stacks each
     static int BagFullErrorCode(BagBit bag);

@@ -1,4 +1,4 @@
-// What the collection gives its owner for good.
+// The permanent bonuses that a character gets for things that it has given to its collection.
 #pragma once
 #include "sandbox/items/Belongings.h"
 

@@ -1,5 +1,5 @@
-// The collection: a thing that is given to it is gone. A full group raises the gold or experience that one gets, a full
-// category the attack.
+// The collection: players give things to it, which are then gone. A complete group of things raises the gold or the
+// experience that the player gets, and a complete category raises the attack.
 #include <map>
 
 #include "sandbox/flow/Entry.h"
@@ -134,10 +134,11 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
              (entry->level > maxBeginnerLevel ? piece.upgrade : piece.grade) != entry->upgrade)
         call.Refuse(badRequest);
     deal.own.collected.push_back(wanted);
+    // A companion that is given away leaves its accessories behind, so the accessory bag has changed, too.
     deal.SaveAndAnswer(entry->bag == weapon      ? WeaponBag
                        : entry->bag == armor     ? ArmorBag
                        : entry->bag == accessory ? AccessoryBag
-                                                 : CompanionBag | AccessoryBag);  // its accessories are free again
+                                                 : CompanionBag | AccessoryBag);
 }
 
 FURNISH(rich) {  // gives what is needed to fill a group of the collection

@@ -26,7 +26,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     for (int i = 0; i < who.Count(); i++) {
         OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(who[i]));
         int place = engine::ToIntOr0(places[i]) + 1, position = engine::ToIntOr0(positions[i]);
-        int there = 0, together = 0;  // companions in this place; and in this position, which two can share
+        // How many companions already have this place, and how many this position, which two can share.
+        int there = 0, together = 0;
         for (auto& other : deal.own.companions)
             there += other.place == place, together += other.place && other.position == position;
         if (place < 1 || place > teamSize || position < 1 || position > teamSize || one.place || there || together > 1)
@@ -62,7 +63,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
     deal.SaveAndAnswer(AccessoryBag | CompanionBag);
 }
 
-// --- Four stats that rise for good
+// --- Four stats that snacks raise for ever
 
 static double RaisedStatPercent(int level) { return 2. * level; }
 static int RequiredSnacks(int level) { return 2 * (level + 1); }

@@ -16,7 +16,7 @@ static const CompanionKind& KindOf(const OwnedCompanion& one) {
     return *Catalogue::Find(Catalogue::Companions(), one.kind);
 }
 
-// --- Strengthening: each material is a try of its own
+// --- Strengthening: each companion that is used up is one attempt
 
 static std::int64_t StepPrice(int grade, int upgrade) {
     constexpr int each[] = {0, 1000, 2500, 5000, 5000, 7500};
@@ -114,7 +114,8 @@ static void Copy(ScriptCall& call) {
     constexpr int each = 60, bagFull = -43;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
-    if (!CanEvolve(one)) call.Refuse(badRequest);  // only evolving takes a second companion of the same kind
+    // A copy is only of use for evolving, which needs a second companion of the same kind.
+    if (!CanEvolve(one)) call.Refuse(badRequest);
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
