@@ -1,5 +1,5 @@
-// Lights that play before the result of an accessory's upgrade: on the materials and the accessory, or with a charm on
-// the accessory alone.
+// Lights that play before the result of an accessory's upgrade. An upgrade with materials lights up the materials and
+// the accessory, an upgrade with a charm only the accessory.
 #pragma once
 #include "game/core/runtime/Singleton.h"
 

@@ -1,4 +1,4 @@
-// The smith's works on accessories, through their panels and the local server.
+// What the smith can do with accessories, tested through his panels and the local server.
 #include "game/core/tables/Accessories.h"
 
 #include "engine/ui/Controls.h"
@@ -73,7 +73,8 @@ TEST_F(SmithsJewels, OthersAreUsedUpButNeverWhatIsWorn) {
             Says("Mounted equipment cannot be used as a material.");
             break;
         }
-    Thing better = Owned("Ruby Ring");  // needs a confirmation
+    // The panel asks before it uses up a ring as good as this one.
+    Thing better = Owned("Ruby Ring");
     smith->Take(better ? better : Owned("Shell Necklace"));
     Hands::Tap("YesButton");
     Loop::Run(3);
@@ -279,7 +280,7 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     Loop::Run(3);
     sandbox::Deal::forcedLuck = 1;
     Hands::Tap("startButton");
-    Hands::Tap("NoButton");  // the question warns that its upgrades would be lost
+    Hands::Tap("NoButton");  // the question warns that the necklace's upgrades would be lost
     Hands::Tap("startButton");
     Hands::Tap("YesButton");
     Says("Piece 1 is in place.");
@@ -297,7 +298,8 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     EXPECT_TRUE(puzzle->mainSlot->thing) << "the next fragment";
 
     bool wasShown = std::exchange(GameInformation::IsZuvevFragmentTutorialAll, false);
-    GameInformation::Tutorialing = true;  // in the guide a piece is only shown, and nothing is used up
+    // During the tutorial the panel only shows that a piece is placed; nothing is used up.
+    GameInformation::Tutorialing = true;
     int held = InventoryDataHandler::Instance().OwnedMaterialCount(fragment);
     puzzle->SetPuzzle(1, "Myth");
     GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
@@ -334,7 +336,7 @@ TEST_F(SmithsJewels, AHeldArrowCountsOnAndStopsWhereItIsLetGo) {
     Loop::Run(3);
     EXPECT_EQ(count->text, "10");
     auto looksOpen = [&](const char* arrow) { return count->node->Parent()->Find(arrow)->Get<Button>()->interactable; };
-    EXPECT_FALSE(looksOpen("More"));  // ten is the most at once
+    EXPECT_FALSE(looksOpen("More"));  // at most ten can be made at once
     Hands::Tap("Less");
     EXPECT_EQ(count->text, "9");
     EXPECT_TRUE(looksOpen("More"));

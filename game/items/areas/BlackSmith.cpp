@@ -22,7 +22,7 @@ static int BagBitOf(int inventoryType) {
                                         : renewInventory::Armor;
 }
 
-// During the guide some requests are not sent: the player sees these fixed values instead.
+// During the tutorial some requests are not sent: the player sees these fixed values instead.
 static Answer FixedTutorialAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
 static Answer FixedTutorialAnswer(int inventoryType, int inventoryId, const char* values) {
     Answer answer = FixedTutorialAnswer(values);

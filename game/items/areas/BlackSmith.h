@@ -1,12 +1,13 @@
 // Requests to both smiths and to the potion maker; the caller shows the outcome. The server decides prices, chances and
-// results. After each request the bags that changed are loaded again, and worn things with them.
+// results. After each request the bags that changed are loaded again, and with them the things that the character
+// wears.
 #pragma once
 #include "game/core/records/ItemRecords.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
 
 struct BlackSmith_Instance : ServerRequestArea {
-    // `inventoryType`: 1 weapon, 2 armour, 3 companion. Up to five materials, 0 where there is none.
+    // `inventoryType`: 1 weapon, 2 armour, 3 companion. Up to five ids of materials; 0 stands for no material.
     TaskOf<Answer> ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs);
     TaskOf<Answer> AdvanceEquipemnt(int inventoryType, int mainID, int recipeID);
     static constexpr int limitBreakFailedCode = -108;
@@ -18,7 +19,7 @@ struct BlackSmith_Instance : ServerRequestArea {
     TaskOf<Answer> StartFusionAction(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
     TaskOf<Answer> Ascension(int inventoryType, int mainID, int stoneKind, bool isShield, std::string stats);
 
-    // `materialInfo`: "511:3,512:1", kinds and counts.
+    // `materialInfo`: the kind and count of each material, such as "511:3,512:1".
     TaskOf<Answer> Reforge(int inventoryType, int inventoryId, std::string materialInfo);
     static constexpr int transcendenceFailedCode = -195;
     TaskOf<Answer> Transcendence(int inventoryType, int inventoryId, int materialType);  // 0 breakthrough, 1 sage stone
@@ -28,7 +29,7 @@ struct BlackSmith_Instance : ServerRequestArea {
     static constexpr int potionFailedCode = -53;
     TaskOf<Answer> ManuFacturingPotion();  // the answer's "Potion": 14 HP, 15 MP, 16 gold, 17 experience
 
-    // Previews: what a work would make of the piece. Nothing changes on the server.
+    // Previews ask the server what a piece would be like after the work. They change nothing on the server.
     TaskOf<Answer> PreviewAdvanceEquipmentId(int equipmentType, int equipmentId, ItemGrade itemGrade);
     TaskOf<Answer> GenerateEndProductV2(int Item_ID, int intRankToken, int intLevelToken, int Inventory_Type);
     TaskOf<Answer> PreviewRoforge(int inventoryType, int inventoryId);
@@ -38,8 +39,8 @@ struct BlackSmith_Instance : ServerRequestArea {
     TaskOf<Answer> OneTouchMaxPrice(int inventoryType, int inventoryId);
     TaskOf<Answer> GetMaterialCount();  // asks how many herbs and potions the player owns
 
-    // Tells the server that the player has reached this step of the guide.
+    // Tells the server that the player has reached this step of the tutorial.
     Task BlackSmithTutorialCheck(int tutorialId);
 
-    static std::string GetCategory(int starvalue);  // "NORMAL" for 1 to "MYTH" for 7, otherwise ""
+    static std::string GetCategory(int starvalue);  // the grade's name: "NORMAL" for 1 to "MYTH" for 7, otherwise ""
 };

@@ -5,7 +5,8 @@
 #include "game/net/ServerFunction.h"
 
 struct Inventory_Instance : ServerRequestArea, renewInventory {
-    // Saves which potions the two slots hold. An argument is the potion that this slot shall hold from now on.
+    // Tells the server which potions the two slots hold. `first` and `second` are the ids of new potions for them; a
+    // slot without a new one keeps its potion.
     TaskOf<Answer> UpdatePotionStatus(std::optional<int> first = {}, std::optional<int> second = {});
 
     // Load a bag again, even if nothing has changed.

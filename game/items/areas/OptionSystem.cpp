@@ -9,7 +9,7 @@ static const bool here = ServerFunction::RegisterArea<OptionSystem_Instance, Opt
 
 struct Work {
     const char *script, *root;
-    int missingStoneErrorCode;        // the server's code if the player has no stone for this
+    int missingStoneErrorCode;        // the server's error code if the player has no stone for this work
     const char* text;                 // the message in that case
     bool DynamicErrorScreen::*stone;  // the flag that makes the message offer the stone
     std::map<int, std::string> words{};

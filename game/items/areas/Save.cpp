@@ -22,7 +22,7 @@ static Task SavePotionCounts(std::shared_ptr<bool> again) {
                                    {"pot1count", std::to_string(one.itemCount)},
                                    {"pot2count", std::to_string(two.itemCount)}});
         auto& bags = InventoryDataHandler::Instance();
-        // The server has removed the stack that was drunk up.
+        // The potion was the last one of its stack, so the server has removed the stack.
         if (isDrunkUp) bags.MarkBagsStale(bags.BagForKind(ItemSlot::Consumable).requestBit);
     }
 }

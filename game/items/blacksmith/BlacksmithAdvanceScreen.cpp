@@ -221,12 +221,14 @@ Task BlacksmithAdvanceScreen::Begin() {
         kind = id = 0;
         ClearMaterials();
     } else if (isShielded && !bags.OwnedMaterialCount(RequiredStoneFor(before, SpecialStone).equipmentID)) {
-        Ref<BlacksmithAdvanceScreen> screen(this);  // with the special stone the try could not have failed
+        // After the result it offers the special stone, with which the try could not have failed.
+        Ref<BlacksmithAdvanceScreen> screen(this);
         if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
             result->closeAction = [screen] {
                 if (screen && screen->IsLimitBreak()) screen->BuySpecialStone();
             };
     }
     if (!success && (!isShielded || !bags.OwnedMaterialCount(shield)))
-        materialType = SpecialStone;  // without a shield a normal stone would risk the next copy
+        // Without a shield, a normal stone would risk the next copy. So the special stone is chosen.
+        materialType = SpecialStone;
 }

@@ -14,7 +14,7 @@ public:
     Ref<MaterialSlot> materialSlotItem;  // the copy that is used up
     Ref<UpgradeSlot> inventorySlotItem;  // the piece with its next star
     Ref<Node> MaterialPlusObj, limitBreakParts, shieldCheck;
-    // The chosen stone, the other one, and the shield.
+    // The slots of the chosen stone, of the other stone, and of the shield.
     Ref<MaterialItemSlot> firstItemSlot, secondItemSlot, shieldRequirement;
     Ref<Text> successPercentText;
 
@@ -43,7 +43,8 @@ private:
     Task LoadPreview();
     void BuySpecialStone();
 
-    int copy = 0, materialType = 1;  // `copy`: its id, or 0; `materialType`: 1 special stone, 0 normal stone
+    // `copy`: the id of the copy that is used up, or 0; `materialType`: 1 special stone, 0 normal stone
+    int copy = 0, materialType = 1;
     bool isShieldAMaterial = false;
     Thing preview;
 };

@@ -29,7 +29,7 @@ static bool HaveSameNameAndGrade(const Thing& one, const Thing& other) {
 }
 
 static struct {
-    Ref<ActiveScreen> asker;  // the panel below; the price is kept until that closes
+    Ref<ActiveScreen> asker;  // the panel that uses up the copy; the price is kept until that panel closes
     Thing thing;
     int diamonds = 0;
 } price;

@@ -1,5 +1,5 @@
 // Lists copies of a thing for a panel that uses one up: those that are ready, and those that must be upgraded first.
-// Another copy can be made for diamonds. The chosen copy goes to the panel below, like a tap in the bag.
+// Another copy can be made for diamonds. The panel below gets the chosen copy as if it had been tapped in the bag.
 #pragma once
 #include "game/items/BenchScreen.h"
 

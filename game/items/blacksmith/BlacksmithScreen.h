@@ -1,4 +1,4 @@
-// The two smiths' menus, beside the bag. Each entry opens a panel; nothing is forged here.
+// The menus of the two smiths, shown beside the bag. Each entry opens the panel that does the work.
 #pragma once
 #include "game/ui/ActiveScreen.h"
 
@@ -12,7 +12,7 @@ public:
     void OpenMenu(std::string name);
     void ShowMenu(std::string name);
     void OnBackMenu();
-    void OnBack() override;  // closes the bag, too, which has no way back of its own
+    void OnBack() override;  // also closes the bag, which has no back button of its own here
 
 private:
     std::string shown, title;  // the name of the open menu; the main menu's title
@@ -24,10 +24,11 @@ public:
 
     void Show() override;
     void OnUpgradeEquipmentButtonClick();
-    // These two do nothing until the guide of the first fights is done.
+    // These two do nothing until the player has finished the tutorial.
     void OnClickAccessoryMenu();
     void OpenLater(std::string panel);
-    void OnRaidProcessingButtonClick(int index);  // 0 make, 1 upgrade, 2 inherit upgrades
+    // `index`: 0 makes raid equipment, 1 upgrades it, 2 moves its upgrades to another piece.
+    void OnRaidProcessingButtonClick(int index);
     void OnAccessoryPuzzleFabrication(int puzzle, std::string title);
 };
 

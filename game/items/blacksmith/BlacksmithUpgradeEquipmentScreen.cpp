@@ -41,7 +41,8 @@ void BlacksmithUpgradeEquipmentScreen::Show() {
         StartTask(ServerFunction::BlackSmith().BlackSmithTutorialCheck(upgradeGuide));
 }
 
-void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {  // the marker is only for players who have not seen this panel
+// The marker points at the buttons only until the player has seen this panel once after the tutorial.
+void BlacksmithUpgradeEquipmentScreen::OnDestroyed() {
     GameInformation::IsItemUpgradeDone |= GameInformation::TutorialDone();
     SmithBench::OnDestroyed();
 }
@@ -67,8 +68,8 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Others() const {
 
 static int EquipmentPlaceOf(const Thing& thing) { return thing.armorItemData ? int(thing.armorItemData->itemType) : 0; }
 
-// Leaves out pieces that are better than the worn ones, unless the piece that is upgraded is for the same place and has
-// at least their level and grade.
+// Leaves out pieces that are better than the worn ones, because the player would rather wear them. They stay in the
+// list only if the upgraded piece is for the same place and has at least their level and grade.
 List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
     Thing main = Main();
     List<Thing> things = Others();
@@ -163,7 +164,7 @@ const char* BlacksmithUpgradeEquipmentScreen::WhatIsMissing() const {
 
 // Returns the price of one try, in gold.
 static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
-    if (!GameInformation::TutorialDone()) return 0;  // the guide's upgrade is free
+    if (!GameInformation::TutorialDone()) return 0;  // the upgrade in the tutorial is free
     constexpr float each = 4.729f;
     int level = piece.itemLevel, grade = int(piece.itemGrade), next = upgrade + 1;
     float base = float(level * grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
@@ -244,7 +245,8 @@ Task BlacksmithUpgradeEquipmentScreen::Begin() {
     co_await ShowAttemptResults(piece, answer.data, isFirst);
 }
 
-// The server has already taken the gold for all tries. This lets the purse show each price only when its try is shown.
+// The server has already taken the gold for all tries. This lets the player's displayed gold shrink only when each try
+// is shown.
 struct DelayedCosts {
     void ShowCostsUpToAttempt(int attempt, const JSONNode& gold) const {
         if (int tries = gold.Count(); attempt < tries)

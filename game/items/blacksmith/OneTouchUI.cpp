@@ -57,7 +57,8 @@ void OneTouchUI::Draw(const JSONNode& result) {
         lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, true),
                    UpgradeSlot::Strength(best, true)});
     } else if (auto& pet = thing.petItemData) {
-        PetItem& highest = *best.petItemData;  // with the same rings, runes and raised stats
+        // A copy of the companion, so it has the same accessories, runes and raised stats.
+        PetItem& highest = *best.petItemData;
         highest.petStrengthenLevel = pet->petMaxStrengthenLevel;
         highest.petMaxHP = result["HP"].AsDouble(), highest.petDefense = result["Defense"].AsDouble();
         highest.petAttackMin = result["Attack_Min"].AsDouble(), highest.petAttackMax = result["Attack_Max"].AsDouble();

@@ -1,4 +1,5 @@
-// Brings a piece or a companion to its highest upgrade at once, for diamonds. First it shows the result and the price.
+// Brings a weapon, armour or a companion to its highest upgrade at once, for diamonds. First it shows the result and
+// the price.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/net/Ask.h"

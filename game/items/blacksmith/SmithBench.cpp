@@ -122,7 +122,8 @@ void BlackSmithTutorial::PointAt(Ref<Node> control) {
     // The marker is a light behind the control and its neighbours.
     if (control && !GameInformation::Tutorialing) {
         Ref<Node> window = control->Parent();
-        while (window->Get<LayoutGroup>()) window = window->Parent();  // a layout group would make room for the marker
+        // The marker goes outside layout groups: they would move their other controls to make room for it.
+        while (window->Get<LayoutGroup>()) window = window->Parent();
         node->SetParent(window, false), node->MakeFirstSibling();
         emphaObj->SetSize(control->Size() + Vec2{120, 130});
         emphaObj->SetPosition(SceneView::MiddleInWorld(*control));

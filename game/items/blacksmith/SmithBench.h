@@ -53,7 +53,7 @@ public:
     Ref<Node> emphaObj;
     bool isStart = false;
     void SettingObj(float position_x, float position_y, float scale, bool active);
-    void PointAt(Ref<Node> control);  // no control: hides the marker
+    void PointAt(Ref<Node> control);  // an empty Ref hides the marker
     void SetActive(bool active);
     bool ActivityObj() const { return emphaObj->IsActiveIgnoringParents(); }
     void OnFirstFrame() override;

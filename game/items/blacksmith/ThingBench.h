@@ -14,9 +14,9 @@ public:
     virtual void OnMainClick();    // takes the chosen thing away
 
 protected:
-    Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }  // none: nothing is chosen
+    Thing Main() const { return id ? Thing::Find(kind, id) : Thing(); }  // an empty Thing if nothing is chosen
     virtual void ClearMainThing() { kind = id = 0; }
-    // true for weapons and armour; other things go to the next panel
+    // True for weapons and armour. Things that this panel does not accept are offered to the next open panel.
     virtual bool AcceptsKind(const Thing& thing) const;
     virtual std::string WhyRefused(const Thing& thing) const = 0;  // empty: it can be chosen
     virtual void Chosen(const Thing& main) {}
@@ -26,4 +26,4 @@ protected:
     int kind = 0, id = 0;
 };
 
-void CloseBagIfNoPanelUsesIt();  // the bag stays open beside a smith's menu or the worn things
+void CloseBagIfNoPanelUsesIt();  // it stays open beside a smith's menu or the worn things

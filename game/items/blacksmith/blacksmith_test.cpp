@@ -1,4 +1,4 @@
-// The blacksmith's works, from his menu to the server's store.
+// What the blacksmith can do, tested from his menu to the data that the local server stores.
 #include "game/items/areas/BlackSmith.h"
 
 #include "engine/data/Format.h"

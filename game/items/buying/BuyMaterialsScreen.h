@@ -1,5 +1,5 @@
-// Sells materials that are missing for a smith's work, for diamonds: all of them with one button, or as many of each as
-// the player likes. There can be several pages, one for each set of materials that would do.
+// Sells materials that are missing for work at the smith, for diamonds: all of them with one button, or as many of each
+// as the player likes. There can be several pages, one for each set of materials that is enough for the work.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"

@@ -1,4 +1,4 @@
-// Buying materials that are missing for a smith's work, and the smith's prices and chances.
+// Buying materials that are missing for work at the smith, and the smith's prices and chances.
 #pragma once
 #include "game/core/Game.h"
 
@@ -27,7 +27,7 @@ int TotalCountOf(const List<Need>& needs);           // how many are missing alt
 int PriceOf(const List<Need>& needs);                // in diamonds, with the discount
 float DiscountOf(const List<Need>& needs);           // the discount for buying many at once: 0.1 is 10 %
 
-// Advertises the product that the server named in its answer. An empty `product` does nothing.
+// Advertises a product that the server has named in its answer. An empty `product` does nothing.
 void OfferProduct(const std::string& picture, const std::string& product);
 
 std::int64_t PriceWithSmithSkill(double basePrice);  // in gold: 4 % less for each level of the skill

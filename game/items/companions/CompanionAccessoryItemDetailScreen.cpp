@@ -31,7 +31,7 @@ int CompanionAccessoryItemDetailScreen::Place(int& companionId) const {
 
 void CompanionAccessoryItemDetailScreen::Redraw() {
     Thing thing = Thing::Find(ItemSlot::Accessory, id);
-    // An upgrade with a charm can destroy the accessory.
+    // The accessory can be gone, since an upgrade with a charm can destroy it.
     if (id && !thing) return UIScreenManager::Instance()->ForceHide(ScreenName());
     itemSlot->Show(thing);
     if (!thing) return;

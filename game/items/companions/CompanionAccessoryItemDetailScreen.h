@@ -1,4 +1,4 @@
-// Details of an accessory that a companion wears, with buttons to take it off and to the smith's works.
+// Details of an accessory that a companion wears, with buttons that take it off or open a panel of the smith for it.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/BenchScreen.h"
@@ -10,7 +10,7 @@ public:
     Ref<ItemSlot> itemSlot;
     Ref<Text> ItemName, ItemMainOptionText;
     List<Ref<Text>> ItemOptionsText;
-    List<Ref<Button>> workButtons;  // lead to the smith's works; the companion keeps wearing the accessory
+    List<Ref<Button>> workButtons;  // open the smith's panels; the companion keeps wearing the accessory
 
     void OnUnEquipButtonClick();
     void StartWithThing(const Thing& thing) override;

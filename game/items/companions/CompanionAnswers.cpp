@@ -1,5 +1,5 @@
-// Reads companions from the server's answers: the list of all, and the team when the character enters play. Most keys
-// are the same.
+// Reads companions from the server's answers: the list of all companions, and the team when the character enters play.
+// Both answers use mostly the same keys.
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/StateResets.h"
@@ -206,8 +206,8 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
                 for (int i = 0; i < accessoryGroups[g].Count(); i++) Wear(*slot.petItemData, accessoryGroups[g][i]);
 }
 
-// The team shares the list's records. Its members and their positions stay as the player has chosen them, as the server
-// is told only when the panel closes.
+// Makes the team use the records of the list. The team's members and positions stay as the player has chosen them,
+// because the server learns about changes only when the team's panel closes.
 void CompanionTeam::ShareRecordsWithInventory() {
     auto& all = PetInventoryDataHandler::Instance();
     if (all.isFirstEquipLoadPetInventory)
@@ -231,7 +231,7 @@ void CompanionTeam::ShareRecordsWithInventory() {
     for (int id : gone) Leave(id, true);
 }
 
-// The other player's team shares the records of his list, which hold more, such as what the rings give.
+// Makes the other player's team use the records of his list, which hold more, such as the bonuses of the rings.
 static void ShareOtherPlayersInventoryRecords(const PetInventoryDataHandler& all) {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
@@ -243,7 +243,7 @@ static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
     all.InitializePetInventorySlot();
     auto& list = all.petInventorySlotArray;
     JSONNode rows = answer["CompanionInventoryData"];
-    // The other player can have unlocked more places.
+    // The other player can have unlocked more places than this player.
     while (!isOwn && list.Count() < rows.Count()) list.Add(Shared<PetItem>::New());
     for (int i = 0; i < std::min(rows.Count(), list.Count()); i++) {
         PetItem& pet = *list[i];
@@ -281,7 +281,7 @@ Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherChar
                                             ReadCompanionList(WWWUtility::Open(text, "Companion_Inventory"), !other);
                                     });
 }
-ANSWER_PART(Companion_Inventory) {  // comes with the answers of works on companions
+ANSWER_PART(Companion_Inventory) {  // part of the answers to requests that change companions
     if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadCompanionList(part, true);
 }
 
@@ -307,7 +307,8 @@ static const bool companionResetRegistered = [] {
 }();
 
 static PetEquipmentSlotData& ReadTeamSlot(List<PetEquipmentSlotData>& team, const JSONNode& row, int order) {
-    constexpr const char* ownPlace = "PvM_Equipped_Order";  // without it they take the places in turn
+    // Without this field the companions take the places in the order of the answer.
+    constexpr const char* ownPlace = "PvM_Equipped_Order";
     PetEquipmentSlotData& slot = team[row.HasKey(ownPlace) ? row[ownPlace].AsInt() : order];
     ReadCompanion(*slot.petItemData, row, teamFields, "Companion_Grade");
     slot.petItemData->petEquipStatusPVE = ItemStatus::EQUIPPED;
@@ -326,7 +327,7 @@ CHARACTER_SECTION(EquippedCompanions) {
         slot.slotIndex = pet.slotIndex = known->slotIndex;
         if (pet.petBuff > 0 && !CharacterData::wasLoadedForTutorial) BuffManager::Instance().AddBuff(pet.petBuff, true);
     }
-    // Otherwise the team is loaded by a request of its own.
+    // If the section is empty, the team is loaded later by a request of its own.
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;
 }
 
@@ -349,7 +350,7 @@ static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode
 }
 CHARACTER_SECTION(companionUpgradeStatData) { ReadStatBonuses(OwnTeam(), section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadStatBonuses(OwnTeam(), section, runeFields); }
-CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last section about companions, so all is complete
+CHARACTER_SECTION(EquippedCompanions_Accssorys) {  // the last section about companions, so all their values are known
     ReadTeamAccessories(OwnTeam(), section);
     CompanionTeam::ShareRecordsWithInventory();
 }

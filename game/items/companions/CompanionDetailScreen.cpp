@@ -39,7 +39,8 @@ Shared<PetItem> CompanionDetailScreen::Selected() {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
         if (ViewedPlayer::who && selected && slot.petItemData->itemID == selected) return slot.petItemData;
     auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
-    Shared<PetItem> nearest;  // on the open page, or before it
+    // The first companion on the list's open page or, if that page is empty, the last companion before it.
+    Shared<PetItem> nearest;
     for (auto& pet : all.petInventorySlotArray) {
         if (!pet->itemID) continue;
         nearest = pet;
@@ -179,7 +180,7 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!IsBagOpen()) Manager().Show("InventorySystemPanel");
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel")) bag->OpenTab(ItemSlot::Accessory);
-    Manager().Show(ScreenName());  // above the background that came with the bag
+    Manager().Show(ScreenName());  // brings this panel above the background that came with the bag
     UIScreenManager::Redraw();
 }
 

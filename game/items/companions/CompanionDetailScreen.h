@@ -8,7 +8,8 @@ class PetMaterialSlot;
 class CompanionDetailScreen : public BenchScreen {
 public:
     static inline int selected = 0;  // the id of the companion that is shown
-    // The record of the shown companion, also of another player's. If it is gone: of one on the list's open page.
+    // Returns the record of the shown companion, which can be another player's. If that companion is gone, returns the
+    // first one on the list's open page instead.
     static Shared<PetItem> Selected();
     static bool CanEvolveOnceStrengthened(const PetItem& pet);  // it can evolve once it is fully strengthened
     static bool CanEvolve(const PetItem& pet);                  // it can evolve now

@@ -5,7 +5,8 @@
 
 struct CompanionFigure {
     // Shows a companion's figure in `spawner`, as a copy of the template whose name is `petName` with `templateSuffix`,
-    // such as "Hearth FoxInventory". An empty name removes the figure. Returns none if there is no such template.
+    // such as "Hearth FoxInventory". An empty name removes the figure. Returns an empty Ref if there is no such
+    // template.
     static Ref<SkeletonAnimation> Show(Node& spawner, const std::string& petName,
                                        const char* templateSuffix = "Inventory");
     static Sprite ClassIcon(const std::string& petType);

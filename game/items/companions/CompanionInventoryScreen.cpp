@@ -25,7 +25,7 @@ static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Shown();
 constexpr int pageSize = 9;
 
 void CompanionInventoryScreen::OnCreated() {
-    CompanionDetailScreen::selected = 0;  // then the first one on the first page is shown
+    CompanionDetailScreen::selected = 0;  // 0: the first companion on the first page is shown
     for (auto& slot : petInventorySlotList) slot->SetClickEvent([this, slot] { Tap(slot->thing); });
 }
 
@@ -36,7 +36,7 @@ static Ref<ActiveScreen> PanelBesideList() {
     return {};
 }
 
-// The panel beside the list closes both, since it knows whether they may close now.
+// The panel beside the list closes both, because only that panel knows whether they may close now.
 void CompanionInventoryScreen::OnBack() {
     if (auto partner = PanelBesideList()) return partner->OnBack();
     BenchScreen::OnBack();
@@ -65,7 +65,8 @@ void CompanionInventoryScreen::TurnToPage(int page) {
     if (page < 1 || page > Pages()) return;
     pageCounter = page;
     needsRedraw = true;
-    auto& list = All().petInventorySlotArray;  // the details beside the list are of a companion on the open page
+    // If details are open beside the list, they now show the first companion of the new page.
+    auto& list = All().petInventorySlotArray;
     auto partner = PanelBesideList();
     if (int first = FirstIndexOnPage();
         partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())

@@ -55,7 +55,8 @@ void CompanionPVEEquipScreen::Show() {
 
 bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (!thing.petItemData || ViewedPlayer::who) return false;
-    constexpr double untilAgain = .5;  // a double tap does not undo itself
+    // Within this many seconds a second tap on the same companion does nothing, so a double tap does not undo itself.
+    constexpr double untilAgain = .5;
     int id = thing.Id();
     if (std::exchange(tapped, id) == id && Time::RealSecondsSinceStart() < lastTapTime + untilAgain) return true;
     lastTapTime = Time::RealSecondsSinceStart();
@@ -106,7 +107,7 @@ void CompanionPVEEquipScreen::Redraw() {
         auto pet = taken ? Team()[i].petItemData : Shared<PetItem>();
         petEquipmentSlotList[i]->Show(Thing::Of(pet));
         petEquipmentSlotList[i]->emptyImage->node->SetActive(own);
-        // the guild's buttons lie there
+        // If the buttons for a guild's officer are shown, they take the room of the position buttons.
         positionButtons[i]->node->SetActive(taken && !guildButtons->IsActiveIgnoringParents());
         positionButtons[i]->interactable = own;
         marks[i]->node->SetActive(taken);

@@ -15,7 +15,7 @@ public:
     List<Ref<Node>> petGradeList;
     List<Ref<PetEquipmentSlot>> petEquipmentSlotList;
     List<Ref<Button>> positionButtons;
-    Ref<Button> slot1PositionButton;  // the first of them
+    Ref<Button> slot1PositionButton;  // the first of `positionButtons`
     List<Ref<Image>> marks;           // the companions' pictures on the little field, in their positions
     Ref<Node> guildButtons;           // what a guild's officer can do with the member whose team is shown
 

@@ -7,12 +7,12 @@
 struct CompanionTeam {
     static void ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                                const JSONNode& upgradeTable);
-    // Adds their accessories to the companions of a team; `accessoryGroups` has a group for each companion.
+    // Adds to a team's companions the accessories that they wear. `accessoryGroups` has a group for each companion.
     static void Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups);
     // Reads the team of an opponent in the arena. The answer has the same form as when a character enters play.
     static void ReadOpponentTeam(List<PetEquipmentSlotData>& team, const JSONNode& answer);
     static Task Load(std::optional<OtherCharacter> other = {});
-    static void ShareRecordsWithInventory();  // the own team then shares its records with the list of all
+    static void ShareRecordsWithInventory();  // the player's team then uses the records of the list of all companions
 
     // --- The own team. Changes take effect here at once; panels call `Save` when they close.
     static bool Join(int itemID);                         // takes the first free place; false if there is none

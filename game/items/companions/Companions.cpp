@@ -60,7 +60,7 @@ static void FillWithEmptySlots(List<PetEquipmentSlotData>& team) {
 void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { FillWithEmptySlots(petEquipSlotArray); }
 void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { FillWithEmptySlots(petOtherEquipSlotArray); }
 
-// An invitation to a raid team names the player's companions.
+// An invitation to a raid team lists the companions of the player who sends it. This makes the texts for it.
 static const bool companionTextsRegistered = (
     GameInformation::DescribeCompanions =
         [] {

@@ -14,12 +14,12 @@ public:
     bool isFirstLoadPetInventory = false;
     bool isFirstEquipLoadPetInventory = false;
 
-    // empties the list; it then has a free slot for each that the character has unlocked
+    // Empties the list. It then has as many free places as the character has unlocked.
     void InitializePetInventorySlot();
     void SortPetDataHandler();
     bool isInventoryFull() const;
     void Clear() { *this = {}; }
-    Shared<PetItem> Find(int itemID) const;  // none: it is not in the list
+    Shared<PetItem> Find(int itemID) const;  // null if it is not in the list
 
     static Task LoadCompanionInventoryData(std::optional<OtherCharacter> other = {});
 };

@@ -7,7 +7,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     enum class SlotState { EMPTY, FULL, LOCKED, SIZE };
     enum class PetGrade { EMPTY, ONESTAR, TWOSTAR, THREESTAR, FOURSTAR, FIVESTAR, SIXSTAR, SEVENSTAR, SIZE };
 
-    PetItem() { slotIndex = -1; }  // an empty place in the list
+    PetItem() { slotIndex = -1; }  // a new record stands for an empty place
 
     SlotState petSlotState = SlotState::LOCKED;
     std::string petName;  // the kind's name: a key for texts, its picture and its figure
@@ -19,7 +19,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
     float strengthenCurrentEXP = 0, strengthenRequiredEXP = 0, strengthenEXPGiven = 0;
     ItemStatus petEquipStatusPVE = ItemStatus::UNEQUIPPED, petEquipStatusPVP = ItemStatus::UNEQUIPPED;
 
-    // Without accessories, raised stats and runes. The functions below add these.
+    // These values leave out accessories, raised stats and runes. The functions below add them.
     double petMaxHP = 0, petCurHP = 0, petDefense = 0, petAttackMin = 0, petAttackMax = 0, petPVPAttackMin = 0,
            petPVPAttackMax = 0;
     float petAttackSpeed = 0, petCritRate = 0, petCritDamageMultiplier = 0;
@@ -53,7 +53,7 @@ struct PetItem : ParentInventorySlotData, PetSupport {
 
     std::string petSkillName;
     float petSkillTime = 0;
-    int petBuff = 0;  // the buff that the character has while this one is in the team
+    int petBuff = 0;  // the buff that the character has while this companion is in the team
     int petBuffOptionType = 0;
     float petBuffOptionValue = 0;
     float PetMovementSpeedLobby = 0, PetMovementSpeedTimescaleLobby = 0;

@@ -8,7 +8,7 @@ struct PetEquipmentSlotData {
     int nMySlotIndex = 0;  // its place in the team, from 0
     SlotStatus petEquipmentSlotStatus = SlotStatus::EMPTY;
     int slotIndex = 0;            // the companion's index in the list of all
-    Shared<PetItem> petItemData;  // never none: an empty slot has an empty record
+    Shared<PetItem> petItemData;  // never null: an empty slot has an empty record
 };
 
 class PetPVEEquipmentDataHandler {
@@ -22,7 +22,8 @@ public:
     void InitializePetOtherEquipSlotList();
 };
 
-// One of the player's companions in a stage when the connection was lost. It is put back like this after a reconnect.
+// The state of one of the player's companions in a stage when the connection was lost. After a reconnect the companion
+// is put back like this.
 struct PetStoreData {
     int itemid = 0;
     float x = 0, y = 0, z = 0;

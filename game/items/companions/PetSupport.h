@@ -21,10 +21,10 @@ struct PetSupport {
     bool isBulletSkillFollowPosition = false;  // its effect moves along with the fighter it reaches
     bool isSkillAOEOnAndOff = false;           // it reaches a fighter again when he comes back into its area
 
-    // Below these shares of health and mana it helps the character.
+    // Shares of the character's full health and mana. Below them the companion helps the character.
     float PetHpRequiredToPlayer = 0, PetHpRegenRequiredToPlayer = 0, PetMpRequiredToPlayer = 0,
           PetMpRegenRequiredToPlayer = 0;
-    // What it gives the character, and for how many seconds.
+    // What its help gives the character, and for how many seconds.
     float PetAdditionalHpToPlayer = 0, PetAdditionalMpToPlayer = 0;
     float PetAdditionalHpRegenToPlayer = 0, PetAdditionalHpRegenToPlayerDuration = 0;
     float PetAdditionalMpRegenToPlayer = 0, PetAdditionalMpRegenToPlayerDuration = 0;

@@ -1,4 +1,5 @@
-// Reads a team of companions from the server's answer: another player's, or the own one when it is loaded again.
+// Reads a team of companions from the server's answer: another player's team, or the player's own when it is loaded
+// again.
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
@@ -152,7 +153,7 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
-// Adds accessories and buffs, which only the list of all companions has.
+// Adds accessories and buffs, which the server sends only with the list of all companions.
 static void Complete(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
     all.isFirstEquipLoadPetInventory = true;
@@ -165,7 +166,8 @@ static void Complete(List<PetEquipmentSlotData>& team) {
         }
 }
 
-// If the server's team is another one than here, for example after a refused save, the buffs of its companions follow.
+// The server's team can differ from the one here, for example after a refused save. Then the buffs of companions that
+// left the team end, and those of new members begin.
 static void UpdateTeamBuffs(const List<PetEquipmentSlotData>& before, const List<PetEquipmentSlotData>& now) {
     auto brings = [](auto& team, int buff) {
         return std::any_of(team.begin(), team.end(), [&](auto& slot) { return slot.petItemData->petBuff == buff; });

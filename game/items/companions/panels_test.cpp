@@ -75,7 +75,8 @@ struct Keeping : WithThings {
         OpenStrengthening();
         TapCompanion(other), TapCompanion(third);
     }
-    void PassResults(const char* panel, const char* button) {  // skips the light, waits for the result, and closes it
+    // Skips the light effect, waits for the result, and closes it.
+    void PassResults(const char* panel, const char* button) {
         WaitFor(panel, [&] { return Screens().IsVisible(panel); });
         WaitFor("the end of the show", [&] {
             Screens().CallScreen(panel, "Skip");
@@ -95,11 +96,12 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     TapCompanion(first);
     Press("CompanionPVEEquipPanel/Team/Places/Place1/Position");
     Loop::Run(30);
-    TapCompanion(other);  // leaves again; its place stays free
+    TapCompanion(other);  // the companion leaves the team again; its place stays free
     Loop::Run(10);
     Input::Tap(Node::FindActive("PetSlot2"));  // a double tap does not bring it back
     Loop::Run(3);
-    Screens().AllBack();  // as when a party's leader takes his members along
+    // Closes all panels, as when a party's leader takes his members to the map.
+    Screens().AllBack();
     WaitFor("the server's team", [&] { return Companion(first)->place == 2; });
     EXPECT_EQ(Companion(other)->place, 0);
     EXPECT_EQ(Companion(first)->position, 2);
@@ -166,7 +168,7 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
 
 TEST_F(Keeping, AnothersCompanionsLieBesideTheOwnOnes) {
     Have({NewCompanion(3), NewCompanion(2)});
-    ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // a player of the local world
+    ViewedPlayer::Begin({"-1", "-1", "Emberly"});  // a character that the local server invented
     auto& theirs = PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray;
     servers.game.injectedFaults = {{"renew_Companion_Inventory", sandbox::Fault::Slow},
                                    {"renew_Ally_Equipped", sandbox::Fault::Slow}};
@@ -371,7 +373,8 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
     Screens().AllBack();
 
     PlayerSaveData::playerSaveData.init();
-    for (int spare : {0, 1}) {  // "AutoPick" does not sell them either
+    // The button that picks companions to sell also keeps enough of them for the team.
+    for (int spare : {0, 1}) {
         many.clear();
         for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize + spare; i++) many.push_back(NewCompanion(1));
         Have(many);
@@ -419,7 +422,8 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         WaitToSee("CompanionEvolvePanel");
         EXPECT_EQ(Node::FindActive("EvolveButton")->Get<Image>()->sprite.Name(), "button_grey");
         TapCompanion(other);
-        if (grade == 2) Press("YesButton");  // the question warns that its raised stats are lost
+        // The question warns that the raised stats of the companion that is used up are lost.
+        if (grade == 2) Press("YesButton");
         Press("EvolveButton");
         WaitFor("the light", [] { return bool(Node::FindActive("CompanionEvolveConfirmPanel")); });
         EXPECT_TRUE(Screens().IsVisible("CompanionEvolvePanel")) << "what lies behind the light tells nothing";
@@ -642,7 +646,7 @@ TEST_F(Keeping, ARuneThatGoesOutAndComesBackToItsLikeIsCombined) {
 TEST_F(Keeping, WhoOnlySupportsBearsNoRunesForAttack) {
     auto singer = sandbox::Belongings::New<OwnedCompanion>(servers.store, 418);
     Have({singer, NewCompanion(5)});
-    PetInventoryDataHandler::Instance().Clear();  // as after another player's companions were shown
+    PetInventoryDataHandler::Instance().Clear();  // the list is also empty after another player's companions were shown
     Screens().CallScreen("LobbyHUDPanel", "OnCompanionReinforceClick");
     WaitToSee("SelectCompanionGrowthPanel");
     Press("SelectCompanionGrowthPanel/Window/Runes");

@@ -1,5 +1,5 @@
 // Base of the costume smith's panels, which stand beside the bag, where costumes are chosen. Each panel says which
-// costumes it takes, shows what may become of them, and carries it out.
+// costumes it takes, shows what they can become, and does the work.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/core/tables/Recipes.h"
@@ -39,12 +39,12 @@ protected:
     List<int> chosen;  // the ids of the chosen costumes
 };
 
-// A stone or scroll that a work uses up.
+// A stone or scroll that is used up when a costume is upgraded or its bonuses are changed.
 struct Charm {
     int kind;
     const char* name;
 };
-int OwnedCharmId(int kind);  // the id of the first such stack in the bag; 0: none
+int OwnedCharmId(int kind);  // the id of the first stack of this kind in the bag; 0: there is none
 
 class BlacksmithCostumeUpgradeScreen : public CostumeBench {
 public:
@@ -110,7 +110,8 @@ protected:
     const char* WhyRefused(const ArmorItem& costume) const override { return WhyCannotCombine(costume); }
     int MaxCount() const override { return 1; }
     int MinCount() const override;
-    std::string Lacks() const override { return CostumeBench::Lacks(); }  // the missing material is the feather
+    // Only the feather can be missing, so the text does not ask for another costume.
+    std::string Lacks() const override { return CostumeBench::Lacks(); }
     void Draw(const List<Thing>& pieces) override;
     int Recipe(const ArmorItem& first) const override;
     Task CarryOutWork(List<Thing> pieces) override;

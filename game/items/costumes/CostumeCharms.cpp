@@ -1,4 +1,4 @@
-// Costumes made better with a stone, and auras given other bonuses with a scroll.
+// Upgrading costumes with a stone, and changing the bonuses of auras with a scroll.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
@@ -139,7 +139,7 @@ Task BlackSmithAuraOptionChangeScreen::CarryOutWork(List<Thing> pieces) {
 }
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();
-    bool canReturn = !usesLowGradeScroll && !cancel;  // what a low scroll changes is final
+    bool canReturn = !usesLowGradeScroll && !cancel;  // a change made with a low scroll is final
     if (!cancel) lastScrollId = OwnedCharmId((usesLowGradeScroll ? low : high).kind);
     Answer answer =
         co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",

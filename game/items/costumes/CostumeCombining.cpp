@@ -1,4 +1,4 @@
-// Combining auras, followers and a few costumes: several become a better one.
+// Combining auras, followers and a few costumes: several of them become a better one.
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
@@ -47,8 +47,10 @@ std::string CostumeCombining::Lacks() const {
 }
 
 Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
-    if (GameInformation::Tutorialing) co_return;                           // the guide only shows this panel
-    pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));  // an odd one is not used up
+    // In the tutorial this panel is only shown.
+    if (GameInformation::Tutorialing) co_return;
+    // If the costumes do not make up whole sets, the ones left over are not used up.
+    pieces.resize(std::size_t(pieces.Count() / MinCount() * MinCount()));
     if (!co_await Selling::ConfirmImprovementLoss(pieces)) co_return;
     std::string items;
     for (auto& piece : pieces) items += (items.empty() ? "" : ",") + std::to_string(piece.Id());
@@ -155,7 +157,7 @@ Task BlackSmithCostumeCombineScreen::CarryOutWork(List<Thing> pieces) {
     co_await CostumeCombining::CarryOutWork(pieces);
 }
 
-// --- Followers: in pairs, as many as there are
+// --- Followers: as many pairs at once as the player has chosen
 
 void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
     CostumeBench::OnFirstFrame();

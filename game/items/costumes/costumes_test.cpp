@@ -1,4 +1,4 @@
-// The costume smith, through his panels and the server's store.
+// The costume smith's panels, and what the local server then stores.
 #include "engine/ui/Controls.h"
 #include "game/core/text/Localization.h"
 #include "game/items/costumes/CostumeBench.h"
@@ -65,8 +65,8 @@ TEST_F(Costumes, StonesRaiseThemOrNotAndScrollsCanBeTakenBack) {
     Work("BlacksmithAuraChangePanel", {"Firefly Aura"});
     std::string changed = CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData);
     EXPECT_TRUE(changed.ends_with("+6%")) << "twice the same, of 3% each: " << changed;
-    Tap("NoButton");   // the change is not to be applied,
-    Tap("YesButton");  // although the scroll stays used up
+    Tap("NoButton");   // the player does not want the change,
+    Tap("YesButton");  // and confirms that; the scroll stays used up
     WaitFor("the old bonuses", [&] { return CostumeBench::Bonuses(*Find("Firefly Aura").armorItemData) == before; });
     EXPECT_EQ(bags.OwnedMaterialCount(871), 2);
 }

@@ -36,7 +36,7 @@ Task CraftingScreen::Load() {
     co_await Ask({.script = "LoadPlayerData_SP/Life_Fragment/renew_Data2",
                   .root = "data2",
                   .form = {{"chnum", std::to_string(GameInformation::Gender())}},
-                  .failedAttemptCodes = {0},  // this code also means success
+                  .failedAttemptCodes = {0},  // the server also sends code 0 with a good answer
                   .take = [self = Ref(this)](const JSONNode& data) {
                       if (self) self->ReadStones(data), self->needsRedraw = true;
                   }});

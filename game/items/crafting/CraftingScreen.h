@@ -7,7 +7,8 @@
 
 class ItemSlot;
 
-class CraftingSlot : public Component {  // the row of one stone: six classes, then a random one
+// The row of one stone. There is a row for each of six classes, then one for a random class.
+class CraftingSlot : public Component {
 public:
     int slotIndex = 0;
     Ref<ItemSlot> stone;

@@ -43,7 +43,7 @@ static Recipe At(int number) {
 static int ExchangeCount() {
     return extractionItemChangeInfo.GetExchangeCount(1) + extractionItemChangeInfo.GetExchangeCount(2);
 }
-static int ExchangeIndexFor(std::string_view stone) {  // -1: none
+static int ExchangeIndexFor(std::string_view stone) {  // -1: no exchange gives this stone
     for (int number = 0; number < ExchangeCount(); number++)
         if (At(number).pair.makeDatas[0].equipmentName == stone) return number;
     return -1;
@@ -116,7 +116,8 @@ void ItemExtractionScreen::OnBack() {
     if (busy) return;
     BenchScreen::OnBack();
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
-    if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);  // the bag showed stones
+    // While stones were exchanged, the bag showed stones.
+    if (bag && onBodyNumber == Exchange) bag->OpenTab(equipmentType);
     CloseBagIfNoPanelUsesIt();
 }
 
@@ -175,7 +176,7 @@ bool ItemExtractionScreen::Take(const Thing& thing) {
     if (waitExtractionItems.Contains(thing.Id()))
         waitExtractionItems.Remove(thing.Id());
     else if (BenchScreen::Mark(thing) != BagItemMark::None)
-        return true;  // it is chosen in the panel below
+        return true;  // it is already chosen in the panel below this one
     else if (thing.IsWorn())
         DynamicErrorScreen::Say("This item is being equipped");
     else if (CurrentProgressPercent() + AddedProgressPercent() >= full)

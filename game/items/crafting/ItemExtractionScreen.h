@@ -10,7 +10,7 @@ class ItemExtractionScreen : public BenchScreen {
 public:
     List<Ref<Button>> tabButtonImage;
     List<Ref<Node>> bodyObjects;
-    Ref<Node> changeButtonGroupObject;  // the arrows between the exchanges
+    Ref<Node> changeButtonGroupObject;  // the arrows that turn to the next or previous exchange
     Ref<Text> headerText, percentText, actionButtonText;
     Ref<Image> progressCurImage, progressPreImage;
     Ref<Button> actionButton;
@@ -18,8 +18,9 @@ public:
     Ref<MaterialItemSlot> materialItemSlot;
 
     enum View { Extraction, Exchange };
-    void ShowBody(int index, int itemGrade = 0);  // with a grade: the exchange for pieces of that grade
-    void SetEquipmentType(int type);              // 1 weapons, 2 armour; a change clears the picked pieces
+    // `itemGrade`: if given, the exchange tab shows the exchange for pieces of this grade.
+    void ShowBody(int index, int itemGrade = 0);
+    void SetEquipmentType(int type);  // 1 weapons, 2 armour; a change clears the picked pieces
     static bool Makes(std::string_view stone);
     static void OpenFor(std::string_view stone);  // opens the tab that makes this stone, and the bag
 
@@ -29,7 +30,8 @@ public:
     void OnActionButtonClick();
 
     bool Take(const Thing& thing) override;
-    void StartWithThing(const Thing& thing) override;  // only shows its kind: pieces to take apart must be picked here
+    // Only switches to weapons or armour, as the thing is. The pieces to take apart must be picked in this panel.
+    void StartWithThing(const Thing& thing) override;
     BagItemMark BagItemMarkFor(const Thing& thing) const override;
     int Tabs() const override;
     void Show() override;

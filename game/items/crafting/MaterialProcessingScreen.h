@@ -1,4 +1,4 @@
-// Makes materials from others by recipe, several at once. Each try has its chance.
+// Makes materials from others by recipe, several at once. Each try can fail.
 #pragma once
 #include "game/core/tables/Recipes.h"
 #include "game/items/BenchScreen.h"
@@ -24,7 +24,7 @@ public:
 
     void OnClickCategoryButton(int index);
     void OnClickMakeItemButton(int index);
-    void ShowSelectNeedItem();  // lets the player choose another material for the same thing
+    void ShowSelectNeedItem();  // lets the player choose from which material the thing is made
     void OnClickProcessButton();
     void StartProcess();
 

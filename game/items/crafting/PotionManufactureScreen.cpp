@@ -53,8 +53,9 @@ void PotionManufactureScreen::OnClickManufacture() {
 }
 
 Task PotionManufactureScreen::Brew() {
+    // In the order of their numbers in the server's answer, which begin with 14.
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
-                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};  // numbered from 14 on
+                                              "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
     Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
     if (answer.code == BlackSmith_Instance::potionFailedCode)
         co_await ShowResult("CraftResultPanel", {.success = false});

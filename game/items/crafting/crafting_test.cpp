@@ -1,4 +1,4 @@
-// Making things, through each panel and the server's store: what it takes, what comes out, and what a failed try costs.
+// Making things in each panel, with the local server: what is used up, what comes out, and what a failed try costs.
 #include "engine/ui/Controls.h"
 #include "game/core/tables/Recipes.h"
 #include "game/items/crafting/CraftingScreen.h"

@@ -12,7 +12,9 @@ std::string NameWithUpgrades(const Thing& thing, int count = 1);  // "Sword +3",
 std::string DescriptionOf(const Thing& thing);                    // a sentence or two; may be empty
 int RequiredLevelOf(const Thing& thing);  // the character's level from which it can be worn; 0: any
 
-// How much stronger the thing is than the one worn in its place: 0.1 is 10 %. None if there is nothing to compare.
+// How much stronger the thing is than the one worn in its place: 0.1 is 10 %. Empty if there is nothing to compare.
 std::optional<float> StrengthGainOverWorn(const Thing& thing);
-std::string StrengthGainText(const Thing& thing);  // "+12%" in green, "-90%" in red; empty: alike, worn or no piece
+// "+12%" in green, "-90%" in red. Empty if both are equally strong, if they cannot be compared, or if the thing itself
+// is worn.
+std::string StrengthGainText(const Thing& thing);
 int Compared(const Thing& thing);  // 1 better, or its place is empty; -1 worse; 0 alike, worn, or nothing to compare

@@ -171,7 +171,7 @@ Task ItemDetailWindowScreen::Dress(bool putOn) {
     Thing thing = Chosen();
     bool forCompanion = thing.accessoryData && Manager().IsVisible("CompanionDetailPanel");
     bool done = co_await (!putOn ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
-    // If an accessory is refused, the window stays open.
+    // If an accessory could not be put on or taken off, the window stays open.
     if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());
 }
 

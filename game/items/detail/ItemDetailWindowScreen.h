@@ -24,7 +24,7 @@ public:
     List<Ref<Button>> workButtons;
     Ref<Button> equipButton, unequipButton, useButton, claimButton, sellButton, dismantleButton;
 
-    static Thing Chosen();  // the thing that the window shows; none if the bag is closed
+    static Thing Chosen();  // the thing that the window shows; an empty Thing if the bag is closed
     // Puts an accessory on the companion that is shown. Set by the companions' feature.
     static inline std::function<TaskOf<bool>(Thing accessory)> dressCompanion;
 

@@ -15,7 +15,7 @@ public:
     void ActiveDim(bool isActive);
     void SetDataText(Type type, const Thing& compareItem);
     struct Offer {
-        std::string type;                           // "weapon", "shirt"; others are not compared
+        std::string type;  // such as "weapon" or "shirt"; accessories and other things are not compared
         double optionValue1 = 0, optionValue2 = 0;  // lowest and highest attack; or defence
     };
     void SetDataForShopItem(const List<Offer>& items);
@@ -32,7 +32,7 @@ public:
     void OnBack() override;
 };
 
-struct ItemNames {  // the keys of potions
+struct ItemNames {  // the names of potions in the game's data
     static constexpr const char *SMALL_HP_POTION = "Small HP Potion", *MEDIUM_HP_POTION = "Medium HP Potion",
                                 *LARGE_HP_POTION = "Large HP Potion", *SUPER_HP_POTION = "Superlative Potion(HP)",
                                 *Artisans_HP_Potion = "Artisans Potion(HP)",

@@ -53,7 +53,8 @@ static bool IsFragment(const Thing& thing) {
 }
 
 static const char* Never(const Thing&) { return nullptr; }
-template <auto unfit>  // returns the reason for a refusal that the work's own panel gives
+// `unfit`: the function of the work's own panel that returns why it refuses a thing.
+template <auto unfit>
 static const char* Of(const Thing& thing) {
     if constexpr (std::is_invocable_v<decltype(unfit), const AccessoryItem&>)
         return unfit(*thing.accessoryData);
@@ -63,7 +64,7 @@ static const char* Of(const Thing& thing) {
         return unfit(*thing.armorItemData);
 }
 
-// --- The works
+// --- The kinds of work
 
 static constexpr const char* extraction = "ItemExtractionPanel";
 static const ThingWork works[] = {

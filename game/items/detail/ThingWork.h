@@ -6,15 +6,16 @@
 struct ThingWork {
     const char *name, *panel;
     bool (*appliesTo)(const Thing& thing);
-    const char* (*whyRefused)(const Thing& thing);       // nullptr: it can be done now
-    const char* warning = nullptr;                       // a question to agree to first...
-    bool (*needsWarning)(const Thing& thing) = nullptr;  // ...if this returns true
+    const char* (*whyRefused)(const Thing& thing);  // nullptr: it can be done now
+    // If `needsWarning` returns true, the player must first agree to the question `warning`.
+    const char* warning = nullptr;
+    bool (*needsWarning)(const Thing& thing) = nullptr;
 
     static List<const ThingWork*> For(const Thing& thing);
-    static List<std::string> PanelsForNextWork(const Thing& thing);  // the panels of the works that are possible now
+    static List<std::string> PanelsForNextWork(const Thing& thing);  // the panels for the work that is possible now
     void Begin(const Thing& thing) const;  // opens the panel in place of the item window, or says why not
 
-    // Sets up a button for each work that suits the thing, and hides the others. After a stage things can only be taken
-    // apart, to make room in the bag.
+    // Sets up a button for each kind of work that suits the thing, and hides the other buttons. After a stage things
+    // can only be taken apart, to make room in the bag.
     static void Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool isAfterStage = false);
 };

@@ -294,8 +294,8 @@ TEST_F(Window, EveryWorkBeginsWithTheThing) {
     EXPECT_GT(seen.size(), 15u);
 }
 
-// The item window and the village's hints must offer exactly the works whose panels accept the thing: tried with
-// everything in the catalogue, plain and fully upgraded.
+// The item window and the village's hints must offer exactly the kinds of work whose panels accept the thing. This is
+// tried with every thing in the catalogue, plain and fully upgraded.
 TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
     struct Bench : ThingBench {  // gives access to the panels' own checks
         static bool Takes(const ThingBench& bench, const Thing& thing) {

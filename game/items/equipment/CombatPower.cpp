@@ -1,4 +1,4 @@
-// The character's combat power. The event server works it out; the game asks for it whenever something has changed.
+// The character's combat power. The event server calculates it; the game asks for it whenever something has changed.
 #include "game/items/equipment/CombatPower.h"
 
 #include "engine/core/Time.h"
@@ -20,7 +20,7 @@ using namespace GameInformation;
 
 static double requestTime = 0;  // in real time; 0: no answer is awaited
 static bool hasChangedSinceRequest = false;
-// or the next character would wait for this answer
+// Otherwise the next character would wait for the answer about this one.
 static const bool powerRequestResetRegistered = ResetOnCharacterChange(requestTime, hasChangedSinceRequest);
 
 constexpr double patience = 5;
@@ -42,7 +42,8 @@ static void ReadCombatPower(const JSONNode& answer) {
     if (hasChangedSinceRequest) Ask();
 }
 
-static Task AskAgainAfterTimeout(double since) {  // there was no connection, or an answer was lost
+// In case there was no connection, or the answer was lost.
+static Task AskAgainAfterTimeout(double since) {
     co_await RealSeconds(patience);
     if (requestTime != since) co_return;
     requestTime = 0;
@@ -58,7 +59,7 @@ static void Ask() {
     JsonValue about;
     about["name"] = FinalUsername;
     about["activeServerId"] = serves == activeServerDictionary.end() ? currentServerId : serves->second;
-    EventClient::Game().Emit("power", about.Text());  // if there is a connection
+    EventClient::Game().Emit("power", about.Text());  // does nothing if there is no connection
     requestTime = Time::RealSecondsSinceStart();
     CoroutineHandler::Instance()->RunCoroutine(AskAgainAfterTimeout(requestTime));
 }

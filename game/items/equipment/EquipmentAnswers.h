@@ -11,7 +11,7 @@ void ReadWornCostumes(EquipmentDataHandlerVer2& worn, const JSONNode& section, c
 
 struct OtherPlayerEquipment {
     // Reads what another player wears into the slots called "other...", or hands the answer to `action`. An id or
-    // gender of -1 means the player's own character. False: refused, and the player was told.
+    // gender of -1 means the player's own character. Returns false if the server refused; the player was told then.
     static TaskOf<bool> EquipmentItemRest(std::function<void(const std::string&)> action, int randID, int gender,
                                           std::optional<std::string> targetName = {});
     static Task LoadStats(int id, int gender, std::string name);  // fills the other player's stats

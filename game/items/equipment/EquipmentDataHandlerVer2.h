@@ -1,5 +1,5 @@
-// What the character wears, and in the slots called "other..." what another player wears who is looked at. Every
-// slot holds a record, an empty one if nothing is worn there.
+// What the character wears. The slots called "other..." hold what another player wears while his details are shown.
+// Every slot holds a record, an empty one if nothing is worn there.
 #pragma once
 #include "game/core/records/AccessoryItem.h"
 
@@ -50,7 +50,7 @@ struct PotionSlotData {
     int SlotIndex = 0;  // index of the potion in the bag of consumables
     float pause = 0;    // seconds until the next potion of this slot in a fight, whatever kind is put here
 
-    void Put(Shared<Item> potion);  // keeps the bag's own record, not a copy; none empties the slot
+    void Put(Shared<Item> potion);  // keeps the bag's own record, not a copy; null empties the slot
     bool HasPotions() const;        // true: some are left
 };
 

@@ -55,8 +55,9 @@ Task EquipmentScreen::LoadOtherPlayer() {
         if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName))
             co_return;
     }
-    gender = ParseInt(ViewedPlayer::otherPlayerPetGender);  // after a ranking list, only the answer has told it
-    UIScreenManager::Redraw();                              // the answer also had the companions
+    // If the player was chosen in a ranking list, his gender is known only from this answer.
+    gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
+    UIScreenManager::Redraw();  // the answer also had the companions
     co_await OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
     UIScreenManager::Redraw();
 }
@@ -81,7 +82,7 @@ void EquipmentScreen::Redraw() {
                                                  "icon_Crown", "icon_Hat", "icon_Wing", "icon_Star"}};
     auto bag = Bag();
     if (bag) isCostumeView = bag->Tab() == ItemSlot::Costume;
-    // That panel has a way back, which closes this one too.
+    // The companions' panel has its own back button, which closes this panel too.
     backButton->SetActive(!bag && !Manager().IsVisible("CompanionPVEEquipPanel"));
     bool other = ShowsOtherPlayer();
     for (auto& slot : equipmentSlotList)
@@ -110,7 +111,7 @@ void EquipmentScreen::DrawFigure() {
 
 void EquipmentScreen::SetCostumeView(bool showCostumes) {
     using namespace GameInformation;
-    if (showCostumes == isCostumeView) return;  // or the bag would turn back to its first page
+    if (showCostumes == isCostumeView) return;  // otherwise the bag would turn back to its first page
     if ((Tutorialing && !showCostumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
     isCostumeView = showCostumes;
     needsRedraw = true;

@@ -6,9 +6,10 @@ class EquipmentSlot;
 
 class EquipmentScreen : public BenchScreen {
 public:
-    List<Ref<EquipmentSlot>> equipmentSlotList;  // the `place` of each is a `view` of `equipmentPlaces`
+    List<Ref<EquipmentSlot>> equipmentSlotList;  // the `place` of each is the `view` of a row in `equipmentPlaces`
     Ref<SkeletonAnimation> swordsmanMale, swordsmanFemale;
-    Ref<Node> backButton, equipmentDetailHold;  // the latter: details of another player's thing while a finger holds it
+    // `equipmentDetailHold` shows details of another player's thing while a finger holds it.
+    Ref<Node> backButton, equipmentDetailHold;
     Ref<Text> playerNameLevelLabel;
     Ref<Button> EquipmentButton, CostumeButton;
     bool isCostumeView = false;

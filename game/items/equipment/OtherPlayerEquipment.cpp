@@ -42,7 +42,8 @@ static void ReadGems(Slots& worn, const JSONNode& gems) {
 static void SaveOtherPlayerLook(Slots& seen, const JSONNode& answer) {
     using namespace GameInformation;
     bool female = answer["chargen"].AsInt() != 0;
-    ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));  // a ranking list knows the name alone
+    // Not known before if the player was chosen in a ranking list, which has only names.
+    ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));
     std::string basic = female ? "femaleBasic" : "maleBasic";
     std::pair<std::string*, std::string> looks[] = {{&OtherSwordAtlasName, "Training Sword"},
                                                     {&OtherShirtAtlasName, basic + "Shirt"},
@@ -76,8 +77,8 @@ static void ReadOtherEquipment(const JSONNode& answer) {
     CompanionTeam::Dress(team.petOtherEquipSlotArray, answer["EquippedCompanion_Accessory"]);
 }
 
-// The answer about the player who was looked at before may still be on its way. So the requests run one after another,
-// and an answer is ignored if another player is looked at by then.
+// The answer about the previously shown player may still be on its way. So the requests run one after another, and an
+// answer is ignored if another player is shown by then.
 static Task Fetch(const char* script, FormFields form, std::string name, EchoFunction read) {
     EchoFunction ifStillWanted = [=](const std::string& text) {
         if (name.empty() || !ViewedPlayer::who || name == ViewedPlayer::who->name) read(text);

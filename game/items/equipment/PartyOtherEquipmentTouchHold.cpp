@@ -18,7 +18,7 @@ static std::string StrengthOf(const Thing& thing) {
     return thing.armorItemData ? Localization::Localize("ARMOR POINTS") + " " + strength : strength;
 }
 
-// A coloured title and the lines under it, or nothing if there are none. Each line begins with a line break.
+// Returns a coloured title with the lines under it, or "" if there are no lines. Each line begins with a line break.
 static std::string Under(const char* title, const std::string& lines, const std::string& mark = {}) {
     return lines.empty() ? "" : "\n<color=#FFD66B>" + Localization::Localize(title) + "</color>" + mark + lines;
 }
@@ -35,7 +35,7 @@ static std::string OptionLinesAt(int place) {
     return lines;
 }
 
-// The accessory's options, and the imprinted ones that are open.
+// Returns the accessory's options and its open imprinted options, one a line.
 static std::string AccessoryOptionLines(const AccessoryItem& jewel) {
     static constexpr const char* colours[] = {"", "#B7B7B7", "#A0CBFF", "#CC8BFF"};
     std::string options, imprints, grade;

@@ -1,4 +1,4 @@
-// On the cells of the equipment panel: shows details of another player's thing while a finger rests on it.
+// A part of each cell of the equipment panel: shows details of another player's thing while a finger rests on it.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/items/Thing.h"

@@ -6,7 +6,7 @@ class TierOptionDataHandler {
 public:
     static TierOptionDataHandler& Instance();
 
-    Shared<TierOption> GetOption(int inventoryType, int inventoryId) const;  // none if the piece has no lines
+    Shared<TierOption> GetOption(int inventoryType, int inventoryId) const;  // null if the piece has no lines
     void AddItem(int inventoryType, int inventoryId, int addOptionCount);
     void AddOption(int inventoryType, int inventoryId, const TierOption::Line& line);
     void Read(const JSONNode& equipmentOptions);  // reads the part "Equipment_Options" of an answer
@@ -14,7 +14,7 @@ public:
     void WeaponClear() { options.erase(1); }
     void ArmorClear();
 
-    // Sums over the worn pieces, by kind and type.
+    // The sum of all options of this kind and type on the worn pieces.
     float GetActiveOption(TierOptionType optionKind, int optionType) const;
     void EquipItem(int inventoryType, int inventoryId) { Count(inventoryType, inventoryId, 1); }
     void UnEquipItem(int inventoryType, int inventoryId) { Count(inventoryType, inventoryId, -1); }

@@ -58,7 +58,7 @@ static const EquipmentPlace* PlaceWhereWorn(const Thing& thing) {
     return nullptr;
 }
 
-// A free place for the thing. If both places for rings are taken, they take turns.
+// Returns a free place for the thing. If both places for rings are taken, their rings are replaced in turn.
 static const EquipmentPlace* FreePlaceFor(const Thing& thing) {
     static bool isSecondNext = false;
     List<const EquipmentPlace*> places;
@@ -74,7 +74,7 @@ static const EquipmentPlace* FreePlaceFor(const Thing& thing) {
 // --- Asking the server
 
 static TaskOf<Answer> Save(const EquipmentPlace& place, int id, const char* status) {
-    constexpr int accessories = 5;  // this request's own number for them
+    constexpr int accessories = 5;  // the number that this request uses for accessories
     if (place.kind == ItemSlot::Costume)
         return Ask(
             {.script = "UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inventory_Status_Costume",

@@ -5,7 +5,7 @@
 
 struct EquipmentPlace {
     const char* type;    // the place's name in the server's answers
-    int kind, itemType;  // ItemSlot::Kind; ArmorItem::ItemType, or AccessoryType
+    int kind, itemType;  // `kind`: an ItemSlot::Kind; `itemType`: an ArmorItem::ItemType or an AccessoryType
     EquipmentSlotData EquipmentDataHandlerVer2::*own, EquipmentDataHandlerVer2::*other;
     int view;                    // which of the panel's eight cells shows it
     const char* nameInRequests;  // the place's name in requests, such as "Weapon" or "Ring2"

@@ -90,7 +90,7 @@ Outfit WornOutfit(bool ofOtherPlayer) {
 static void SpawnFollower() {
     auto hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player"))
-        return;  // the follower appears together with the character
+        return;  // there is no character yet; the follower appears together with it
     Thing follower = Costume(false, Type::FOLLOWER);
     if (auto old = hub->followerEquipped) {
         if (old->Get<Pet_LobbyControlEvent>()->petItemID == follower.Id()) return;

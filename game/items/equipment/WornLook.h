@@ -3,7 +3,9 @@
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/ItemRecords.h"
 
-Outfit WornOutfit(bool ofOtherPlayer);  // the own character's, or that of the player who is looked at
-void UpdateCharacterLook();             // redraws the own character, tells the room and changes the follower
+// The look of the player's own character, or of the other player whose details are shown.
+Outfit WornOutfit(bool ofOtherPlayer);
+// Redraws the player's character, tells the other players in the room, and changes the follower.
+void UpdateCharacterLook();
 // Puts a costume over the clothes in `look`. An empty name changes nothing.
 void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int equipmentId);

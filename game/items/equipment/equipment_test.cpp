@@ -51,7 +51,7 @@ TEST_F(Dressing, ASwordIsPutOnOnceTheServerHasIt) {
     EXPECT_EQ(Piece(first)->place, 1);
 
     servers.game.injectedFaults = {
-        {"Equipment_Inventory_Real_Status", Fault::CutShort}};  // done, but the answer was lost
+        {"Equipment_Inventory_Real_Status", Fault::CutShort}};  // the server has done it, but its answer is lost
     if (!Screens().IsVisible("ItemDetailWindowPanel")) TapThing(other);
     Press("equipButton");
     WaitFor("the other sword", [&] { return InPlace(0) == other; });
@@ -87,7 +87,8 @@ TEST_F(Dressing, CostumesHavePlacesOfTheirOwn) {
     Loop::Run(3);
     EXPECT_EQ(bag->Tab(), ItemSlot::Costume);
     ASSERT_GE(Owned().costumes.size(), 4u);
-    for (auto& costume : Owned().costumes) {  // off from the panel, on again from the bag
+    // Takes each costume off in the equipment panel, and puts it on again from the bag.
+    for (auto& costume : Owned().costumes) {
         SCOPED_TRACE(costume.kind);
         Ref<EquipmentSlot> place;
         for (auto& slot : worn->equipmentSlotList)

@@ -138,7 +138,8 @@ Task CollectionScreen::Load() {
         book = Read(answer.data);
     }
     needsRedraw = true;
-    if (onlyStore) co_return;  // the premium book begins with the companions that the player owns
+    // The premium book stays at its beginning, where the companions are that the player owns.
+    if (onlyStore) co_return;
     int best = 0;
     for (auto& one : book)
         if (one.owned) best = std::max(best, one.grade);

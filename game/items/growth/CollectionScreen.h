@@ -31,7 +31,7 @@ public:
 // The row of cards, which a finger can drag.
 class BookRing : public Control {
 public:
-    float width = 222;  // of a card
+    float width = 222;  // the width of a card
     int HandledEvents() const override { return Drag; }
     void OnDrag(Pointer& pointer) override;
     void OnDragEnd(Pointer& pointer) override;

@@ -21,7 +21,7 @@ Shared<PetItem> CompanionBench::Main() const { return id ? PetInventoryDataHandl
 void CompanionBench::StartWithThing(const Thing& thing) {
     id = thing.Id();
     if (auto list = UIScreenManager::Instance()->Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->ShowPageWithCompanion(id);  // to the page with this companion
+        list->ShowPageWithCompanion(id);
     UIScreenManager::Redraw();
 }
 

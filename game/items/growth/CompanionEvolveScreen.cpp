@@ -122,7 +122,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
 }
 
-// --- The work
+// --- Evolving
 
 void CompanionEvolveScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -44,7 +44,8 @@ void CompanionReinforceScreen::StartWithThing(const Thing& thing) {
 
 bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
-    if (thing.Id() == id && loadedCompanionId == id) return true;  // else the answer got lost: ask again
+    // If its stats are not loaded, the answer was lost. Then the tap asks the server again.
+    if (thing.Id() == id && loadedCompanionId == id) return true;
     SoundManager::PlayButtonTapSFX();
     StartWithThing(thing);
     return true;
@@ -72,7 +73,8 @@ Task CompanionReinforceScreen::Load() {
 // --- Drawing
 
 void CompanionReinforceScreen::Redraw() {
-    for (auto& slot : statUpSlots)  // as long as no companion is chosen
+    // While no companion is chosen, no stat can be raised. Otherwise `Draw` sets the buttons.
+    for (auto& slot : statUpSlots)
         slot->upButton->interactable = false, slot->statUpMaterialImage->node->SetActive(false);
     CompanionBench::Redraw();
 }
@@ -106,7 +108,7 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
     }
 }
 
-// --- The work
+// --- Raising a stat
 
 void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
     if (busy || !Main() || loadedCompanionId != id) return;

@@ -260,7 +260,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
         line("Sum of Rune Placed", sum) + "\n" + line("Line Bonus", bonus) + "\n" + line("Final Results", all);
 }
 
-// --- The work
+// --- Tapping places, opening them, and setting and combining runes
 
 void CompanionRuneScreen::Touch(int place, bool dropped) {
     auto pet = Main();
@@ -318,7 +318,8 @@ Task CompanionRuneScreen::Unlock(int place) {
 
 Task CompanionRuneScreen::Insert(int place) {
     enum { Failed, Placed };
-    Thing rune = Chosen();  // kept here, as dropping a dragged rune clears `chosen` during the question
+    // Kept here, because dropping a dragged rune clears `chosen` while the question is open.
+    Thing rune = Chosen();
     bool isHighest = chosen == first + group * grades + grades - 1;
     if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
         !co_await DynamicYesNoConfirmationScreen::AskYesNo(Format(

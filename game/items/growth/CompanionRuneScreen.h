@@ -58,7 +58,7 @@ public:
     void OnRuneTypeButtonClick(int type);
     void OnBoardSlotClick(int place) { Touch(place, false); }  // a filled place shows its rune's details
     void Touch(int place, bool dropped);
-    bool PickUpRune(const Thing& rune);  // false: refused, as the panel is busy
+    bool PickUpRune(const Thing& rune);  // false: refused, because the panel is busy
     void ClearSelection();
     void CombineRuneWith(const Thing& other);  // the dragged rune was dropped on `other`
     void OnCombineButtonClick();

@@ -112,7 +112,7 @@ List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     return others;
 }
 
-// Leaves out the best ones, too: as many as the team still has free places.
+// Returns the companions of `Others` that the team does not need: the best ones are kept for its free places.
 List<Shared<PetItem>> CompanionStrengthenScreen::SpareCompanions() const {
     return CompanionTeam::SpareCompanions(Others(), Main().get());
 }
@@ -215,7 +215,8 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     hasJustReachedMaxLevel |= wasBelowMaxLevel && isFull, wasBelowMaxLevel = !isFull;
 }
 
-// The first time a marker guides the player. Later a sign tells that there are companions to use up.
+// A marker points at the next button. If the panel is not new to the player, the marker appears only once materials are
+// chosen; before that, a sign shows that there are companions to use up.
 void CompanionStrengthenScreen::PointAtNextButton() {
     using namespace GameInformation;
     bool others = !SpareCompanions().empty();
@@ -225,7 +226,7 @@ void CompanionStrengthenScreen::PointAtNextButton() {
     tutorialPanel->PointAt(leads && (!materials.empty() || (isNew && others)) ? next : Ref<Node>());
 }
 
-// --- The work
+// --- Strengthening
 
 void CompanionStrengthenScreen::OnStrengthenButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -235,7 +236,7 @@ void CompanionStrengthenScreen::OnStrengthenButtonClick() {
     StartTask(Work(Strengthen()));
 }
 
-// Each material is a try of its own, shown one after the other as the server tells them.
+// Each material is a try of its own. The results are shown one after the other, from the server's answer.
 Task CompanionStrengthenScreen::Strengthen() {
     enum { tooPoor, made, highest };
     Thing pet = Thing::Of(Main()).Copy();
