@@ -124,7 +124,7 @@ static void Read(QueuedRequest& asked, const std::string& text) {
         request.take(data);
 }
 
-// A panel at work ignores taps, so a slow request must show why.
+// A panel that is busy ignores taps, so if a request is slow, the loading window shows the player why.
 static Task ShowConnectingIfSlow(std::shared_ptr<QueuedRequest> asked) {
     co_await RealSeconds(1);
     if (!asked->done && UIScreenManager::working) asked->covers.emplace();

@@ -27,7 +27,8 @@ struct Request {
     bool quiet = false;  // without the loading window
     std::map<int, std::string> words{};  // messages for the player, by result code
     bool isResultCodeOptional = false;   // an answer without a code means success
-    List<int> failedAttemptCodes{};      // codes of a try that was made and failed: no message, `take` runs
+    // Codes that the caller handles itself, such as that of a failed upgrade: no message is shown, and `take` runs.
+    List<int> failedAttemptCodes{};
     std::function<void(const JSONNode& data)> take{};  // also runs once the panel has closed: never capture [&]
 };
 struct Answer {

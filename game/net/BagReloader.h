@@ -1,4 +1,4 @@
-// How `Ask` has bags loaded again that a request has changed. The inventory sets both functions.
+// Lets `Ask` load those bags again that a request has changed. The inventory sets both functions.
 #pragma once
 #include "game/core/Game.h"
 

@@ -10,7 +10,7 @@
 
 using namespace GameInformation;
 
-// In this order: later ones look at what earlier ones have filled.
+// The sections are read in this order, because later ones use what earlier ones have filled.
 static constexpr const char* sections[] = {"Character_Basic_Stat",
                                            "CharacterStat",
                                            "Equipped_Items",

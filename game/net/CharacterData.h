@@ -22,9 +22,10 @@ public:
     static Task Character_Basic_Info(std::function<void(const JSONNode& answer)> action, int randID,
                                      std::string playerName, bool isMine);
 
-    static inline bool isComplete = false;            // all data of the character in play were read
-    static inline bool wasLoadedForTutorial = false;  // it was loaded for the tutorial
-    // Run after the section "getCharacterUpgrade": loads the companions.
+    static inline bool isComplete = false;  // all data of the character in play were read
+    // The sections that the tutorial does not need were left out.
+    static inline bool wasLoadedForTutorial = false;
+    // Tasks that run after the section "getCharacterUpgrade" was read, such as the one that loads the companions.
     static inline std::vector<std::function<Task()>> tasksAfterInventoryLoad;
 };
 

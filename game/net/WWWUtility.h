@@ -44,7 +44,7 @@ public:
     static inline int CoroutineCount = 0;      // posts whose answer has not come yet
     static inline bool m_bUUIDChange = false;  // the unique id is being renewed
 
-    // Both leave without telling the server, such as when it does not answer.
+    // Both leave play without telling the server, for example because it does not answer.
     static void ExitGame();
     static void ReturnToCharacterScreen();
 

@@ -250,7 +250,8 @@ TEST_F(Gifts, ALevelsGiftTellsWhatItBringsNow) {
     PlayAs("newcomer");
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
-    character.level = PlayerLevel = level, isReceivedToday = false;  // as after a fight
+    // As when the player comes back from a fight.
+    character.level = PlayerLevel = level, isReceivedToday = false;
     playerLvEvent = Greetings::isEnabled = true;
     sandbox::Players::Save(servers.store, account, character);
     Ways::To("Lobby");

@@ -40,7 +40,7 @@ void PhotonNetworkPetController::OnFirstFrame() {
 void PhotonNetworkPetController::SetUpRemoteCopy() {
     PhotonNetworkPetController_Forest::SetUpRemoteCopy();
     if (Mode::Now().isGuildWar) node->SetTag("EnemyPlayer");
-    // The owner's game decides about hits on this companion.
+    // Only the owner's game decides about hits on this companion, so the copy here has no collision shape.
     if (auto body = node->Get<Shape>(); body && !InArena()) body->SetEnabled(false);
     if (!InArena() || node->Tag() == "EnemyParent") return;
     node->SetTag("EnemyPet");
@@ -114,13 +114,14 @@ void TempPetCompleteAnimation::OnFixedStep() {
     if (std::exchange(ends, leaves || falls) != ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
 }
 
-// Waits for the motion's length, without the time in which the figure is paused.
+// Waits until the motion has ended, not counting the time in which the figure is paused. Then removes the companion.
 Task TempPetCompleteAnimation::CompleteAnim(std::string motion) {
     auto figure = node->Get<Pet_ControlEvent>()->pet;
     for (float gone = 0, length = figure->Duration(motion); gone <= length;) {
         co_await NextFrame();
         if (figure->timeScale != 0) gone += Time::delta;
     }
-    ends = false;  // set back, as the companion can be revived
+    // Reset, because the companion may be revived and fall again.
+    ends = false;
     motion == "Exit" ? node->Destroy() : node->SetActive(false);
 }

@@ -1,4 +1,4 @@
-// A companion in the arena, a guild war or the single boss's raid, as all games in the room know it.
+// Shares a companion in the arena, in a guild war or in the raid against the single boss with all games in the room.
 #pragma once
 #include "game/multiplayer/companions/PhotonNetworkPetController_Forest.h"
 
@@ -24,9 +24,10 @@ public:
     void PetPlaySFX(std::string audioName) override;
     void InstantiateDamageTextlong(double totalEnemyDamage, int Id);
     void PetMissDamage(int Id);
-    void PetCompleteAnim(std::string anim, int nID);  // the companion has fallen in the single boss's raid
+    // Called when the companion has fallen in the raid against the single boss.
+    void PetCompleteAnim(std::string anim, int nID);
 
-    // --- This companion was hit and returns damage to the attacker, whose view has this `Id`
+    // --- Called when this companion was hit and returns damage to the attacker, whose NetworkView has the id `Id`
     void Pet_RDamage(double returnDamage, int Id);
     void Player_RDamage(double returnDamage, int Id) { Pet_RDamage(returnDamage, Id); }
     void AI_RDamage(double returnDamage, int Id) { Pet_RDamage(returnDamage, Id); }

@@ -117,8 +117,9 @@ void PhotonNetworkPetController_Forest::InstantiateBullet(std::string attackAnim
     static const List<std::string> known = {"Attack1", "Attack2", "Atttack11", "Skill"};
     auto target = view->client->FindView(destinationId);
     if (!target || counter < 0 || !known.Contains(attackAnim)) return;
+    // Shots are numbered from 1; a 0 from another game also means the first one.
     m_Pet_ControlEvent->InstantiateBullet(attackAnim, isParent ? target->node : target->node->Child(0),
-                                          std::max(counter, 1), baseOnDistance);  // some shots are counted from 0
+                                          std::max(counter, 1), baseOnDistance);
 }
 void PhotonNetworkPetController_Forest::ChangeForegroundHp(float fillAmount, bool active, int) {
     if (RemoteCopies::SceneHasTiles() || Scenes::Active() == "BossRaid")

@@ -1,5 +1,6 @@
-// Shares a companion in battle with all games in the room; it is on the companion's root, beside the view. The owner's
-// game controls the companion. The copies in the other games follow its state and show what its calls tell.
+// Shares a companion in battle with all games in the room. It is on the companion's root node, like the NetworkView.
+// The owner's game controls the companion. The copies in the other games follow the state that it sends, and its calls
+// tell them what to show.
 #pragma once
 #include "game/battle/rules/Exchange.h"
 
@@ -45,6 +46,7 @@ protected:
 private:
     void UpdateOwnerRing();
     std::string currentTile;  // name of the tile on which the copy stands
-    std::string told;         // the last motion received: one that has ended here is not started again
+    // The motion that was received last. If it has ended here and is received again, it is not started again.
+    std::string told;
     bool isSetUp = false;
 };

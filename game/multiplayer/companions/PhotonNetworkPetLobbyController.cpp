@@ -56,7 +56,8 @@ bool PhotonNetworkPetLobbyController::FollowsOwner() const {
 
 void PhotonNetworkPetLobbyController::OnFixedStep() {
     if (!FollowsOwner()) return;
-    constexpr float patience = 3;  // after that, its owner has been blocked, or has blocked this player
+    // If the owner's character is gone for so many seconds, one of the two players has blocked the other.
+    constexpr float patience = 3;
     alone = GameInformation::PlayerGameObjectList.contains(view->owner) ? 0 : alone + Time::delta;
     if (alone > patience) return node->Destroy();
     if (realPosition.x == 0) return;

@@ -1,4 +1,5 @@
-// A companion in the village as the other players see it: walks to where its owner's game says.
+// Shares a player's companion in the village: in the other players' games it walks to the place that its owner's game
+// sends.
 #pragma once
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"

@@ -54,7 +54,8 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
                  : !keeps && StageAvailable >= lateStages ? 1
                                                           : 0;
     if (size > 0) node->SetLocalScale({size, size, size});
-    if (!view->WasCreatedLocally()) SetUpRemoteCopy();  // even if this game has become the master since
+    // True for a monster that another game has made, even if this game is the room's master by now.
+    if (!view->WasCreatedLocally()) SetUpRemoteCopy();
 }
 
 // A copy can be made before the stage exists, so it is placed in its first frame.
@@ -62,7 +63,7 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
     EnterStage();
-    // A monster that a boss has called appears without the light, as in the master's game.
+    // A monster that a boss has called appears without the entrance effect, as in the master's game.
     bool isCalled = bool(m_enemyControlEvent.As<Summoned>());
     if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     bool isNowhere = !way.HasGoal() && node->Position() == Vec3();
@@ -106,7 +107,8 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) {
-             constexpr double late = .5;  // a state from before the death may arrive after it
+             // For so many seconds after the death, states from before it may still arrive.
+             constexpr double late = .5;
              if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
              double before = m_enemyInfo->tempEnemyHp;
              m_enemyInfo->MarshallingData(health);
@@ -179,7 +181,8 @@ void PhotonNetworkEnemyController::SyncHealthBar(Exchange& with) {
         with(bar->fillOrigin);
     }
     auto box = monster.Damage ? monster.Damage->Get<Shape>() : Ref<Shape>();
-    if (monster.Damage) with(box && box->IsEnabled(), [](bool) {});  // not read: the copy's motion opens its own box
+    // Not read, because the copy's own motion switches its hit box on and off.
+    if (monster.Damage) with(box && box->IsEnabled(), [](bool) {});
     with(EnemyDamage::timer);
     with(monster.m_SummonCurrentState);
     if (monster.node->name.find("AntSummon") != std::string::npos)

@@ -1,6 +1,6 @@
-// Shares a monster with all games in the room; it is on the monster's root, beside the view. The room's master runs the
-// monster and sends its state, the copies in the other games follow that, and calls tell what happens once. A call acts
-// on the monster through which it comes: the monster's own id among its arguments is ignored.
+// Shares a monster with all games in the room. It is on the monster's root node, like the NetworkView. The room's
+// master runs the monster and sends its state, which the copies in the other games follow; calls tell what happens only
+// once. A call acts on the monster through which it comes: the monster's own id among its arguments is ignored.
 #pragma once
 #include "game/battle/rules/Exchange.h"
 
@@ -12,8 +12,9 @@ public:
     Ref<SkeletonAnimation> enemy;
     Ref<EnemyInfo> m_enemyInfo;
     Ref<EnemyControlEvent> m_enemyControlEvent;
-    bool IsUseBeforeScale = true;  // keeps its template's size in the late stages, too
-    int MapID = 0;                 // the area of the map that the monster is in
+    // If false, the monster's scale becomes 1 in the late stages.
+    bool IsUseBeforeScale = true;
+    int MapID = 0;  // the area of the map that the monster is in
 
     void State(Exchange& with) override;
 
@@ -23,8 +24,8 @@ public:
     void EnemyTakeDamageNormal(double PlayerDamage, int DamageType, int PetSlot, int id, std::string info);
     void EnemyEffect(int effect, int id);  // 0 freeze, 1 poison, 2 stun
 
-    // --- How companions weaken the monster, a value for each companion slot: first the shares, then the seconds. Each
-    // game counts the seconds down.
+    // --- How companions weaken the monster. Each call has one value for each companion slot: the first four calls tell
+    // by what share, the other four for how many seconds. Each game counts the seconds down.
     using Slots = std::vector<float>;
     void TempPetSubtractAttackToEnemy(Slots value) { weaknessShares[0] = value; }
     void TempPetSubtractDefToEnemy(Slots value) { weaknessShares[1] = value; }

@@ -114,7 +114,7 @@ struct NetworkMonsters : testing::Test {
                 std::string(),
                 false,
                 .4f,
-                0,  // the health bar's origin
+                0,  // the bar's `fillOrigin`
                 false,
                 0.f,
                 1};
@@ -170,7 +170,8 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     Meet(false);
     Values fallen = Numbers(), hurt = Numbers();
-    fallen.push_back(-1.), hurt.push_back(20.);  // their health, as after a lost connection
+    // The last value is the monster's health. It is sent if the monster was kept over a lost connection.
+    fallen.push_back(-1.), hurt.push_back(20.);
     Ref<Node> roots[2];
     for (int i : {0, 1}) {
         Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, i ? hurt : fallen);
@@ -329,7 +330,8 @@ TEST_F(NetworkMonsters, ABossLooksTheSameToAllAndFightsOnWhenItsLeaderGoes) {
     Meet(false);
     Ref<Node> led = other.InstantiateRoomObject("Tren", {}, {}, Numbers());
     Values state = State(50, {6, 0, 0}, "Idle");
-    constexpr int bar = 2, after = 3;  // values of a plain monster's bar, and values after it
+    // The number of values that a plain monster's bar has, and the number of values after them.
+    constexpr int bar = 2, after = 3;
     Values last(state.end() - after, state.end());
     state.resize(state.size() - bar - after);
     for (int part = 0; part < 5; part++)

@@ -1,5 +1,6 @@
-// Asks the party's members whether to go on an adventure: seven seconds to answer, then the number of those who agree.
-// This is for parties that only a room holds together; parties now go through the event server (PartyManager).
+// Asks the party's members whether to go on an adventure. They have seven seconds to answer; then it shows how many
+// have answered. This is for older parties, which existed only within a room. Parties now go through the event server
+// (PartyManager).
 #pragma once
 #include "game/core/Game.h"
 

@@ -1,5 +1,5 @@
-// Answers an invitation to a party that only a room holds together, with requests to older game servers. Nothing opens
-// it, as invitations now go through the event server (PartyManager).
+// Answers an invitation to an older party, which existed only within a room, with requests to older game servers.
+// Nothing opens it, as invitations now go through the event server (PartyManager).
 #pragma once
 #include "game/core/Game.h"
 

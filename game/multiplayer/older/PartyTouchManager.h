@@ -8,5 +8,5 @@ public:
 
 private:
     Ref<Node> gObj;
-    Vec3 m0;  // from the finger to the object
+    Vec3 m0;  // the way from the finger to the object
 };

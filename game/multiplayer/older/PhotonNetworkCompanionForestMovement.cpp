@@ -1,4 +1,5 @@
-// For companions that are attached to another object: only its name, and their place, turn and motion on it are sent.
+// Shares a companion that is attached to another object: sends the name of that object, and the companion's place,
+// rotation and motion on it.
 #include <cmath>
 
 #include "engine/core/Time.h"

@@ -1,11 +1,12 @@
-// A party that only a room holds together: the leader's game tells the members' games who is in it. Parties now go
-// through the event server (PartyManager), so other games cannot call these functions.
+// An older kind of party, which existed only within a room: the leader's game tells the members' games who is in it.
+// Parties now go through the event server (PartyManager), so other games cannot call these functions.
 #pragma once
 #include "game/core/Game.h"
 
 namespace RoomParty {
 
-std::string Text();                  // the members as text, this player first, as the leader
+// Returns the members as text. This player comes first, as the leader.
+std::string Text();
 void Read(const std::string& data);  // takes over the members from the leader's text
 // Calls the function `call` on this player's character in the members' games.
 void SendToMembers(const std::string& call, const std::string& text);

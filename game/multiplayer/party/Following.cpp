@@ -48,8 +48,8 @@ static bool IsLoadingScene() { return Scenes::IsDestroyingScene() || Scenes::Act
 
 // --- The party's scene
 
-// Tells the mode of the present fight that the player leaves it: the party may call him out of a fight that is not its
-// own.
+// Tells the mode of the present fight that the player leaves it: his party may call him out of a fight that he began
+// without the party.
 static void NotifyFightLeft() {
     auto left = GeneratorParent::forestGenerator ? Mode::Now().left : nullptr;
     if (left) left();
@@ -127,7 +127,7 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
     Call("PARTY_DAYDUNGEON_START", data, true);
 }
 
-// Follows only the newest order, as long as the party exists. The stage's own scene joins the room.
+// Follows only the newest order, as long as the party exists. The room is joined later, by the stage's scene.
 void PartyManager::FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter) {
     followTask.Stop();
     PartyLink::room = room;
@@ -228,7 +228,8 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
             if (map && !(start && StageAvailable == value)) map->StartTask(map->LoadPossibleLootData(value));
             return;
         case PartyOrders::CloseStage:
-            if (map) map->isStageClickCheck = false;  // the stage's panel may be about to open
+            // Also stops a stage's panel that is still being loaded.
+            if (map) map->isStageClickCheck = false;
             return start ? start->Close() : void();
         case PartyOrders::NextStage:
         case PartyOrders::PreviousStage:
@@ -299,7 +300,8 @@ void PartyManager::PartyComeBackEmit() {
 }
 
 void PartyManager::OnPartyComeBack(const JSONNode& data) {
-    // The party is still there, or this game is already following its leader.
+    // `retCode` is 0 if the party has gone on without this player. In a loading scene he is already following its
+    // leader.
     if (data["retCode"].AsInt() != 0 || IsLoadingScene()) return;
     EmitLeaveParty();
     isBackMemberOut = true;

@@ -104,7 +104,8 @@ Task PartyManager::AwaitInvitedPlayer(std::string name) {
 
 void PartyManager::OnInvite(const JSONNode& data) {
     if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
-    if (BossteamState != TeamState::NO) return;  // this player waits for a raid's team, and would leave the party alone
+    // This player is in a team for a raid. When the raid starts, he would leave the party behind.
+    if (BossteamState != TeamState::NO) return;
     InvitePartyData invitation{data["user_name"].AsText()};
     if (IsBlocked(invitation.characterName)) return;
     if (data.HasKey("partyName"))
@@ -173,7 +174,8 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     List<Member> before = Members();
     Take(data["party"]);
     for (auto& member : Members())
-        if (IsLeader() && !FindPartyInfoPanel() && member.name != FinalUsername &&  // that panel shows the new member
+        // An open PartyInfoPanel shows the new member by itself.
+        if (IsLeader() && !FindPartyInfoPanel() && member.name != FinalUsername &&
             !std::ranges::count(before, member.name, &Member::name))
             TopNotificationManager::Say("{0} has joined the party.", member.name);
     inviteDatas.clear();
@@ -303,8 +305,8 @@ bool PartyManager::LeavePartyAtOnce() {
     ClosePartyInfo();
     return true;
 }
-// Ends a party whose other members have left, so that it does not hold the player back. Only in the village: elsewhere
-// the party's room would end with it.
+// Leaves a party whose other members have all left, because being in a party keeps the player out of some fights. Only
+// in the village: elsewhere the party's room would end with it.
 bool PartyManager::LeavePartyIfAlone() {
     if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeavePartyAtOnce()) return false;
     TopNotificationManager::ShowText(Localization::Localize("You left the party."));
@@ -326,7 +328,7 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
         myParty->master = data["party"]["master"].AsText();
         UpdatePartyRole();
         Changed();
-        // A leader who goes to the temple's hall has told the others to leave: that is no news.
+        // A leader who goes to the temple's hall has himself told the others to leave, so he needs no notice of it.
         if (!isLeaving) ShowMemberChanges(before, *myParty);
     }
 }

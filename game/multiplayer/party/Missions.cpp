@@ -83,7 +83,8 @@ void PartyManager::OnCooperativeSelect(const JSONNode& data) {
     if (ShouldIgnoreOrder(data)) return;
     UIScreenManager::Instance()->AllBack();
     if (room.find("Temple") == room.npos || !mission) return;
-    InventoryDataHandler::Instance().firstLoadMaterial = false;  // the leader's start has cost each member an entry
+    // The materials are loaded again, because the start has cost each member an entry.
+    InventoryDataHandler::Instance().firstLoadMaterial = false;
     CooperativeDungeon::ResetDailyEntries();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;

@@ -25,4 +25,4 @@ struct PartyData {
     Bonus TotalBonus() const;  // of both buffs
 };
 
-std::string LocalizeServerText(const std::string& text);  // translates "key@name", and puts the name in
+std::string LocalizeServerText(const std::string& text);  // translates a text such as "key@name", and inserts the name

@@ -131,7 +131,7 @@ void PartyInfoScreen::SetList(int type) {
     const PartyData& party = *Party().myParty;
     if (type == Candidates) return SetSubUserList(0);
     if (type == Waiting) {
-        // The notice's button led here; the notice would cover the buttons of this list.
+        // The notice about a request to join would cover this list's buttons.
         UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");
         FillPlayerList({}, SlotType::JOIN);
         nonUserNoticeObj->SetActive(false);

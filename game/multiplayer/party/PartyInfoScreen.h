@@ -7,7 +7,8 @@
 
 class PartyInfoUserSlot : public Component {  // a player in one of the lists
 public:
-    // Who the player is: a member, seen by the leader or by a member; one who can be invited; one who asks to join.
+    // Who the player in the row is. MASTER: a member, as the party's leader sees him; MEMEBER: a member, as the others
+    // see him; NONE: somebody who can be invited; JOIN: somebody who asks to join.
     enum class SlotType { MASTER, MEMEBER, NONE, JOIN };
     Ref<Text> levelText, nameText;
     Ref<Node> inviteButtonObj, mandateButtonObj, OkButtonObj, rejectButtonObj, kickButtonObj, infoButtonObj;
@@ -56,5 +57,6 @@ private:
     void FillPlayerList(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
     Task GetFriendList(List<std::string> namesInParties);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
-    int curList = Members, curSubList = 0, heard = -1;  // `heard`: the chat's changes that are shown
+    // `heard`: the value of `ChatUI::changes` when the chat was drawn last.
+    int curList = Members, curSubList = 0, heard = -1;
 };

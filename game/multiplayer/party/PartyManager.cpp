@@ -81,7 +81,8 @@ void PartyManager::OnNameRequested(const JSONNode&) {
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
     isLeaving = false;  // the server may have missed the request to leave
-    if (IsInParty()) {  // the leader may have paid for this player while his connection was lost
+    // While the connection was lost, a fight that the leader started may have cost this player stamina or a ticket.
+    if (IsInParty()) {
         StartTask(ServerFunction::StartSavePlayerStamina(1));
         InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     }
@@ -129,7 +130,8 @@ void PartyManager::UpdatePartyRole() {
     else if (followed)
         isAutoRepeat = false;  // the former leader had chosen it
     if (PartyLink::partyState == PartyState::MEMBER && !followed)
-        forestPartySpeedMultiplier = SpeedType::X1;  // the speed of a former party's leader ends
+        // Forgets the speed that the leader of a former party had chosen.
+        forestPartySpeedMultiplier = SpeedType::X1;
     if (IsLeader() && !led && IsStage(Scenes::Active())) BecomeRoomMaster();
 }
 
@@ -196,7 +198,8 @@ void PartyManager::CopyPartyToGameState() {
         }
         partyMembers.Add(member);
     }
-    if (CharacterData::isComplete) GameInfoProperties::SetProperties();  // else the character has just left
+    // If the character's data are not loaded, he has just left the game, and has no properties to show.
+    if (CharacterData::isComplete) GameInfoProperties::SetProperties();
 }
 
 // A party earns a bonus, and a larger one with newcomers in it.
@@ -217,11 +220,13 @@ void PartyManager::PartyBuffSetting() {
 // --- The functions of PartyLink
 
 static Task ShowReturnReason() {
-    co_await FrameEnd();  // the first panel closes what was open before it
+    // Waits until the village's own panel is open, because opening it closes other panels.
+    co_await FrameEnd();
     PartyManager& party = PartyManager::Instance();
     if (party.CheckPartyPlayerState()) DynamicErrorScreen::Say(party.GetMessage());
     party.OffPartyPlayerState();
-    cooperativeDungeonTimeout = false;  // or the next return would also be explained by a failed mission
+    // If this stayed true, the next return would also be explained by a failed mission.
+    cooperativeDungeonTimeout = false;
 }
 
 static const bool partyLinkRegistered = [] {

@@ -33,7 +33,7 @@ public:
     List<GameInformation::Member> membersToInvite;
 
     // Why the player was sent back to the village; he reads it there. PartyLink holds further reasons.
-    bool isBackMemberOut = false;  // he has also left his party
+    bool isBackMemberOut = false;  // he had to leave his party, too
     std::string fullInventoryMembers;
 
     // Called after each change of the party. Panels that show it add themselves.
@@ -74,7 +74,8 @@ public:
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
     void PartyGoToLobby();  // sends this player to the village; he stays in the party
     static void ShowCheckPartyLeave(std::function<void()> then);
-    bool DestroyParty();  // leaves a party that has used up its tries; returns whether it left
+    // Leaves the party if it has no tries left for the stage. Returns whether it left.
+    bool DestroyParty();
     bool CheckPartyPlayerState() const {
         return isBackMemberOut || PartyLink::isDiePartyMember || PartyLink::inventoryFull;
     }
@@ -97,7 +98,8 @@ public:
     void OnCreated() override;
     void OnFrame() override;
     static void ResetPartyState();
-    Task RunQueuedOrders();  // runs the server's orders from before the player was in the village
+    // Runs the orders that the server sent before the player was in the village.
+    Task RunQueuedOrders();
 
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;

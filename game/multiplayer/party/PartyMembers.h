@@ -22,7 +22,8 @@ public:
 
 private:
     float secondsUntilRefresh = 0;
-    int strange = 0;  // checks in a row that found the member in another party
+    // How many checks in a row have found the member in another party.
+    int strange = 0;
 };
 
 class PartyView : public Component {

@@ -19,7 +19,7 @@ public:
 
 private:
     void Select(int memberIndex);
-    std::string Chosen();  // returns the chosen member's name, and ends the choice
+    std::string Chosen();  // returns the chosen member's name, and deselects him
     int curClickUser = -1;
 };
 
@@ -32,7 +32,7 @@ public:
         double currentHP = 0, MaxHP = 0;
         float currentMP = 0, MaxMP = 0;
     };
-    // By the member's player number.
+    // By the number of the member's account.
     static inline std::map<int, ForestPartyMemberData> m_DicPartyData;
     static void ChangeData(int UserRandomid, double HP, float MP);
 

@@ -18,7 +18,8 @@ using namespace GameInformation;
 FIELDS(PhotonNetworkMovement, Component, anim, playerNameTextMeshWhite, guildNameText)
 OWNER_CALLS(PhotonNetworkMovement, ChangeEquipmentRPC_, RemoveMyPlayer)
 
-constexpr float ground = -2.7f, front = -1;  // the own character stands before all others
+// The height of the ground, and the depth of this player's own character, which stands in front of all others.
+constexpr float ground = -2.7f, front = -1;
 
 void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
     view = &made;

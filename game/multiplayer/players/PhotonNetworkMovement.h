@@ -13,8 +13,11 @@ public:
     int iChannelNumber = 0;
 
     void ChangeEquipmentRPC_(std::string Params);
-    void RemoveMyPlayer(int playerViewID, int playerID);  // the player with that view has blocked this one
-    void AnnounceEquipment();                             // if the equipment has changed: wears it and tells the others
+    // Called by a player who has blocked this one: removes the blocker's character, whose NetworkView has the id
+    // `playerViewID`.
+    void RemoveMyPlayer(int playerViewID, int playerID);
+    // If this player's equipment has changed, puts it on the character and tells the other games.
+    void AnnounceEquipment();
 
     // Other features add what they do when a character appears.
     static inline std::vector<std::function<void(PhotonNetworkMovement&, NetworkView&)>> onCharacterSpawned;

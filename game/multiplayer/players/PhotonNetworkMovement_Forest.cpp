@@ -186,7 +186,8 @@ void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterView
         if (stage->DieMonsterViewId.Contains(id)) continue;
         auto monster = view->client->FindView(id);
         auto told = monster ? monster->node->Get<PhotonNetworkEnemyController>() : Ref<PhotonNetworkEnemyController>();
-        if (told) told->UpdateMonsterDying(id, 1);  // the monster's own call is still on its way, or was missed
+        // The call that tells of this death is still on its way, or was missed.
+        if (told) told->UpdateMonsterDying(id, 1);
     }
     stage->DieMonsterViewId = monsterViewIds;
 }

@@ -1,6 +1,6 @@
-// Shares a player's character in battle with all games in the room; it is on the character's root, beside the view. The
-// owner's game moves it, and the copies follow its state. With it the room's master also sends the stage's progress,
-// and the party's leader the game's speed.
+// Shares a player's character in battle with all games in the room. It is on the character's root node, like the
+// NetworkView. The owner's game moves the character, and the copies follow the state that it sends. With this state the
+// room's master also sends the stage's progress, and the party's leader the game's speed.
 #pragma once
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Exchange.h"

@@ -4,7 +4,8 @@ static bool IsPlayer(const std::string& pattern) { return pattern.find("Player")
 
 // Ignores the rotation, as characters never turn.
 Ref<Node> PhotonObjectPool::Instantiate(const std::string& pattern, Vec3 position, Quat, const Values&) {
-    std::erase_if(all, [](auto& one) { return !one.node; });  // destroyed with their scene
+    // Forgets the objects that were destroyed with their scene.
+    std::erase_if(all, [](auto& one) { return !one.node; });
     auto found = std::find_if(all.begin(), all.end(), [&](auto& one) { return one.free && one.pattern == pattern; });
     if (found == all.end()) {
         Ref<Node> made = RoomClient::Game().make(pattern);

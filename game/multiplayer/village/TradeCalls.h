@@ -13,7 +13,7 @@ public:
     static void Invite(const std::string& name);          // invites a player of this room, through the event server
     void SendTradeActivity(std::string words);            // lists the owner's announcement, and shows the sign
     void OpenCloseListing(int functionType, int viewID);  // 1 shows the sign, 0 removes sign and announcement
-    // Calls between the inviting and the invited player, through the character of either.
+    // Calls between the inviting and the invited player. They are sent through the character of one of the two.
     void InitiateTradeWithPlayer(int inviterGender, int inviterID, int viewID, std::string inviterName);
     void PartyMessage(std::string text);
     void OnOpenTradeOptions();  // the player has tapped another player's sign

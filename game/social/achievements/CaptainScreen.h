@@ -15,7 +15,8 @@ public:
     void OnMenuButtonClick(int page);
     void OnSelectAchieveType(int type);              // an AchievementType
     void OnTierCollectionButtonClick(int category);  // a TierCollectionDataManager::CategoryType
-    int Tabs() const override;                       // bits of all bags but the costumes', which no collection takes
+    // The bag shows all tabs but that of the costumes, as no collection takes costumes.
+    int Tabs() const override;
     void Show() override;
     void Redraw() override;
     void OnBack() override;

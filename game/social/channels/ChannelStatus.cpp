@@ -7,8 +7,8 @@
 
 static const FormFields all{{"min", "1"}, {"max", std::to_string(HubChannels::MaxChannelCount)}};
 
-// Returns all channels. Those up to the fullest one in the server's answer `told`, and at least up to number `least`,
-// get their players from that answer: 0 where it names none.
+// Returns all channels. Up to the number of the fullest channel in `told` (the server's answer), and at least up to the
+// number `least`, each gets its number of players from `told`: 0 if `told` does not name it.
 static List<HubChannel> Told(const List<HubChannel>& told, int least = 0) {
     HubChannel fullest{0, 0};
     for (auto& one : told)

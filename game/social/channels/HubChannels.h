@@ -13,10 +13,11 @@ struct HubChannels {
     static List<HubChannel> All();  // the least crowded channels come first
     // Picks from the first five channels: one that is not crowded, or else the emptiest.
     static HubChannel PickUncrowdedChannel(const List<HubChannel>& all);
-    // Returns the name of the channel's room in the village or the mine, wherever the player is.
+    // Returns the name of the channel's room: in the mine that of the mine's channel, elsewhere that of the village's.
     static std::string RoomNameOf(int channel);
     static void Choose(int channel);  // remembers the channel, also for the game's next start
-    // Moves the player to the channel, or `withParty` to the temple's hall. Asks before this ends a party.
+    // Moves the player to the channel, or `withParty` to the temple's hall. If this ends a party, it asks the player
+    // first.
     static void Move(int channel, bool withParty = false);
     static int ChannelNumberOf(const std::string& room);           // 0: the name has no number
     static std::string Icon(GameInformation::ChannelState state);  // name of a picture in "renewuiresource"

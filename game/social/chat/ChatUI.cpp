@@ -148,7 +148,7 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
 }
 
 // Adds the messages that the player missed without a connection, not those that he has seen or that were said in other
-// channels. Messages that came before the history are added again behind it, to keep the order.
+// channels. Messages that arrived before this history are removed and added again after it, to keep the order.
 void ChatUI::ReceiveHistory(const JSONNode& data) {
     const JSONNode all = data["chatList"];  // of all channels
     auto isHeard = [](const JSONNode& entry) {

@@ -27,7 +27,7 @@ public:
     bool Say(int tab, const std::string& words);
     // Adds a line of the game itself, which only this player sees.
     void AddLocalMessage(const std::string& sender, const std::string& message, int tab = System);
-    static Tab DefaultTab();  // the tab in which prepared messages are said
+    static Tab DefaultTab();  // the tab in which prepared messages are sent
     static void Draw(Text& text, const ChatMessage& line);
 
     // Sends a system message that only the members of `guild` in this channel see. The server takes it only from the

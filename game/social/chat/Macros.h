@@ -1,4 +1,4 @@
-// Four short lines for the village and four for fights, each said with one tap. The phone keeps them.
+// Prepared chat messages: four for the village and four for fights, each sent with one tap. The phone stores them.
 #pragma once
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
@@ -14,13 +14,15 @@ struct MacroString {
     static constexpr int count = 4, maxLetters = 50;
     static constexpr double coolTime = 5;
 
-    static ChatingMacroGroup& ChatingMacro();  // the lines that the phone stores; at first the defaults of the edition
+    // The messages that the phone stores. At first these are default messages in the language of the game's edition.
+    static ChatingMacroGroup& ChatingMacro();
     static List<std::string>& AtHand() {
         return status == LOBBY ? ChatingMacro().LobbyMacro : ChatingMacro().BattleMacro;
     }
     static void Save();
     static void Say(int number);  // does nothing until the cool time is over
-    static float Left();          // the rest of the cool time: 1 to 0
+    // Returns which part of the cool time is left: from 1 down to 0.
+    static float Left();
 };
 
 class MacroSettingPanel : public ActiveScreen {

@@ -28,7 +28,7 @@ public:
     void OnFrame() override;
 
     static inline std::deque<std::string> dropNotice;           // notices that wait for a free line
-    static inline List<serverNoticeData> serverNoticeDataList;  // notices that have not ended
+    static inline List<serverNoticeData> serverNoticeDataList;  // notices that are repeated until their end date
 
 private:
     void Begin();

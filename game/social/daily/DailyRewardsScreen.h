@@ -6,7 +6,7 @@ class DailyRewardsScreen : public BenchScreen {
 public:
     static constexpr int days = 28;
     static inline int attendCheckNum = -1;  // days attended in this round of 28; 0: all 28; -1: not loaded yet
-    // What opens after this panel, such as an event's stamps.
+    // Functions that open what follows this panel, such as the panel of an event that stamps each day.
     static inline std::vector<std::function<void()>> onBackAction;
     static bool RunNextBackAction();  // runs and removes the first of these; false: none is left
 

@@ -78,7 +78,7 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& v
 
 void FriendListScreen::ReloadInBackground() {
     if (tab == SEARCH) return;
-    isBackgroundReload = true;  // the player goes on meanwhile
+    isBackgroundReload = true;  // shows no loading window, so the player can go on
     StartTask(Reload());
 }
 

@@ -101,7 +101,8 @@ TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
                                           {"friend_chargen", who.gender},
                                           {"friendname", who.name}},
                                  .words = words});
-    if (asked && IsBlocked(who.name)) co_await UnBlock(who.name);  // or the player could not read his friend's messages
+    // A new friend must not stay blocked: the player could not read his messages.
+    if (asked && IsBlocked(who.name)) co_await UnBlock(who.name);
     co_return asked;
 }
 TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {

@@ -102,7 +102,9 @@ Task GuildListScreen::Join(GuildData one) {
     if (answer.code == Area::alreadyAppliedCode) applied.Add(one.id);
     if (answer.code == Area::noSuchGuildCode) co_await Reload();  // the guild has ended meanwhile
     if (!answer) co_return;
-    bool isIn = answer.data["guildId"].AsInt();  // the guild may have changed how players join
+    // Whether the player is a member at once, or has only applied: the guild may have changed this since the list was
+    // loaded.
+    bool isIn = answer.data["guildId"].AsInt();
     if (!isIn) applied.Add(one.id);
     isIn ? ShowOwnGuild() : void(DynamicErrorScreen::Say("Guild registration is complete."));
 }

@@ -110,7 +110,7 @@ void AchievementsStartScreen::Redraw() {
     });
 }
 
-// --- The list with buttons that lead to where each is done
+// --- The list with a button for each achievement that leads to where it is done
 
 TaskOf<bool> AchievementsScreen::Load(int) { return Manager::LoadData(); }
 

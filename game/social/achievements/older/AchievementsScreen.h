@@ -72,7 +72,7 @@ public:
     Ref<Text> achievementText;
     List<std::string> CodeFromDB;  // names that are still to be shown
     std::string testString;        // names to begin with, separated by ","
-    // Asks an older server which achievements were reached. Newer servers tell this as a character enters play.
+    // Asks an older server which achievements were reached. Newer servers tell this when a character enters play.
     static Task OLD_Notify();
     void OnFirstFrame() override;
     void OnFrame() override;

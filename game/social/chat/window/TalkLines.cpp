@@ -17,7 +17,8 @@ bool TalkLines::IsScrolledToEnd() {
 }
 void TalkLines::LayOutLines(bool toEnd) {
     int place = 0;
-    for (auto& [number, line] : lines) line->node->SetSiblingIndex(++place);  // the first place is the pattern's
+    // Place 0 belongs to the hidden `pattern`.
+    for (auto& [number, line] : lines) line->node->SetSiblingIndex(++place);
     if (auto column = node->Get<Column>()) column->Rebuild();
     if (auto view = node->GetInParents<ScrollView>(); view && toEnd) view->SetNormalizedPosition({0, 0});
 }
