@@ -13,7 +13,8 @@ using namespace Hands;
 using sandbox::Fault;
 
 namespace sandbox {
-SCRIPT("Tests/Lanterns", "anyName") {  // shelf 2 is refused
+// Lists lanterns, and lights one of them. Requests for shelf 2 are refused.
+SCRIPT("Tests/Lanterns", "anyName") {
     int shelf = call.Number("shelf");
     if (shelf == 2) call.Refuse(-36);
     static std::set<int> lit;
@@ -123,7 +124,7 @@ TEST_F(Lists, ATabIsLoadedDrawnAndClaimedFrom) {
 
 TEST_F(Lists, TheLastTabWinsAndARefusedOneIsLeft) {
     auto screen = Open();
-    screen->Choose(1);  // as the code that opens the panel does
+    screen->Choose(1);  // code that opens the panel may choose the tab, too
     WaitFor("the empty shelf", [&] { return screen->rows->emptyText->Active(); });
     EXPECT_EQ(servers.game.asked["Tests/Lanterns"], 1);
     servers.game.injectedFaults = {{"Tests/Lanterns", Fault::Slow}};

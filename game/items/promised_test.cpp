@@ -1,5 +1,5 @@
-// The price, chance and result that a panel shows before a work are what the server then takes and gives. Client and
-// server work them out separately, each from tables of its own.
+// The price, chance and result that a smith's panel shows before the player starts are what the server then takes and
+// gives. Client and server work them out separately, each from tables of its own.
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/text/Localization.h"
 #include "game/items/Things_test.h"
@@ -17,7 +17,7 @@ using sandbox::Catalogue, sandbox::Deal;
 struct Promised : WithThings {
     int first = 0, other = 0;
 
-    // Gives the character two equal things, `first` and `other`, and plenty of everything that a work costs.
+    // Gives the character two equal things, `first` and `other`, and plenty of money and materials.
     template <class T>
     void Have(std::vector<T> sandbox::Belongings::*bag, T one) {
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
@@ -67,7 +67,7 @@ struct Promised : WithThings {
         Screens().AllBack();
         Loop::Run(5);
     }
-    static void WaitForPreview() {  // also for one that comes from the server
+    static void WaitForPreview() {  // also waits for a preview that the server must send
         Loop::Run(2);
         WaitFor("the server's preview", [] { return CustomUtility::g_setURL.empty(); });
         Loop::Run(30);
@@ -127,7 +127,7 @@ TEST_F(Promised, APlainPieceBecomesWhatTheSmithShows) {
 }
 
 TEST_F(Promised, APieceOfTheTiersBecomesWhatTheSmithShows) {
-    constexpr int sword = 171, shirt = 172;  // of level 75
+    constexpr int sword = 171, shirt = 172;  // both of level 75
     for (int kind : {sword, shirt}) {
         int bag = kind == sword ? swords : suits;
         Have(kind, 7, 0);
@@ -185,7 +185,8 @@ TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
 
 TEST_F(Promised, ACompanionGrowsAsShown) {
     for (auto& kind : Catalogue::Companions()) {
-        if (kind.grade > 3) continue;  // up to grade 3 there are companions of every class but SupportDeBuff
+        // The lower grades are enough: they have companions of every class but SupportDeBuff.
+        if (kind.grade > 3) continue;
         auto one = sandbox::Belongings::New<sandbox::OwnedCompanion>(servers.store, kind.id);
         one.level = 7, one.upgrade = kind.id % 5;
         HaveTwo(one);
@@ -205,8 +206,8 @@ TEST_F(Promised, ACompanionGrowsAsShown) {
     }
 }
 
-// Compares the server's stats for each companion that can become another one of its class, and for the trolls of the
-// guide.
+// Compares the server's stats for each companion that can become another one of its class, and for the troll that
+// evolves in the tutorial.
 TEST_F(Promised, WhoEvolvesWithinAClassIsWeakerInNothing) {
     constexpr int troll = 441, squire = 406, levels[] = {1, 45, 112};
     std::vector<std::pair<int, int>> steps{{troll, squire}};

@@ -1,5 +1,5 @@
-// The character wears a better sword, strengthens it, adds a gem and sells the old one. All of it is saved until the
-// next day.
+// The character wears a better sword, strengthens it, adds a gem and sells the old one. All of that is still so after
+// the game has been started again.
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Accessories.h"
 #include "game/items/Things_test.h"

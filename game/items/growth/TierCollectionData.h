@@ -1,8 +1,9 @@
-// The collection book: groups of things to hand in, each group and each whole category with a bonus.
+// The data of the collection book. It lists groups of things that the player can hand in. Each complete group gives a
+// bonus, and so does each complete category of groups.
 #pragma once
 #include "game/core/Game.h"
 
-struct TierCollectionData {  // a group
+struct TierCollectionData {  // one group
     struct TierEquipmentItem {
         int collectionId = 0, equipmentId = 0, itemLevel = 0, upgradeLevel = 0, gender = 0, inventoryType = 0,
             displayType = 0;
@@ -43,11 +44,11 @@ public:
     };
     static TierCollectionDataManager& Instance();
 
-    Dict<int, Category> categories;  // by CategoryType, in the server's order
+    Dict<int, Category> categories;  // by CategoryType; listed in the server's order
 
     void DataClear() { categories.Clear(); }
     void Read(const JSONNode& answer);  // reads a list of categories and adds them to those that are known
     bool IsCompleteInserted(CategoryType type) const;
     float GetOptionMainValue(CategoryType type) const { return categories[int(type)].optionValues[0]; }
-    static std::string GetOptionTypeString(int type);  // "" for types that the book does not name
+    static std::string GetOptionTypeString(int type);  // the name of a bonus; "" for types without a name
 };

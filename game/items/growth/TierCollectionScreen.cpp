@@ -15,7 +15,8 @@ CALLS(TierCollectionScreen, InitItemList, CloseBrowser)
 
 using Manager = TierCollectionDataManager;
 using Entry = TierCollectionScreen::Entry;
-constexpr int maxLevelRequiringStars = 70;  // up to this level an entry asks for stars, above it for upgrades
+// Of things up to this level the book wants a number of stars, of all others a number of upgrades.
+constexpr int maxLevelRequiringStars = 70;
 
 void TierCollectionScreen::InitItemList(int category) {
     curCategoryType = category;
@@ -45,12 +46,14 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
            .level = entry->itemLevel,
            .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
         .Show(*cell);
-    if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {  // shows how many upgrades are wanted
+    // Shows how many upgrades the thing must have.
+    if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {
         if (entry->displayType) cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
         for (int i = 0; !entry->displayType && i < std::min(entry->upgradeLevel, cell->gradeImages.Count()); i++)
             cell->gradeImages[i]->sprite = Sprites::Find("renewuiresource", "star red");
     }
-    cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);  // pale, but the player can see what is wanted
+    // A thing that is still missing is drawn pale.
+    cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);
     if (!entry->isInserted) cell->SetBackgroundImageAlpha(0);
 }
 

@@ -1,5 +1,5 @@
-// The collection, one category at a time. Things that the player gives to it are gone; each full group strengthens the
-// character for good.
+// The panel of the collection book shows one category at a time. What the player gives to the collection is used up;
+// each complete group makes the character stronger for good.
 #pragma once
 #include "game/items/ListScreen.h"
 #include "game/items/growth/TierCollectionData.h"

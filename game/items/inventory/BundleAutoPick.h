@@ -1,5 +1,5 @@
-// The automatic choice beside a sale: picks pieces and companions that nobody has improved, up to a grade or a tier, or
-// potions of one size. Its settings are kept on the phone.
+// Picks things for a sale automatically: pieces of equipment and companions that have not been improved, up to a grade
+// or a tier, or potions of one size. The settings are kept on the phone.
 #pragma once
 #include "engine/ui/Controls.h"
 #include "game/items/Thing.h"
@@ -13,7 +13,7 @@ public:
     void OnAutoPickEquipment();
     void OnSetting();
     void OnSettingCheck();   // saves the settings
-    void OnSettingCancel();  // drops the changes, except the choice between grade and tier, which is kept at once
+    void OnSettingCancel();  // drops the changes; but the choice between grade and tier was saved when it was made
     void Redraw();
 
     void OnCreated() override;

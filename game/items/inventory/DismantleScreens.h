@@ -28,5 +28,5 @@ public:
     void OnBack() override { OnCloseButtonClick(); }
 
 private:
-    int kind = 0;  // of the piece; the next one offered is of the same kind
+    int kind = 0;  // ItemSlot::Kind of the piece; the next piece that is offered is of the same kind
 };

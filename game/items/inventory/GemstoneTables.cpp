@@ -25,7 +25,9 @@ static void ReadGemstones(const JSONNode& answer) {
 
 static void ReadPrices(const std::string& staticGame) {
     struct Place {
-        int part, section, group;  // positions in the text, divided by "+", "#" and "/"
+        // Where a list is in the text: "+" divides the text into parts, "#" a part into sections, "/" a section into
+        // groups.
+        int part, section, group;
         Texts list;
     };
     static constexpr Place places[] = {{3, 0, 2, &Bags::availableFragmentDesc},

@@ -103,7 +103,8 @@ void InventoryBundleSellScreen::Redraw() {
 
 // --- Selling and breaking down
 
-struct BusyGuard {  // marks the view as busy; it may be destroyed meanwhile
+// Marks the view as busy for as long as the guard lives. The view may be destroyed before that.
+struct BusyGuard {
     Ref<InventoryBundleSellScreen> view;
     bool& busy;
     BusyGuard(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy = true) {}

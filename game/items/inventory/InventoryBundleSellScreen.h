@@ -9,7 +9,8 @@ class InventorySlot;
 class InventoryBundleSellScreen : public Component {
 public:
     bool onlySells = false;
-    List<Ref<InventorySlot>> inventorySlotList;  // show the picked things; no more can be picked than there are cells
+    // cells for the picked things; no more can be picked than there are cells
+    List<Ref<InventorySlot>> inventorySlotList;
     Ref<Button> sell_button, dismantle_button, tab_sell_button, tab_dismantle_button;
     Ref<Node> sell_amount, dismantle_amount;  // `sell_amount` is shown for a sale, the other for breaking down
     Ref<Text> sell_amount_text, titleText;
@@ -34,7 +35,7 @@ public:
     void OnCreated() override;
 
 private:
-    List<Thing> PickedThings() const;  // the present records of the picked things
+    List<Thing> PickedThings() const;  // the picked things that the player still owns
     void Toggle(const Thing& thing);
     Task Sell();
     Task Dismantle();

@@ -12,20 +12,20 @@ public:
 
     struct Bag {         // what the client knows about one bag
         int kind;        // ItemSlot::Kind
-        int requestBit;  // the bag's bit in requests
+        int requestBit;  // stands for this bag in sums like the one for `LoadInventoryData`
         InventoryType type;
         bool& (*isFresh)();
         const int& size;
-        const char* full;  // what the player reads if the bag is full, as a key of the texts
+        const char* full;  // the message that the bag is full, as a key for translation
         int changes = 0;   // goes up whenever the server's bag may have changed
     };
     static std::array<Bag, 7>& Bags();
     static const Bag& BagForKind(int itemKind);
 
-    // Loads those of the bags that are stale; `bags` is a sum of their bits (64: companions). Waits for a load that is
-    // under way, and does not try again after a failure.
+    // Loads those of the bags that are stale. `bags` is the sum of their request bits. Waits first until an earlier
+    // load has ended. If the load fails, the bags stay stale.
     Task LoadInventoryData(int bags = everything, bool openLoading = true);
-    void MarkBagsStale(int bags);  // the server's bags have changed
+    void MarkBagsStale(int bags);  // call it when the server's bags have changed
     // Returns true if no more than `LessSlot` slots are free, and tells the player that the bag is full.
     bool InventoryFullCheck(InventoryType inventoryType, int LessSlot = 0);
 
@@ -38,7 +38,7 @@ public:
     List<Shared<AccessoryItem>> accessoryItemSlot;
     List<Shared<JewelItem>> jewelsInventorySlot;
 
-    // For each bag: whether it holds what the server has.
+    // For each bag: whether the client's copy is up to date.
     bool firstLoadWeapon = false, firstLoadArmor = false, firstLoadItem = false, firstLoadJewel = false,
          firstLoadMaterial = false, firstLoadAccessory = false, firstLoadArmorCostume = false, firstLoadEvent = false;
 
@@ -49,7 +49,7 @@ public:
     void InitializeItemsTab();
     void InitializeJewelsTab();
     void InitializeMaterialTab();
-    void InitializeAccessoryTab();  // keeps the accessories, as far as there is room
+    void InitializeAccessoryTab();  // an exception: keeps the accessories for which there is room
     void InitializeAllTabs();
     void Clear();  // empties all bags before another character enters play; the tables below stay
 
@@ -64,7 +64,7 @@ public:
     static std::string TranslateItemName(const std::string& name, bool isUniliteral = false);
     static Color GradeColor(std::string_view grade);
 
-    // --- Tables of gemstones and materials. Lists that are declared together belong together by position.
+    // --- Tables of gemstones and materials. In lists that are declared together, the same index means the same stone.
 
     List<std::string> availableGemStonesID, availableGemStones, availableGemStoneTypes,
         availableGemStoneUpgradeIncrement, availableGemStoneStatValue, availableGemstoneNavigationTypes,

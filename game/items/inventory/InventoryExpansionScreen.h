@@ -9,7 +9,7 @@ public:
     Ref<Button> confirm;
     List<Ref<Text>> inventoryTypeText, inventoryCountText;
 
-    void OnSlotButonClick(int value);  // number of a bag on the panel, 1 to 5
+    void OnSlotButonClick(int value);  // chooses a bag by its place on the panel, 1 to 5
     void OnConfirmButtonClick();
     void Redraw() override;
 

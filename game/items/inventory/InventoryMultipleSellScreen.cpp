@@ -68,8 +68,10 @@ Task InventoryMultipleSellScreen::Sell() {
     auto& manager = *UIScreenManager::Instance();
     manager.ForceHide(ScreenName());
     if (!manager.IsVisible("ItemDetailWindowPanel")) co_return;
-    manager.ForceHide("ItemDetailWindowPanel");  // then the next thing's window opens
-    if (Sold()) next++;                          // some of the stack are left
+    // Closes the window of the sold thing, and opens that of the next thing in the bag.
+    manager.ForceHide("ItemDetailWindowPanel");
+    // If some of the stack are left, the next thing is one place further.
+    if (Sold()) next++;
     for (; next < things().Count(); next++)
         if (!things()[next].IsWorn()) co_return InventorySystemScreen::Select(things()[next]);
 }

@@ -40,7 +40,7 @@ struct Tab {
 constexpr Tab tabs[][3] = {
     {{ItemSlot::Weapon, "Weapons"}, {ItemSlot::Armor, "Armor"}, {ItemSlot::Accessory, "Accessory"}},
     {{ItemSlot::Consumable, "Items"}, {ItemSlot::Material, "Material"}, {ItemSlot::Costume, "Costume"}}};
-static int TabSetOf(int kind) {  // which three tabs are shown together
+static int TabSetOf(int kind) {  // index in `tabs` of the three tabs that are shown together with this kind
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
 // If an open panel takes companions but no costumes, the companions' tab replaces that of the costumes.
@@ -64,10 +64,11 @@ void InventorySystemScreen::Show() {
 }
 
 void InventorySystemScreen::RestartMessage() {
-    message.Stop();  // or the old task would hide the new message too early
+    message.Stop();  // otherwise the old task would hide the new message too early
     message = StartTask(ShowMessage());
 }
-// Shows what to do, if a smith's menu is open and no work is chosen yet: until then, taps in the bag do nothing.
+// If a smith's menu is open, but none of its panels yet, taps in the bag do nothing. A message then tells the player
+// for 3 seconds what to do.
 Task InventorySystemScreen::ShowMessage() {
     bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
     messageOverlay->node->SetActive(atSmith && AllowedBagTabs() == ~0);
@@ -100,7 +101,7 @@ void InventorySystemScreen::OpenTab(int kind) {
     SoundManager::PlayButtonTapSFX();
     SeenThings::All(tab);
     tab = kind, pageCounter = 1, hasTriedReload = false;
-    UIScreenManager::Redraw();  // the panel of worn things shows the same kind
+    UIScreenManager::Redraw();  // also redraws the panel of worn things, which shows the same kind
 }
 void InventorySystemScreen::OnWeaponTabButtonClick() { OpenTab(ItemSlot::Weapon); }
 void InventorySystemScreen::OnArmorTabButtonClick() { OpenTab(ItemSlot::Armor); }
@@ -142,8 +143,8 @@ static bool IsDressingCompanion() {
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
 
-// True if the bag stands beside another panel. Then it shows no way back: the other panel has one, and is of no use
-// without the bag.
+// True if the bag stands beside another panel. Then the bag hides its back button. The other panel has its own, and
+// needs the bag for as long as it is open.
 static bool IsBesideAnotherPanel() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
     return BenchScreen::AllowedBagTabs() != ~0 ||
@@ -158,7 +159,8 @@ void InventorySystemScreen::HideBackground() {
 
 // Sets what the panels beside the bag read: the tab, and the thing that was tapped last.
 void InventorySystemScreen::PrepareRedraw() {
-    if (!(AllowedBagTabs() & Bags().BagForKind(tab).requestBit))  // a panel that works on other things has opened
+    // a panel has opened that cannot use the things of this tab
+    if (!(AllowedBagTabs() & Bags().BagForKind(tab).requestBit))
         for (int i = 0; i < 6; i++)
             if (int kind = TabAt(i / 3, i % 3).kind;
                 !(AllowedBagTabs() & Bags().BagForKind(tab).requestBit) && IsTabAllowed(kind))
@@ -267,6 +269,6 @@ void InventorySystemScreen::CloseBundleSellScreen() {
     inventoryBundleSellScreen->node->SetActive(false);
     if (Ground()) Ground()->SetEnabled(hadBackgroundBeforeSale);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(true);
-    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // the panel that asked for the sale
+    if (Manager().IsVisible(panelAfterSale)) Manager().Show(panelAfterSale);  // the panel that opened the sale
     UIScreenManager::Redraw();
 }

@@ -1,5 +1,6 @@
-// The bag's panel shows 16 things of one kind at a time. It stands beside the worn things, or beside a panel that works
-// on things. A tapped thing goes to the sale if one is open, else to such a panel; if none takes it, its window opens.
+// The bag's panel shows 16 things of one kind at a time. It stands beside the panel of worn things, or beside another
+// panel that uses things, such as the smith's. A tapped thing is picked for the sale if one is open; otherwise it is
+// offered to the other panel. Beside the worn things, a tap opens the thing's own window.
 #pragma once
 #include "game/items/BenchScreen.h"
 
@@ -20,7 +21,7 @@ public:
     int pageCounter = 1;
 
     int Tab() const { return tab; }      // ItemSlot::Kind of the open tab
-    void TurnToPageWithUsableThings() {  // those that the open panels take; turns at the next redraw
+    void TurnToPageWithUsableThings() {  // at the next redraw, shows a page with things that the open panels take
         mustTurnToUsableThings = true;
     }
     void OpenTab(int kind);                  // ignored if an open panel has no use for this kind
@@ -42,10 +43,11 @@ public:
     // Opens the view for selling or breaking down many things. When it closes, `returnPanel` comes to the front.
     void ShowBundleSellScreen(bool isSell, const std::string& returnPanel = "");
     void CloseBundleSellScreen();
-    void SetActiveFalse();  // hides the message
+    void SetActiveFalse();  // hides `messageOverlay`
 
-    static void HideBackground();                           // called by a panel that has a background itself
-    static inline std::function<void()> restoreMiningTool;  // set by the mine; the character then holds his tool
+    static void HideBackground();  // called by a panel that has a background itself
+    // Puts the mining tool back into the character's hand. Set by the mine.
+    static inline std::function<void()> restoreMiningTool;
     static void RestoreMiningTool();
 
     void OnCreated() override;
@@ -65,7 +67,7 @@ private:
     void Tap(const Thing& thing);
     void DrawTabs();
     int PageWithUsableThings(const List<Thing>& things) const;
-    void RestartMessage();  // shows for a moment what to do
+    void RestartMessage();  // tells the player for 3 seconds what to do
     Task ShowMessage();
     TaskHandle message;
     bool mustTurnToUsableThings = false;
@@ -74,5 +76,6 @@ private:
     int tab;
     std::string panelAfterSale;  // the panel that asked for the sale; it comes forward afterwards
     bool hadBackgroundBeforeSale = true;
-    bool hasTriedReload = false;  // a stale bag is loaded again only once
+    // Whether a stale bag was already requested again. If that fails, it is not repeated at each redraw.
+    bool hasTriedReload = false;
 };

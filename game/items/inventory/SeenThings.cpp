@@ -5,7 +5,7 @@
 #include "game/core/runtime/StateResets.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 
-static std::map<int, std::set<int>> known;  // ids by ItemSlot::Kind
+static std::map<int, std::set<int>> known;  // ids of the things that the player has seen, by ItemSlot::Kind
 static const bool ends = ResetOnCharacterChange(known);
 
 void SeenThings::Begin(int kind) {

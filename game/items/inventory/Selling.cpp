@@ -106,7 +106,7 @@ std::int64_t Selling::Price(const Thing& thing, int count) {
     if (thing.materialItemData)
         return thing.Count() < 1 ? 0 : std::int64_t(thing.materialItemData->materialSellPrice) * count;
     if (thing.accessoryData) return thing.accessoryData->Sell_Price;
-    // Its accessories are not paid for: they go back into the bag.
+    // For a companion, its accessories are not counted: they go back into the bag.
     return thing.petItemData ? thing.petItemData->petPrice : 0;
 }
 
@@ -122,7 +122,8 @@ static int BagBitsOf(const List<Thing>& things) {
     int bags = 0;
     for (auto& thing : things) {
         bags |= handler.BagForKind(thing.Kind()).requestBit;
-        if (thing.petItemData) bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;  // its accessories go there
+        // the companion's accessories go into that bag
+        if (thing.petItemData) bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;
     }
     return bags;
 }

@@ -10,10 +10,10 @@ struct Selling {
     static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // `count` of each stack; 0: all of it
     // Returns true if the thing cannot be sold (`toSell`) or broken down, and tells the player why.
     static bool ShowWhyUnsellable(const Thing& thing, bool toSell);
-    // Returns true if the character would have no weapon left, and tells the player that stages need one.
+    // Returns true if the character would have no weapon left, and tells the player that the last one cannot be sold.
     static bool LeavesNoWeapon(const List<Thing>& things);
-    // Returns the question to ask before an improved thing is sold, as a key of the texts; "" if nothing needs to be
-    // asked.
+    // Returns the question to ask before an improved thing is sold, as a key for translation; "" if the thing has not
+    // been improved.
     static const char* SaleWarning(const Thing& thing);
     // Returns a line for each improved thing, with its improvements.
     static std::string ImprovementsText(const List<Thing>& things);

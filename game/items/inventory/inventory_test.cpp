@@ -32,13 +32,13 @@ struct Bag : Playing {
         Playing::TearDown();
     }
     sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
-    int Shown() {  // things on the page
+    int Shown() {  // how many things the open page shows
         return int(std::count_if(bag->inventorySlotList.begin(), bag->inventorySlotList.end(),
                                  [](auto& slot) { return bool(slot->thing); }));
     }
     void Open(const char* tab) {
         Tap(tab);
-        Loop::Run(10);  // taps in quick succession count as one
+        Loop::Run(10);  // a tap that follows too soon is ignored
     }
     Thing TapFree(int skip = 0) {  // taps a thing that is not worn
         for (auto& slot : bag->inventorySlotList)
@@ -96,7 +96,8 @@ TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     EXPECT_EQ(GameInformation::PlayerGold(), gold);
     EXPECT_EQ(bag->inventoryBundleSellScreen->BagMarkFor(second), BagItemMark::Checked) << "still picked";
 
-    servers.game.injectedFaults = {{"Sell_InventoryItems", Fault::CutShort}};  // done, but the answer was lost
+    // The server sells the things, but its answer is lost.
+    servers.game.injectedFaults = {{"Sell_InventoryItems", Fault::CutShort}};
     Tap("sell_button");
     WaitToSee("resultOfSell");
     EXPECT_EQ(Own().pieces.size(), had - 2);
@@ -144,13 +145,14 @@ TEST_F(Bag, WhatCannotGoSaysWhy) {
     Tap("OkayButton");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("InventoryMultipleSellPanel"));
     bag->inventoryBundleSellScreen->SetPickedThings(bags.Things(ItemSlot::Weapon));
-    while (bags.weaponInventorySlot.Count() > 16) bags.weaponInventorySlot.RemoveAt(16);  // as many as can go at once
+    // Keeps 16 weapons, because no more can be picked at once.
+    while (bags.weaponInventorySlot.Count() > 16) bags.weaponInventorySlot.RemoveAt(16);
     Tap("dismantle_button");
     EXPECT_EQ(Message(), Localization::Localize("You can't trade your last weapon"));
     Tap("OkayButton");
     bag->inventoryBundleSellScreen->SetPickedThings({});
     bag->inventoryBundleSellScreen->RegisterItem(bags.Things(ItemSlot::Material)[0]);
-    Tap("dismantle_button");  // nothing but materials
+    Tap("dismantle_button");  // only a material is picked
     EXPECT_EQ(Message(), Localization::Localize("This item can not be dismantled"));
 }
 

@@ -209,7 +209,7 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
         bags.accessoryItemSlot, bag["AccessoryInventoryData"],
         [](AccessoryItem& accessory, const JSONNode& row) {
             std::string status = row["Status"].AsText();
-            if (status == "CEQUIPPED") return false;  // a companion has it
+            if (status == "CEQUIPPED") return false;  // a companion wears it
             accessory.Read(row, false);
             accessory.Status = status == "EQUIPPED" ? Status::EQUIPPED : Status::EMPTY;
             return true;
@@ -297,7 +297,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
 
 struct BagReader {
     int bag;
-    const char* member;  // the bag's name in the answer
+    const char* member;  // the name that the bag has in answers
     int (*read)(const JSONNode& data, bool checkRetCode);
 };
 constexpr BagReader readers[] = {
@@ -322,7 +322,8 @@ Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
     std::optional<Connecting> covers;
     if (openLoading && UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
         covers.emplace();
-    auto bags = InventoryDataHandler::Bags();  // with the `changes` from before the request
+    // A copy, to see later whether `changes` has grown since the request.
+    auto bags = InventoryDataHandler::Bags();
     co_await WWWUtility::Post("LoadPlayerData_SP/Player_Inventory/renew_Inventory",
                               {{"uuid", userUniqueID}, {"inventoryType", std::to_string(inventoryType)}},
                               [=](const std::string& text) {
@@ -345,7 +346,8 @@ ANSWER_PART(ArmorCostumeInventory) {  // the answer to combining costumes has th
     const JSONNode& data = part.HasKey("ArmorCostumeInventory") ? part : all;
     renewInventory::CostumeSetting(data, data["ArmorCostumeInventory"].HasKey("retCode"));
 }
-ANSWER_PART(Equipment_Options) {  // the option lines of all pieces
+// Holds the options (extra bonuses) of all pieces.
+ANSWER_PART(Equipment_Options) {
     TierOptionDataHandler::Instance().Clear();
     ReadOptions(all);
 }
@@ -361,7 +363,8 @@ static const bool inventoryResetRegistered = [] {
     return true;
 }();
 
-CHARACTER_SECTION(CharacterStat) {  // "Character_Basic_Stat" came before, with the size of the bags
+// The section "Character_Basic_Stat", which is read before this one, has set the size of the bags.
+CHARACTER_SECTION(CharacterStat) {
     InventoryDataHandler::Instance().InitializeAllTabs();
     PetInventoryDataHandler::Instance().InitializePetInventorySlot();
 }

@@ -14,6 +14,7 @@ struct renewInventory {
     static int ArmorSetting(const JSONNode& data, bool checkRetCode);
     static int AccessorySetting(const JSONNode& data, bool checkRetCode);
     static int ItemSetting(const JSONNode& data, bool checkRetCode);  // also reads gold, diamonds and stamina
-    static int MaterialSetting(const JSONNode& data, bool checkRetCode, int mType = 0);  // `mType` 1: `data` is the bag
+    // `mType` 0: the bag is a member of `data`; 1: `data` is the bag itself.
+    static int MaterialSetting(const JSONNode& data, bool checkRetCode, int mType = 0);
     static int CostumeSetting(const JSONNode& data, bool checkRetCode);
 };

@@ -46,7 +46,7 @@ void CompanionCollectionScrollv2::PreviousScreen() { target = {-85, 0}, isScroll
 
 void CompanionCollectionScrollv2::OnFrame() {
     if (!isScrollingToPage) return;
-    constexpr float near = .7f;  // squared
+    constexpr float near = .7f;  // square of the distance at which the page has arrived
     Vec2 at = view->content->AnchoredPosition();
     at = at + (target - at) * std::min(1.f, decelerationRate * Time::delta);
     view->content->SetAnchoredPosition(at);
@@ -57,7 +57,7 @@ void CompanionCollectionScrollv2::OnFrame() {
 void CompanionCollectionScrollv2::FinishPageScroll() {
     isScrollingToPage = false;
     Pointer still;
-    view->OnDown(still);  // as a finger would stop it
+    view->OnDown(still);  // stops the list's own movement, as a finger on it would
     view->content->SetAnchoredPosition(target);
     auto& pages = view->content->Children();
     if (pages.Count() > 1) PutBehind(*pages[0], *pages[pages.Count() - 1], 366.9f);

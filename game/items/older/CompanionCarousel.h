@@ -5,9 +5,9 @@
 #include "engine/ui/ScrollView.h"
 #include "game/core/Game.h"
 
-class CompanionRelocator : public Component {  // a button to one stage
+class CompanionRelocator : public Component {  // a button that leads to a stage
 public:
-    int stageAvail = 0;  // from 0 on
+    int stageAvail = 0;  // the stage's number, from 0
     void OnGoButtonClick();
 };
 

@@ -1,4 +1,5 @@
-// Asks whether a companion shall really be used up. "No" takes the last one that was chosen off the bench.
+// Asks whether a companion shall really be used up to strengthen another one. "No" removes the companion that was added
+// last.
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"

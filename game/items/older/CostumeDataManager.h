@@ -5,8 +5,8 @@
 #include "game/core/Game.h"
 
 struct tagCostumeData {
-    int slotIndex = 0;    // slot of the figure
-    std::string keyName;  // name of the part of the skin that is shown there
+    int slotIndex = 0;    // the place on the figure
+    std::string keyName;  // the part of the skin that is shown in this place
 };
 
 struct CostumeData {

@@ -9,7 +9,7 @@ public:
     Ref<Text> itemNameText, outOfSlotText;
 
     void SetItemNameText(std::string_view name);
-    void Show(const Thing& thing) override;  // with its name
+    void Show(const Thing& thing) override;  // also writes the thing's name
 };
 FIELDS(EventItemSlot, ItemSlot, frontImage, itemNameText, outOfSlotText)
 

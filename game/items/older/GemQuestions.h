@@ -1,18 +1,19 @@
-// Four questions about a gem socket of the piece in the item window, each in a panel of its own. Nothing opens them any
-// more: the socket's panel asks in the shared question. Code that opens one sets the socket first.
+// Four panels, each with a question about a gem socket of the piece in the item window. Nothing opens them any more:
+// the socket's panel now uses the general panel for questions. Code that opens one of these must set `gemSlotIndex` and
+// `gemStoneID` first.
 #pragma once
 #include "game/items/BenchScreen.h"
 #include "game/net/Ask.h"
 
 class GemQuestionScreen : public BenchScreen {
 public:
-    int gemSlotIndex = 0, gemStoneID = 0;  // the socket, from 0, and the gem that is in it or comes in
+    int gemSlotIndex = 0, gemStoneID = 0;  // the socket's number, from 0; the gem in it, or the gem to put in
     void OnYesButtonClick();
 
 protected:
     virtual TaskOf<Answer> Change(int kind, int id) const = 0;
     virtual const char* Success() const = 0;
-    virtual bool CanChangeGem() const { return true; }  // false: the player was told why not
+    virtual bool CanChangeGem() const { return true; }  // false: it cannot be changed, and the player was told why
 
 private:
     Task ApplyChange();

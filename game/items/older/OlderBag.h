@@ -8,6 +8,6 @@ struct OlderBag {
     // How many fragments a gem takes, by earlier rules: they grew with the piece's stars and its level.
     static int GetFragmentValue(const EquipmentItem& piece, int equipmentLevel);
     static int GetFragmentValueV2(const EquipmentItem& piece, int equipmentLevel);
-    // The player's own figure; none if the scene has none.
+    // The figure of the player's own character; an empty Ref if the scene does not show it.
     static Ref<SkeletonAnimation> GetLobbySkeletonAnimation();
 };

@@ -1,4 +1,4 @@
-// What older panels and servers do with companions. Nothing calls it any more, but what it has saved is still valid.
+// Functions for companions that older panels and servers used. Nothing calls them any more.
 #pragma once
 #include "game/items/companions/PetItem.h"
 
@@ -6,7 +6,7 @@ struct OlderCompanions {
     // The companion whose details are open joins the team or leaves it. This needs the team's panel to be open.
     static void SummonPet();
     static void UnSummonPet();
-    struct Change {  // slots count from 0
+    struct Change {  // a change in the team; slots count from 0
         std::string function;
         int eqslot = 0, uneqslot = 0, inventoryslotequip = 0, inventoryslotUNEQUIP = 0;
         std::string petname, equipstatus, unequipstatus;
@@ -14,6 +14,7 @@ struct OlderCompanions {
     static Task CompanionLobbySummonUnsummon(Change change);
 
     static void SetAccessoryStat(PetItem& pet);  // adds the bonuses of its accessories to those that it gives its owner
-    // Strengthens the companion as far as the experience reaches. The server works out the new stats.
+    // Raises the companion's strengthening level as often as `experience` is enough for. The server calculates the new
+    // stats.
     static Task Calculate_Strengthen_Companion(Shared<PetItem> pet, float experience);
 };

@@ -3,7 +3,7 @@
 #include "engine/core/ClassInfo.h"
 #include "game/core/Game.h"
 
-class UiGenerator : public Component {  // hides together with its button
+class UiGenerator : public Component {  // hides the notice if `craftButtonOn` is hidden
 public:
     Ref<Node> craftButtonOn, craftNoticeWindow;
     void OnFrame() override;
@@ -12,6 +12,6 @@ public:
 class BlakSmith_Notice3 : public Component {  // hides when `fadetimer` has run out
 public:
     Ref<Node> notice3;
-    static inline float fadetimer = 0;  // seconds
+    static inline float fadetimer = 0;  // seconds left
     void OnFrame() override;
 };

@@ -1,4 +1,4 @@
-// A panel over the village. When it closes, the village's buttons are shown again.
+// An empty panel that nothing opens any more. When it closes, the village's buttons are shown again.
 #include "game/core/sound/SoundManager.h"
 #include "game/ui/ActiveScreen.h"
 #include "game/ui/Hud.h"

@@ -4,7 +4,7 @@
 
 class BlacksmithDemiseScreen : public Succession<GreatWork> {
 public:
-    static const char* WhyCannotInherit(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotInherit(const EquipmentItem& piece);  // null: the piece can inherit
 
     BagItemMark BagItemMarkFor(const Thing& thing) const override;
 

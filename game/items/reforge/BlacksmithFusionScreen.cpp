@@ -84,7 +84,7 @@ void BlacksmithFusionScreen::SetStone(int chosen) {
 }
 
 void BlacksmithFusionScreen::ChooseStone(int chosen) {
-    constexpr int ultimate = 5;  // the others are made in the workshop
+    constexpr int ultimate = 5;  // the only stone that is not made in the workshop
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));

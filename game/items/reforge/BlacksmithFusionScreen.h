@@ -4,18 +4,18 @@
 
 class BlacksmithFusionScreen : public GreatWork {
 public:
-    // Both return null if the piece can be worked on, otherwise the reason as a key of the texts.
+    // Both return null if the piece can be worked on, otherwise the reason as a key for translation.
     static const char* WhyCannotFuse(const EquipmentItem& piece);
     static const char* WhyCannotAscend(const EquipmentItem& piece);
 
-    bool isFusion = true;  // false: ascension; each panel's template sets it
+    bool isFusion = true;  // false: ascension; set in the panel's .ui file
     List<Ref<MaterialItemSlot>> stoneSlots;
     List<Ref<Node>> stoneMarks;
     Ref<MaterialItemSlot> shieldSlot;
     Ref<Node> shieldMark;
-    Ref<Text> stoneText;  // name of the chosen stone
+    Ref<Text> stoneText;
 
-    void ChooseStone(int stone);  // from 1, the shard, to 5; the chosen one again removes it
+    void ChooseStone(int stone);  // from 1, the shard, to 5; a second call with the same stone removes it
     void OnShieldClick();
     void Redraw() override;
 

@@ -76,7 +76,7 @@ GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) con
     WorkPreview plan;
     if (isCreate) {
         auto pairs = Pairs(*piece);
-        if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed meanwhile
+        if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed since it was chosen
         auto& made = *pairs[pair % pairs.Count()];
         info = &made, plan.result = main.Copy();
         constexpr int levelsAbove = 10;

@@ -7,12 +7,12 @@ public:
     Ref<Text> headerText, startButtonText;
     Ref<Node> infoWindow;
     Ref<Button> materialChangeBtn;
-    Ref<MaterialItemSlot> otherSlot;  // the material that can be used instead
+    Ref<MaterialItemSlot> otherSlot;  // the other material, if the piece can be made with either of two
 
     bool IsCreate() const { return isCreate; }
     void SetIsCreate(bool create);
     void OnInfoButtonClick();
-    void ChangePair();  // some pieces can be made with either of two materials
+    void ChangePair();  // changes to the other material
     void Redraw() override;
 
 protected:

@@ -149,7 +149,8 @@ void BlacksmithReforgeScreen::Chosen(const Thing& main) {
     counts = {}, plain.clear();
     LoadBaseStrength(main);
 }
-void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {  // asks again, if the answer got lost
+// Asks the server for the piece's strength without any reforging, unless it is already known.
+void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {
     if (plain.empty()) StartTask(Preview(main));
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {

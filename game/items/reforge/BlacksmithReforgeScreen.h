@@ -6,17 +6,18 @@
 
 class BlacksmithReforgeScreen : public GreatWork {
 public:
-    static const char* WhyCannotReforge(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotReforge(const EquipmentItem& piece);  // null: the piece can be reforged
 
     static constexpr int kinds = 5;
     List<Ref<Text>> materialExpTexts;
     List<Ref<Node>> stoneMarks;
     Ref<Image> currentExpBarImage, previewExpBarImage;
-    Ref<Text> expBarText, countText;  // `countText`: how many of the stone chosen last are put in
+    // `countText`: how many stones of the kind that was chosen last are put in
+    Ref<Text> expBarText, countText;
     Ref<ItemCountChangeButton> plusButton, minusButton;
     Ref<Button> goNextProcessButton;
 
-    void ChooseStone(int position);  // puts in as many of this stone as are useful; again: takes them out
+    void ChooseStone(int position);  // puts in as many of these stones as are useful; a second call takes them out
     void OnClickGoNextProcess();
     void OnMainClick() override;
     void OnFirstFrame() override;
@@ -32,7 +33,8 @@ protected:
     bool RecommendsEquipment() const override { return true; }
     bool* Guide() const override;
     int TutorialId() const override { return 3; }
-    Ref<Node> Help() const override { return needSlots[chosen]->node; }  // a tap on it puts in as many as are useful
+    // a tap on it puts in as many stones as are useful
+    Ref<Node> Help() const override { return needSlots[chosen]->node; }
     void Chosen(const Thing& main) override;
     Task CarryOutWork(Thing main) override;
 
@@ -44,7 +46,7 @@ private:
     double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
     int AddedExperience(const EquipmentItem& piece) const;        // what all chosen stones add, up to the full amount
     int Useful(const EquipmentItem& piece, int position) const;   // how many of the owned ones the piece can take
-    // how many more must be bought to fill the piece's experience
+    // How many more of these stones must be bought to fill the piece's experience.
     int MissingStoneCount(const EquipmentItem& piece, int position) const;
     std::array<int, kinds> counts{};
     int chosen = 0;

@@ -13,7 +13,8 @@
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
 CALLS(BlacksmithTranscendenceScreen, ChooseStone, OpenBuyPopUp)
 
-constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;  // the sage stone is for sale
+// `sage`: the number of the sage stone, which the shop sells
+constexpr int firstTier = 75, transcendence = 3, types = 2, sage = 1;
 
 bool* BlacksmithTranscendenceScreen::Guide() const { return &GameInformation::IsItemTranscendenceDone; }
 
@@ -89,7 +90,8 @@ List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {
     return blocks;
 }
 
-// --- Options. The third and the sixth star open one; if both of these are there already, all options grow instead
+// --- Options. The third and the sixth star each open an option. If the piece already has these two, all its options
+// grow instead.
 
 static int EquipmentPlaceOf(const Thing& piece) {
     return piece.weaponItemData ? 1 : 1 + int(piece.armorItemData->itemType);
@@ -153,7 +155,7 @@ Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
-    if (answer) ClearMainThing();  // it must be reforged again
+    if (answer) ClearMainThing();  // before the next star, the piece must be reforged again
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
     co_await ShowResult("TranscendenceResultPanel",

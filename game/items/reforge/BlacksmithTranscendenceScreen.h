@@ -4,7 +4,7 @@
 
 class BlacksmithTranscendenceScreen : public GreatWork {
 public:
-    static const char* WhyCannotTranscend(const EquipmentItem& piece);  // null: the piece can be worked on
+    static const char* WhyCannotTranscend(const EquipmentItem& piece);  // null: the piece can get a star
 
     List<Ref<Text>> optionTexts;  // the piece's options, and how the next star changes them
     List<Ref<Node>> stoneMarks;

@@ -83,10 +83,10 @@ static std::string NameAndResultName(const Thing& main, const Thing& result) {
 
 void GreatWork::Redraw() {
     Thing main = Main();
-    if (!main) ClearMainThing();  // the piece may be gone
+    if (!main) ClearMainThing();  // the piece may no longer exist
     WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
     mainSlot->Show(main), resultSlot->Show(plan.result);
-    for (auto& slot : {mainSlot, resultSlot})  // with its gems, as in the result
+    for (auto& slot : {mainSlot, resultSlot})  // with the bonus of the gems, as on the result panel
         slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
     resultSlot->SetActive(ShowsResultPreview()), Arrow->SetActive(ShowsResultPreview());
     hint->text = main ? NameAndResultName(main, plan.result) : Localization::Localize(Hint());
@@ -147,11 +147,13 @@ void GreatWork::OnStartButtonClick() {
     if (isTooDear) SoundManager::PlaySFX("Restrict");
     if (plan.gold > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
     if (plan.diamonds > GameInformation::PlayerGem()) return ServerFunction::Error::DiamondErrorPopup();
-    auto piece = main.Piece(), made = plan.result.Piece();  // none: it is an accessory, or not known yet
+    // Both are null for accessories; `made` is also null while the result is not known yet.
+    auto piece = main.Piece(), made = plan.result.Piece();
     bool isForLater =
         piece && made && made->requiredLevel > std::max(GameInformation::PlayerLevel, piece->requiredLevel);
     if (!isForLater || levelWarningAcceptedPieceId == main.Id()) return Begin();
-    DynamicYesNoConfirmationScreen::Ask(  // once taken off, the piece could not be put on again
+    // The character could not put the piece on again once it is taken off.
+    DynamicYesNoConfirmationScreen::Ask(
         Format(Localization::Localize("What it becomes can only be put on from level {0} on. Go on all the same?"),
                made->requiredLevel),
         [self = Ref<GreatWork>(this), main] {
@@ -186,7 +188,7 @@ Task GreatWork::FinishWork(Thing before, bool success, List<std::string> nextPan
                            std::string_view workSound) {
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (success) Learnt();
-    if (success && !after) co_return;  // the bags could not be loaded
+    if (success && !after) co_return;  // the bags could not be loaded, so there is nothing to show
     co_await ShowResult(
         resultPanel,
         {.success = success, .before = before, .after = after, .next = std::move(nextPanels), .workSound = workSound});

@@ -18,19 +18,20 @@ public:
     Ref<Text> hint, chanceText, goldText;
     Ref<Node> Arrow;
     List<Ref<MaterialItemSlot>> needSlots;
-    List<Ref<Text>> jumps;  // on the buttons that lead to a part of the list
+    List<Ref<Text>> jumps;  // captions of the buttons that scroll to a part of the list
     Ref<Button> startButton, buyButton;
     Ref<BlackSmithTutorial> tutorialPanel;  // points at the button to tap next
 
-    GreatWork() { showsPurse = true; }  // prices go into the millions
+    GreatWork() { showsPurse = true; }  // shows the player's money
     void OnFirstFrame() override;
     void Redraw() override;
 
     virtual void OnStartButtonClick();
     void OnBuyClick();    // gets the missing materials: from the workshop, or for diamonds
-    void OnAboutClick();  // explains the works for tier pieces
+    void OnAboutClick();  // explains how to improve tier pieces
     void OnClickMainNaviButton(int block) { itemViewer->OnClickMainNaviButton(block); }
-    // The village calls it after it has opened this panel without the bag. Nothing to do: the panel has a background.
+    // The village calls it after it has opened this panel without the bag. It does nothing, because the panel has a
+    // background of its own.
     void SetBackground() {}
 
 protected:
@@ -39,22 +40,22 @@ protected:
         std::string name;
         int count = 0;
         bool made = false;         // made in the workshop, not sold for diamonds
-        bool isOther = false;      // only shown beside the stone that is used
+        bool isOther = false;      // an alternative that is only shown, not used
         int MissingCount() const;  // how many the player still lacks
-        bool IsForSale() const;    // by the shop
+        bool IsForSale() const;    // whether the shop sells it
         bool IsMissing() const;    // missing, and can be made or bought
     };
     struct WorkPreview {
-        Thing result;  // none: not known yet
+        Thing result;  // an empty Thing: not known yet
         List<Stone> needs;
         double percent = 0;
         std::int64_t gold = 0;
         int diamonds = 0;
-        std::string lacks;  // why the work cannot begin, as a key of the texts; empty: it can
+        std::string lacks;  // why the work cannot begin, as a key for translation; empty: it can begin
         bool IsMissingSomething() const;
     };
     std::string WhyRefused(const Thing& thing) const override { return WhyPieceRefused(*thing.Piece()); }
-    // Empty: the piece can be worked on.
+    // Returns why the panel refuses the piece; empty: it takes the piece.
     virtual std::string WhyPieceRefused(const EquipmentItem& piece) const { return ""; }
     virtual bool IsListed(const EquipmentItem& piece) const { return WhyPieceRefused(piece).empty(); }
     virtual bool ShowsResultPreview() const { return true; }  // false: the panel uses that place for something else
@@ -64,11 +65,11 @@ protected:
     virtual std::string Hint() const { return Nothing(); }
     bool RecommendsEquipment() const override { return false; }
     bool CanRecommend(const Thing& thing) const override { return IsListed(*thing.Piece()); }
-    // Returns the flag that tells whether the player knows this work; null: the work needs no guide.
+    // Returns the flag that tells whether the player has already done this work; null: it has no tutorial.
     virtual bool* Guide() const { return nullptr; }
-    virtual int TutorialId() const { return -1; }  // the number that the server has for this work's guide; -1: none
-    void Learnt();                                 // after the first success the marker no longer guides the player
-    virtual Ref<Node> Help() const;  // the button to tap if materials are missing; none: there is no such button
+    virtual int TutorialId() const { return -1; }  // the server's number for this tutorial; -1: none
+    void Learnt();                   // notes the first success: from then on, the marker no longer guides the player
+    virtual Ref<Node> Help() const;  // the button to tap if materials are missing, or an empty Ref
     virtual void Buy(const Thing& main);
     virtual std::string BuyMaterialsComment() const { return ""; }  // text above the materials for sale
     virtual Task CarryOutWork(Thing main) = 0;
@@ -77,9 +78,10 @@ protected:
 
     Task FinishWork(Thing before, bool success, List<std::string> nextPanels = {},
                     const char* resultPanel = "UpgradeSucessFusionPanel", std::string_view workSound = {});
-    // Sets the strength that the table has for this upgrade level. False: the table has none.
+    // Sets the strength that the table has for this upgrade level. Returns false if the table does not have it.
     static bool ApplyRaidUpgrade(Thing& thing, int upgradeLevel);
-    static Stone SmeltingStone(int work, int step, int position);  // from the game's table; count 0: there is none
+    // from the game's table; if that has none, `count` is 0
+    static Stone SmeltingStone(int work, int step, int position);
 
 private:
     void PointAtNextButton(const WorkPreview& preview);

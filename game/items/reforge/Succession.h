@@ -1,4 +1,5 @@
-// A work in which a new thing inherits, for diamonds, what an older one had reached. The older one is used up.
+// Base of the panels on which a new thing inherits, for diamonds, what an older one had reached. The older one is used
+// up.
 #pragma once
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -47,7 +48,7 @@ public:
     }
 
 protected:
-    // empty: `heir` can inherit from `older`
+    // Returns the reason; empty: `heir` can inherit from `older`.
     virtual std::string WhyCannotInheritFrom(const Thing& heir, const Thing& older) const = 0;
     std::string Nothing() const override { return "No item selected."; }
 

@@ -11,7 +11,8 @@ struct ToAscension : WithThings {
     int sword = 0;
     void SetUp() override {
         WithThings::SetUp();
-        constexpr int eclipseSword = 191, full = 700;  // of level 100
+        // The sword is of level 100; `full` is the experience that it needs for an ascension.
+        constexpr int eclipseSword = 191, full = 700;
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
             character.gold = 2'000'000'000;
             own.pieces = {NewPiece(eclipseSword, 7, 7)};
@@ -75,7 +76,7 @@ TEST_F(ToAscension, APieceOfLevel100GoesOnByEachWay) {
     sandbox::Deal::forcedLuck = 1;
     GameInformation::PlayerLevel = 100;
     Press("BlacksmithAscensionPanel/Window/startButton");
-    Press("YesButton");  // the piece could not be put on again at this level
+    Press("YesButton");  // although the character's level is too low to put the new piece on
     WaitToSee("close");
     Press("close");
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, sword).Name(), "Starfall Sword");

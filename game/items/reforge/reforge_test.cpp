@@ -1,4 +1,4 @@
-// The smith's great works, through their panels and the local server.
+// Fusion, reforging, transcendence and raid pieces at the smith, through their panels and the local server.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
@@ -24,7 +24,7 @@ struct SmithsGreatWorks : Playing {
         sandbox::Deal::forcedLuck = 0;
         Playing::TearDown();
     }
-    static Thing Owned(const std::string& name) {  // the first one in the bag
+    static Thing Owned(const std::string& name) {  // the first one that is not worn
         for (int kind : {ItemSlot::Weapon, ItemSlot::Armor})
             for (auto& thing : InventoryDataHandler::Instance().Things(kind))
                 if (thing.Name() == name && !thing.IsWorn()) return thing;
@@ -72,7 +72,7 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     Hands::Tap("OkayButton");
     errors.clear();
     servers.game.injectedFaults = {{"renew_Fuse_Equipment", {}, 200, R"({"fuseEquipment":{"retCode":-109}})"}};
-    Start(false);  // another code for a failed try
+    Start(false);  // -109 is another code for a failed try
     Start(false);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Miller Sword");
@@ -81,7 +81,7 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_EQ(Held(shield), shields - 1);
     EXPECT_EQ(Held(kindOfStone), stones - 1);
 
-    // done, but the answer was lost
+    // The server does the work, but its answer is lost.
     servers.game.injectedFaults.push_back({"renew_Fuse_Equipment", sandbox::Fault::CutShort});
     Start(true);
     EXPECT_EQ(Thing::Find(ItemSlot::Weapon, id).Name(), "Iron Sword");

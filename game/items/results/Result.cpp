@@ -47,7 +47,7 @@ Task ResultScreen::Play(Result result) {
         things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});
     }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
-    if (!result.success) afterText->color = White;  // nothing was gained
+    if (!result.success) afterText->color = White;  // no colour, because nothing was gained
 
     Ref<ResultScreen> self(this);  // the panel may be closed meanwhile; then the task ends
     if (!result.skipsLightAnimation) {

@@ -1,4 +1,4 @@
-// The panel that shows how a work on a thing has ended: first a light, then the outcome, then buttons that lead on. A
+// The panel that shows whether a thing could be improved: first a light, then the outcome, then buttons that lead on. A
 // tap ends the animation.
 #pragma once
 #include "game/items/Thing.h"
@@ -11,8 +11,8 @@ struct Result {
     List<std::string> next;             // panels that the thing can go on to; their buttons have these names
     bool more = false;                  // another result follows, so there are no buttons yet
     bool isFirstTime = false;           // a marker points at the button that leads on
-    std::string_view sound{};           // for a success; empty: the usual one
-    std::string_view workSound{};       // together with the light; empty: the usual one
+    std::string_view sound{};           // played for a success; empty: the usual one
+    std::string_view workSound{};       // played together with the light; empty: the usual one
     bool skipsLightAnimation = false;   // the light was already shown before the answer came
     float progress = -1;                // share of the way to the next level, 0 to 1; below 0: not shown
 };
@@ -32,7 +32,8 @@ public:
     List<Ref<Node>> nextButtons;
     Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
-    // When the last result was closed, in real time: a second tap on "OK" must not start the next work.
+    // When the last result was closed, in real time. For a moment after that the smith's start button does nothing, so
+    // that a second tap on "OK" cannot start the next work.
     static inline double lastCloseTime = -1;
 
     Task Play(Result result);

@@ -32,7 +32,7 @@ void DynamicGetMulitItemViewScreen::SetItemList(int index, const Reward& reward)
 }
 
 Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
-    Ref<Component> self = this;  // runs on the shared runner, which outlives the panel
+    Ref<Component> self = this;  // the task may outlive the panel, because another object runs it
     auto closed = [&] { return !self; };
     co_await NextFrame();
     if (closed()) co_return;

@@ -13,7 +13,7 @@ CALLS(ObtainScreen, OnConfirmButtonClick)
 
 // --- Kinds
 
-// Rewards that lie in no bag. If `picture` is empty, the reward's own name is the picture's.
+// Rewards that lie in no bag. If `picture` is empty, the picture has the reward's own name.
 static constexpr struct {
     int kind;
     const char *name, *bundle, *picture;

@@ -6,7 +6,7 @@
 struct Reward {
     enum Money { Picture = -13, FragmentBox, Scroll, Points, Gold, Diamonds, Stamina, Experience, Contribution };
     int kind = ItemSlot::Empty;  // ItemSlot::Kind or Money
-    std::string name;            // key of its text and of its picture; gold and the like need none
+    std::string name;            // names its picture, and is the key for its translation; gold and the like need none
     std::int64_t count = 1;
     int stars = 0, level = 0;
     // A piece's family, shown in place of its stars: 0 none, 1 "Raid", 2 "Mythic", 3 and 4 "Epic". For a companion: its

@@ -12,7 +12,7 @@
 #include "game/ui/UIScreenManager.h"
 
 struct Rewards : testing::Test {
-    // Put back after each test, as the tables are loaded once a run.
+    // The table of equipment as it was. It is put back after each test, because all tests share the tables.
     List<DictionaryEquipmentInfo> things = GameDictionary::equipmentInfoList;
     void SetUp() override {
         GameStart::Prepare();
@@ -26,7 +26,7 @@ struct Rewards : testing::Test {
         Templates::Clear();
         GameDictionary::equipmentInfoList = things;
     }
-    static List<std::string> Shown() {  // "name count", in order
+    static List<std::string> Shown() {  // name and count of each reward in the window
         List<std::string> all;
         auto screen = UIScreenManager::Instance()->Open<ObtainScreen>("ObtainPanel");
         if (!screen) return all;
@@ -94,7 +94,7 @@ TEST_F(Rewards, OneWindowFollowsTheOther) {
     EXPECT_TRUE(first.Ended());
     EXPECT_TRUE(second.Running());
     EXPECT_EQ(Shown(), (List<std::string>{"Stardust 2"}));
-    Loop::Run(30);  // taps in quick succession count as one
+    Loop::Run(30);  // a tap that follows too soon is ignored
     Input::Tap("Confirm");
     Loop::Run(3);
     EXPECT_TRUE(second.Ended());

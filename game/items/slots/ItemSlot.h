@@ -18,7 +18,7 @@ public:
     virtual void Show(const Thing& thing);  // draws the thing and keeps it; an empty one clears the cell
     void Clear() { Show({}); }
 
-    // --- For things that nobody owns yet: rewards, goods, what a work will make
+    // --- For things that nobody owns yet, such as rewards, goods, or what the smith will make
 
     // Shows the picture for a kind and name. `chNum`: as a man (0) or a woman (1) wears the thing. `grade`: the grade
     // whose frame is shown; -1: the frame stays as it is.
@@ -27,7 +27,7 @@ public:
     void SetItemImage(Sprite icon, Sprite frame);
     void SetItemImageAlpha(float alpha);
     void SetBackgroundImageAlpha(float alpha);
-    void SetItemCount(std::int64_t count);  // hidden below 1
+    void SetItemCount(std::int64_t count);  // a count below 1 is not shown
     void SetActive(bool on) { node->SetActive(on); }
     void SetClickEvent(std::function<void()> action) { OnClickEvent = std::move(action); }
 

@@ -22,7 +22,7 @@ public:
     void Show(List<Block> blocks);                       // the list stays scrolled as it was
     const List<Block>& Shown() const { return blocks; }  // without the things that do not fit
     void OnClickMainNaviButton(int block);
-    // Scrolls to the thing and returns its cell; none if the thing is not listed.
+    // Scrolls to the thing and returns its cell, or an empty Ref if the thing is not listed.
     Ref<ItemSlotForDim> Find(const Thing& thing);
     void OnLateFrame() override;
 

@@ -9,10 +9,10 @@ public:
     List<Ref<Text>> bonusNames, bonusStats;  // a line for each gem
 
     void Show(const Thing& thing) override;
-    void OpenBag() const;  // turns the bag to the tab of this thing's kind
+    void OpenBag() const;  // opens the bag at the tab for things of this kind
 
     static std::string Strength(const Thing& thing, bool withGems = false);  // attack as "120~150", or the defence
-    static std::string GetStatAttribute(int bonus);  // name of a gem's bonus, as a key of the texts
+    static std::string GetStatAttribute(int bonus);  // name of a gem's bonus, as a key for translation
 };
 
 class MaterialSlot : public UpgradeSlot {};

@@ -1,4 +1,4 @@
-// Leads the player to a source of a thing.
+// Leads the player to a place where a thing can be obtained.
 #include "engine/template/Templates.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/tables/Shop.h"

@@ -68,7 +68,8 @@ static MaterialInfo Find(const std::string& material) {
     if (MaterialProcessingScreen::Makes(GemCosts::MaterialIdOf(material))) known.sources.Add({Source::Recipe});
     for (auto& good : MerchantGoods::goods[MerchantGoods::Materials])
         if (good.item.itemName == material) {
-            known.sources.insert(known.sources.begin(), {Source::Merchant});  // listed first, as it costs little gold
+            // listed first, because it costs little gold
+            known.sources.insert(known.sources.begin(), {Source::Merchant});
             if (known.description.empty()) known.description = good.item.itemDescription;
         }
     if (GameDictionary::buyItemInfo.CheapestProductId(material)) known.sources.Add({Source::ItemMall});

@@ -23,7 +23,7 @@ struct Source {
         Raids,
         Tickets
     };  // Smelting makes evolution stones; Dismantling and Extraction take fragments and stones out of old pieces
-    int type = Nowhere, stage = 0;  // the stage's number over all maps, from 1
+    int type = Nowhere, stage = 0;  // `stage`: counted from 1 over all maps
     std::string Label() const;
     void Go(const std::string& thing) const;
     bool operator==(const Source&) const = default;
@@ -45,8 +45,8 @@ public:
     List<Ref<ItemRequirementSlot>> itemRequirementSlots;
 
     void InitializeRequirementNavValues(const std::string& material);
-    // Two equal companions with one star or two evolve into a random one with a star more. So for 2 and 3 stars the
-    // sources of all companions with a star less are shown, for others those of this companion.
+    // Shows where to get a companion with so many stars. For 2 and 3 stars these are the sources of all companions with
+    // one star less, because two equal ones evolve into a random companion with one star more.
     void InitializeCompanionRequirementNavValues(const std::string& companion, int stars, bool isGachaOnlyCompanion);
     void OnCloseButtonClick();
 

@@ -52,7 +52,9 @@ int ArenaHandler::GetDefeate() {
 struct Tier {
     int below;  // the rating at which the next tier begins
     const char *word, *icon;
-    int base, second, first;  // where the tier begins; points above that from which its number is "2", and "1"
+    // `base`: the rating at which the tier begins. `second`, `first`: points above it from which the tier's number is
+    // 2, and then 1.
+    int base, second, first;
 };
 static const Tier& TierOf(int rating) {
     static constexpr Tier tiers[] = {{1500, "Bronze", "icon_tier_BRONZE", 1000, 200, 400},
@@ -74,7 +76,7 @@ std::string ArenaHandler::GetTierNumber(int rating) {
 
 // --- The fighters
 
-void ArenaHandler::SetPlayerCustomProperties() {  // the game sends them when it joins the next room
+void ArenaHandler::SetPlayerCustomProperties() {  // the room gets them when the player joins it
     using namespace GameInformation;
     MergeProps(RoomClient::Game().Local().props,
                {{"PlayerID", UserIDRandNumber}, {"PlayerLevel", PlayerLevel}, {"Gender", CharacterPlayer}});
@@ -105,7 +107,7 @@ void ArenaHandler::GetEnemyPlayer() {
 
 Task ArenaHandler::GetAiData() {
     constexpr std::size_t team = 3;
-    List<int> mates;  // each other member's player number and gender
+    List<int> mates;  // "PlayerID" and gender of each other player on this side
     if (RoomClient& room = RoomClient::Game(); Data::is3VS3 && room.Players().size() == team)
         for (auto& mate : room.Others())
             mates.Add(GetPropAs<int>(mate.props, "PlayerID")), mates.Add(GetPropAs<int>(mate.props, "Gender"));

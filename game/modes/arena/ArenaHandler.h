@@ -13,7 +13,7 @@ struct RoomPlayer;
 
 class ArenaHandler {
 public:
-    // --- The match, from the choice of its kind on
+    // --- The kind of match that the player has chosen
     static int GetArenaType();  // for the server: 0 alone, 1 with companions, 2 three against three; -1 none
     static int GetMaxPlayer();  // how many players its room holds
     static std::string GetMatchString();
@@ -22,11 +22,11 @@ public:
     static std::string GetTierText(int rating, bool isForBundle = false);  // the tier's name, or that of its icon
     static std::string GetTierNumber(int rating);                          // "3", "2", "1" within a tier
 
-    // --- Who fights. The matching screen settles it, the field reads it.
+    // --- Who fights. The matching screen sets these values, and the fight's scene reads them.
     static inline int isUser = 0;         // 1: the opponents are characters that the game controls
     static inline bool isMaster = false;  // this player is the matching room's master, and makes the fight's room
     static inline bool MatchingDone = false;
-    static inline int PlayerCountForWait = 0;  // players who come to the field, this one too
+    static inline int PlayerCountForWait = 0;  // how many players come to the fight, this one included
     static inline std::vector<PlayerId> roomBluePlayer, roomRedPlayer;
     // Characters that the game controls: one or three opponents, and two on the player's side, or none.
     static inline std::vector<std::shared_ptr<AIPlayerData>> enemyAiData, aliasAiData;
@@ -42,9 +42,9 @@ public:
 
     // --- The result, and the ways between the scenes
     static inline int judg = 1;            // 1 won, 0 lost
-    static inline bool isReMatch = false;  // the arena's lobby opens the matching panel at once
-    // The kind of match for which opponents were drawn, and paid for; -1: none. They stay until their fight begins,
-    // also after a lost connection.
+    static inline bool isReMatch = false;  // true: the arena's lobby opens the matching panel at once
+    // The kind of match for which the server has already chosen opponents and taken a ticket; -1: none. These opponents
+    // stay until their fight begins, also after a lost connection.
     static inline int drawn = -1;
     static bool HasAssignedOpponents() { return drawn >= 0 && drawn == GetArenaType(); }
     static bool HasTicket() {
@@ -54,6 +54,6 @@ public:
     static void ToArena();
     static void ToArenaMatch();
     static void ToLobby();
-    static Task GetArenaInfo();  // loads the player's own record
+    static Task GetArenaInfo();  // loads the player's rating, wins and tickets
     static Task ArenaWinResult();
 };

@@ -108,7 +108,8 @@ void ArenaLobbyScreen::Redraw() {
     tierIcon->sprite = Sprites::Find(ArenaHandler::GetTierText(points, true));
     tierName->text = ArenaHandler::GetTierText(points) + " " + ArenaHandler::GetTierNumber(points);
     seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
-    bool isKnown = Data::StartTime.milliseconds;  // else the player's record is still on its way
+    // Whether the server has already sent the player's record.
+    bool isKnown = Data::StartTime.milliseconds;
     for (auto& text : {ticketCount, winningText, rating, record, winPer, tierName, seasonTimerLeft})
         text->node->SetActive(isKnown);
     tierIcon->node->SetActive(isKnown);
@@ -152,7 +153,7 @@ void ArenaLobbyScreen::OnClickMatchingStart() {
     StartTask(Work(Match()));
 }
 Task ArenaLobbyScreen::Match() {
-    // The player's record may still be on its way.
+    // The server may not have sent the player's record yet, which tells the number of tickets.
     if (!ArenaHandler::HasTicket()) co_await ArenaHandler::GetArenaInfo();
     if (!ArenaHandler::HasTicket())
         co_return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));

@@ -40,6 +40,6 @@ private:
     Task BuyTickets();
     void ShowRewards();
     Page pages[3];
-    int opened = -1;  // the list that was shown last
+    int opened = -1;  // the tab that was drawn last
     bool isLoadingMore = false;
 };

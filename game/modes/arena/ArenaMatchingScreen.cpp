@@ -27,7 +27,8 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
             SetTeam, SendTeamInfo)
 
 constexpr int team = 3;
-static bool hadTooFewPlayers = false;  // a room with too few players has sent this one away; the panel says so once
+// Set when players were sent away because there were too few for a side. The panel says so once.
+static bool hadTooFewPlayers = false;
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
 
@@ -82,15 +83,15 @@ void ArenaMatchingScreen::ShowSides() {
 
 static bool IsGuidedFight() {
     return Data::useTutorialOpponent && Data::useTutorialOpponent();
-}  // the guide's fight, into which no other player comes
+}  // whether this is the tutorial's fight, which no other player may join
 
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
-    constexpr int apart = 30;  // levels
+    constexpr int apart = 30;  // greatest difference between the players' levels
     const RoomEntry* best = nullptr;
     DateTime oldest;
     for (auto& room : rooms) {
         DateTime made;
-        auto told = [&](const char* name) {  // the room's property; "" if it is no text
+        auto told = [&](const char* name) {  // a property of the room; "" if it is not a string
             const Value* value = FindProp(room.props, name);
             auto* text = value ? std::get_if<std::string>(value) : nullptr;
             return text ? *text : "";
@@ -116,7 +117,7 @@ Task ArenaMatchingScreen::Matching() {
     // before he makes his own.
     double until = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
     if (!IsGuidedFight()) co_await Until([&] { return look() || Time::RealSecondsSinceStart() >= until; });
-    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet: the scene takes care of that
+    if (Room().GetState() != RoomClient::State::Lobby) co_return;  // not connected yet; `ArenaUIManager` connects again
     RoomOptions options{.limit = players,
                         .props = {{"ArenaType", ArenaHandler::GetRoomString()},
                                   {"MasterRating", ArenaHandler::GetRating()},
@@ -147,8 +148,8 @@ static bool MustSwitchRoom() {
 }
 
 // How often to look for players (every 0.3 seconds) before the game fills the match. A player alone waits a short time,
-// also for a team's fight. A complete side waits longer, or six players who come one after the other would never meet.
-// With any other number it waits longest.
+// also for a team's fight. Three players, who could form a side, wait longer; otherwise six players who come one after
+// the other would never meet. With any other number it waits longest.
 static int PollsBeforeAiFill(int looks) {
     constexpr int soon = 5, late = 17, longest = 67;  // 1.5, 5 and 20 seconds
     if (!Data::is3VS3 || Here() == 1) return soon;
@@ -190,12 +191,14 @@ Task ArenaMatchingScreen::MatchingStart() {
     co_await WaitngForField();
 }
 
-// Fills the match with characters that the game controls. False: there are none, and the player has read why.
+// Fills the match with characters that the game controls. Returns false if there are none; the player was then told
+// why.
 TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
     int here = Here();
     CloseRoom();
-    canNoLongerCancel = true;  // the way back is closed: a ticket is being taken
-    if (Here() > here) {       // a player has come in at the last moment
+    // The player can no longer leave, because the server now takes a ticket.
+    canNoLongerCancel = true;
+    if (Here() > here) {  // a player has come in at the last moment
         canNoLongerCancel = false;
         CloseRoom(false);
         co_return true;
@@ -214,7 +217,7 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
     co_return true;
 }
 
-// Sends away players who do not fit in: a side has three players, or one alone. They search again.
+// Sends away the players who are too many: three can stay as a side, otherwise only one. The others search again.
 Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
     int stay = Here() < team ? 1 : team, place = 1;

@@ -11,7 +11,7 @@ public:
     Ref<Image> myFace, enemyFace;
     Ref<Node> myTeamList, enemyTeamList, BackPanel;
 
-    void OnClickBackButton();  // does nothing once opponents are drawn
+    void OnClickBackButton();  // does nothing once the opponents are being chosen
     void OnFirstFrame() override;
     void OnBack() override { OnClickBackButton(); }
 
@@ -31,7 +31,8 @@ private:
     bool canNoLongerCancel = false;
 };
 
-// Each player in the matching room has one. The room's master sends messages through his own.
+// Each player in the matching room has such an object. The master of the room sends messages to the others through his
+// own one.
 class PhotonNetworkMovement_ArenaLobby : public Component {
 public:
     static void SendCall(const char* call, RoomTarget target, Values arguments = {});

@@ -33,7 +33,8 @@ static void Choose(bool& mode, eMatchKind kind) {
 }
 void ArenaSelectScreen::OnClick1VS1() { Choose(Data::is1VS1, eMatchKind::is1vs1); }
 void ArenaSelectScreen::OnClick1CVS1C() {
-    if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)  // only that request brings all data of the team
+    // Only this request brings all data of the companions in the team.
+    if (!PetInventoryDataHandler::Instance().isFirstLoadPetInventory)
         CoroutineHandler::Instance()->RunCoroutine(PetInventoryDataHandler::LoadCompanionInventoryData());
     Choose(Data::is1cVS1c, eMatchKind::is1vs1c);
 }

@@ -1,4 +1,4 @@
-// Which match: with companions, alone, or three against three.
+// On this panel the player chooses the kind of match: with companions, alone, or three against three.
 #pragma once
 #include "game/items/BenchScreen.h"
 

@@ -15,7 +15,8 @@ CALLS(ArenaUIManager, GotoLobby)
 void ArenaUIManager::Show(const std::string& name) { UIScreenManager::Instance()->Show(name); }
 
 void ArenaUIManager::SetPlayerCurrency() {
-    if (UIScreenManager::working) return;  // while a panel is buying something, its result comes first
+    // While a panel is buying something, the amounts stay as they are until it has shown the result.
+    if (UIScreenManager::working) return;
     goldText->text = ToText(GameInformation::PlayerGold(), "N0");
     diaText->text = ToText(GameInformation::PlayerGem(), "N0");
 }

@@ -124,7 +124,7 @@ TEST_F(InArena, NothingIsSaidOfTheOwnRecordBeforeItHasCome) {
     PlayAs("rich");
     ArenaHandler::ToArena();
     Tap("yellowBanner"), WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
-    Data::StartTime = {};  // as for a player who has just come
+    Data::StartTime = {};  // as if the server had not sent the record yet
     UIScreenManager::Redraw(), Loop::Run(2);
     for (const char* untold : {"seasonTimerLeft", "ticketCount", "record", "tierName"})
         EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/" + std::string(untold))) << untold;
@@ -139,7 +139,7 @@ TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {
     PlayAs("rich");
     ArenaHandler::ToArena();
     Tap("yellowBanner"), WaitToSee("Match");
-    Data::ArenaFreeTicketCount = Data::ArenaTicketCount = 0;  // as before the record has come
+    Data::ArenaFreeTicketCount = Data::ArenaTicketCount = 0;  // as if the server had not sent the record yet
     servers.game.injectedFaults = {{"renew_ArenaPlayerInfo", sandbox::Fault::Slow}};
     CoroutineHandler::Instance()->RunCoroutine(ArenaHandler::GetArenaInfo());
     Input::Tap("Match");
@@ -234,7 +234,7 @@ struct InArenaWithAnother : InArena {
         InArena::SetUp();
         poll = Loop::On(Loop::Phase::Receive, [this] {
             other.Poll();
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // messages between the players need real time
         });
         other.SetServer(GameSettings::Get("server.rooms"));
         other.SetLocalName("Bramble");
@@ -304,7 +304,7 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     WaitForScene("ArenaField");
     EXPECT_EQ(Data::ArenaFreeTicketCount, tickets - 1) << "one ticket for both";
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
-    Wait(GameStatsInfo::UpdateStatsInfoToPHP());  // as when a boost ends
+    Wait(GameStatsInfo::UpdateStatsInfoToPHP());  // sends the stats to the server, as the game does when a boost ends
     sandbox::Json bought;
     bought["buffId"] = bought["level"] = 1;
     bought["stat"] = sandbox::StatsToJson(

@@ -11,7 +11,7 @@ using Data = ArenaStaticData;
 
 static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType()); }
 
-// Whether this is the guide's fight, of which the server hears nothing.
+// Whether this is the tutorial's fight. The server is told nothing about it.
 static bool IsGuidedFight() { return Data::useTutorialOpponent && Data::useTutorialOpponent(); }
 
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
@@ -104,9 +104,12 @@ struct renewArena : Arena_Instance {
                       .root = "arenaStart",
                       .form = {{"type", Mode()},
                                {"players", ArenaHandler::isUser ? "0" : "1"},
-                               {"paid", paid ? "1" : "0"}},  // opponents were drawn and paid for before a player came
+                               // 1: the player has already paid for opponents that the game controls, but then another
+                               // player came.
+                               {"paid", paid ? "1" : "0"}},
                       .quiet = true,
-                      .failedAttemptCodes = {noTicketCode},  // not shown now: the result will say so
+                      // Not shown now, because the answer to the result will say so.
+                      .failedAttemptCodes = {noTicketCode},
                       .take = ReadTickets});
     }
     Task ArenaClear(int judg) override {
@@ -138,7 +141,7 @@ struct renewArena : Arena_Instance {
             "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
             [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });
     }
-    // Draws opponents that the game controls. Costs a ticket.
+    // Has the server choose opponents that the game will control. Costs a ticket.
     Task ArenaRandomAI(List<int>) override {
         if (IsGuidedFight() || ArenaHandler::HasAssignedOpponents()) co_return;
         Answer answer = co_await Ask({.script = "Arena/renew_ArenaRandomAi",

@@ -31,7 +31,7 @@ struct ChaosGateData {
     float m_fTime = 0;  // how long the run lasted, in seconds
     List<int> fallen;   // kills of each kind in `monsterKinds`; the last number is for LuLu, who is not in that table
     int pointsPerLulu = 0;
-    bool isRunAccepted = false;  // the server allows the run to begin
+    bool isRunAccepted = false;  // whether the server allows the run to begin
     List<tagRewardsInfo> m_listRewards;
 
     // --- The season

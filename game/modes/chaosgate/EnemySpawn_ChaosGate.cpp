@@ -12,8 +12,8 @@
 
 using namespace GameInformation;
 
-// Sorts the monster kinds into groups that come one after the other. Waves are added to a group until one of them alone
-// has five monsters; the other kinds of that wave are left out.
+// Sorts the monster kinds into groups that come one after the other. A group ends with the first kind that brings the
+// number of monsters in its wave to five; the other kinds of that wave are left out.
 static List<List<int>> Groups() {
     constexpr int enough = 5;
     List<List<int>> groups;
@@ -49,7 +49,7 @@ void EnemySpawn_ChaosGate::SpawnMonster(int) {
 
 // --- Elite monsters
 
-// Parts of the figure's own colour: light enough that one still recognises the monster.
+// Factors for the figure's own colour. They are not lower, so that one still recognises the monster.
 constexpr float tinted = .6f, dark = .4f;
 
 static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
@@ -61,7 +61,8 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
             info.origEnemyHp *= by, info.tempEnemyHp *= by;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
-        case 1:  // a blow takes a third of full health at most, or the first one could kill
+        // A blow takes a third of full health at most, otherwise the first one could kill.
+        case 1:
             by = std::min(std::trunc(by), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
             by = std::max(by, 1.f);
             info.InitBaseEnemyAttack *= by, info.InitMaxEnemyAttack *= by;
@@ -74,7 +75,8 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
     }
 }
 
-// Makes every fifth monster elite. Rolls between 83 and 84 lie between two bands: nothing changes.
+// Makes about every fifth monster elite, by a random number from 0 to 100. Above 99 only the colour changes; between 83
+// and 84 nothing does.
 static void InitEliteMonster(EnemyControlEvent& monster) {
     struct Band {
         float above;

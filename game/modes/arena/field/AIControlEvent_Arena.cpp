@@ -99,10 +99,10 @@ void AIControlEvent_Arena::OnTriggerEnter(Shape& other) {
 void AIControlEvent_Arena::OnFrame() {
     if (absorbSeconds > 0) absorbSeconds -= Time::delta;
     if (absorbSeconds <= 0) absorbedDamageShare = 0, absorbDamageCompanion = {};
-    isBattling = true;  // its companions never rest
+    isBattling = true;  // so that its companions never rest
 }
 
-static bool IsFightRunning() {  // the fight is not decided yet
+static bool IsFightRunning() {  // true from the start of the fight until it is decided
     auto& stage = GeneratorParent::forestGenerator;
     return stage && stage->entranceComplete && !stage->isIncreaseExp;
 }
@@ -325,7 +325,8 @@ Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
     MemoryPool_Sound::Instance()->NewItem("SlashHitEffect");
     PlayVoice("_Damage");
     player->timeScale = isHitFront ? 2 : 1.5f;
-    PlayAnim(idle, false);  // the next hit makes it flinch anew
+    // Ends the hit motion that may still be playing, so that the next one starts from its beginning.
+    PlayAnim(idle, false);
     co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", false) / 2);
     player->timeScale = 1;
     double share = damage / std::max(Data().MaxHp, 1.);

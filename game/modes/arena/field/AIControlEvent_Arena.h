@@ -42,7 +42,7 @@ public:
     void OnTriggerEnter(Shape& other) override;
 
 private:
-    Task InsteadStart();  // begins once the data of its player are loaded
+    Task InsteadStart();  // waits until the data of its player are loaded, then starts the fighter
     Task NowStatus();     // does what its status says, again and again
     Task Wait();
     Task Move();
@@ -56,7 +56,7 @@ private:
     bool Arrived();  // whether it stops here; a fleeing fighter may run on
     Ref<Node> Target();
     void Face(Vec3 at);
-    float PlayAnim(const std::string& motion, bool loop);  // returns the motion's length
+    float PlayAnim(const std::string& motion, bool loop);  // returns the motion's length in seconds
     void PlayVoice(const std::string& sound);
     Task Hit(bool isHitFront, double damage);
     void Die(bool isHitFront);

@@ -80,7 +80,7 @@ void AIPlayerData::Read(const JSONNode& answer, int charGen) {
     Guard("an opponent's companions", [&] { ReadCompanions(*this, answer); });
 }
 
-// An opponent that only stands there: the one in the guide's fight, or in place of a player who no longer exists.
+// An opponent that only stands there: used in the tutorial's fight, or in place of a player who no longer exists.
 constexpr const char* sample =
     R"({"Character_Basic_Stat":{"Char_LEVEL":1},
         "CharacterStat":{"HP":1000,"MP":100,"ATKmin":0,"ATK":0,"DEF":10,"DEF2":10,"CRIT_RATE":1,"CRIT_DMG":1}})";
@@ -95,6 +95,7 @@ TaskOf<std::shared_ptr<AIPlayerData>> AIPlayerData::AIInitData(int randID, std::
     auto isThere = std::make_shared<bool>();
     co_await CoroutineHandler::Instance()->RunCoroutine(CharacterData::Character_Basic_Info(
         [=](const JSONNode& answer) { data->Read(answer, charGen), *isThere = true; }, randID, playerName, false));
-    if (!*isThere) data->Read(JSONNode::Parse(sample), charGen);  // the player may have been deleted since he was drawn
+    // The player may have been deleted after the server had chosen him as an opponent.
+    if (!*isThere) data->Read(JSONNode::Parse(sample), charGen);
     co_return data;
 }

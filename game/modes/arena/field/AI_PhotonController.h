@@ -24,8 +24,8 @@ public:
 private:
     std::string Motion();
     std::string told;
-    float lastPlaybackTime = 0;          // how far its motion had played at the last look
-    bool mustRestartNextMotion = false;  // even if the same motion is already playing
+    float lastPlaybackTime = 0;          // how far its motion had played when it was last sent
+    bool mustRestartNextMotion = false;  // true: the next motion starts anew, even if it is already playing
     Ref<AIControlEvent_Arena> fighter;
     Ref<NetworkView> view;
 };

@@ -57,7 +57,7 @@ std::string ArenaField::SkillVoiceSound(const std::string& skill, int gender) {
     return !gender && skill == "Tornado Slash" ? "Sword Cannon" : skill;
 }
 
-static int FirstAllyIndex() {  // lower indices are those of real players
+static int FirstAllyIndex() {  // lower indices belong to players in the room
     constexpr int team = 3;
     return team - int(ArenaHandler::aliasAiData.size());
 }
@@ -134,14 +134,17 @@ public:
     explicit ArenaGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         GameInformation::monsterNeedTokill = 1;  // 0 would mean that the fight is over
         areAllPlayersReady = false;
-        MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});  // may be left from the last fight
+        // the value may be left from the last fight
+        MergeProps(RoomClient::Game().Local().props, {{"ArenaData", Value()}});
         PhotonNetworkMovement_Arena::onAllPlayersReady = [] { areAllPlayersReady = true; };
         // Gets the player up again if `GameOverPanel` asks for it; no button opens that panel here.
         GameOverScreen::elsewhere = [this] { this->driver.Revive(); };
     }
     ~ArenaGenerator() override {
         GameOverScreen::elsewhere = {};
-        GameInformation::MaxHp = maxHpBeforeFight;  // the result restores it, too, but without connection there is none
+        // The server raises it for the fight. Its answer to the result restores it, but after a lost connection there
+        // is none.
+        GameInformation::MaxHp = maxHpBeforeFight;
     }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
@@ -161,7 +164,8 @@ public:
         }
         double until = Time::RealSecondsSinceStart() + patience;
         while (!Alive(OtherSide()) && Time::RealSecondsSinceStart() < until) co_await NextFrame();
-        for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);  // to note who stands at the beginning
+        // notes in `lastSeenStanding` who stands at the beginning
+        for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);
     }
 
     void Init() override {
@@ -175,7 +179,8 @@ public:
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
         if (!driver.entranceComplete || driver.isIncreaseExp) return;
-        if (auto own = PlayerController::playerController()) own->StartBattling();  // or companions would rest
+        // otherwise the companions would rest
+        if (auto own = PlayerController::playerController()) own->StartBattling();
         driver.UpdatePetUseSkill();
         driver.UpdateHPMP();
         driver.UpdateAttackCombo();
@@ -192,7 +197,7 @@ public:
         seconds -= Here::IsSolo() || since == 0 ? Time::delta : float(now - since);
         for (auto& side : lastSeenStanding)
             for (auto& one : side.second)
-                if (wasAway) one.second = now;  // fighters get time again to appear in this game
+                if (wasAway) one.second = now;  // other fighters again get 10 seconds to appear in this game
         if (driver.timeAttack) ShowClock();
         if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
@@ -240,8 +245,8 @@ private:
         auto all = BattleField::Of(Combatant::Character);
         return std::any_of(all.begin(), all.end(), [&](auto& one) { return one.side == side && one.hp >= 1; });
     }
-    // Tells fighters apart. A player goes by his name, as he gets a new figure when he reconnects; the own player's
-    // name is empty here.
+    // Identifies a fighter. Players go by their names, because they get a new figure when they reconnect; the name of
+    // this player himself is empty here. Fighters that the game controls go by their node.
     using Fighter = std::pair<std::string, const Node*>;
     static Fighter FighterKey(const Ref<Node>& root) {
         auto player = root->Get<PhotonNetworkMovement_Arena>();
@@ -281,13 +286,13 @@ private:
             RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
         driver.End(won);
     }
-    // The side that the first player's game to finish has named as the winner; 0: none is named yet. The other players'
-    // games follow it: after a lost connection, or a moment later, they would count differently.
+    // The side that has won, as named by the first game that has counted; 0: none is named yet. The other players'
+    // games take over its result, because they could count differently after a lost connection, or a moment later.
     static int Winner() {
         auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? GetPropAs<int>(room->props, "Winner") : 0;
     }
-    static double Left(int side) {  // the sum of its fighters' shares of health
+    static double Left(int side) {  // sum of the health that its fighters have left, each as a share of full health
         double sum = 0;
         for (auto& one : BattleField::Of(Combatant::Character))
             if (auto fighter = one.side == side ? one.body->Get<PhotonControl>() : Ref<PhotonControl>())
@@ -323,8 +328,10 @@ private:
     float seconds = 20, secondsUntilDefeatCheck = 1;
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
     double lastUpdateTime = 0;
-    Ref<Node> away;                                        // tells that a player has lost his connection
-    bool hasMissedTooMuchOfFight = false, missed = false;  // through a lost connection: over 10 seconds, or any part
+    // Shown while a side has nobody standing: a player has lost his connection.
+    Ref<Node> away;
+    // Whether this player has missed more than 10 seconds of the fight, or any part of it, through a lost connection.
+    bool hasMissedTooMuchOfFight = false, missed = false;
 };
 
 static void Flee() {  // leaving a running fight counts as a defeat

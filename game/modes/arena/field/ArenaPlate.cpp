@@ -15,7 +15,7 @@ public:
     void OnDisabled() override { All().Remove(this); }
 
     void OnFrame() override {
-        constexpr float above = 5.7f, rises = 8;  // units; units a second
+        constexpr float above = 5.7f, rises = 8;  // height above the fighter; speed of rising, in units a second
         auto fighter = node->Parent()->GetInChildren<PhotonControl>(true);
         auto own = PlayerControllerParent::GetController();
         if (!fighter || !own) return;
@@ -35,7 +35,7 @@ private:
         static auto& all = *new List<ArenaPlate*>;
         return all;
     }
-    // An older plate that would cover this one.
+    // An older plate that this one would overlap; null: there is none.
     const ArenaPlate* Below() const {
         constexpr float width = 3.4f;
         for (auto* other : All()) {
@@ -47,7 +47,7 @@ private:
     }
 
     static constexpr float height = .95f;
-    Vec3 place;  // where the plate is going to
+    Vec3 place;  // where the plate is moving to
     float lift = 0;
     bool stands = false;
 };

@@ -24,7 +24,7 @@ void Pet_ControlEvent_Arena::ApplyTeamPosition() {
 
 void Pet_ControlEvent_Arena::OnFixedStep() {
     if (isMyCompanion) node->SetPosition(ArenaField::Inside(node->Position()));
-    // Other players' companions learn their side later.
+    // Set at each step, because other players' companions learn their side later.
     if (auto& bar = thisPetInfo->foregroundHp) bar->color = ArenaField::ColourOf(side);
     Pet_ControlEvent::OnFixedStep();
 }
@@ -52,8 +52,8 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
                                 [&](const Combatant& foe) { return Distance(foe.at, at); });
 }
 
-// Attacks if the target is at the companion's height and within its reach, else walks there. If it fights with a blade,
-// it must not stand too near, or its blow would go past.
+// Attacks if the target is at the companion's height and within its reach, otherwise walks there. A companion that
+// fights with a blade must not stand too near, because its blow would go past the target.
 void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
     constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
     if (randomAttack == 3) SetCompanionSkillInUse(true);

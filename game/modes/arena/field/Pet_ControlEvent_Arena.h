@@ -20,7 +20,7 @@ protected:
     void ChaseEnemy(const Combatant& target) override;
     bool ShowsQuestionMark() const override {
         return false;
-    }  // its player always fights here, even if no opponent is near
+    }  // the mark means "no target in a fight"; here the fight goes on even if no opponent is near
     void ReturnNearPlayer() override;
     void Wander() override;
     void Begin(PetBehaviourEvent what, const std::string& motion) override;

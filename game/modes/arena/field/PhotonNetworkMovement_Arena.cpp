@@ -81,7 +81,7 @@ void PhotonNetworkMovement_Arena::SendMotion() {
                    stays ? RoomTarget::OthersBuffered : RoomTarget::Others);
 }
 
-// --- The outfit: eight names are announced, the costume's come with `State`
+// --- The outfit: the names of eight parts are announced, those of the costume are sent with `State`
 
 void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
     constexpr int names = 8;

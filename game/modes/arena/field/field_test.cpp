@@ -170,7 +170,7 @@ TEST_F(ArenaFight, AloneOneMeetsAnothersCharacterAndTheRatingMoves) {
     WaitForTheStart();
     EXPECT_EQ(Fighters(true).size(), 1u);
     EXPECT_EQ(Fighters(false).size(), 1u);
-    Loop::Step(12);  // the phone slept for 12 seconds, which does no harm in a fight without other players
+    Loop::Step(12);  // as if the phone had slept for 12 seconds, which does no harm in a fight without other players
     WaitToSee("ArenaClearScreen");
     Mode::Now().left();  // as if a party called the player away: the result must not change
     Tap("Exit");
@@ -194,7 +194,7 @@ TEST_F(ArenaFight, ThePauseButtonStopsNoMatch) {
     PlayAs("rich");
     Enter("yellowBanner");
     WaitForTheStart();
-    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // or the fight would be over first
+    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // otherwise the fight would be over first
     auto clock = [] { return std::stof(GeneratorParent::forestGenerator->timeAttack->text); };
     Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
     EXPECT_EQ(Node::FindActive("PausePanel/Title")->Get<Text>()->text, "Leave");
@@ -245,7 +245,7 @@ TEST_F(ArenaFight, CompanionsFightEachOtherBesideTheirFighters) {
         auto all = team(side);
         return std::any_of(all.begin(), all.end(), [](auto* one) { return one->thisPetInfo->Left() < 1; });
     };
-    GameInformation::SetisAutoPlay(true);  // else the opponent's hits interrupt each of the player's blows
+    GameInformation::SetisAutoPlay(true);  // otherwise the opponent's hits would interrupt each of the player's blows
     WaitFor("hurt companions on both sides", [&] {
         GameInformation::CurHp = GameInformation::MaxHp;
         return hurt(foes) && hurt(int(Data::m_eTeam));
@@ -303,7 +303,7 @@ struct ArenaFightInCompany : ArenaFight {
         }
         follow = Loop::On(Loop::Phase::Receive, [this] {
             for (auto& other : others) other.Poll(), Follow(other);
-            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // at the pace of the network
+            std::this_thread::sleep_for(std::chrono::milliseconds(2));  // messages between the players need real time
         });
     }
     void TearDown() override {
@@ -344,7 +344,7 @@ TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBe
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
     GameInfoProperties::SetProperties();  // as a party's messages do: `ArenaData` must stay
     EXPECT_FALSE(GetPropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
-    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // three opponents strike him
+    GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // enough to survive three opponents
     GameInformation::SetisAutoPlay(true);
     WaitFor("hurt foes", [] { return Left(false) < 2.9; });
     GameInformation::SetisAutoPlay(false);
@@ -376,7 +376,7 @@ TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
     PlayAs("rich");
     GameInformation::currentRoom.clear();
     ForMatching::isSentAway = false;
-    Come(0, 2);  // with this player a whole side, for which the game could also provide the opponents
+    Come(0, 2);  // three players: the game could already provide the opponents for them
     Tap("showHUDToggle"), Tap("Arena");
     WaitForScene("ArenaLobby");
     Tap("redBanner");
