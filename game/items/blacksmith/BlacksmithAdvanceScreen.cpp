@@ -128,7 +128,7 @@ void BlacksmithAdvanceScreen::OnClickEquipmetFragmentSlot() {
     if (busy || !IsLimitBreak()) return;
     SoundManager::PlayButtonTapSFX();
     if (materialType == SpecialStone) return BuySpecialStone();
-    upgradeSlotItem->OpenBag();  // opens the page with pieces like this one, which the extraction takes
+    upgradeSlotItem->OpenBag();  // turns to the weapons or armour, which the extraction takes apart
     auto screens = UIScreenManager::Instance();
     screens->Show("ItemExtractionPanel");
     if (auto extraction = screens->Open<ItemExtractionScreen>("ItemExtractionPanel")) {

@@ -22,7 +22,8 @@ FIELDS(BlackSmithTutorial, Component, emphaObj)
 
 void SmithBench::Show() {
     auto screens = UIScreenManager::Instance();
-    if (!screens->IsVisible("InventorySystemPanel")) screens->Show("InventorySystemPanel");  // below this one
+    // The bag opens below this panel.
+    if (!screens->IsVisible("InventorySystemPanel")) screens->Show("InventorySystemPanel");
     ThingBench::Show();
 }
 

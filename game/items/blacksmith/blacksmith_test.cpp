@@ -24,7 +24,7 @@ using sandbox::Fault;
 struct Smith : WithThings {
     int sword = 0, others[3] = {};
 
-    void Bring(int kind, int grade, int upgrade) {  // a sword and three like it
+    void Bring(int kind, int grade, int upgrade) {  // gives the player a sword and three like it
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
             character.gold = 100'000'000, character.gems = 5000;
             own.pieces = {NewPiece(kind, grade, upgrade)};

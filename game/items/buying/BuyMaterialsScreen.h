@@ -20,7 +20,7 @@ public:
     void Offer(List<MaterialOfferPage> offered, int firstPage, std::function<void(int page)> onBought);
     void ShowPage(int number);
     void ChooseMaterial(int number);
-    void ChangeCount(bool up);  // buys more or fewer of the material that was chosen last
+    void ChangeCount(bool up);  // changes how many of the chosen material to buy
     void OnBuyButtonClick();
     void OnOneTouchButtonClick();
     void Redraw() override;

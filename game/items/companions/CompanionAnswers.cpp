@@ -260,7 +260,9 @@ static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
     isOwn ? CompanionTeam::ShareRecordsWithInventory() : ShareOtherPlayersInventoryRecords(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
-    if (isOwn && GameInformation::CompanionCount < 1)  // the village's badge lights up when this count changes
+    // Counts the companions if that was not done yet. The village's badge lights up when a later check finds another
+    // number.
+    if (isOwn && GameInformation::CompanionCount < 1)
         GameInformation::CompanionCount = int(
             std::count_if(all.petInventorySlotArray.begin(), all.petInventorySlotArray.end(),
                           [](const Shared<PetItem>& pet) { return pet->petSlotState == PetItem::SlotState::FULL; }));
