@@ -52,7 +52,7 @@ public:
 
     const std::string& Thing() const { return thing; }
 
-    struct CompanionSource {              // as the tables of companions list them
+    struct CompanionSource {              // where to get a companion, as the tables of companions tell it
         std::string name, types, stages;  // types like "1.5" (1 and 5), stages like "3,17"; "-1": no stage
         int stars = 0;
     };

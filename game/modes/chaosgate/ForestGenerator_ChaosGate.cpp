@@ -26,7 +26,7 @@ public:
         driver.StartTask(Cor_UpdateChaosGate());
     }
 
-    void SpawnWave() override {}  // monsters come by time here, see `Cor_UpdateChaosGate`
+    void SpawnWave() override {}  // here monsters come at intervals, see `Cor_UpdateChaosGate`
 
     void OnFightEnded(bool) override {
         run.m_eGateState = ChaosGateData::GAMEOVER;
@@ -43,7 +43,8 @@ public:
     Task MonsterDying(float timeAnim, Ref<Node> monster) override {
         std::string name = monster->Parent()->name;
         name.resize(std::min(name.size(), name.find("(Clone)")));
-        int kind = -1;  // the node is named after its template: the kind's name, perhaps with more before it
+        // The node's name ends with that of the monster's kind. Of several that match, the longest is right.
+        int kind = -1;
         for (int i = 0; i < monsterKinds.Count(); i++)
             if (name.ends_with(monsterKinds[i].name) &&
                 (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))

@@ -232,8 +232,8 @@ void AIControlEvent_Arena::PlayVoice(const std::string& sound) {
 // Strikes one to four times.
 Task AIControlEvent_Arena::Attack() {
     constexpr struct {
-        int minRandomNumber;  // this blow follows if the draw from 0 to 10 is at least this
-        float waits;          // until the next blow, as a share of the motion
+        int minRandomNumber;  // this blow follows if `drive`, a random number from 0 to 10, is at least this
+        float waits;          // time until the next blow, as a share of the motion's length
         int firstVoice, lastVoice;
     } blows[] = {{0, .5f, 1, 6}, {2, 1, 1, 6}, {4, .5f, 7, 9}, {6, .5f, 10, 12}};
     int drive = Chance::Whole(0, 10);

@@ -24,7 +24,7 @@ void PhotonNetworkMovement_Arena::OnFirstFrame() {
     if (nameText) nameText->text = playerName;
 }
 
-// --- What is sent each time
+// --- What is sent with each update
 
 void PhotonNetworkMovement_Arena::State(Exchange& with) {
     if (!m_PlayerController) return;

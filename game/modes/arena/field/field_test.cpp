@@ -342,7 +342,7 @@ struct ArenaFightInCompany : ArenaFight {
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
     ASSERT_EQ(RoomClient::Game().Players().size(), 3u);
-    GameInfoProperties::SetProperties();  // as a party's messages do: `ArenaData` must stay
+    GameInfoProperties::SetProperties();  // a party's messages do this, too; it must not remove `ArenaData`
     EXPECT_FALSE(GetPropAs<std::string>(RoomClient::Game().Local().props, "ArenaData").empty());
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // enough to survive three opponents
     GameInformation::SetisAutoPlay(true);
