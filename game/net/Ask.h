@@ -33,7 +33,8 @@ struct Request {
 };
 struct Answer {
     int code = INT_MIN;  // INT_MIN: no answer came
-    JSONNode data;       // the part under `root`; missing, with code 0: the answer could not be read
+    // The part under `root`. If it is missing and `code` is 0, the answer could not be read.
+    JSONNode data;
     explicit operator bool() const { return code >= 1; }
 };
 TaskOf<Answer> Ask(Request request);    // if the request is refused, the player has read why

@@ -114,8 +114,9 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
             if (isMine) ReadLevelOffers(answer["IAPLevelPopupList"]);
         });
         if (*answered || (*heard && !isMine)) break;  // another player's character may have been deleted
+        // Waits for ever, because the player is being led out of play.
         if (!*heard &&
-            !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // given up: the player is led out of play now
+            !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // true once the request has been given up
             co_await Until([] { return false; });
         Log("the character's data did not come; asking again");
         co_await Seconds(1.5f);

@@ -73,7 +73,7 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     constexpr int tile = 4, ahead = 12;
     if (forestType != ForestType::TEMPLE)
         FollowLayerManager::Run(node, isLeft ? tile : 0, tempLayerName, isLeft, false, ahead);
-    // Without a goal, the monster stays where it was made.
+    // A monster whose place was not received stays where it was made.
     if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());
     if (!isCalled) StartTask(HideIfDead());  // monsters that a boss has called are not revived
 }

@@ -93,8 +93,8 @@ bool PartyManager::IsInPartyFight() const {
     const std::string& room = PartyLink::room;
     return followTask.Running() || (!room.empty() && (Here::room == room || destination.room == room));
 }
-// After a reconnect the server repeats the last order, as the member may have missed it: one that he has followed is
-// ignored. A member who is leaving the party follows no orders.
+// After a reconnect the server repeats the last order, because the member may have missed it. If he has followed it
+// already, it is ignored. A member who is leaving the party follows no orders.
 bool PartyManager::ShouldIgnoreOrder(const JSONNode& order) {
     if (isLeaving) return true;
     std::string call = order.HasKey("call") ? order["call"].AsText() : "";

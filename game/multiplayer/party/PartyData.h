@@ -4,7 +4,8 @@
 #include "game/core/state/Party.h"
 
 struct PartyData {
-    // The values of `partyType` (needs a password) and `partyDungeonType` (for the temple) that make a difference.
+    // A party whose `partyType` is `hidden` needs a password. One whose `partyDungeonType` is `cooperative` is for the
+    // temple.
     static constexpr int hidden = 1, cooperative = 2;
 
     int partyId = 0;

@@ -271,7 +271,8 @@ void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int ge
 
 // --- Calls from its owner
 
-void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {  // the place comes with the state
+// Ignores the place in the call, as the character's place also comes with its state.
+void PhotonNetworkMovement_Forest::PlayerResetPosition(Vec3, int) {
     if (RemoteCopies::SceneHasTiles()) node->Child(0)->SetLocalPosition({});
 }
 void PhotonNetworkMovement_Forest::PlayerInstantiateFreeze(int) { PlayerControlEvent::ShowFreezeEffect(*node); }

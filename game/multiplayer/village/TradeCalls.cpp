@@ -48,7 +48,8 @@ void TradeCalls::SendTradeActivity(std::string words) {
     UIScreenManager::Redraw();
 }
 
-void TradeCalls::OnDestroyed() {  // a player who has left the room offers nothing here
+// Removes the announcement of a player who has left the room.
+void TradeCalls::OnDestroyed() {
     if (announcerName.empty()) return;
     Forget(announcerName);
     if (UIScreenManager::isInstance()) UIScreenManager::Redraw();
@@ -86,7 +87,8 @@ void TradeCalls::PartyMessage(std::string text) {
 
 // --- The menu of another player's sign
 
-void TradeCalls::OnFirstFrame() {  // characters appear after the scene was translated
+// Characters appear after the scene was translated, so the texts on their signs are translated here.
+void TradeCalls::OnFirstFrame() {
     if (tradeOptions) Localization::Translate(*tradeOptions);
 }
 void TradeCalls::OnFrame() {

@@ -10,7 +10,8 @@ struct ChatingMacroGroup {
 
 struct MacroString {
     enum CharStatus { LOBBY, BATTLE };
-    static inline CharStatus status = LOBBY;  // the group that can be said now
+    // The group whose messages can be sent now.
+    static inline CharStatus status = LOBBY;
     static constexpr int count = 4, maxLetters = 50;
     static constexpr double coolTime = 5;
 

@@ -82,8 +82,8 @@ static std::string BecomePartyLeader() {
     return news;
 }
 
-// Forgets which stage was chosen, but not during a stage, whose result is reported with that choice, nor while the
-// player is about to start one.
+// Forgets which stage was chosen. The choice is kept during a stage, because the result is reported with it, and while
+// the player is about to start a stage.
 static void ResetStageChoice() {
     if (Scenes::Active().ends_with("Forest") || UIScreenManager::Instance()->IsVisible("WorldMapStartPanel")) return;
     auto* room = RoomClient::Game().GetRoom();

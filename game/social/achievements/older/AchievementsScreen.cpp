@@ -27,7 +27,8 @@ FIELDS(AchievementListener, Component, achievementPopUp, achievementText, CodeFr
 using Manager = AchievementsManager;
 static const bool listResetRegistered = ResetOnCharacterChange(Manager::achievements);
 
-// --- Reading the server's list: fields stand between "|", and each holds a value for every achievement, between ","
+// --- Reading the server's list. Its fields are separated by "|". Each field holds one value for every achievement,
+// separated by ",".
 
 List<Achievement> Manager::Read(const std::string& answer, bool unachievedOnly) {
     enum Field { Id, Name, Description, Now, Most, State, Type, FirstReward, Fields = 22 };
