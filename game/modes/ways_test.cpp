@@ -27,7 +27,7 @@ namespace {
 struct Row {
     const char* way;  // the mode's `ForestType`, or its scene
     const char* boss = "Tren";
-    bool thrown = true, bossThrown = true;  // a blow of the sword throws its monsters, its boss
+    bool thrown = true, bossThrown = true;  // whether a blow of the sword throws its monsters, and its boss
     bool falls = true;                      // a blow can poison its monsters
     bool flees = true;                      // now and then its monsters run away after they have struck
     bool waits = false;                     // its monsters stand still until the countdown is over
@@ -45,7 +45,8 @@ constexpr Row rows[] = {{"FOREST"},
                         {"ArenaField"},  // in play no monsters come here, nor in the next row's scene
                         {"Varov Avaz2"}};
 
-struct CoreHolder : ForestGenerator {  // a stage that only holds the mode's core
+// A stage that does nothing but hold the mode's core, which is an object with the mode's rules.
+struct CoreHolder : ForestGenerator {
     void OnCreated() override { forestGenerator = this; }
     void OnFirstFrame() override {}
     void OnFrame() override {}

@@ -100,7 +100,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
     if (message != "Game full") return;
     ShowConnectionLost(false);
-    if (SceneName == "WorldMap")  // for some seconds the room still counts a player who has lost the connection
+    if (SceneName == "WorldMap")  // a player who has lost the connection still counts for some seconds: try again
         isFromDisconnect = true, nextReconnectTime = Time::RealSecondsSinceStart() + breath;
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {

@@ -13,7 +13,7 @@ public:
     void CreatePartyRoomAndJoinWorldMapStage(const std::string& stageString);  // joins or creates the room of that name
     void RemoveCameraFromPlayer();
 
-    // Which scenes need a room. The first row whose scene is the current one, and which is wanted, counts.
+    // Which scenes need a room. The first row counts whose scene is the current one, and whose `wanted` returns true.
     struct SceneRoom {
         std::string scene;             // compared with the game state's `SceneName`
         std::function<bool()> wanted;  // whether the scene needs its room now

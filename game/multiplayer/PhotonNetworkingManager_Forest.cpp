@@ -38,7 +38,7 @@ void PhotonNetworkingManager_Forest::OnCreated() {
 }
 
 void PhotonNetworkingManager_Forest::OnFirstFrame() {
-    // Otherwise `OnJoinedRoom` starts this task.
+    // If the room is not joined yet, `OnJoinedRoom` starts this task later.
     if (!Here::IsSolo() && !Here::Waiting()) StartTask(CheckPlayer());
 }
 
@@ -53,7 +53,7 @@ void PhotonNetworkingManager_Forest::OnFixedStep() {
     nextReconnectTime = Time::RealSecondsSinceStart() + between;
     RoomClient& room = RoomClient::Game();
     if (room.GetRoom())
-        room.Leave();  // it is in another room
+        room.Leave();  // this game is still in another room
     else if (room.GetState() == RoomClient::State::Lobby)
         room.JoinOrCreate(Here::room, {.limit = Mode::Now().players});
     else if (!room.IsConnected())
@@ -64,7 +64,7 @@ void PhotonNetworkingManager_Forest::OnJoinedRoom() {
     if (Here::Waiting()) return;
     ShowConnectionLost(false);
     PartyLink::notReachable = false;
-    // Fights without a type are not the party's: the server would answer that the party is elsewhere.
+    // A fight with the type `NONE` does not belong to the party: the server would answer that the party is elsewhere.
     bool isPartys = forestType != ForestType::NONE;
     if (wasDisconnected && isPartys && PartyManager::IsInParty() && !PartyManager::IsLeader())
         PartyManager::Instance().PartyComeBackEmit();
@@ -139,7 +139,7 @@ void PhotonNetworkingManager_Forest::RemoveDeadMonsters() {
     auto stage = Stage();
     for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
         auto info = monster->m_enemyInfo;
-        // Monsters of the temple's areas are revived at their places.
+        // Skips monsters with `spawnData`: they belong to the temple's areas, and are revived at their places.
         if (!info || !info->Dead() || info->spawnData) continue;
         int id = monster->node->Get<NetworkView>()->id;
         bool counted = stage && stage->DieMonsterViewId.Contains(id);

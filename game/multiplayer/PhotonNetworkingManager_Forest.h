@@ -18,7 +18,7 @@ public:
     void OnFixedStep() override;
 
 private:
-    Task CheckPlayer();  // waits for the own character, then resumes the fight
+    Task CheckPlayer();  // waits for the player's own character, then resumes the fight
     void RemoveDeadMonsters();
     void ContinueWaves();
     void ShowConnectionLost(bool lost);

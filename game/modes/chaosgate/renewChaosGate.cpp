@@ -1,4 +1,5 @@
-// The chaos gate on the server: whether a run may begin, what it was worth, and the season's ranks.
+// Requests to the server about the chaos gate: whether a run may begin, what the player wins in it, and the season's
+// ranks.
 #include "engine/data/Format.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"

@@ -64,8 +64,8 @@ void DailyDungeon::StartFight(const std::string& room) {
     Ways::To("Forest", ForestType::DAILYDUNGEON, room);
 }
 
-// Returns one value for each member of the party, by his name. The answer has a list of the names, and a list of each
-// value.
+// The answer has a list of the members' names, and lists with one value for each of them. Returns the list `name` as a
+// map from a member's name to his value.
 static std::map<std::string, int> Column(const JSONNode& paid, const char* name) {
     std::map<std::string, int> column;
     for (int i = 0; i < paid["party"].Count(); i++) column[paid["party"][i].AsText()] = paid[name][i].AsInt();
@@ -97,7 +97,7 @@ Task DailyDungeon::Enter() {
     constexpr int ticket = 731;
     if (!PartyOrders::MayChooseDestination()) co_return;
     bool again = IsStage(Scenes::Active());
-    if (DailyFreeCount < 1) co_await LoadEntryCounts();  // a new day may have begun
+    if (DailyFreeCount < 1) co_await LoadEntryCounts();  // a new day may have brought free entries
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
         if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
         if (co_await Question::AskYesNo("Not enough tickets. Would you like to purchase it?"))
@@ -113,7 +113,7 @@ Task DailyDungeon::Enter() {
         co_return;
     if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyOrders::MayEnterSoloMode()) co_return;
     if (PartyOrders::MayChooseDestination())
-        co_await Ways::RunDetached(Pay(!isAlone(), again));  // the player may have joined a party since the question
+        co_await Ways::RunDetached(Pay(!isAlone(), again));  // the player may have joined a party while he was asked
 }
 
 Task DailyDungeon::EnterWithStamina() {
@@ -128,6 +128,6 @@ Task DailyDungeon::EnterWithStamina() {
 }
 
 Task DailyDungeon::CheckStaminaParty() {
-    if (!Chosen().selectDay) co_await Load();  // the panel has not been open
+    if (!Chosen().selectDay) co_await Load();  // 0 as long as the panel was never opened
     if (co_await PartyStart::PayAndStartParty("DailyDungeon", Chosen().difficulty)) StartFight(PartyLink::room);
 }

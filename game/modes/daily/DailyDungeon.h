@@ -6,9 +6,9 @@
 struct DailyDungeon {
     static Task Load();             // today's dungeon, its prices and its monsters' levels
     static Task LoadEntryCounts();  // free entries and tickets that are left
-    static Task Enter();            // asks before a ticket is used, pays and begins; also for the next run
+    static Task Enter();            // begins a fight, also a repeated one; asks the player before it uses a ticket
     static void StartFight(const std::string& room = {});  // begins the fight that is chosen in `DailyDungeonData`
-    static Task EnterWithStamina();                        // pays with stamina, as before there were tickets
+    static Task EnterWithStamina();                        // begins a fight that costs stamina in place of a ticket
     static Task CheckStaminaParty();                       // the same for a whole party
 };
 

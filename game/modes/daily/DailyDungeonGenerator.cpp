@@ -1,4 +1,5 @@
-// The daily dungeon: the day's monsters once, then the server says what they were worth.
+// The fight in the daily dungeon: a single wave with the day's monsters. After it the server says what the player has
+// won.
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
@@ -66,7 +67,7 @@ static const bool here = [] {
     mode.core = Mode::New<DailyDungeonGenerator>, mode.allowsSpeedChoice = true;
     mode.soloPlayerStaysOnFirstTile = mode.restoresMonstersOnReconnect = true;
     mode.land = [] {
-        constexpr int lands[] = {8, 9, 10, 1, 11, 6};  // by day
+        constexpr int lands[] = {8, 9, 10, 1, 11, 6};  // the number of each day's landscape
         return std::to_string(lands[std::clamp(DailyDungeonData::Instance().selectDay, 1, 6) - 1]) + "_";
     };
     return Mode::Add(mode);

@@ -1,5 +1,5 @@
-// The monsters of dungeons between two walls: each wave is the first row of the table. In a party each member's game
-// also adds its player's companions.
+// The monsters of dungeons between two walls: every wave uses the first row of the table of monsters. In a party each
+// member's game also adds its player's companions.
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemySpawn.h"

@@ -54,7 +54,7 @@ TaskOf<Answer> DespairTower::Ranking() {
 }
 
 Task DespairTower::Enter() {
-    if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have begun
+    if (DespairTowerFreeCount < 1) co_await Ranking();  // a new day may have brought free entries
     if (!PartyOrders::MayOpenSoloPanel()) co_return;
     if (DespairTowerFreeCount > 0 || InventoryDataHandler::Instance().OwnedMaterialCount(ticket) > 0) {
         if (PartyOrders::MayEnterSoloMode()) StartFight();
@@ -94,7 +94,7 @@ public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
 
     void Run() override {
-        constexpr float burnsFrom = 30;  // on a clock that runs twice as fast
+        constexpr float burnsFrom = 30;  // seconds on the fight's clock, which runs twice as fast as real time
         ForestGenerator_Bounded::Run();
         if (driver.clearTime < burnsFrom || driver.isIncreaseExp || std::exchange(burns, true)) return;
         if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(true);
@@ -149,7 +149,7 @@ Mode DespairTower::BaseMode(ForestType type) {
     Mode mode = ForestGenerator_Bounded::BaseMode(type);
     mode.land = [] { return std::string("Temple"); };
     mode.throws = false;
-    mode.rangedMonsterDistance = 3;  // the player has no time to run after them
+    mode.rangedMonsterDistance = 3;  // ranged monsters stay close, as the player has no time to run after them
     return mode;
 }
 

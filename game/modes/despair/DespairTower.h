@@ -10,11 +10,13 @@ struct DespairTower {
     static constexpr int ticket = 734;
     static List<Reward> RewardsOf(int floor);
     static TaskOf<Answer> Ranking();  // loads the best players, and how often this one may still enter today
-    static Task Enter();              // the server takes the entry when the game asks for the floor's monster
+    // Checks whether the player may enter, then begins the fight. The server takes the entry or ticket later: when the
+    // game asks it for the floor's monster.
+    static Task Enter();
     static void StartFight();
     static TaskOf<Answer> Claim();                           // gets the reward of the current floor
-    static Task SendMessage(std::string value);              // to the server's log: what went wrong
-    static Mode BaseMode(GameInformation::ForestType type);  // what tower and territory have in common
+    static Task SendMessage(std::string value);              // writes to the server's log what went wrong
+    static Mode BaseMode(GameInformation::ForestType type);  // the rules that the tower and the territory share
     static void HideReviveOption();  // for the tower and the territory, where a fallen character can't be revived
 };
 
@@ -24,7 +26,7 @@ public:
     List<Ref<Text>> rankingName, towerFloorName;  // the best three players; the floors around the player's own
     Ref<Node> towerStartButton, rewardItems, rewardSoldout;
 
-    void OnClickRewardChange(int button);  // 1 to 5, from the highest floor down
+    void OnClickRewardChange(int button);  // shows the rewards of one of the five floors on the panel; 1 is the highest
     void OnStartButtonClick();
     Task Reload() override { return RankingCheck(); }
     void Show() override;

@@ -1,5 +1,5 @@
-// The monsters of the tower of despair and the territory. Their names may end in the number of the floor, which the
-// templates' names lack.
+// The monsters of the tower of despair and the territory. A monster's name may end in the number of its floor; the name
+// of its .ui template then lacks that number.
 #include "engine/data/Format.h"
 #include "engine/template/Templates.h"
 #include "game/battle/spawn/EnemySpawn.h"

@@ -1,11 +1,11 @@
-// Effects for a camera: it shakes, or zooms in for a while.
+// Effects for a camera: it shakes, or zooms in and out.
 #pragma once
 #include "game/core/Game.h"
 
 class CameraEffect : public Component {
 public:
     void Shake(float intensity);
-    // Zooms in, and out again once the stage is cleared.
+    // Zooms in until the stage is cleared, then zooms out again.
     void ZoomSkill(float zoomFrom, float zoomTo, float zoomSpeedIn, float zoomSpeedOut);
     void OnFrame() override;
 

@@ -52,7 +52,8 @@ Duelist Duelist::Own() {
     return own;
 }
 
-// For each section of the server's answer: the index of the list that holds a value.
+// The server's answer has sections, and each section has lists. Each struct stands for a section: its values are the
+// indices of the lists.
 struct Basic {
     enum { Name, Id, Gender, Level, Reputation, Strength, Vitality, Intelligence };
 };
@@ -166,6 +167,6 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
 void PVPDataHandler::EnterDuel() { Ways::To("Duel"); }
 static const bool way = (LoadingFirst::Destinations().push_back({"Duel", {}, {}}), true);
 
-CHARACTER_SECTION(Character_Basic_Stat) {  // CharacterSections.cpp reads the rest of it
+CHARACTER_SECTION(Character_Basic_Stat) {  // CharacterSections.cpp reads the other values of this section
     PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";
 }

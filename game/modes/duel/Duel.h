@@ -5,11 +5,13 @@
 #include "game/core/Game.h"
 
 struct DuelKind {
-    const char* hud;  // its name is in `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING` while this kind is chosen
+    // The panel during the fight. While this kind is chosen, `ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING` holds its
+    // name.
+    const char* hud;
     const char *list, *confirm;  // the panel with the opponents, and the one with both sides' stats
     const char *script, *mode;
-    const char* viewOnlyPlayersScript;  // lists players who can only be looked at; "": none
-    bool characters, companions;        // who fights in this kind
+    const char* viewOnlyPlayersScript;  // lists players who can only be looked at; "" if there is no such list
+    bool characters, companions;        // whether characters fight, and whether companions do
 
     static const DuelKind all[3];
     static const DuelKind* Now();  // null if no duel was chosen
@@ -19,7 +21,7 @@ struct DuelCompanion {
     std::string name, type;
     int grade = 1, level = 1;
     double hp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    float secondsToFillGauge = 0;  // seconds that fill its gauge
+    float secondsToFillGauge = 0;
 };
 struct Duelist {
     std::string name, id, reputation;
@@ -27,12 +29,12 @@ struct Duelist {
     double maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
     bool isViewOnly = false;  // can't be challenged, as too little is known about him
     List<DuelCompanion> companions;
-    static Duelist Own();  // the player, with the team that comes along into stages
+    static Duelist Own();  // the player himself, with the companions that he takes along into stages
 };
 
 struct PVPDataHandler {
     static inline Duelist opponent;
-    static List<Duelist> Read(const std::string& answer, const DuelKind& kind);  // throws if the answer is no such list
+    static List<Duelist> Read(const std::string& answer, const DuelKind& kind);  // throws if the answer can't be read
     static List<Duelist> ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind);
     static void EnterDuel();
     static Task CompanionVsCompanion_Quickmatch();  // begins at once, with an opponent that the server chooses
@@ -43,15 +45,16 @@ class PVP_SkillControlEvent {
 public:
     struct Skill {
         std::string name;
-        float cooldown = 0, left = 0;  // seconds
+        float cooldown = 0, left = 0;  // both in seconds; `left`: until the skill is ready again
     };
     static constexpr int places = 4;
     List<Skill> skillTimer;                        // all skills
-    std::array<std::string, places> placedSkills;  // "": empty
-    List<std::string> skillQueue;                  // ready, but no place is free
+    std::array<std::string, places> placedSkills;  // the skill in each place; "" if the place is empty
+    List<std::string> skillQueue;                  // skills that are ready, but wait for a free place
 
     void SetSkills(List<Skill> skills);
     void SkillCooldownStart(const std::string& skillName);
     void AdvanceCooldowns(float seconds);
-    float Shade(int place) const;  // of an empty place: how much of the next skill's time is left, from 1 to 0
+    // How dark an empty place is drawn: the share of the next skill's cooldown that is left, from 1 down to 0.
+    float Shade(int place) const;
 };

@@ -49,7 +49,7 @@ void ArenaScreen::InitializePlayerCurrencies() {
     goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
-// Stamina also grows while the panel is open.
+// Stamina also grows while the panel is open, so its number is then shown anew.
 static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
     auto menu = UIScreenManager::isInstance() ? Screens().Open<ArenaScreen>("ArenaPanel") : Ref<ArenaScreen>();
     if (menu) menu->InitializePlayerCurrencies();
@@ -66,7 +66,7 @@ static TaskOf<bool> LoadRank() {
     co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
                                 {{"pname", FinalUsername}, {"class", PlayerClassRank}},
                                 [rank](const std::string& text) { *rank = text; });
-    if (rank->empty()) co_return false;  // there is no connection, and the player has read so
+    if (rank->empty()) co_return false;  // the request has failed, and the player has already been told
     bool known = *rank != "0" && *rank != "no res";
     if (known)
         PlayerRank = *rank;
@@ -111,13 +111,13 @@ void DuelListScreen::OnSetupTeamButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StartTask(SetupTeam());
 }
-// The server makes the opponents as strong as the player's team, so a new team meets others.
+// The server makes the opponents as strong as the player's team, so a new team gets other opponents.
 Task DuelListScreen::SetupTeam() {
-    constexpr const char* panel = "CompanionInventoryPanel";  // with the team beside it
+    constexpr const char* panel = "CompanionInventoryPanel";  // the list of companions, with the team beside it
     co_await PanelEntrances::Visit(panel);
     co_await Until([] { return !Screens().IsVisible(panel); });
     CompanionTeam::Save();
-    co_await CompanionTeam::WaitUntilSaved();  // else the opponents would be as strong as the old team
+    co_await CompanionTeam::WaitUntilSaved();  // otherwise the opponents would be as strong as the old team
     StartTask(Work(Reload()));
 }
 

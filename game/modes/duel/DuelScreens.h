@@ -5,7 +5,7 @@
 #include "game/items/ListScreen.h"
 #include "game/modes/duel/Duel.h"
 
-class ArenaScreen : public BenchScreen {  // "ArenaPanel"
+class ArenaScreen : public BenchScreen {  // on the panel "ArenaPanel"
 public:
     Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
     // Set before this panel opens: it then goes on to that kind of duel at once.
@@ -25,7 +25,7 @@ private:
     Task Open(int kind);  // loads the player's rank, then shows the opponents
 };
 
-class DuelListScreen : public ListScreen {  // "AiVsAiPanel", "CompanionBrawlPanel", "TeamBattlePanel"
+class DuelListScreen : public ListScreen {  // on "AiVsAiPanel", "CompanionBrawlPanel" and "TeamBattlePanel"
 public:
     Ref<Text> classValueLabel, rankValueLabel, reputationValueLabel;
     Ref<Text> goldValueLabel, gemValueLabel, arenaPointsValueLabel;
@@ -52,7 +52,7 @@ public:
     void Redraw() override;
 };
 
-class PVPHUDScreen : public ActiveScreen {  // "PVPHUDPanel", "PVPPetHUDPanel"
+class PVPHUDScreen : public ActiveScreen {  // on "PVPHUDPanel" and "PVPPetHUDPanel"
 public:
     void OnFrame() override;
     void OnBack() override {}
@@ -62,7 +62,7 @@ class PVPEndScreen : public BenchScreen {
 public:
     Ref<Node> clearedBanner, unclearedBanner;
     Ref<Text> verdict, reputationPoints, currentRankPoints;
-    // `clockVerdict`: the score as text, if the clock has ended the duel; else "".
+    // `clockVerdict`: the score as text if the duel ended because its time was up, otherwise "".
     void ShowResult(bool won, const std::string& clockVerdict);
     void OnRematchButtonClick();
     void OnBackToLobbyButtonClick();

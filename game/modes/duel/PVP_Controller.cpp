@@ -16,9 +16,9 @@ FIELDS(PVP_EnemyBullet, Component)
 // What differs between the three kinds of fighter.
 struct PVP_Controller::Way {
     const char *idle, *running, *hit, *dying;
-    float reach, speed;  // units, units a second
-    bool returns;        // to its own place after each blow
-    float pause;         // before the next blow
+    float reach, speed;  // `reach` in units, `speed` in units a second
+    bool returns;        // whether it goes back to its own place after each blow
+    float pause;         // seconds before the next blow
 };
 const PVP_Controller::Way& PVP_Controller::Own() const {
     static constexpr Way ways[] = {
@@ -157,7 +157,7 @@ Task PVP_Controller::StrikeTarget() {
         SoundManager::PlaySFX("SlashMiss");
     }
     if (shoots)
-        // The target stays taken until the shot has reached it.
+        // `hitter` of the target stays set until the shot arrives, so that nobody else picks this target.
         PVP_Generator::Instance()->Shoot(*this, skill), target = {};
     else if (inReach)
         target->Struck(*this, skill);

@@ -5,7 +5,7 @@
 class PVP_Controller : public Component {
 public:
     enum Kind { Character, TeamFighter, Companion } kind = Character;
-    struct Skill {  // can be used once
+    struct Skill {  // can be used once in each duel
         std::string name;
         int cost = 0;
         bool used = false;
@@ -14,8 +14,9 @@ public:
     std::string name;
     int side = 1, place = 4, gender = 0, level = 1, grade = 0, mp = 0, maxMp = 0, dexterity = 0;
     double hp = 1, maxHp = 1, attackMin = 1, attackMax = 1, defense = 0;
-    bool shoots = false;                      // it strikes from where it stands
-    float secondsToFillGauge = 0, gauge = 0;  // seconds; the gauge is only shown: companions use no skills here
+    bool shoots = false;  // it strikes from where it stands
+    // Both in seconds. The gauge is only shown: in duels companions use no skills.
+    float secondsToFillGauge = 0, gauge = 0;
     List<Skill> skills;
     Vec3 home;
     // Whom it strikes, and who strikes it. A companion or a team's character can only be hurt by its `hitter`.
@@ -49,7 +50,8 @@ private:
     TaskHandle currentAction;
     int combo = 0;
     bool attacking = false, casting = false;
-    // Its next blow can't be interrupted, as its last one was. Else the fighter that strikes first would never be hurt.
+    // Set when a blow has interrupted this fighter: until it has struck again, no other blow can interrupt it.
+    // Otherwise the fighter that strikes first would never be hurt.
     bool resistsInterruption = false;
 };
 

@@ -41,7 +41,7 @@ void PVP_Generator::OnFirstFrame() {
     UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
     Place(Duelist::Own(), 1);
     Place(PVPDataHandler::opponent, 2);
-    begins = StartTask([]() -> Task {  // from here on, leaving counts as a defeat
+    begins = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
         co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
     }());
 }
@@ -196,7 +196,7 @@ void PVP_BattleTimer::OnFrame() {
     int standing[3] = {};
     for (auto& one : duel->fighters)
         if (one && one->IsAlive()) health[one->side] += one->hp, standing[one->side]++;
-    // Without companions a tie is lost, with them it is won.
+    // If the time ends with a tie, the player has lost in a duel without companions, and won in one with companions.
     bool alone = !DuelKind::Now()->companions;
     duel->verdict =
         Localization::Localize("The time is over.") + "  " +

@@ -7,10 +7,10 @@ public:
     static Ref<PVP_Generator> Instance() { return instance; }
     List<Ref<PVP_Controller>> fighters;
     bool isOver = false;
-    std::string verdict;      // the score as text, if the clock has ended the duel
-    float screenRedness = 0;  // 1 as the player's character is struck, then fading to 0
+    std::string verdict;      // the score as text if the duel ended because its time was up
+    float screenRedness = 0;  // 1 when the player's character is struck, then fading to 0
 
-    // A free opponent, from now on taken by `attacker`; null: all are taken.
+    // Returns an opponent whom nobody strikes yet, and reserves it for `attacker`. Null if there is none.
     Ref<PVP_Controller> Pick(PVP_Controller& attacker);
     void Shoot(PVP_Controller& shooter, bool isSkill);
     void OnFighterFallen(PVP_Controller& fighter, float dyingSeconds);

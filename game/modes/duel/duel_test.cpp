@@ -88,7 +88,7 @@ TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
         PanelEntrances::Press(panel);
         WaitToSee(panel);
         EXPECT_FALSE(SoundManager::IsPlaying("BGM2Lobby"));
-        UIScreenManager::Instance()->AllBack();  // as on the way to a source of materials
+        UIScreenManager::Instance()->AllBack();  // the game does this when a button leads to another place
         Loop::Run(30);
         EXPECT_TRUE(SoundManager::IsPlaying("BGM2Lobby"));
     }
@@ -120,7 +120,7 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     WaitFor("three of them", [&] { return companions() == 3; });
     UIScreenManager::Instance()->Back(1);
     WaitFor("opponents for this team", [&] { return Node::FindActive("Row0/Name") && first() != before; });
-    int weak = 0;  // companions of level 1: one stands for the player's empty slot
+    int weak = 0;  // companions of level 1: there is one, as one slot of the player's team is empty
     for (const char* pet : {"Row0/Pet0", "Row0/Pet1", "Row0/Pet2", "Row0/Pet3"})
         weak += Node::FindActive(pet)->FindInTree("Level")->Get<Text>()->text.ends_with(" 1");
     EXPECT_EQ(weak, 1);
@@ -135,7 +135,8 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
     Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
     WaitToSee("Row3");
     auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
-    // How many connections are cut. One request can use up several, as it also tries each one that was kept open.
+    // How many connections are cut. One request can use up several, as it also tries each connection that was kept
+    // open.
     for (int cuts : {8, 0}) {
         std::string before = first();
         servers.game.injectedFaults = {{"FourOpponent_TeamBattle", sandbox::Fault::Close, 200, "", cuts}};

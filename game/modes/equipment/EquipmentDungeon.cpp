@@ -51,12 +51,12 @@ Task EquipmentDungeon::Enter() {
     if (!PartyOrders::MayOpenSoloPanel()) co_return;
     auto* dungeon = Chosen();
     bool again = IsStage(Scenes::Active());
-    // The monster's level is that of its reward.
+    // The monster has the same level as the piece of equipment that can be won.
     if (dungeon && !again && !dungeon->rewardList.empty() &&
         !co_await Ways::ConfirmMonsterLevel(dungeon->rewardList[0].equipmentLevel))
         co_return;
     if (PartyOrders::MayEnterSoloMode())
-        co_await Ways::RunDetached(Pay());  // the player may have joined a party during the question
+        co_await Ways::RunDetached(Pay());  // the player may have joined a party while the question was open
 }
 
 class EquipmentDungeonGenerator : public ForestGenerator_Bounded {

@@ -6,9 +6,9 @@ class ItemMallItemCard;
 struct EquipmentDungeonData;
 
 struct EquipmentDungeon {
-    static const EquipmentDungeonData* Chosen();  // by the game state's `equipmentDungeonId`
+    static const EquipmentDungeonData* Chosen();  // the dungeon with the id `equipmentDungeonId`
     static int Keys();                            // how many keys for the chosen fight the player has
-    static Task Enter();                          // pays with keys and begins the fight; also for the next one
+    static Task Enter();                          // pays with keys and begins the fight; also called to fight again
     static void StartFight();
 };
 

@@ -92,9 +92,10 @@ static std::string TierOf(const ItemDesc& item) {  // only pieces of level 75 to
 
 void EquipmentDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
+    // An item with a tier shows it in place of its name, and has no level on its tile.
     List<Reward> rewards;
     if (auto* dungeon = EquipmentDungeon::Chosen())
-        for (auto& item : dungeon->rewardList)  // the tile says the tier in place of the name, so the level is left out
+        for (auto& item : dungeon->rewardList)
             rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, 0,
                                    TierOf(item).empty() ? item.equipmentLevel : 0));
     ShowRewardTiles(rewardItems, rewards);

@@ -33,7 +33,7 @@ void Gathering::State(Exchange& with) {
     with(Mine2xSpeedOn() ? 2 : 1, [this](int told) { speed = std::clamp(told, 1, 2); });
 }
 
-// Shows and plays other players' work stroke by stroke.
+// Shows the work of another player's character: at each stroke of the tool there is a sound and an effect.
 void Gathering::OnFrame() {
     if (Mine() || SceneName != "Mine" || !body->player) return;
     SkeletonAnimation& figure = *body->player;

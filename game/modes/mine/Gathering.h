@@ -1,4 +1,4 @@
-// A character's work in the mine or the jungle, as the other players' games know it. The panel over its head
+// Sends a character's work in the mine or the jungle to the other players' games. The panel over its head
 // (`ProductionBase`) sets and shows the first four values.
 #pragma once
 #include "game/battle/rules/Exchange.h"
@@ -9,7 +9,7 @@ class Gathering : public Component, public Told {
 public:
     bool isPlaying = false, m_bPhotonView = false;
     float fAmount = 0;          // 0 to 1: how much of the current piece of work is done
-    std::string item = "null";  // name of the picture over the head: the tool, then the find
+    std::string item = "null";  // name of the picture over the head: the tool, then what was found
 
     void State(Exchange& with) override;
     void GainKeyPackage(int id);

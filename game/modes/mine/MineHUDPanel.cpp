@@ -61,7 +61,7 @@ Task ProductionStart::Check() {
                       .root = "GetLevel",
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
                       .failedAttemptCodes = {refused}});
-    if (answer.data.IsMissing()) co_return;  // no answer is no refusal: the button "Work" asks again
+    if (answer.data.IsMissing()) co_return;  // no answer came: a tap on "Work" asks again
     CheckLevel = bool(answer), Stop = !answer;
     if (Stop) co_return;
     ProductionManager::SetMp(answer.data);
@@ -76,7 +76,7 @@ void ProductionStart::ProductionStatButtonClick() {
     if (!IsMineReady()) return;
     bool works = Place().production->IsRunning(), stops = works || Place().WillResumeWork();
     if (stops && Time::now - lastStartPressTime < doubleTap)
-        return;  // a double tap would cost the mana and find nothing
+        return;  // otherwise a double tap would begin the work, which costs mana, and end it at once
     SoundManager::PlayButtonTapSFX();
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
@@ -106,14 +106,14 @@ Task ProductionStart::WarnIfLevelTooLow() {
     if (Stop) DynamicErrorScreen::Say(ProductionManager::levelTooLowText);
 }
 Task ProductionStart::DrinkManaThenStart() {
-    co_await Check();  // a new day may have brought mana
+    co_await Check();  // also loads the mana, which a new day may have filled
     bool isTired = CurMp < Place().MpConsumption;
-    for (int i = 0; isTired && i < 2; i++) {  // the first tap may only fetch a potion from the bag
+    for (int i = 0; isTired && i < 2; i++) {  // the first call may only fetch a potion from the bag
         Place().OnPotionClick(1);
         co_await Seconds(1);
         co_await Until([] { return !Place().IsDrinkingManaPotion(); });
     }
-    Place().mining = Place().MpPotions() > 0;  // the next potion may not be ready yet
+    Place().mining = Place().MpPotions() > 0;  // if the mana is still too low, the work waits for the next potion
     Toggle();
 }
 

@@ -11,7 +11,7 @@ public:
     void OnFirstFrame() override { ChooseHUDVariant(); }
 };
 
-class ProductionStart : public Component {  // the two large buttons
+class ProductionStart : public Component {  // the two large buttons: one begins or ends the work, one leaves the mine
 public:
     Ref<Image> image;  // the tool
     Ref<Text> label, cost;
@@ -26,7 +26,7 @@ private:
     Task WarnIfLevelTooLow();
     Task DrinkManaThenStart();
     void Toggle();
-    bool CheckLevel = false, Stop = false;          // the server has let the character work here; it has refused
+    bool CheckLevel = false, Stop = false;          // whether the server allows the work; whether it has refused it
     double lastStartPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
     TaskHandle check, drinkTask;
 };

@@ -37,7 +37,7 @@ static const bool opens =
                              return false;
                          }});
 
-// Only for this player's character: other players walk in, too.
+// Opens the panel only for this player's own character, as the other players' characters also walk in here.
 void OpenPortalWindow::OnTriggerEnter(Shape& other) {
     auto view = other.node->GetInParents<NetworkView>();
     if (other.node->Tag() == "Player" && (!view || view->IsMine())) PanelEntrances::Press("PortalPanel");

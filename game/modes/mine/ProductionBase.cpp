@@ -42,12 +42,12 @@ constexpr Find finds[] = {{1, "Key", true}, {100, "KeyPackage", true}, {357, "Ir
                           {358, "Mithril"}, {359, "orihalcon"},        {360, "Meteorite", true},
                           {361, "Borage"},  {362, "Thyme", true},      {714, "Event Coin2"}};
 constexpr const char* nothing = "null";
-constexpr int materials = 16;  // number of the bag for finds
+constexpr int materials = 16;  // number of the bag that holds what was found
 
 ProductionManager& Place() { return *ProductionManager::Get(); }
 bool HasMana() { return CurMp >= Place().MpConsumption; }
 
-// Returns the picture that another player's game has named, or none if it is neither a find nor a tool.
+// Returns the picture that another player's game has named, or an empty one if that is neither a find nor a tool.
 Sprite PictureOf(const std::string& name) {
     if (name == "KeyDropImage") return Sprites::Find("mine", name);
     if (name.starts_with("pickax_") || name.starts_with("sickle_"))
@@ -105,7 +105,8 @@ void ProductionBase::OnPause(bool paused) {
 // --- The work
 
 Task ProductionBase::Proceeding() {
-    constexpr float tired = .9f, rises = 55;  // a share of the time; units a second
+    // `tired`: the character rests after this share of the time. `rises`: speed of the picture, in units a second.
+    constexpr float tired = .9f, rises = 55;
     while (true) {
         item_id = 0;
         ShowItem(ProductionManager::MiningSpriteName());
@@ -113,7 +114,8 @@ Task ProductionBase::Proceeding() {
         OnAnimationPlay();
         told->isPlaying = true;
         float whole = ProductionManager::ProductionTime();
-        for (float time = 0; time < whole || draw.Running(); time += Time::delta) {  // waits for a late answer
+        // Goes on until the time is over and the server has answered.
+        for (float time = 0; time < whole || draw.Running(); time += Time::delta) {
             gauge->SetFillAmount(time / whole);
             told->fAmount = std::min(gauge->FillAmount(), .99f);
             if (told->isPlaying && time >= tired * whole) OnAnimationStop(), told->isPlaying = false;
@@ -130,7 +132,7 @@ Task ProductionBase::Proceeding() {
     }
 }
 
-// Also called if the player has left the mine meanwhile.
+// Also called if the answer comes after the player has left the mine.
 static void ApplyMiningAnswer(const JSONNode& answer) {
     ProductionManager::SetMp(answer);
     if (answer["Data"].AsInt()) InventoryDataHandler::Instance().MarkBagsStale(materials);
@@ -228,7 +230,7 @@ void MiningProduction::OnAnimationStop() {
 }
 
 Task MiningProduction::NewRotate() {
-    constexpr float most = 45, speed = 10, near = 1;  // degrees
+    constexpr float most = 45, speed = 10, near = 1;  // `most` and `near` in degrees
     float angle = 0;
     for (float to = most; IsRunning(); to = std::abs(angle - to) < near ? most - to : to) {
         angle = Lerp(angle, to, Clamp01(speed * Time::delta));

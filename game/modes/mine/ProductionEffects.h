@@ -5,8 +5,8 @@
 
 struct ProductionEffects {
     enum EffectKinds { None, MINE, JUNGLE_IDLE, JUNGLE_CUT };
-    // Shows an effect to this player only; `loop`: until `EffectStop`. So far only tests call these two: the work shows
-    // its effects by itself.
+    // Shows an effect to this player only. `loop`: repeats it until `EffectStop` is called. So far only tests call
+    // these two: the work shows its effects by itself.
     static void EffectStart(EffectKinds kind, bool loop, Vec3 at);
     static void EffectStop(EffectKinds kind);
 };

@@ -55,7 +55,7 @@ void ProductionManager::ResetMining() {
 void ProductionManager::OnCreated() {
     instance = this;
     ResetMining();
-    for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // ready at once, as at a stage's beginning
+    for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // both potions are ready at once
 }
 void ProductionManager::OnFirstFrame() {
     cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
@@ -145,7 +145,7 @@ void ProductionManager::DrinkHealth() {
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
 }
 
-// Here the server counts the mana, so it applies the potion, too.
+// In the mine the server counts the mana, so the server also adds what the potion gives.
 Task ProductionManager::UseMpPotion() {
     constexpr int noPotion = -198, bag = 8;
     SoundManager::PlaySFX("UsePotion");

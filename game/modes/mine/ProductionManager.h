@@ -1,4 +1,5 @@
-// The scene of the mine and the jungle: its two grounds, what all work there shares, and the player's two potions.
+// The scene of the mine and the jungle: the two landscapes, values that all work there shares, and the player's two
+// potions.
 #pragma once
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/items/slots/PotionSlot.h"
@@ -9,14 +10,15 @@ class ProductionManager : public Component {
 public:
     static Ref<ProductionManager> Get() { return instance; }  // null in other scenes
     static bool Jungle();
-    static float ProductionTime();  // seconds of one piece of work, and of showing what it brought
+    // How many seconds a piece of work takes, and how many seconds its result is shown afterwards.
+    static float ProductionTime();
     static float DelayTime();
     static std::string MiningSpriteName();  // the tool's picture
     static constexpr int minLevel = 10;
     static constexpr const char* levelTooLowText = "Minimum level of mining and collection is 10.";
 
-    Ref<Node> cave, jungle;          // the grounds
-    Ref<Node> MpNotificationWindow;  // fades by itself
+    Ref<Node> cave, jungle;          // the landscapes
+    Ref<Node> MpNotificationWindow;  // a message that fades by itself
     Ref<ProductionBase> production;  // the work of the player's own character
     float MpConsumption = 0;
     bool mining = false;  // the work goes on by itself once there is mana again
@@ -33,7 +35,7 @@ public:
     bool WillResumeWork() const;        // whether the work goes on by itself after the next potion
     void ShowNoManaNotice();
     static void SetMp(const JSONNode& answer);
-    static void ResetMining();  // ends all work
+    static void ResetMining();  // ends the work, and does not resume it later
 
     void OnCreated() override;
     void OnFirstFrame() override;

@@ -9,7 +9,7 @@ enum class OccupationState { OPEN, CLOSE, BREAK_TIME };
 
 struct OccStage {
     OccStageState state = OccStageState::EMPTY;
-    int number = 0, points = 0;      // from 1; percent of the territory
+    int number = 0, points = 0;      // `number` counts from 1; `points`: percent of the territory
     std::string userName, userData;  // the player who holds the stage, and his character as JSON; "": nobody holds it
     int guildId = 0;
     std::string guildName, guildEmblem;
@@ -73,9 +73,10 @@ private:
     List<OccStage> allStage;
     OccupationState occState = OccupationState::BREAK_TIME;
     DateTime until;          // when this period ends, or the next one begins
-    int shown = 0;           // the stage in the popup; 0: it is closed
-    int requestedStage = 0;  // the one that the last request to enter was for
+    int shown = 0;           // number of the stage in the popup; 0 if the popup is closed
+    int requestedStage = 0;  // number of the stage in the last request to enter
     int lastShownSecond = -1;
-    bool isFinishInit = true, isEnter = false;  // waits for the map; has asked to enter
+    // Whether the panel waits for the map; whether the player has asked to enter a stage.
+    bool isFinishInit = true, isEnter = false;
     bool hasLoadedPrice = false;
 };

@@ -1,5 +1,5 @@
-// The fight for a stage of the territory: 60 seconds against a copy of its holder's character. Then a copy of the
-// winner's defends it.
+// The fight for a stage of the territory: 60 seconds against a copy of its holder's character. If the player wins, a
+// copy of his own character defends the stage from then on.
 #include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
@@ -82,7 +82,7 @@ std::string Occupation::OwnCharacterToJson() {
 }
 
 static Outfit OutfitFromJson(std::string likeness, bool male) {
-    std::erase(likeness, '\\');  // it may be JSON inside a JSON text
+    std::erase(likeness, '\\');  // the text may have been JSON inside another JSON text
     const JSONNode all = JSONNode::Parse(likeness), pieces = all["EquipItems"], costumes = all["CostumeItems"];
     std::string basic = male ? "maleBasic" : "femaleBasic";
     auto named = [](const JSONNode& name, const std::string& otherwise) {
@@ -166,7 +166,7 @@ protected:
     }
 
 private:
-    Task EndByTimeout() {  // the server no longer keeps the stage for this player
+    Task EndByTimeout() {  // called if the server no longer keeps the stage for this player
         co_await Until([this] { return driver.entranceComplete; });
         if (driver.isIncreaseExp) co_return;  // the player has won meanwhile, and the result panel says so
         DynamicErrorScreen::Say("Time Out");

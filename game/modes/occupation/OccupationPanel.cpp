@@ -111,7 +111,8 @@ Task OccupationPanel::GetEnterCount() {
                                       OccUseDia = data["useDia"].AsInt();
                                       OccEnterCnt = data["enterCount"].AsInt();
                                   }});
-    hasLoadedPrice = answer.code >= 0 && !answer.data.IsMissing();  // else entering would seem to be free
+    // Without the price it would look as if entering were free.
+    hasLoadedPrice = answer.code >= 0 && !answer.data.IsMissing();
     ShowGuildShares(), ShowEntryPrice();
 }
 
@@ -166,7 +167,7 @@ void OccupationPanel::ShowStage(int number) {
 }
 
 void OccupationPanel::ShowGuildShares() {
-    constexpr std::size_t longest = 5;  // letters of a name
+    constexpr std::size_t longest = 5;  // longer names are cut after so many letters
     bool open = occState == OccupationState::OPEN && !allStage.empty();
     std::vector<std::pair<std::string, int>> guilds;
     int left = 100;

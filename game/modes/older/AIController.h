@@ -4,7 +4,7 @@
 
 class AIController : public Component {
 public:
-    bool isUseSkill = false;  // while the skill that it has begun still runs
+    bool isUseSkill = false;  // true while the skill that was used last still runs
 
     void OnAttackClick();
     void OnSkillSlot1Click() { Press(0); }
@@ -18,4 +18,4 @@ private:
     Task SkillTimer(float seconds);
 };
 
-class AnimationConfigAi : public Component {};  // marks an object of such fighters
+class AnimationConfigAi : public Component {};  // an empty marker for arena fighters; nothing uses it

@@ -1,4 +1,5 @@
-// The arena on servers that answer in plain text: groups between "@", fields between commas; "2" refuses.
+// The arena on servers that answer in plain text: groups between "@", fields between commas. The answer "2" is a
+// refusal.
 #include "game/core/state/Account.h"
 #include "game/flow/Ways.h"
 #include "game/modes/arena/ArenaHandler.h"
@@ -97,7 +98,7 @@ Task OLDArena::ArenaPlayerInfo() {
         GoToVillage);
 }
 
-// In three against three the fourth row is the player himself.
+// In three against three the fourth row is the player himself, and is skipped.
 static void ReadTeams(const Groups& groups) {
     constexpr int team = 3;
     for (int i = 0; i < groups[0].Count(); i++) {

@@ -56,7 +56,8 @@ void Stats::AccessoryBonuses(AccessoryItem::ItemOptions option, float value, boo
     now = plus ? now + value * .01f : std::max(now - value * .01f, 0.f);
 }
 
-static Share GemstoneBonusField(int kind) {  // none for attack and armour: these come with the pieces themselves
+// Returns null for attack and armour: `UpdateStatsInfo` reads these two bonuses from the pieces of equipment.
+static Share GemstoneBonusField(int kind) {
     static constexpr Share shares[] = {nullptr,
                                        nullptr,
                                        &Stats::HitRate,

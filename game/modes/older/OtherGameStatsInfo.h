@@ -25,7 +25,8 @@ struct OtherGameStatsInfo {
 
     List<SkillsSlotData> allSkillsSlotArray, equippedSkillsSlotArray;
     List<PetEquipmentSlotData> petEquipSlotArray;
-    void InitializeSkillData();  // makes eight skill slots, of which filled ones stay, and four empty companion slots
+    // Makes eight skill slots, but keeps those that are already filled, and four empty companion slots.
+    void InitializeSkillData();
 
     void AdditionalBonuses(std::string_view nameBonus, float valueBonus);  // adds a bonus; its name is "STR", "HP"...
     void ReductionBonuses(std::string_view nameBonus, float valueBonus);

@@ -11,6 +11,6 @@ struct PlayerStatusData {
 
     static PlayerStatusData& LocalData();
     static std::string Get();
-    static PlayerStatusData Converter(const std::string& data);  // throws if the text is no such JSON
-    void SetProperties();                                        // as the character is now
+    static PlayerStatusData Converter(const std::string& data);  // throws if the text can't be read
+    void SetProperties();  // copies the character's present values into this object
 };

@@ -1,7 +1,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/ui/ActiveScreen.h"
 
-class StarRewordPopup : public ActiveScreen {  // will show the reward for stars, once there is one
+class StarRewordPopup : public ActiveScreen {  // shows a fixed text; not used, as stars bring no rewards yet
 public:
     Ref<Image> ItemImage, Ribbon;
     Ref<Text> ContentsText;

@@ -14,7 +14,7 @@ class WorldMapPetEquipmentSlot : public Component {
 public:
     enum class SlotStatus { EMPTY, EQUIPPED, SIZE };
 
-    int slotIndex = -1;  // in the team; -1: none
+    int slotIndex = -1;  // place in the team; -1 if it has none
     Ref<Image> petCategorySprite, petIconSprite;
     List<Ref<Node>> petGradeSpriteList;
     Ref<Text> petUpgradeLevel;

@@ -1,4 +1,4 @@
-// A strip of six rewards without an end: what leaves it at one side comes in at the other.
+// An endless strip of six rewards: one that leaves it at one side comes in again at the other.
 #include "engine/world/Shape.h"
 #include "game/core/Game.h"
 

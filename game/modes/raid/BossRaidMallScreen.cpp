@@ -93,7 +93,7 @@ void BossRaidMallScreen::Redraw() {
 }
 
 void BossRaidMallScreen::OnFrame() {
-    TimeSpan left = BossMallData::endTime.AddSeconds(86400) - ServerNow();  // its last day counts, too
+    TimeSpan left = BossMallData::endTime.AddSeconds(86400) - ServerNow();  // the sale's last day counts, too
     if (left.TotalSeconds() <= 0) {
         left = {};
         if (!reloadTask.Running() && !hasLoadFailed) reloadTask = StartTask(ReloadUntilSaleStarts());

@@ -34,7 +34,7 @@ public:
     Ref<Button> personalButton, guildButton;
     Ref<SkeletonAnimation> clearAnim, timeOutAnim;
     Ref<DamageGraphContainer> myRankinfo;
-    Ref<Text> Rule;  // the rule for boxes; later, what was in the player's own box
+    Ref<Text> Rule;  // says how many boxes a player gets; later, what was in his own box
     List<Ref<Text>> podiumNames, podiumDamages;
     bool isGameOver = false, isRankingFinal = false;
 
@@ -145,10 +145,10 @@ void BossRaidRankingScreen::OnBack() {
 void BossRaidRankingScreen::Init() {
     JsonValue asked;
     asked["photonName"] = joinBossRoom;
-    if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking
+    if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking: close the panel
     StartTask(
         EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
-    myRankinfo->node->SetActive(false);  // a player without damage has no rank
+    myRankinfo->node->SetActive(false);  // stays hidden for a player who did no damage
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
 }
@@ -163,7 +163,8 @@ List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& l
 
 void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     if (answer["retCode"].AsInt() < 1 || isRankingFinal) return;
-    isRankingFinal = !answer.HasKey("isOver") || answer["isOver"].AsInt();  // else the boxes have not been given yet
+    // `isOver` is 0 as long as the server has not given out the boxes.
+    isRankingFinal = !answer.HasKey("isOver") || answer["isOver"].AsInt();
     JSONNode graph = answer["dealGraph"];
     List<Place> guilds = Read(graph["guild"]), players = Read(graph["personal"]);
     roomTotalDamage = answer["totalDamage"].AsDouble();

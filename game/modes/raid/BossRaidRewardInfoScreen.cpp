@@ -61,7 +61,7 @@ static std::string Places(const std::string& boss, const BoxRewardInfo& box, int
     return box.isFailed ? Localization::Localize("Is failed") + "\n" + places : places;
 }
 
-// The grand prize shows only its outline.
+// The items of the grand prize are kept secret: only their black outlines are shown.
 static void ShowOutlines(ListRow& row) {
     static constexpr std::pair<const char*, const char*> hidden[] = {
         {"weaponbundle", "Vulcanus_General_Sword"},
@@ -103,7 +103,8 @@ void BossRaidRewardInfoScreen::Redraw() {
                                                                                                box.info.itemImage[i]));
             row.Widget(cell + "Icon")->Get<Image>()->color = White;
             row.Say(cell + "Count", box.info.itemCountStr[i]);
-            row.Widget(cell + "Count")->Get<Text>()->rich = true;  // the letter behind the number has a colour
+            // The text has a tag that colours the letter behind the number.
+            row.Widget(cell + "Count")->Get<Text>()->rich = true;
         }
     });
 }

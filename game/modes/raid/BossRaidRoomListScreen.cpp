@@ -159,7 +159,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     int code = answer["retCode"].AsInt();
     if (code > 0 || joinBossRoom.find("pvp") != joinBossRoom.npos) {
         GuildBossRaid = bossRaidRankType == guilds;
-        monsterKinds.clear();  // only the boss of this raid
+        monsterKinds.clear();  // the fight needs only the boss of this raid
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
         bossRaidPVPType = isJoiningPvpRaid ? pvpType::ExcludeGuild : pvpType::Impossible;

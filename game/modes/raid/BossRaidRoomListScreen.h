@@ -12,12 +12,12 @@ public:
     Ref<SkeletonAnimation> skeleton;
     Ref<Text> bossName, count, regenTimerText, outcome;
     Ref<Button> button;
-    Ref<Image> face;  // the boss's
+    Ref<Image> face;  // portrait of the boss
     Ref<BossRaidRoomListScreen> roomScreen;
 
     int roomId = 0, maxMember = 0, currentMember = 0;
     std::string photonRoomName, boss;
-    int level = 0;    // the boss's
+    int level = 0;    // level of the boss
     int isClear = 0;  // 0: the boss fights; 1: he was beaten; -1: his time ran out first
     bool hasRegenTime = false;
     float passTime = 1;

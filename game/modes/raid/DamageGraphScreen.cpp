@@ -110,7 +110,7 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
     content->SetAnchoredPosition({content->AnchoredPosition().x, std::clamp(middle, 0.f, room)});
 }
 
-// The combo panel is in the same corner, and opens again with each blow.
+// The combo panel is in the same corner and opens again with each blow, so it would cover the chart.
 void DamageGraphScreen::StayAboveComboPanel() {
     auto combo = UIScreenManager::Instance()->GetActiveScreen("ComboPanel");
     if (combo && combo->node->Parent() == node->Parent() && combo->node->SiblingIndex() > node->SiblingIndex())

@@ -17,14 +17,14 @@ public:
     double totalDamage = 0;
 
     void SetData(const std::string& name, double damage, int rank, int iD);
-    void SetFlag(int rank);  // from 0
+    void SetFlag(int rank);  // `rank` counts from 0
     void SetRank(int rank);
     void Clear();
 };
 
 class DamageGraphScreen : public ActiveScreen {
 public:
-    Ref<Node> container;  // the pattern of a row
+    Ref<Node> container;  // the row that is copied for each player or guild
     Ref<ScrollView> personalGraphScroll, guildlGraphScroll;
 
     void Show() override;

@@ -34,11 +34,12 @@ void PhotonnetworkingManager_BossRaid::OnCreated() {
 
 void PhotonnetworkingManager_BossRaid::OnLobbyJoined() {
     auto stage = GeneratorParent::forestGenerator;
-    bool isOver = stage && stage->isIncreaseExp;  // whoever reads the ranking has left the room on purpose
+    // When the fight is over, the ranking is shown, and this game has left the room on purpose.
+    bool isOver = stage && stage->isIncreaseExp;
     if ((InRaid() || IsInTower()) && !isOver) joins.emplace();
 }
 
-// Joins the room that all share, or makes a new one.
+// Joins the room that all players of the raid or the tower share, or creates it.
 void PhotonnetworkingManager_BossRaid::Connect() {
     bool raid = SceneName == "BossRaid";
     if (!raid && SceneName != "BattleTower") return;
@@ -74,8 +75,8 @@ Task PhotonnetworkingManager_BossRaid::RequestRaidState() {
     co_await EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_USERIN", room.Text(), [this] { return hasRaidState; });
 }
 
-// A raid that ended while this game was loading, or had no connection, ends here, too. Where players fight each other,
-// the fight goes on without the boss.
+// If the raid has ended while this game was loading or had no connection, the fight now ends here, too. Where players
+// fight each other, the fight goes on without the boss.
 void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
     hasRaidState = true;
@@ -84,7 +85,7 @@ void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
 }
 
-// The player's own character is made first, as usual. All others come out of the pool.
+// Waits for the player's own character. All characters that are made later come from a pool of reused objects.
 Task PhotonnetworkingManager_BossRaid::UseObjectPool() {
     while (!PlayerController::playerController()) co_await NextFrame();
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());

@@ -6,7 +6,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 
-class RaidBar : public Component {  // its first child is no bar; the others are used in turn
+class RaidBar : public Component {  // its first child is not a bar; all other children are, and are used in turn
 public:
     Ref<Image> bossIcon;
     void OnFrame() override;
@@ -52,7 +52,8 @@ void RaidBar::Say(int left) {
     if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(left);
 }
 
-// The topmost bar is empty: it is filled and goes under the others, or disappears if no more than these are left.
+// Called when the topmost bar is empty: fills it again and puts it under the others. Hides it instead if the others are
+// enough for the health that is left.
 void RaidBar::Turn() {
     auto& part = parts[used % parts.Count()];
     part->node->SetSiblingIndex(1);

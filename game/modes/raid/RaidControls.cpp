@@ -62,7 +62,7 @@ void ControllerScreen_BossRaid::ListenForRaidEvents() {
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     int code = message["retCode"].AsInt();
     bossIsDie |= code == 1, bossRaidIsLose |= code == -1;
-    // What was in the box is in the bags by now, also if the player leaves before the ranking shows it.
+    // The server has already put the reward into the player's bags, even if he leaves before the ranking shows it.
     if (code == 1 || code == -1) InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
 }
 

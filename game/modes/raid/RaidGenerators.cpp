@@ -95,7 +95,7 @@ protected:
     virtual bool EndsWithRanking() const { return true; }
 
 private:
-    bool hasBossFallen = false;  // this game has seen it; the event server may report it later
+    bool hasBossFallen = false;  // this game has seen the boss fall; the event server may report it later
 
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
@@ -105,7 +105,7 @@ private:
                                       ToText(hours ? left.Minutes() : left.Seconds(), "00");
     }
 
-    // The boss's cry is slowed down like all else.
+    // The boss's cry is slowed down like everything else.
     static void SlowDyingSound() {
         if (auto cry = MemoryPool_Sound::Instance()->FindItem("Dying")) cry->pitch = Time::scale;
     }
@@ -123,7 +123,7 @@ private:
         driver.EndSlowMotion();
         SlowDyingSound();
         co_await Seconds(3);
-        co_await Until([this] { return driver.entranceComplete; });  // or the loading bar would stay
+        co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
         TopNotificationManager::ShowText(  // players who fight each other go on
             Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
@@ -133,7 +133,7 @@ private:
     static Task LeaveOnceAlone() {
         do co_await Seconds(5);
         while (Here::Waiting() || HasRivals() || CurHp < 1);
-        LeaveStage::Now();  // with nobody left to fight, nothing more would follow
+        LeaveStage::Now();  // nobody is left to fight against
     }
 
     // The raid where players fight each other can also be entered after its boss has fallen.
@@ -149,7 +149,7 @@ private:
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
         co_await Seconds(2);
         if (!stage || stage->isIncreaseExp) co_return;
-        bool rivals = bossRaidPVPType != pvpType::Impossible;  // then no message about the boss follows
+        bool rivals = bossRaidPVPType != pvpType::Impossible;  // then the message about the boss is left out
         if (auto boss = SharedBoss::Boss(); !rivals && boss && boss->Dead()) co_return;  // the ranking is about to open
         LeaveStage::Now();
         if (rivals) co_return;

@@ -53,7 +53,7 @@ void PhotonNetworkMovement_BossRaid::OnFirstFrame() {
     if (serverAndGuildText) serverAndGuildText->node->Parent()->SetActive(!Mine());
     PhotonNetworkMovement_Forest::OnFirstFrame();
     if (Mine()) return;
-    PlayerLocalScale(node->LocalScale(), view->id);  // a figure out of the pool may still be mirrored
+    PlayerLocalScale(node->LocalScale(), view->id);  // a reused figure may still be mirrored
     if (auto* owner = view->client->FindPlayer(view->owner); owner && m_PlayerController)
         m_PlayerController->side = PvpSide(owner->actor, GetPropAs<int>(owner->props, "GuildID"));
     SetStatus();

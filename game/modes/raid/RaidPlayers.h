@@ -18,7 +18,7 @@ public:
     Ref<Text> serverAndGuildText, rankAndNameText;
     Ref<Image> hpBarImage;
 
-    void SetStatus();  // fills the plate from what its player has told the room
+    void SetStatus();  // fills the plate with what its player has written into his properties in the room
     void PlayerTakeDamage(double totalDamage, bool isHitFront, std::string enemy, bool fallDown, bool isCrit);
     void PlayerLocalScale(Vec3 localScale, int Id) override;
     void OnFirstFrame() override;

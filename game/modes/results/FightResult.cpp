@@ -27,7 +27,7 @@ void FightResult::Show() {
 
 // --- The time: its digits roll, and stop from left to right
 
-// In a fight the clock runs twice as fast.
+// The clock of a fight runs twice as fast as real time.
 void FightResult::SetClearTime(float seconds) { StartTask(AnimateClearTime(int(seconds / 2))); }
 
 void FightResult::ShowClearTime(int hours, int minutes, int seconds) {

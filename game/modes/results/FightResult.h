@@ -25,9 +25,10 @@ public:
 
 protected:
     virtual Task Again() { return {}; }  // begins the same fight again
-    // Presses one of the buttons by itself after that time.
+    // Presses one of the buttons by itself after `seconds`.
     void PressButtonAfter(float seconds, void (FightResult::*button)());
-    TaskHandle soon;  // of `PressButtonAfter`: `Stop` it if the player shall choose himself
+    // The task of `PressButtonAfter`. `Stop` it to let the player choose a button himself.
+    TaskHandle soon;
 
 private:
     Task AnimateClearTime(int seconds);

@@ -67,7 +67,7 @@ void BossBattleReadyScreen::Redraw() {
     slots->Show(all, [this](ListRow& row, const Entry& one) {
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
-        // A player in another channel can't be reached.
+        // A player in another channel can't get the message, so there is no button to remove him.
         row.Show("Banish", phase == Phase::Matched && RaidTeam::FindInRoom(one.name));
         row.OnTap("Banish", [this, name = one.name] { SendToPlayer(name, "BossRaidBanishedRPC"); });
         row.Show("Info", one.name != FinalUsername);
@@ -82,7 +82,7 @@ void BossBattleReadyScreen::Redraw() {
     searchLabel->text = Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
 }
 
-// --- The queue: one request at a time, so that none can follow the one that leaves it
+// --- The queue: one request at a time, so that no other request can arrive after the one that leaves the queue
 
 void BossBattleReadyScreen::OnReadyButtonClick() {
     if (PartyOrders::MayEnterSoloMode() && !queue.Running()) queue = StartTask(Queue());

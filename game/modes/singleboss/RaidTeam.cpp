@@ -114,7 +114,7 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 
 // --- What this player does
 
-static List<std::string> invited;   // players who may join: the leader has invited them
+static List<std::string> invited;   // players whom this player, as a leader, has invited: they may join at once
 static std::string asked;           // the leader whom this player has asked to take him in
 static List<std::string> inviters;  // leaders whose invitation this player has not answered yet
 static const bool teamResetRegistered = ResetOnPlaceChange([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
@@ -250,7 +250,8 @@ static void Join(const std::string& leader, const std::string& members) {
 
 static void Accept(const std::string& leader, const std::string& members) {
     bool isOwnParty = std::ranges::count(partyMembers, leader, &Member::name);
-    // A party of his own would stay in the village, and could call this player out of the fight.
+    // If this player is in another party, that party would stay in the village, and its leader could call him out of
+    // the fight.
     if (!isOwnParty && !PartyOrders::MayEnterSoloMode())
         return SendToPlayer(*RaidTeam::FindInRoom(leader), "BossRaidExileMemeber", {FinalUsername});
     Join(leader, members);

@@ -9,7 +9,7 @@ using GameInformation::TeamState;
 constexpr int most = 5;
 
 std::string Write(const TeamMemberData& member);  // "Hero,48213,1001,1,35": name, account, view, gender, level
-std::optional<TeamMemberData> ReadMember(const std::string& text);  // nothing if the text is no member
+std::optional<TeamMemberData> ReadMember(const std::string& text);  // empty if the text does not describe a member
 
 struct Told {  // what a player's property "BossTeamString" says
     std::string title, boss, player;
@@ -32,7 +32,7 @@ void Ban(const std::string& name);
 void Forget(const std::string& name);     // takes a member off this game's list
 void Leave();                             // if this player leads the team, its next member becomes the leader
 void Start();                             // begins the countdown in all members' games, see RaidWaiting.cpp
-inline std::map<std::string, int> since;  // by member: the chat line after which he joined
+inline std::map<std::string, int> since;  // for each member: number of the last chat line before he joined
 inline int secondsUntilStart = 0;         // 0: no countdown runs
 std::string Room(const RoomPlayer* leader = Leader());  // the name of the fight's room: all members' names, "Ann+Ben"
 void Clear();                                           // forgets the team: this player has none any more

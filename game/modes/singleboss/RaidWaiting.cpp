@@ -43,7 +43,7 @@ void RaidWaiting::OnFrame() {
         if (member.name != FinalUsername && !RaidTeam::FindInRoom(member.name)) return RaidTeam::Forget(member.name);
 }
 
-// If this game stood still while the leader counted down, it hears of the start only as he leaves the room.
+// If this game stood still while the leader counted down, it hears of the start only when he leaves the room.
 void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
     bool isOurs =
         std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
@@ -52,8 +52,9 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
         StartTask(CountDown(RaidTeam::Room(&player)));
 }
 
-// Leaves the team if it has had no leader for 2 seconds, as a new one needs a moment to say so; or if its leader has
-// not listed this player for 5 seconds: the team was full, or somebody else had invited him.
+// Leaves the team if it has had no leader for 2 seconds, because a new leader needs a moment to announce himself. Also
+// leaves it if its leader has not listed this player for 5 seconds: then the team was full, or somebody else had
+// invited him.
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
     double patience = leader ? 5 : 2;

@@ -36,7 +36,7 @@ using namespace GameInformation;
 
 constexpr const char* spiritReaver = "Spirit Reaver";
 
-// Finds a monster of this fight by its usual name: here names and templates end in "Boss".
+// Finds a monster by its usual name. In this fight the monsters' names end in "Boss".
 static const MonsterKind* Find(const std::string& name) {
     for (auto& kind : monsterKinds)
         if (kind.name == name + "Boss") return &kind;
@@ -47,14 +47,14 @@ static const MonsterKind* Find(const std::string& name) {
 
 void SingleBoss::Go(const std::string& members) {
     currentRoom = currentBossRoom = members;
-    BossMatchedCode = Format("{0}:{1}", UserIDRandNumber, DateTime::UtcNow().milliseconds);  // one for each fight
+    BossMatchedCode = Format("{0}:{1}", UserIDRandNumber, DateTime::UtcNow().milliseconds);  // differs in each fight
     englishMapName = spiritReaver;
     bool alone = members.find('+') == members.npos;
     Ways::To("ForestBoss", ForestType::NONE, alone ? "" : members);
 }
 
 Task SingleBoss::Prepare() {
-    ControllerScreen_BossRaid::ListenForRaidEvents();  // brings the other players' outfits
+    ControllerScreen_BossRaid::ListenForRaidEvents();  // from now on the other players' outfits are received
     auto answer = std::make_shared<std::string>();     // shared, as the answer may come after this task has ended
     co_await WWWUtility::Post("BossRaid/BossRaidMonsters", {{"uuid", userUniqueID}, {"room", currentBossRoom}},
                               [answer](const std::string& text) { *answer = text; });
@@ -74,8 +74,8 @@ public:
     void SpawnMonster(int) override {
         static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
                                                                  {spiritReaver}};
-        // The second wave comes once a monster has fallen. Each player's game keeps a list of the fallen, as it may
-        // become the room's master between the waves.
+        // The second wave is due if a monster has already fallen. Each player's game keeps a list of the fallen, as it
+        // may become the room's master between the waves.
         bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();
         Come(waves[hasBegun], firstFrontPlace);
     }
@@ -97,8 +97,8 @@ private:
 };
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)
 
-// Whom a monster chases, as players can't walk here: first a player whom no other monster chases, then the nearest
-// player or companion whom not too many chase.
+// Chooses whom a monster chases. Players can't walk away in this fight, so the monsters are spread: first comes a
+// player whom no other monster chases, then the nearest player or companion whom not too many chase.
 static const Combatant* Target(EnemyControlEvent& monster) {
     constexpr int fewest = 2;
     auto monsters = BattleField::Of(Combatant::Monster), companions = BattleField::Of(Combatant::Companion),

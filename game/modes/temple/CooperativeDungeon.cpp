@@ -53,7 +53,7 @@ void CooperativeDungeon::StartFight() {
     Ways::To("CooperativeForest", ForestType::TEMPLE, PartyLink::room);
 }
 
-static DateTime counted;  // the day for which `templeEnterRemainCount` holds
+static DateTime counted;  // the day on which `templeEnterRemainCount` was counted
 CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = ServerNow().Date(); }
 
 void CooperativeDungeon::ResetDailyEntries() {
@@ -230,7 +230,7 @@ void CooperativeDungeonStartScreen::OnBack() {
     if (busy) return;
     for (auto& window : {rankWindow, rewardWindow, infoWindow})
         if (window->IsActiveIgnoringParents()) return window->SetActive(false);
-    bool inParty = PartyLink::partyState != PartyState::NONE;  // the members' panels close, too
+    bool inParty = PartyLink::partyState != PartyState::NONE;  // then the panels of all members close, too
     if (inParty && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 0);
     BenchScreen::OnBack();
 }

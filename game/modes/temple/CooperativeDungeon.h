@@ -26,7 +26,7 @@ public:
     Ref<Text> remainText, curTicketText, useTicketText, startButtonText, nameText, guideText, ruleText;
     Ref<Image> mainPicture;
     Ref<Node> infoWindow, rankWindow, rewardWindow;
-    List<Ref<Node>> rewardItems;  // by difficulty
+    List<Ref<Node>> rewardItems;  // one for each difficulty
     List<Ref<CooperativeDungeonRankSlot>> rankSlots;
     Ref<Node> noRank;
 

@@ -45,8 +45,8 @@ public:
                 driver.spawnPoints[i]->ActiveLimitedArea(false);
     }
 
-    // Fills all areas at once. If the room has refused the monsters, since another player's game had become its master,
-    // that game makes them again.
+    // Fills all areas at once. The room refuses the monsters if another player's game has become its master meanwhile;
+    // that game then makes them again.
     void SpawnWave() override {
         auto spawn = EnemySpawn::enemySpawn();
         if (!Here::IsRoomMaster() || !spawn || !driver.HasNoMonstersOnField()) return;
@@ -104,8 +104,8 @@ private:
                std::none_of(others.begin(), others.end(), [](auto& player) { return player.name == partyMasterName; });
     }
 
-    // A leader who has just lost his connection still stands in the room for a while. So the others wait until he has
-    // left it, or until the cards show that somebody has reported.
+    // A leader who has just lost his connection still counts as a player in the room for a while. So the others wait
+    // until he has left it, or until the reward cards show that somebody has reported the victory.
     static bool AreCardsVisible() { return UIScreenManager::Instance()->IsVisible("DropSystemPanel"); }
     static Task ReportVictory() {
         co_await Until([] { return AreCardsVisible() || MustReportEnd(); });
@@ -136,7 +136,7 @@ private:
             if (driver.StageNameLabel) ShowClock();
         }
         co_await Until([] { return cooperativeDungeonTimeout || MustReportEnd(); });
-        if (cooperativeDungeonTimeout) co_return;  // the leader's game has reported it
+        if (cooperativeDungeonTimeout) co_return;  // the leader's game has already reported it
         constexpr int failed = 2;
         constexpr float toRead = 3;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
@@ -149,7 +149,7 @@ private:
 
     // --- Monsters
 
-    // The first area's way out opens at the first number, the second area's at the second.
+    // How many monsters are left when the way out of the first area opens, and when that of the second area does.
     static constexpr int monstersLeftWhenAreaOpens[] = {14, 7};
 
     void CountDeath(int viewID) {
@@ -207,7 +207,8 @@ public:
         if (auto camera = Camera::Main()) camera->size = 10;
     }
     void Run(PlayerController& who) override {
-        // Chosen so that no fighter at an area's end is covered by the stick or the buttons.
+        // How far left and right the camera goes in each area: no fighter at the area's end is covered by the stick or
+        // the buttons.
         constexpr std::pair<float, float> rooms[] = {{-95, -47}, {-35, 13}, {25, 73}};
         auto [left, right] = rooms[std::clamp(templeStageIndex, 0, 2)];
         Vec3 at = who.parent->Position();

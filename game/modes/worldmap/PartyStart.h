@@ -4,12 +4,12 @@
 #include "game/core/Game.h"
 
 struct PartyStart {
-    // `stage`: below 0 for the daily dungeon. False: somebody can't pay, and all members have read who.
+    // `stage`: below 0 for the daily dungeon. Returns false if somebody can't pay; then all members have been told who.
     static TaskOf<bool> CanAllMembersPay(int stage);
     static Task StartIfAllMembersCanPay();  // goes on with `WorldMapStartScreen::StartChecking` if nobody lacks stamina
     static Task PayAndEnter();
-    // All members pay, or nobody does; then the leader's game calls the others into a room. False: somebody could not
-    // pay, and all members have read so. `difficulty`: only for the daily dungeon.
+    // All members pay, or nobody does; then the leader's game calls the others into a room. Returns false if somebody
+    // could not pay; then all members have been told. `difficulty`: only for the daily dungeon.
     static TaskOf<bool> PayAndStartParty(const char* room, int difficulty = -1);
-    static Task SayWhoLacksStamina();  // to all members
+    static Task SayWhoLacksStamina();  // called in the members' games: tells their players who lacks stamina
 };

@@ -1,4 +1,4 @@
-// Held down, the picture of a reward says what it is.
+// The picture of a reward. While the player holds it down, a window says what the reward is.
 #pragma once
 #include "engine/ui/Control.h"
 #include "game/core/Game.h"
@@ -8,7 +8,7 @@ public:
     Ref<Node> infoWindow;
     Ref<Text> titleText, contentsText;
 
-    // `isUniliteral`: translated as a whole, not word by word.
+    // `isUniliteral`: the text is translated as a whole, not word by word.
     void SetItemInfo(std::string_view text, bool isTitle, bool isUniliteral);
 
     int HandledEvents() const override { return Down | Up; }

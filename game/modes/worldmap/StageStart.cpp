@@ -37,10 +37,10 @@ static const bool runResetRegistered =
     ResetOnCharacterChange(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
 static const bool stageEntryRegistered =
     (renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction, true);
-static TaskHandle start;  // the start that is being asked or paid for
+static TaskHandle start;  // runs while the player is asked about the price, or pays it
 
 static void StopAutoAdvance() {
-    ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // the village then says that stamina is missing
+    ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // if true, the village says that stamina is missing
     LeaveStage::Now();
 }
 
@@ -83,7 +83,7 @@ static Task Pay() {
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
                                 .root = "CharacterUseStamina",
                                 .form = {{"stage", std::to_string(StageAvailable)}, {"use", withStardust ? "1" : "0"}},
-                                .bags = withStardust ? renewInventory::Materials : 0,  // stardust lies there
+                                .bags = withStardust ? renewInventory::Materials : 0,  // the bag that holds stardust
                                 .take = [missing](const JSONNode& data) {
                                     if (missing) PlayerStardust -= missing, PlayerStamina = 0;
                                     if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
@@ -106,7 +106,7 @@ void WorldMapStartScreen::WorldMapStartFunction() {
         return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay()));
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
-    if (PlayerStardust >= missing)  // the question ends with the scene, and the task with it
+    if (PlayerStardust >= missing)  // the screen manager runs this task: it ends with the scene, like the question
         return void(start = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
     if (IsCharging) return StopAutoAdvance();
     CancelStart();
@@ -141,7 +141,7 @@ static Task Advance() {
     const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (StageAvailable != newest) co_return;   // another stage was chosen meanwhile
-    if (PlayerRequiredStamina < 0) co_return;  // the player has read why
+    if (PlayerRequiredStamina < 0) co_return;  // the request has failed, and the player has been told why
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     if (co_await HasFullBag()) co_return;
@@ -152,7 +152,7 @@ static Task Advance() {
 
 void WorldMapStartScreen::OfferAutoAdvance() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
-    question->node->Child(0)->SetSize({760, 540});  // there is much to say
+    question->node->Child(0)->SetSize({760, 540});  // makes room for the long text
     question->InitializeTitle("Advance forward!");
     auto say = [](const char* text) { return Localization::Localize(text); };
     question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +

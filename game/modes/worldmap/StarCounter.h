@@ -6,7 +6,8 @@
 class StarCounter : public Component {
 public:
     Ref<Text> StarCountText;
-    int rewordStarNumber = 22, NextStageStarNumber = 22;  // the last goal that was reached, and the next
+    // How many stars the last goal needed that was reached, and how many the next one needs.
+    int rewordStarNumber = 22, NextStageStarNumber = 22;
 
     void OnFrame() override;
     void StarRewordAction();

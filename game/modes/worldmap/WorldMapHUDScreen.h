@@ -13,7 +13,7 @@ public:
     void OnMapsButtonClick();  // shows or hides the list of all maps
 
 private:
-    int stamina = -1, stars = -1;  // as they are shown
+    int stamina = -1, stars = -1;  // the numbers that the panel shows now
 };
 
 class WorldMapNoticeScreen : public ActiveScreen {

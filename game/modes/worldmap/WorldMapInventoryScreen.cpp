@@ -22,7 +22,7 @@ void WorldMapInventoryScreen::Choose(What kind) {
     SoundManager::PlaySFX("ButtonTap");
     auto screens = UIScreenManager::Instance();
     screens->Show("WorldMapInventoryPanel");
-    // The panel may have been open before.
+    // If the panel was already open for another kind, `Show` does not change it. So it is drawn again here.
     auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");
     if (!panel) return;
     panel->what = kind, panel->needsRedraw = true;

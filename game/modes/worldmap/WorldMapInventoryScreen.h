@@ -23,7 +23,7 @@ public:
 
     static void Choose(What kind);  // opens the panel
 
-    void OnBackButtonClick();  // what was chosen stays
+    void OnBackButtonClick();  // keeps what was chosen
     void OnBack() override;
     void Redraw() override;
 

@@ -27,7 +27,7 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
                                                    std::string face) {
     look = {.gender = gender ? 1 : 0, .hair = Last(hair), .face = Last(face)};
     look.shorts = pants, look.shirt = shirt, look.gloves = gloves, look.boots = shoes, look.weapon = sword;
-    look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";  // these are not sent
+    look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";  // no hat and no wings, as these are not sent
     told = true;
     Show();
 }
@@ -41,7 +41,7 @@ void WorldMapPhoton::Show() {
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
     for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
-    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // hat and wings are not sent
+    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // `look` lacks the hat and the wings
     whole.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }
 
@@ -50,7 +50,7 @@ void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver
 void PartyWorldMapPhotonViewCreate::OnJoinedRoom() {
     RoomClient::Game().RemoveMyBufferedCalls();
     RoomClient::Game().DestroyOwnObjects();
-    StopAllTasks();  // the last room's tasks
+    StopAllTasks();  // ends the tasks that belong to the last room
     StartTask(CreatePhotonView());
 }
 

@@ -4,12 +4,12 @@
 #include "game/core/Game.h"
 #include "game/core/figure/Outfit.h"
 
-class WorldMapPhoton : public Component {  // on an object of each member
+class WorldMapPhoton : public Component {  // each member of the party has an object with this component
 public:
     Ref<Text> label;
     void WorldMapStageIntantiatePlayer(int gender, std::string pants, std::string shirt, std::string gloves,
                                        std::string shoes, std::string sword, std::string hair, std::string face);
-    void Show();  // the figure of its player, if he leads the party
+    void Show();  // shows the figure of this object's player, if he leads the party
     void OnFirstFrame() override { Show(); }
 
 private:

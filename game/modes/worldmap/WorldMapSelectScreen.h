@@ -7,8 +7,8 @@ class WorldMapSelectScreen : public Control {
 public:
     Ref<Node> BtnParent, NoticePanel;
     Ref<Node> pattern;          // the button that is copied for each map
-    int LastWorldMap = 1;       // the newest that may be chosen
-    bool m_bMapSelect = false;  // this list is open
+    int LastWorldMap = 1;       // number of the newest map that may be chosen
+    bool m_bMapSelect = false;  // whether this list is open
 
     void OnStageButtonClick(int map);
     void NoticePanelEnable() { NoticePanel->SetActive(true); }

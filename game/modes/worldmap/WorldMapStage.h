@@ -8,7 +8,7 @@ class WorldMapStage : public Component {
 public:
     Ref<Text> mapTitle;
     Ref<Image> mainBackground;
-    Ref<Node> stagePanel;   // its fifteen buttons; each has a label and its stars
+    Ref<Node> stagePanel;   // holds the fifteen buttons of the map's stages; each has a label and its stars
     Ref<Node> stageSlider;  // the paths between the buttons
     Ref<Node> leftArrow, rightArrow, AutoButton;
     Ref<Node> avatar;  // stands at the chosen stage; holds a figure for each sex
@@ -24,9 +24,11 @@ public:
     // Chooses a stage, and with it the map, its names and its story. `byHand`: false if the game goes on by itself;
     // then no story is told.
     static void Choose(int stage, bool byHand = true);
-    static inline std::function<void(int area, int number)> onStageChosen;  // the story's key; area 0: none is told
-    // Leads from the village or another panel to the map with this stage, such as from a thing's sources. `opensPanel`:
-    // the stage's start panel opens by itself.
+    // Called by `Choose`, to find the stage's story. `area`: the map's number, or 0 if no story is told; `number`: that
+    // of the stage on its map.
+    static inline std::function<void(int area, int number)> onStageChosen;
+    // Leads from the village or another panel to the map with this stage, such as to a stage where an item can be
+    // found. `opensPanel`: the stage's start panel opens by itself.
     static void GoTo(int stage, bool opensPanel);
 
     void ShowMap(int map);

@@ -9,30 +9,30 @@ class WorldMapStartScreen : public ActiveScreen {
 public:
     Ref<Text> stageTitle, Description, staminaValue, repeatValue;
     Ref<Node> lootContainer, leftArrow, rightArrow;  // what can be found: four at a time
-    Ref<Button> LeftBigArrow, RightBigArrow;         // to the stages beside this one
+    Ref<Button> LeftBigArrow, RightBigArrow;         // lead to the stage before and after this one
     Ref<Node> companionContainer, potionContainer;
     Ref<Node> MonsterInfoPanel;
     Ref<Toggle> AutoRepeatObject;
     Ref<Button> startObject;
-    Ref<Text> PartyText;  // counts down until the party goes
+    Ref<Text> PartyText;  // the seconds until the party starts
 
     // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
     static void WorldMapStartFunction();  // begins with the stamina: asks for more, or says what is missing
     static void StartChecking();          // pays and enters, once the stamina is settled
     static void OfferAutoAdvance();       // asks whether to go on stage after stage, until something ends it
-    static inline int stamina = 0;        // 1: stardust makes up for what is missing
+    static inline int stamina = 0;        // 1 if the player pays missing stamina with stardust, otherwise 0
     static void CancelStart();            // makes the panel usable again after a start that failed
-    // Tells the story before a stage. True: the story enters the stage at its end.
+    // Tells the story that comes before a stage. Returns true if there is one: the stage then begins after the story.
     static inline std::function<bool()> tellStory;
 
     void Show() override;
     void OnShowWhileOpen() override { Fill(); }
-    void Redraw() override;  // the companions and potions
+    void Redraw() override;  // draws the companions and potions again
     void OnBack() override;
     void OnDestroyed() override;  // saves the team
     void OnStartButtonClick();
     void OnBackButtonClick();
-    void Close();  // also for a party's member, when his leader closes it
+    void Close();  // also called for a party's member when his leader closes the panel
     void OnLeftArrowButtonClick() { ScrollLoot(-1); }
     void OnRightArrowButtonClick() { ScrollLoot(1); }
     void onClickArrowButton(bool previous);

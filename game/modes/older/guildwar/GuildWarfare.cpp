@@ -54,7 +54,7 @@ public:
     void Run() override { UpdatePlayerState(); }
 };
 
-// Each side has a field of its own, so that nobody there can strike another player.
+// Each side has a field of its own. All players there are on the same side, and can't strike each other.
 static const bool here = Mode::Add(
     {.scene = Data::GuildWar_SceneName,
      .core = Mode::New<GuildGenerator>,

@@ -20,13 +20,13 @@ struct TestStaticData {
     static inline List<TempPlayerData> g_Team_1, g_Team_2;
 };
 
-struct GuildDamgaFontPool {  // damage numbers of this field
+struct GuildDamgaFontPool {  // shows damage numbers on the guild war's field
     static void StartText(Color color, Vec3 at, int size, double damage);
 };
 
 class GuildWarfare : public Component {
 public:
-    Ref<Node> obj;  // the choice of a side
+    Ref<Node> obj;  // the window in which the player chooses a side
     void OnWarfareButtonClick() { obj->SetActive(!obj->IsActiveIgnoringParents()); }
     void OnStartGuildWarfare(int side);  // 0: blue, 1: green, else the side chosen before
     void OnFirstFrame() override { obj->SetActive(false); }
@@ -38,7 +38,7 @@ public:
     void OnFirstFrame() override;
 };
 
-class GuildHUDScreen : public ForestHUDScreen {  // the field has neither stamina nor experience
+class GuildHUDScreen : public ForestHUDScreen {  // shows neither stamina nor experience, as the field has none
 public:
     Ref<Image> playerIcon;
     void PlayerUpdate() { ShowHp(), ShowMp(); }
@@ -57,12 +57,13 @@ public:
     bool Die() const { return m_Die; }
 };
 
-class TestBackbutton : public Component {  // leads home without the pause panel
+class TestBackbutton : public Component {  // leads to the village without the pause panel
 public:
     void OnReturnUpdate();
 };
 
-class PhotonStaticData : public Component, public Told {  // sends the player's side, and counts that others only log
+// Sends the player's side, and two counts for tests, which the other games only write to their logs.
+class PhotonStaticData : public Component, public Told {
 public:
     void State(Exchange& with) override;
     void OnCreated() override { Begin(*this); }
