@@ -16,7 +16,7 @@ int main(int count, char** words) {
     for (int i = 1; i + 1 < count; i += 2) (std::string(words[i]) == "--data" ? data : addresses) = words[i + 1];
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
-    std::signal(SIGXFSZ, SIG_IGN);  // a write beyond the limit fails as on a full disk, and does not end the program
+    std::signal(SIGXFSZ, SIG_IGN);  // a write beyond the size limit then fails, but does not end the program
     sandbox::newcomerGuideEnabled = sandbox::Buffs::sharedBuffsEnabled = true;
     try {
         sandbox::CheckTables();  // a damaged table would fail each request that needs it
@@ -29,7 +29,7 @@ int main(int count, char** words) {
         std::string list = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
         if (addresses.empty())
             std::puts(list.c_str());
-        else if (list != before)  // no needless write, as it fails on a full disk
+        else if (list != before)  // an unchanged list is not written again, because that fails on a full disk
             engine::Files::Write(addresses, list);
         while (!stopped) world.Poll(2);
     } catch (const std::exception& failure) {

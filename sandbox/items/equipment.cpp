@@ -42,7 +42,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
     call.Number("inventoryType") == accessories ? WearAccessory(call, deal) : WearPiece(call, deal);
 }
 
-// Returns whether a shirt reaches down to the feet. Such a shirt and trousers take each other off.
+// Returns whether a shirt reaches down to the feet. Putting on such a shirt takes off the trousers, and the other way
+// round.
 static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
     std::string name = kind.name;
     auto has = [&](const char* part) { return name.find(part) != name.npos; };

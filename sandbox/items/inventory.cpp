@@ -1,4 +1,5 @@
-// The bags: selling things or breaking them down, more places, and which potions are taken along.
+// What players do with their bags: selling things, breaking them down, buying more places, and choosing the potions to
+// take along.
 #include <cmath>
 
 #include "sandbox/flow/Money.h"
@@ -8,7 +9,8 @@
 namespace sandbox {
 
 constexpr int badRequest = -10, bagAtMaxSize = -116;
-enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };  // as requests name them
+// numbers of the kinds of things in requests
+enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };
 
 static int BagOf(int type) {
     constexpr int bags[] = {0, WeaponBag, ArmorBag, CompanionBag, PotionBag, MaterialBag, AccessoryBag, 0, CostumeBag};
@@ -106,7 +108,7 @@ SCRIPT("WorldMap_/renew_Update_PotionStatus", "BlessedPotionInfo") {
     Deal deal(call);
     for (auto& potion : deal.own.potions) potion.place = 0;
     for (auto [field, place] : {std::pair("pot1id", 1), {"pot2id", 2}}) {
-        // the request names potions by their kind, as each kind has one stack
+        // the request gives a potion's kind instead of an id, because there is only one stack of each kind
         auto stack = std::ranges::find(deal.own.potions, call.Number(field), &Owned::kind);
         if (stack != deal.own.potions.end()) stack->place = place;
     }

@@ -1,4 +1,4 @@
-// Scripts about things, asked as the game asks them.
+// Tests the scripts about items with requests like those of the game.
 #include <map>
 #include <numeric>
 

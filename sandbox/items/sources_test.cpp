@@ -20,9 +20,9 @@
 using namespace sandbox;
 using engine::JSONNode;
 
-// Each line has the last word of a script's path, how often it must bring something ("x30"), and its forms. "3..7" and
-// "3/5" stand for several values, tried one after the other, in all fields at once. 10041 is a thing of kind 41, 20041
-// another one; the id of a stack is its kind.
+// Each line has the last word of a script's path, how often it must bring something ("x30"), and the fields of its
+// requests. "3..7" and "3/5" stand for several values: there is one request for each value, and if several fields have
+// such values, they change together. 10041 is a thing of kind 41, 20041 another one; the id of a stack is its kind.
 constexpr const char* scripts = R"(
 renew_Craft2 equipmentId=711..716
 renew_GetMakingMaterial count=1&materialid=357..359
@@ -88,7 +88,8 @@ struct Attempt {
 struct Sources : WithAnn {
     using Counts = std::map<int, std::int64_t>;  // counts of things, by kind or by `Money`
     std::map<int, std::string> names;
-    std::set<int> had, given, taken, dear;  // kinds; dear: those with two prices
+    // Kinds of things: those got so far, those that attempts have given and taken, and those with two prices.
+    std::set<int> had, given, taken, dear;
     std::vector<Attempt> attempts;
     struct Price {
         std::string where;
@@ -128,7 +129,7 @@ struct Sources : WithAnn {
         auto rows = ReadTopicTables(topic)[list];
         for (int i = 1; i < rows.Count(); i++) into.insert(rows[i][column].AsInt());
     }
-    void Hear(const JSONNode& told) {  // adds all things that are named in it to `had`
+    void Hear(const JSONNode& told) {  // adds all things that are named in `told` to `had`
         for (auto& [kind, name] : names)
             if (name == told.Value()) had.insert(kind);
         for (int i = 0; i < told.Count(); i++) Hear(told[i]);
@@ -283,7 +284,8 @@ struct Sources : WithAnn {
         std::vector<std::int64_t> key{kind};
         for (auto& [cost, much] : costs) {
             key.push_back(cost);
-            if (cost < 0) key.push_back(count);  // many at once may be cheaper
+            // Many things bought at once for money may be cheaper, so their count is part of the key.
+            if (cost < 0) key.push_back(count);
             price.each.push_back(double(much) / double(count) / Deal::tried);
         }
         const Price& other = prices.emplace(key, price).first->second;

@@ -29,7 +29,7 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode) return 0;
-    constexpr std::int64_t minFightMilliseconds = 1000;  // a sooner report is about the fight before
+    constexpr std::int64_t minFightMilliseconds = 1000;  // a report within this time is about the fight before
     bool late = fight->before && fight->whatBefore == number && Now() - fight->since < minFightMilliseconds;
     if (!late && fight->what != number) return 0;
     std::int64_t since = late ? fight->before : fight->since;

@@ -50,7 +50,7 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
 }
 
 // Returns whether the boss is away. He comes back after his rest, and only when all players who saw the end have left.
-// The tower's boss takes no rest: no gate shows it, so players would find an empty field.
+// The tower's boss takes no rest: players could not see it before they enter, and would find an empty field.
 bool Raids::IsBossResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
     bool rests = Clock() < raid.until && !IsTower(rooms, room);
@@ -153,7 +153,9 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
 }
 
 void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all) {
-    constexpr double minShare = .005;  // shown as 1 %; without it, a newcomer could win a fortune by one blow
+    // The share of the damage that a player needs for a box; the game shows it as 1 %. Without this limit, a newcomer
+    // could win a fortune by one blow.
+    constexpr double minShare = .005;
     double total = 0;
     for (auto& place : raid.places) total += place.deal;
     auto guilds = Guilds(raid.places);

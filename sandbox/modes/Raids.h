@@ -16,8 +16,8 @@ struct RaidRoom {            // stored by the room's name
     int state = 0;           // 0: the boss lives; 1: he was beaten; -1: the time ran out
     std::int64_t until = 0;  // end of the fight or of the boss's rest, in seconds of local time; 0: nobody has come yet
     double health = -1;      // the boss's health; below 0: full
-    std::vector<std::string> came;  // names from "BOSSRAID_USERIN"
-    std::vector<RaidPlace> places;  // the best first, once it is over
+    std::vector<std::string> came;  // names of the players who have entered the fight
+    std::vector<RaidPlace> places;  // the best first, once the fight is over
 };
 
 class Raids {
@@ -26,9 +26,9 @@ public:
     explicit Raids(EventServer& server);
     static Raids& Of(EventServer& server) { return server.FeatureData<Raids>(); }
 
-    void Dress(EventGuest& guest, Json look);  // sends everybody's equipment to all in his room
+    void Dress(EventGuest& guest, Json look);  // stores his equipment, and sends everybody's to all in his room
     void Leave(int guest);
-    int Enter(const EventGuest& guest, const std::string& room);  // 1, or the code of the refusal
+    int Enter(const EventGuest& guest, const std::string& room);  // returns 1, or the code of the refusal
     Json List();
     Json Result(const std::string& room);
     void End(const std::string& room, bool won);

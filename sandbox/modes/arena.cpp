@@ -47,8 +47,10 @@ struct ArenaRecord {  // stored by the character's number
     }
 };
 RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn, chosen)
-struct ArenaSeason {          // both are months since the year 0
-    int month = 0, seen = 0;  // the season's month; the month at the last check, as the clock can be wrong for a while
+struct ArenaSeason {
+    // `month`: the season's month. `seen`: the month at the last check, so that no season ends twice when the clock was
+    // wrong for a while. Both are counted from the year 0.
+    int month = 0, seen = 0;
 };
 RECORD(ArenaSeason, month, seen)
 
@@ -56,7 +58,8 @@ namespace {
 
 int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime::Now().Month(); }
 
-// All players and villagers, the best first. A villager's points depend on his level and on the month.
+// Returns all players and the invented characters (villagers), the best first. A villager's points depend on his level
+// and on the month.
 std::vector<ArenaRecord> RankedRecords(Store& store, std::size_t mode, int month = ThisMonth()) {
     constexpr int luck = 23, points = 5;
     auto all = store.All<ArenaRecord>();
@@ -158,8 +161,8 @@ struct Arena {
     std::size_t mode = 0;
 };
 
-// Players and villagers of about the player's strength, the nearest first; the nearest four take turns. Players who are
-// online are left out, or somebody could fight copies of his own team.
+// Returns players and invented characters (villagers) of about the player's strength, the nearest first; the nearest
+// four take turns. Players who are online are left out, because otherwise, somebody could fight copies of his own team.
 std::vector<ArenaRecord> PickOpponents(Arena& arena) {
     constexpr double pointsPerLevel = 20;
     const ArenaRecord& own = arena.own;
@@ -167,7 +170,7 @@ std::vector<ArenaRecord> PickOpponents(Arena& arena) {
     std::erase_if(others,
                   [&](auto& one) { return one.number == own.number || arena.call.world.events.FindGuest(one.name); });
     for (auto& one : others)
-        if (Villagers::Is(one.number)) one.rating = own.rating;  // villagers always have the player's own points
+        if (Villagers::Is(one.number)) one.rating = own.rating;  // they always have the player's own points
     auto far = [&](auto& one) {
         return std::abs(one.rating[arena.mode] - own.rating[arena.mode]) +
                pointsPerLevel * std::abs(one.level - own.level);
@@ -186,7 +189,7 @@ std::vector<ArenaRecord> PickOpponents(Arena& arena) {
 int ArenaPoints(Store& store, const Character& asker, const Character& other) {
     auto of = [&](const Character& one) { return store.Get<ArenaRecord>(std::to_string(one.number)); };
     auto own = of(asker), theirs = of(other);
-    auto& known = theirs ? theirs : own;  // villagers have the asker's own points
+    auto& known = theirs ? theirs : own;  // invented characters have the same points as `asker`
     return known ? known->rating[ChosenArenaMode(store, asker)] : initialRating;
 }
 std::size_t ChosenArenaMode(Store& store, const Character& asker) {
@@ -245,7 +248,8 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     arena.AnswerWithTickets(call.answer);
 }
 
-// Begins a fight against players, or one whose opponents a teammate has drawn.
+// Begins a fight against players, or one against opponents that a teammate's game has drawn. If "paid" is 1, the ticket
+// was taken before.
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
     if (!call.Number("paid")) arena.Begin();

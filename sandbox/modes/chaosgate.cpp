@@ -20,7 +20,8 @@ struct ChaosRecord {  // stored by the character's number
 RECORD(ChaosRecord, number, level, points, name, week)
 
 struct ChaosWeek {
-    // the ranking's week; the week at the last check, as the clock can be wrong for a while
+    // `week`: the ranking's week. `seen`: the week at the last check, so that no week ends twice when the clock was
+    // wrong for a while.
     std::int64_t week = 0, seen = 0;
 };
 RECORD(ChaosWeek, week, seen)
@@ -111,8 +112,8 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond),
     points = std::min(points, pointsPerKill * kills);
     int waves = kills / killsPerWave;
-    std::int64_t week = CurrentWeek(call.store);        // a run that ends in the next week counts there
-    double crowned = call.Number("lulu") == 1 ? 1 : 0;  // catching Lulu is worth one more clear
+    std::int64_t week = CurrentWeek(call.store);        // a run counts for the week in which it ends
+    double crowned = call.Number("lulu") == 1 ? 1 : 0;  // catching Lulu brings the gold of one more stage clear
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
     own = {deal.character.number, deal.character.level, std::max(own.week == week ? own.points : 0, points),

@@ -30,7 +30,8 @@ SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     call.answer["freeCount"] =
         std::max(0, freeDungeonEntriesPerDay - Counters::Of(call.store, character)["today/tower"]);
     constexpr std::size_t shown = 3;
-    constexpr int first = 20, levelsPerFloor = 6;  // villagers have won a floor for every 6 levels above 20
+    // The invented characters (villagers) have won one floor for every 6 levels above 20.
+    constexpr int first = 20, levelsPerFloor = 6;
     auto ranked = call.store.All<TowerRecord>();
     std::erase_if(ranked, [&](auto& one) { return !Players::FindByName(call.store, one.name); });  // deleted characters
     for (auto& villager : Villagers::All(call.store))

@@ -1,4 +1,4 @@
-// Duels that run by themselves: opponents of the player's strength, and his points.
+// Duels that the game fights for the player: opponents of his strength, and his points.
 #include <algorithm>
 
 #include "engine/data/Format.h"
@@ -46,8 +46,8 @@ void SaveAsRival(Store& store, const Character& who) {
     store.Put(std::to_string(who.number), DuelRival{who.name, who.level});
 }
 
-// Returns all rivals, each name once, as a new character may have the name of a deleted one. Some names may belong to
-// nobody.
+// Returns all rivals. Each name comes only once, although a new character may have the name of a deleted one. Some
+// names may belong to nobody.
 std::vector<DuelRival> Rivals(Store& store) {
     auto all = store.All<DuelRival>();
     std::ranges::sort(all, {}, &DuelRival::name);
@@ -56,8 +56,8 @@ std::vector<DuelRival> Rivals(Store& store) {
     return all;
 }
 
-// Returns opponents of a similar level. Another value of `lists` chooses other ones. Villagers get the player's own
-// level.
+// Returns opponents of a similar level. Another value of `lists` chooses other ones. Invented characters (villagers)
+// get the player's own level.
 std::vector<Character> Near(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
         for (auto& villager : Villagers::All(store)) SaveAsRival(store, villager);
@@ -93,7 +93,9 @@ std::string JoinLists(const std::vector<std::string>& lists) {
 // Makes `other` so strong that a duel against `asker` takes about half a minute.
 Stats BalancedStats(const Character& asker, const Character& other, double strength, double blows) {
     constexpr double least = .85, most = 1.15;
-    const double ofHealth = .67 / blows;  // less, as only the asker takes critical hits
+    // The share of his health that `asker` loses by each blow. It is less than 1 / `blows`, because only he takes
+    // critical hits.
+    const double ofHealth = .67 / blows;
     Stats own = StatsOf(asker), fair = StatsOf(other);
     double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
     fair.hp = blows * attack * strength, fair.defense = attack / 4;
@@ -130,8 +132,9 @@ std::string Bonus(const std::vector<Fighter>& all) {
                       told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
 }
 
-// The power of the opponents' companions, calculated from the asker's own: both teams beat each other in equally many
-// blows, so luck decides. With their real power, many companions could not hurt each other at all.
+// Returns the power of the opponents' companions, calculated from the player's own companions: both teams beat each
+// other in equally many blows, so luck decides. With their real power, many companions could not hurt each other at
+// all.
 std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& asked) {
     constexpr double blows = 4;
     std::vector<CompanionPower> team;
@@ -151,7 +154,7 @@ std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& aske
     return team;
 }
 
-// Returns the text about the opponents' companions. An empty place gets any companion.
+// Returns the text about the opponents' companions. Where an opponent has no companion, any kind takes the place.
 std::string Companions(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
     struct Pet {
         const CompanionKind* kind;
@@ -195,7 +198,8 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
 void AnswerWithOpponents(ScriptCall& call, bool characters, bool companions) {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
-    const double blows = companions ? 7 : 24;  // fewer, as companions strike, too
+    // How many blows a fighter survives: fewer with companions, because they strike, too.
+    const double blows = companions ? 7 : 24;
     std::vector<Fighter> all;
     for (auto& one : Near(call.store, own, record.lists))
         all.push_back(

@@ -21,7 +21,7 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
     const engine::JSONNode dungeon = Dungeon(call);
     int key = dungeon[3].AsInt(), count = dungeon[4].AsInt();
     if (deal.OwnedCount(key) < count) call.Refuse(tooFewKeys);
-    if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);  // checked before he pays, as the reward needs room
+    if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);  // checked before paying, as the reward needs room
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     deal.Use(key, count);
     Entry::Begin(call, deal.character, "equipment", dungeon[0].AsInt());

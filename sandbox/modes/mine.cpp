@@ -35,7 +35,7 @@ struct Mana {
     void AnswerWithMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
 };
 
-// Each level of the tool makes a try without a find less likely by a twentieth.
+// Draws a find; null: nothing was found. Each level of the tool makes a try without a find less likely by a twentieth.
 const Find* Draw(Deal& deal, std::span<const Find> finds) {
     constexpr double each = .05;
     int sum = 0;

@@ -68,7 +68,7 @@ void EndPeriodIfOver(Store& store) {
         for (auto& stage : store.All<HeldStage>()) held[{stage.holderName, stage.holder}]++;
         for (auto& [who, count] : held)
             if (auto holder =
-                    Players::FindByNameAndNumber(store, who.first, who.second))  // none if another has his name now
+                    Players::FindByNameAndNumber(store, who.first, who.second))  // null: another has his name now
                 Mails::Send(store, *holder,
                             {.title = "Territory",
                              .text = "For the stages that you held at the end of the day.",
@@ -173,7 +173,7 @@ struct Territory {
             if (auto guest = server.guests.find(link); guest != server.guests.end())
                 guest->second.Emit("GUILD_OCCUPATION_SET_STAGE", told);
     }
-    int StageOf(std::string_view who) const {  // the stage where he may fight; 0: none
+    int StageOf(std::string_view who) const {  // returns the stage where he may fight; 0: none
         for (auto& [stage, attempt] : attempts)
             if (attempt.who == who) return stage;
         return 0;
@@ -191,7 +191,7 @@ void EndStaleAttempts(EventServer& server) {
     auto& territory = server.FeatureData<Territory>();
     DateTime now = DateTime::UtcNow();
     if (std::exchange(territory.looked, ServerTime()) != ServerTime()) {
-        // only once somebody has opened the map
+        // there is no period yet if nobody has ever opened the map
         if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);
         territory.SendEmblems();
     }
@@ -304,10 +304,10 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
     int told = call.data["stage"].AsInt();
     if (auto held = FindHeldStage(territory.store, told); !stage && who && held && held->holder == who->number)
-        // a repeated report
+        // the game repeats its report if it has got no answer
         return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(told));
     if (!stage || !own || !territory.HasPaid(territory.attempts[stage]) || !IsOpen())
-        return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // or the player would believe that he holds the stage
+        return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // otherwise, the player would think he holds the stage
     auto& [guild, member] = *own;
     territory.store.Put(std::to_string(stage), HeldStage{stage, who->number, guild.id, who->level, who->name,
                                                          guild.name, CheckedLook(call.data["charData"], who->level)});

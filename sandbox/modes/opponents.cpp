@@ -23,13 +23,13 @@ static double SkillStrengthFactor(const Belongings& own) {
 }
 
 struct FightBalance {
-    // blows of the asker that the opponent survives; his damage as a share of the asker's health; his defence as a
-    // share of the asker's attack
+    // how many of the player's blows the opponent survives; the opponent's damage as a share of the player's health;
+    // the opponent's defence as a share of the player's attack
     double blows, hurts, defence;
 };
-// Alone, with companions, and in teams. In teams several fighters strike one, and those that the game controls must be
-// able to hurt each other. Measured on auto play: two of five fights against 1400 points are won, in some eight
-// seconds.
+// For fights alone, with companions, and in teams. In teams, several fighters strike one, and those that the game
+// controls must be able to hurt each other. Measured on auto play: the player wins two of five fights against opponents
+// with 1400 points, in some eight seconds.
 constexpr FightBalance fightBalances[] = {{16.5, 1 / 20., 1 / 4.}, {15.5, 1 / 10., 1 / 4.}, {9.7, 1 / 12., 0}};
 
 static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
@@ -60,8 +60,8 @@ void AnswerWithOpponent(ScriptCall& call, const Character& asker, const Characte
                  fightBalances[ChosenArenaMode(call.store, asker)]);
 }
 
-// In fights against players, everybody has more health: swords grow faster than health, so equal players would fall by
-// the first blow. Equipment counts as usual.
+// In fights against players, everybody has more health. Attack grows faster with the level than health does, so equal
+// players would otherwise fall by the first blow. Equipment counts as usual.
 void AnswerWithOwnHealth(ScriptCall& call, const Character& asker) {
     constexpr std::size_t teams = 2;
     std::size_t kind = ChosenArenaMode(call.store, asker);

@@ -1,4 +1,5 @@
-// Raids by connections alone, without the game: entering, the players' equipment, and the boxes at the end.
+// Tests raids with connections to the servers, but without a running game: entering, the players' equipment, and the
+// boxes at the end.
 #include "sandbox/modes/Raids.h"
 
 #include "engine/core/Loop.h"

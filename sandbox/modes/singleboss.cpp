@@ -74,8 +74,7 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     Waiting& own = queue.all[who.number];
     if (!own.since || (own.team && own.until <= Now())) own = {who.name, "", Now()};
     own.asked = Now();
-    // Name and level come from the store. Only the game knows the rest, such as the player's numbers in the village's
-    // room.
+    // Name and level come from the store. The other numbers are known only to the game.
     engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
     if (told.Count() != 6) return;
     own.entry = engine::Format("{0}:{1}:{2}:{3}:{4}:{5}+", std::atoi(told[0].c_str()), who.name, who.level,

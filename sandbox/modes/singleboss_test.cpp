@@ -1,4 +1,4 @@
-// The queue for the single boss, and his gold.
+// Tests the queue for the fight against a single boss, and the gold for it.
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
 

@@ -49,7 +49,7 @@ SCRIPT("CooperativeDungeon/ranking", "cooperativeDungeonRanking") {
     auto ranked = call.store.All<TempleRecord>();
     auto exists = [&](auto& name) { return Players::FindByName(call.store, name).has_value(); };
     std::erase_if(ranked, [&](auto& one) { return one.mission != mission || !std::ranges::any_of(one.party, exists); });
-    auto villagers = Villagers::All(call.store);  // strong villagers stand in the ranking in pairs
+    auto villagers = Villagers::All(call.store);  // pairs of strong invented characters are in the ranking, too
     for (std::size_t i = 1; i < villagers.size(); i += 2)
         if (int spare = villagers[i - 1].level - level; spare >= 0)
             ranked.push_back({mission, {villagers[i].name, villagers[i - 1].name}, 540. - spare});
@@ -75,7 +75,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
                : guest.OwnedCount(ticket) < count             ? tooFewTickets
                                                               : 1;
     };
-    bool all = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == 1; });  // or nobody pays
+    bool all = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == 1; });  // otherwise nobody pays
     for (auto& guest : guests) {
         int code = codeOf(guest);
         Json row;

@@ -1,4 +1,5 @@
-// The territory by connections alone, without the game: entering, paying, and holding stages.
+// Tests the territory with connections to the servers, but without a running game: entering, paying, and holding
+// stages.
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"

@@ -32,7 +32,8 @@ Parties::Parties(EventServer& server) : server(server) {
     for (auto& party : all) {
         last = std::max(last, party.number);
         if (!party.cards.empty()) party.cardChoiceEndTime = Now() + cardChoiceSeconds;
-        // Members have twice the usual time to reconnect.
+        // `lost` has the time when a connection was lost. Here it is a time in the future, so members have twice as
+        // long as usual to reconnect.
         for (auto& member : party.members) lost[member] = Now() + disconnectGraceSeconds;
     }
 }
@@ -251,7 +252,8 @@ void Parties::SendMaxStage(Party& party) {
 // A leader whose game was restarted is in the village, while the others fight. From there he would call them out of a
 // fight that they have paid for, so a member in the fight becomes the leader.
 void Parties::TransferLeadership(Party& party) {
-    constexpr double patience = 1;  // a leader who went home while he had no connection reports that first
+    // The leader's game gets a second to report that he went home while he had no connection.
+    constexpr double patience = 1;
     EventGuest* leader = server.FindGuest(party.Leader());
     if (party.room.empty() || !leader || Now() - leader->named < patience) return;
     auto& rooms = server.world.rooms.core;

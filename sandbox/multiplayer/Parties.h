@@ -8,7 +8,8 @@
 namespace sandbox {
 
 struct Party {
-    static constexpr int hidden = 1, cooperative = 2;  // a `type`: needs a password; a `dungeonType`: for the temple
+    // `hidden` is a `type`: the party needs a password. `cooperative` is a `dungeonType`: the party is for the temple.
+    static constexpr int hidden = 1, cooperative = 2;
 
     struct Card {  // a prize after a won mission; each member takes one card
         int kind = 0, count = 1, bag = 0;
@@ -51,7 +52,8 @@ public:
     Party& Found(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);
     void RemoveJoinRequest(Party& party, const std::string& player);  // also tells the party's leader
-    void Remove(const std::string& player);  // and tells the other members; the next one becomes the leader
+    // also tells the other members; if he was the leader, the next member is it now
+    void Remove(const std::string& player);
 
     struct Person {
         std::string key;  // the character's key in the store
@@ -84,7 +86,7 @@ public:
 
     struct Invitation {
         std::string from, to;
-        int party = -1;  // -1: the invitation founds one when it is accepted
+        int party = -1;  // -1: a party is founded when the invitation is accepted
         double until = 0;
     };
     std::vector<Invitation> invitations;

@@ -35,7 +35,8 @@ static bool IsNameTaken(const Parties& parties, const std::string& name) {
     return std::ranges::any_of(parties.all, [&](auto& party) { return party.name == name; });
 }
 
-// Returns a digest of the password, as parties are stored on disk, and people use one password for many things.
+// Returns a digest of the password. Parties are stored on disk, where nobody should be able to read passwords, because
+// people use one password for many things.
 static std::string Locked(const Party& party, const std::string& password) {
     return password.empty() ? "" : engine::Sha256(party.name + "/" + password);
 }
@@ -250,7 +251,7 @@ EVENT("PARTY_ALL_MEMBERS") {
     answer["allUsers"] = Json::Array();
     for (auto& party : Parties::Of(call.server).all)
         for (auto& name : party.members)
-            // players alone in their party can still be invited
+            // players who are alone in their party are left out, because they can still be invited
             if (party.HasOtherMembers()) answer["allUsers"].Add(name);
     call.from.Emit("PARTY_ALL_MEMBERS", answer);
 }

@@ -1,4 +1,5 @@
-// Parties by connections alone, without the game: what players may do, and what they are told.
+// Tests parties with connections to the servers, but without a running game: what players may do, and what they are
+// told.
 #include "sandbox/multiplayer/Parties.h"
 
 #include <gtest/gtest.h>
@@ -175,7 +176,7 @@ TEST_F(PartiesTest, WhoAcceptsOnceTheOthersHaveGoneToTheMapFollowsThem) {
         if (isGone) Hears(cleo, "PARTY_GO_WORLDMAP");
         cleo.Say("PARTY_LEAVE"), Hears(cleo, "PARTY_LEAVE");
     }
-    EXPECT_FALSE(cleo.Heard("PARTY_GO_WORLDMAP"));  // they are home again
+    EXPECT_FALSE(cleo.Heard("PARTY_GO_WORLDMAP"));  // the others are home again, so nobody calls her to the map
 }
 
 TEST_F(PartiesTest, WhoIsAloneInAPartyCanBeInvited) {
@@ -287,7 +288,7 @@ TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     ben.link.Connect();
     Hears(ben, "PARTY_DATA");
     EXPECT_EQ(ben.last["PARTY_DATA"]["party"]["master"].AsText(), "Ben");
-    ben.Say("PARTY_DATA");  // its answer comes after all else
+    ben.Say("PARTY_DATA");  // the answer comes after all other messages
     Hears(ben, "PARTY_DATA");
     EXPECT_FALSE(ben.Heard("PARTY_WROLDMAP_CONTROL"));
 }
@@ -304,7 +305,7 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     // a fee that an older server has stored, for a fight that Ann has led
     world.store.Put("1", PartyFee{.paid = {{{Stamina, 1}}}});
     post(pays, "Ann", "0");                      // Ann pays, but starts no fight
-    for (std::string stage : {"0", "1", "2"}) {  // each begins while he is still away
+    for (std::string stage : {"0", "1", "2"}) {  // each fight begins while Ben is away
         post(pays, "Ann", stage);
         ann.Say("PARTY_STAGE_START", Format(R"({"stage":{0},"roomName":"Foxes_stage_0"})", stage));
         EXPECT_TRUE(Loop::WaitForNetworkAnswer(
@@ -329,7 +330,7 @@ TEST_F(PartiesTest, OutlastServersThatFall) {
     ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
     Hears(ben, "PARTY_STAGE_START");
     Loop::Run(2);
-    Parties next(world.events);  // as new servers find them on the same data
+    Parties next(world.events);  // reads the parties from the same data, as restarted servers do
     ASSERT_TRUE(next.With("Ben"));
     EXPECT_EQ(next.With("Ben")->Leader(), "Ann");
     EXPECT_EQ(next.With("Ben")->room, "Foxes_stage_0");

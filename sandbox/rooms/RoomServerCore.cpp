@@ -250,8 +250,8 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
     std::string content(in.Rest());
     bool ofRoom = in.Byte();
-    int view = in.Int(), span = in.Int();      // the root's id; those of its parts follow
-    in.Text(), in.One(), in.One(), in.Many();  // checks the rest, as every game will read it
+    int view = in.Int(), span = in.Int();      // the first id, and how many ids the object and its parts have
+    in.Text(), in.One(), in.One(), in.Many();  // checks that the rest can be read, because every game will read it
     int number = view % idsPerActor;
     if (view / idsPerActor != peer.actor || number < 1 || span < 1 || span > idsPerActor - number)
         Fail("it made an object with an id that is not its own");
@@ -310,8 +310,8 @@ void RoomServerCore::Name(Peer& peer, Reader& in) {
     if (peer.name != name) Log("room service: somebody calls himself " + name + ", who is another player");
 }
 
-// Only the master may change a standing room's props. Anybody else gets his own change back, as his game waits for it,
-// and then the values that hold.
+// Only the master may change a standing room's props. Anybody else first gets his own change back, because his game
+// waits for it, and then the values that are still valid.
 void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Props changes) {
     Room& room = *peer.room;
     bool may = !room.begin || room.master == peer.actor;

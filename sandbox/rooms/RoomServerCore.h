@@ -18,12 +18,12 @@ public:
         int peer;
         std::string bytes;
         bool isReliable;
-        bool drop = false;  // disconnect the peer after this
+        bool drop = false;  // disconnect the peer after this message
     };
     std::deque<OutgoingMessage> outgoing;
 
-    // Adds a room that exists even while it is empty. When a player enters the empty room, `begin` gives its options
-    // anew.
+    // Adds a room that exists even while it is empty. `begin` returns its options; it is called now, and whenever a
+    // player enters the empty room.
     void AddStandingRoom(const std::string& name, std::function<engine::RoomOptions()> begin);
     int Connect();
     void Receive(int peer, std::string_view bytes);  // a bad message disconnects its sender
@@ -39,10 +39,10 @@ public:
     // Whether this player leads the party that plays in the room. He may then choose the room's master, as the master
     // himself may.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;
-    // Whether a player with this proof may use this name. If not, he has no name, and none of its rights.
+    // Whether a player with this proof may use this name. If not, he has no name, and none of the rights of its owner.
     std::function<bool(const std::string& proof, const std::string& name)> mayUseName;
-    // For standing rooms. `told`: the master has changed the props. `begins`: a player enters the empty room, and its
-    // props can be completed.
+    // For standing rooms, which exist even while they are empty. `told` is called when the master has changed the
+    // props. `begins` is called when a player enters the empty room, and can complete its props.
     std::function<void(const std::string& room)> told;
     std::function<void(const std::string& room, engine::Props& props)> begins;
 

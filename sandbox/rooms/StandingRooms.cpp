@@ -11,7 +11,7 @@ using namespace engine;
 
 // Returns a raid boss's stats as JSON. He has enough health for a room full of players, but each player survives
 // several of his blows. A skill's ratio applies to the damage that gets through armour. The two strongest bosses have
-// half the health, or two friends would need all evening for one.
+// half the health, because otherwise, two friends would need all evening for one of them.
 static std::string Numbers(const std::string& boss, double level) {
     constexpr double difficultyFactor = .63, great = 110;
     double life = level < great ? 60 : 30;

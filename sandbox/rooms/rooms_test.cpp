@@ -158,7 +158,7 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
     run([&] { return bool(game.FindView(id)); });
     std::atomic<bool> isOver = false;
     std::thread service([&] {
-        for (usleep(50000); !isOver; usleep(300)) server.Poll();  // several messages wait by then
+        for (usleep(50000); !isOver; usleep(300)) server.Poll();  // starts late, so that several messages wait
     });
     game.Call(game.FindView(id), "Hit", RoomTarget::Others, {1});
     Loop::Quit(), Loop::Step();
@@ -655,7 +655,7 @@ TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
     const std::string bad[] = {
         "",
         "\xff",
-        message(From::Joined, 7, 1 << 30),    // would put it into another room, but is cut short
+        message(From::Joined, 7, 1 << 30),    // would put the client into another room, but is cut short
         message(From::RoomList, 0x7fffffff),  // more rooms than there are bytes
         object(-1852730991, -1852730991),     // ids that wrap around
         object(0x7fffffff, 2),
@@ -684,7 +684,7 @@ TEST_F(RoomsTest, WhoIsNotHeardKnocksAnewSoon) {
     a.Disconnect();
     Poll();
     a.SetTransportMaker([](auto&, int) { return std::make_unique<Nowhere>(); });
-    // Open: only this end has a connection.
+    // `Opening`: there is no connection. `Open`: only this end has one.
     for (auto state : {RoomTransport::Link::Opening, RoomTransport::Link::Open}) {
         link = state;
         diaryA.log.clear();

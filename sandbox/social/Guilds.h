@@ -5,7 +5,7 @@
 namespace sandbox {
 
 struct GuildNews {
-    // subject and comment are keys of the game's texts; so is an argument behind "@"
+    // `subject` and `comment` are keys of the game's texts. So is what follows an "@" in `argument`.
     std::string subject, comment, argument, date;
 };
 struct Applicant {
@@ -23,7 +23,8 @@ struct Guild {
     std::vector<std::string> invited;
     std::string week;
     std::vector<int> done = {0, 0, 0};  // progress of the week's quests, by `Quest`
-    bool ofVillagers = false;           // whoever leaves it may join another guild at once
+    // The guild was founded by an invented character (villager). Whoever leaves it may join another guild at once.
+    bool ofVillagers = false;
 
     int Places() const { return std::min(50, 20 + 2 * level); }
 };
@@ -47,8 +48,8 @@ struct Guilds {
     static Guild Found(Store& store, const std::string& name, const Character& master);
     static void Join(Store& store, const Guild& guild, const Character& character, int role = Member);
     static void Leave(Store& store, const Character& character);
-    static void Dissolve(Store& store, const Guild& guild);  // a guild without members
-    // removes a deleted character; another member becomes master
+    static void Dissolve(Store& store, const Guild& guild);  // deletes a guild that has no members left
+    // removes a deleted character from all guilds; if he was a master, another member becomes it
     static void Forget(Store& store, const Character& character);
     static std::optional<std::pair<Guild, GuildMember>> Of(Store& store, const Character& character);
     static std::vector<GuildMember> MembersOf(Store& store, const Guild& guild);  // the master first
@@ -60,7 +61,7 @@ struct Guilds {
     static void Strengthen(Store& store, const std::string& name);
     static void Strengthen(Store& store, Character& character);
 
-    // Counts what a member has done for the guild's weekly quests, and what a stage brings the guild.
+    // Counts what a member has done for one of the guild's weekly quests. Stages also bring the guild experience.
     static void Count(Store& store, const Character& character, Quest quest);
     static void AddExperienceAndPoints(Guild& guild, int experience, int points);
     static void AddNews(Guild& guild, std::string subject, std::string comment, std::string argument);

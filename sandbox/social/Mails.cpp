@@ -7,13 +7,13 @@ namespace sandbox {
 
 RECORD(Letter, title, text, parcel, days, ofAccount, isRead, id, sentAt)
 
-struct LatestLetter {  // in all mailboxes
+struct LatestLetter {  // the time of the latest letter in all mailboxes
     std::int64_t sentAt = 0;
 };
 RECORD(LatestLetter, sentAt)
 
-// Returns how the ids of all letters in a character's or its account's mailbox begin; "" for villagers, who get no
-// letters.
+// Returns how the keys of all letters in a character's or its account's mailbox begin; "" for invented characters
+// (villagers), who get no letters.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
     std::string account = Players::AccountIdOf(store, of);
     return account.empty() ? ""
@@ -21,7 +21,7 @@ static std::string Box(Store& store, const Character& of, bool ofAccount) {
                            : "character/" + std::to_string(of.number) + "/";
 }
 static std::string Key(const std::string& box, int id) {
-    constexpr std::size_t digits = 9;  // ids are sorted as texts
+    constexpr std::size_t digits = 9;  // keys are sorted as text, so all ids get the same length
     std::string number = std::to_string(id);
     return box + std::string(digits - std::min(digits, number.size()), '0') + number;
 }
@@ -29,8 +29,8 @@ static std::string Key(const std::string& box, int id) {
 void Mails::Send(Store& store, const Character& to, Letter letter) {
     std::string box = Box(store, to, letter.ofAccount);
     if (box.empty()) return;
-    // While the clock is behind, letters get the time of the latest one. They would seem too old as soon as the clock
-    // is right again.
+    // While the clock is behind, letters get the time of the latest one. Otherwise, they would seem too old as soon as
+    // the clock is right again.
     letter.sentAt = std::max(ServerTime(), store.Get<LatestLetter>("").value_or(LatestLetter()).sentAt);
     store.Put("", LatestLetter{letter.sentAt});
     auto parts = letter.parcel.Split(maxRewardsPerLetter);

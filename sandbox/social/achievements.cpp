@@ -8,7 +8,7 @@
 
 namespace sandbox {
 
-constexpr int stages = 1, together = 12;  // tabs of the panel; they also tell where "Go" leads
+constexpr int stages = 1, together = 12;  // tabs of the panel; they also decide where the button "Go" leads
 struct Achievement {
     int id, place;
     const char *text, *counter;

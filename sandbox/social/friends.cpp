@@ -40,7 +40,8 @@ bool Contains(const std::vector<std::string>& names, const std::string& name) {
     return std::ranges::find(names, name) != names.end();
 }
 
-struct PlayerPair {  // the asking player, and the one whom the request names; `Save` stores both
+// The player who sends the request, and the one whom it names. `Save` stores both.
+struct PlayerPair {
     ScriptCall& call;
     Character own = Players::CharacterInPlay(call, Players::Of(call)), other;
     FriendBook book = BookOf(call.store, own), others;
@@ -71,7 +72,8 @@ struct PlayerPair {  // the asking player, and the one whom the request names; `
 Json PlayerToJson(Sandbox& world, const Character& one) {
     Json told;
     bool online = world.events.FindGuest(one.name);
-    std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);  // "Lobby 2:Channel3"
+    // The channel's number is at the end, as in "Lobby 2:Channel3".
+    std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);
     bool isInHall = one.location.find(":Cooperation") != one.location.npos;  // the temple's hall is no channel
     bool isHere = online && one.location.starts_with("Lobby") && !isInHall;
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
@@ -90,7 +92,7 @@ void AnswerWithPlayers(ScriptCall& call, const char* member, const std::vector<s
         if (auto one = Players::FindByName(call.store, name)) list.Add(PlayerToJson(call.world, *one));
 }
 
-// Villagers accept a friend request as soon as the player opens one of his lists.
+// Invented characters (villagers) accept a friend request as soon as the player opens one of his lists.
 void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book) {
     for (auto& name : std::vector(book.sent)) {
         auto villager = Players::FindByName(call.store, name);
@@ -247,7 +249,7 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Block_Character", "blockCharacter")
     pair.Save();
     call.answer["data"] = BlockedPlayerToJson(call.store, pair.other);
 }
-// Unblocks a character; one who was deleted, too.
+// Unblocks a character, even one who was deleted meanwhile.
 SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharacter") {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = BookOf(call.store, own);

@@ -9,7 +9,7 @@ using namespace sandbox;
 TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Thimble"}});
     auto friends = [&] { return Ask("Friends/renew_PlayerFriendsList", "friendList", {})["friendList"].Count(); };
-    EXPECT_EQ(friends(), 1);                             // a villager accepts as soon as the list is opened
+    EXPECT_EQ(friends(), 1);                             // an invented character accepts when the list is opened
     Form late{{"getfriend", "Thimble"}, {"type", "1"}};  // cancels a request that was already accepted
     EXPECT_EQ(Ask("Friends/renew_AcceptFriends", "acceptFriend", late)["retCode"].AsInt(), -84);
     EXPECT_EQ(friends(), 1);

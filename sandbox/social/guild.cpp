@@ -39,7 +39,8 @@ enum Code {
     HasOtherMembers = -621,
     Empty = -622
 };
-constexpr int daysBetweenGuilds = 7;  // before a player who has left one may join another
+// A player who has left a guild must wait so long before he may join another.
+constexpr int daysBetweenGuilds = 7;
 constexpr std::size_t newsPerPage = 10;
 
 struct LeftGuild {  // stored by the character's number
@@ -47,14 +48,15 @@ struct LeftGuild {  // stored by the character's number
 };
 RECORD(LeftGuild, at)
 
-// Makes the games of all members draw the guild anew.
+// Makes the games of all members except `except` show the guild anew.
 void SendToMembers(ScriptCall& call, const Guild& guild, const std::string& except, const Json& news = Json()) {
     for (auto& member : Guilds::MembersOf(call.store, guild))
         if (auto* guest = member.name == except ? nullptr : call.world.events.FindGuest(member.name))
             guest->Emit("GUILD_CHANGED", news);
 }
 
-struct Own {  // the asking player's guild; refuses players without a guild, or with too low a role
+// The guild of the player who sends the request. Refuses players without a guild, or with too low a role.
+struct Own {
     Character character;
     Guild guild;
     GuildMember member;
@@ -525,7 +527,7 @@ EVENT("GUILD_INVITE") {
     told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
     guest->Emit("GUILD_INVITE", told);
 }
-EVENT("GUILD_INVITE_CANCEL") {}  // its popup has gone; the invitation stays in the list
+EVENT("GUILD_INVITE_CANCEL") {}  // the game has closed the popup; the invitation stays in the list
 
 static void CreateTreetopsGuild(Store& store, const Character& character) {  // the sample player `second` joins it, too
     constexpr const char* name = "Treetops";

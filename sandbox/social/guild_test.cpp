@@ -129,7 +129,7 @@ TEST_F(GuildCalls, WhoIsDeletedLeavesItsGuildAndFriends) {
                  .AsInt();
     ASSERT_EQ(Join(true, id), 1);
     GuildAllies allies{.allies = {"Foxes"}};
-    world.store.Put("1", allies);  // the first guild of the villagers
+    world.store.Put("1", allies);  // "1" is the first guild of the invented characters
     Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Bo"}});
     ASSERT_EQ(
         AsBo("Friends/renew_AcceptFriends", "acceptFriend", {{"getfriend", "Ann"}, {"type", "0"}})["retCode"].AsInt(),

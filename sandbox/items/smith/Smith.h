@@ -8,23 +8,25 @@ namespace sandbox {
 
 struct Smith {
     struct Stone {
-        int kind = 0, count = 0;  // count 0: this cannot be done
+        int kind = 0, count = 0;  // count 0: the step is not possible
     };
     enum Process { LimitBreak, Fusion, Reforge, Transcendence };
-    // The stone that a step takes. `equipment`: 1 weapon, 2 armour, 0 for all but limit breaks; `step`: the piece's
-    // grade, its level, or ten times its tier and its stars; `position`: the stone's number, if a step takes or offers
-    // several.
+    // Returns the stone that a step of `process` takes. `equipment`: 1 for weapons and 2 for armour in limit breaks,
+    // otherwise 0. `step`: the piece's grade (LimitBreak), its level (Fusion), ten times its tier plus its stars
+    // (Transcendence), or 0 (Reforge). `position`: the stone's number, from 0 on, if a step takes several stones or the
+    // player can choose one.
     static Stone Needs(int equipment, Process process, int step, int position);
     static constexpr int maxOptions = 6;
     static void UnlockOption(Deal& deal, OwnedPiece& piece, int number);  // adds an option that the piece does not have
     static void LevelUpOption(Line& line);
-    static std::int64_t Price(const Deal& deal, double base);        // less with levels in the craft `Saving`
-    static double Chance(const Deal& deal, int craft, double base);  // better with levels in `craft`
+    static std::int64_t Price(const Deal& deal, double base);        // lower with each level in the craft `Saving`
+    static double Chance(const Deal& deal, int craft, double base);  // higher with each level in `craft`
     static bool Try(Deal& deal, double chance);  // whether an upgrade succeeds; counts for the daily missions
 
-    // Scripts that serve several kinds of things: 1 weapons, 2 armour, 3 companions. Each kind's folder adds its own.
+    // Functions for scripts that serve several kinds of things, by the kind: 1 weapons, 2 armour, 3 companions. The
+    // source file of each kind adds its own.
     using ScriptsByType = std::map<int, void (*)(ScriptCall& call)>;
-    // copies: for other things than weapons and armour
+    // `copies` has no functions for weapons and armour, because the script copies these itself
     static inline ScriptsByType upgradeScripts, oneTouchUpgradeScripts, copies;
 };
 

@@ -18,7 +18,8 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);
 }
 
-// Returns ten times the value in this column of the row about the upgrade to this level; 0 if there is no such row.
+// Looks up the upgrade to `level` in the table, and returns ten times the value in this column, as values have one
+// decimal place. Returns 0 if there is no such row.
 static int Steps(int grade, int level, const char* column) {
     static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
     int place = 0;
@@ -39,7 +40,7 @@ static int KindOfStack(Deal& deal, int id) {
 // --- Strengthening with other accessories
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce", "AccessoryReinforce") {
-    // experience: for each level; price: for each accessory used up
+    // experience: needed for an upgrade, by grade; price: for each accessory used up
     constexpr int experience[] = {500, 3000, 10000}, most = 10, price = 10000;
     static const auto given = ReadTopicTables("accessories")["accessoryUpgradeExp"];
     Deal deal(call);
@@ -201,7 +202,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
     constexpr int prices[] = {9000, 75000, 240000}, most = 10;
-    constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};  // of each grade, by rank
+    // the chance of each grade; one row for each `rank`
+    constexpr double chances[][4] = {{.8, .2}, {0, .6, .35, .05}, {0, 0, .7, .3}};
     static const auto recipes = ReadTopicTables("making");
     static const char* const groups[] = {"Normal", "Rare", "Unique"};
     Deal deal(call);

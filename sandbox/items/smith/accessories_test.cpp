@@ -1,4 +1,5 @@
-// A ring's road: made, grown, promoted, raised by charms, inherited from, and given up for a puzzle.
+// Tests what can be done with accessories: making, strengthening and promoting them, upgrading them with charms,
+// passing on upgrades, and giving them up for pieces of a puzzle.
 #include "sandbox/World_test.h"
 #include "sandbox/items/Catalogue.h"
 

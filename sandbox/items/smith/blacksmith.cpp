@@ -1,5 +1,5 @@
-// The blacksmith: upgrading pieces, also to the highest upgrade for diamonds, adding stars, and copying. Prices and
-// chances are those that the game shows beforehand.
+// The blacksmith: upgrading pieces step by step or, for diamonds, to the highest upgrade at once; adding stars;
+// copying. Prices and chances are those that the game shows beforehand.
 #include <cmath>
 
 #include "sandbox/flow/Entry.h"

@@ -28,7 +28,7 @@ static void MadeItemToJson(Json& list, const std::string& name, int count) {
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
 constexpr int fragmentsForChosenStone = 200, fragmentsForRandomStone = 80, stonesForBetterStone = 5;
-static std::string StoneName(int number) {  // 0 to 5; the better stones have 6 to 11
+static std::string StoneName(int number) {  // 0 to 5: ordinary stones; 6 to 11: the better ones
     return std::string(number < 6 ? "" : "UnCommon ") + classes[number % 6] + " Evolution Stone";
 }
 
@@ -118,9 +118,9 @@ SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtracti
     deal.SaveAndAnswer(MaterialBag);
 }
 
-// --- By recipe
+// --- Making things by recipe
 
-// Two books of tables: the smith's own recipes, and what the stones of pieces taken apart become.
+// Reads two groups of recipes: the smith's own, and those for the stones that players get by taking pieces apart.
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;
     JSONNode tables = ReadTopicTables("materials");
@@ -149,7 +149,7 @@ SCRIPT("Generate_Items/Exchange/renew_ExchangeMakingItem", "ExchangeMakingItem")
     Deal deal(call);
     int recipe = call.Number("exchangePairId"), count = call.Number("exchangeCount");
     const Good* good = Goods::Find(Good::Exchanges, recipe);
-    // an exchange with a function of its own is made one at a time
+    // an exchange that also calls a function (`more`) can only be made one at a time
     if (good && good->more && count != 1) call.Refuse(badRequest);
     Sale sale = Goods::Buy(deal, Good::Exchanges, recipe, count);
     deal.Open(sale);

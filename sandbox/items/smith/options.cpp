@@ -15,8 +15,8 @@ static int OptionKindOf(const OwnedPiece& piece) {
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
-    constexpr int lacks[] = {-175, -177, -177, -179};  // by `Work`; for each code the game offers the missing stone
-    static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first names the columns
+    constexpr int lacks[] = {-175, -177, -177, -179};  // refusals, by `Work`; the game then offers the missing stone
+    static const auto rows = ReadTopicTables("smith")["Option_Material"];  // the first row names the columns
     for (int i = 1; i < rows.Count(); i++) {
         if (rows[i][0].AsInt() != work || rows[i][1].AsInt() != std::min(level, highest)) continue;
         int stone = rows[i][2].AsInt(), count = rows[i][4].AsInt();

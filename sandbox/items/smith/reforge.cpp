@@ -1,5 +1,5 @@
-// The smith's greater works: fusing a piece into that of the next set, reforging, adding stars, making raid pieces, and
-// inheriting upgrades.
+// More of the smith's work on weapons and armour: turning a piece into that of the next set (fusion), reforging, adding
+// stars, making raid pieces, and inheriting upgrades.
 #include <cmath>
 
 #include "sandbox/core/Tables.h"
@@ -112,7 +112,7 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment
     call.answer["PlayerGold"] = deal.character.gold;
 }
 
-// --- Reforging: strength grows with the experience that weekday stones give
+// --- Reforging: stones from the daily dungeon give a piece experience, which makes it stronger
 
 static double Growth(const OwnedPiece& piece) {
     constexpr int strongerFrom = 105;
@@ -147,7 +147,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     double given = 0;
     for (int position = 0; position < kinds; position++) {
         Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);
-        auto own = days[kind.place];  // rows in the order of the places, below the names of the columns
+        auto own = days[kind.place];  // row 0 names the columns; the others follow in the order of the places
         double each = std::floor(float(stone.count) * (own[1].AsInt() == position + 1 ? own[2].AsFloat() : 1));
         for (std::size_t i = 0; i < info.size(); i += 2)
             if (info[i] == stone.kind) {
@@ -265,7 +265,7 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
         if (pairs[i][0].AsInt() != call.Number("exchangePairId")) continue;
         int made = 0;
         bool fits = false;
-        for (int k = 0; k < pairs[i][3].Count(); k++) {  // the result, the piece that becomes it, and materials
+        for (int k = 0; k < pairs[i][3].Count(); k++) {  // the result, the piece that turns into it, or a material
             auto part = pairs[i][3][k];
             constexpr int material = 5;
             if (part[0].AsInt() == 1)
@@ -308,7 +308,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
 // --- Succession: the upgrades of a raid piece move to one that is five levels higher
 
 static void InheritUpgrades(ScriptCall& call) {
-    constexpr int diamonds = 1500, levelsAbove = 5;  // as the panel says
+    constexpr int diamonds = 1500, levelsAbove = 5;  // the game's panel shows these numbers, too
     Deal deal(call);
     OwnedPiece& main = deal.Piece("mainId");
     OwnedPiece& material = deal.UseUp("targetId");

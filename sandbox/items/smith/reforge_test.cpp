@@ -1,4 +1,4 @@
-// A piece's whole road at the smith's, from a found sword to the raids' sets.
+// Tests what the smith does with a piece, from an ordinary sword to raid equipment.
 #include "sandbox/World_test.h"
 #include "sandbox/items/Catalogue.h"
 
@@ -74,7 +74,8 @@ TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
         Form form{{"inventoryId", id}, {"inventoryType", "1"}};
         EXPECT_EQ(Smith("Generate_Equipment/" + std::string(work), work, form)["retCode"].AsInt(), -10) << work;
     }
-    for (auto& one : Own().companions) {  // companions with up to four stars evolve, so only these can be copied
+    // Only companions that can evolve can be copied: those at the highest upgrade, with up to four stars.
+    for (auto& one : Own().companions) {
         int grade = Catalogue::Find(Catalogue::Companions(), one.kind)->grade;
         if (grade < 5 && one.upgrade == Belongings::maxCompanionUpgrades) continue;
         Form form{{"inventoryId", std::to_string(one.id)}, {"inventoryType", "3"}};
@@ -129,7 +130,7 @@ TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     }
     EXPECT_EQ(Piece().lines.size(), options + 1) << "opens with the third star";
     EXPECT_EQ(Piece().experience, 0);
-    constexpr int auroraSword = 181;  // as a ticket gives it, without options
+    constexpr int auroraSword = 181;  // a ticket gives this sword without options
     Hold(auroraSword, 2, 700);
     star("1");
     ASSERT_EQ(Piece().lines.size(), 1u);
