@@ -9,7 +9,7 @@
 namespace sandbox {
 
 constexpr int badRequest = -10, bagAtMaxSize = -116;
-// numbers of the kinds of things in requests
+// Kinds of things, with the numbers that requests use for them.
 enum Type { Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8 };
 
 static int BagOf(int type) {

@@ -1,4 +1,4 @@
-// Parcels: things and money that leave one bag and reach another, by letter or purchase.
+// Tests parcels: things and money that leave one bag and reach another, by letter or purchase.
 #include "sandbox/World_test.h"
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Progress.h"

@@ -1,6 +1,7 @@
 // Each fight that was paid for or begun brings one result. A character has one fight at a time: beginning another gives
-// up the one before. Only if the party's leader began the next one, the last one's result still counts, as the member's
-// report may be on its way. If a script refuses, its `End` is undone like everything else.
+// up the one before. There is one exception: if the party's leader has begun the next fight, the result of the last one
+// still counts, because the member's report may be on its way. If a script refuses, its `End` is undone like everything
+// else.
 #pragma once
 #include <string>
 
@@ -9,8 +10,8 @@
 
 namespace sandbox::Entry {
 
-// Call it where the price is taken, or, for a fight without a price, where the game gets the opponents. `number` says
-// which fight of the mode it is (day, floor...), and `End` must name the same one.
+// Begins a fight. Call it where the price is taken, or, for a fight without a price, where the game gets the opponents.
+// `number` says which fight of the mode it is (day, floor...), and `End` must name the same one.
 void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
 // Ends the fight. Returns how many seconds it took, or 0 if it was not begun.
 double End(Store& store, const Character& who, const std::string& mode, int number = 0);

@@ -1,4 +1,4 @@
-// Entries to the castle gate. Games pay for them by the script that takes a stage's stamina.
+// Entries to the castle gate. Games pay for them by the same script that takes the stamina for a stage.
 #pragma once
 
 namespace sandbox {

@@ -42,7 +42,7 @@ struct ArenaRecord {  // stored by the character's number
         if (hasWon) glory += medals;
         return rating[kind] - before;
     }
-    void Forfeit() {  // a fight without a result is lost
+    void Forfeit() {  // counts a fight without a result as lost
         if (drawn >= 0) Count(std::size_t(std::exchange(drawn, -1)), false);
     }
 };

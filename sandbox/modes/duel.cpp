@@ -100,7 +100,7 @@ Stats BalancedStats(const Character& asker, const Character& other, double stren
     double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
     fair.hp = blows * attack * strength, fair.defense = attack / 4;
     fair.attackMin = own.defense + hurts * least, fair.attackMax = own.defense + hurts * most;
-    fair.strength = std::min(fair.strength, int(fair.attackMin));  // the game adds the rest as the sword's attack
+    fair.strength = std::min(fair.strength, int(fair.attackMin));  // the rest is sent as the sword's attack
     return fair;
 }
 
@@ -220,7 +220,7 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion
 }
 SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { AnswerWithOpponents(call, true, true); }
 
-// Answers with players of a similar level, only to be shown.
+// Answers with players of a similar level, whom the game only shows.
 static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     Character own = Players::CharacterInPlay(call, Players::Of(call));

@@ -45,7 +45,7 @@ RECORD(TerritoryPeriod, now)
 
 constexpr int stages = 10, pointsPerStage = 10, priceStep = 5, badRequest = -10;
 constexpr double breakSeconds = 10 * 60;
-constexpr int maxFightSeconds = 120;  // including the way there
+constexpr int maxFightSeconds = 120;  // counted from entering the stage, before the fight begins
 
 namespace {
 
@@ -85,7 +85,7 @@ TerritoryEntry EntryOf(Store& store, const Character& who) {
 
 Monster Defender(int stage) { return {.name = BossMonster(stage), .level = 11. * stage, .size = 10}; }
 
-// Returns only known names and small numbers of the look that a game sends for its player. The server itself decides
+// Copies only known names and small numbers from the look that a game sends for its player. The server itself decides
 // how strong the likeness is.
 std::string CheckedLook(const JSONNode& told, int level) {
     constexpr std::size_t longest = 4096;

@@ -1,5 +1,5 @@
 // What a game is told about an opponent that it controls: the character's real look and skills, but a strength that
-// makes the fight fair for the asking player.
+// makes the fight fair for the player.
 #include "sandbox/modes/Opponents.h"
 
 #include <cmath>

@@ -1,4 +1,5 @@
-// Parties of players, managed by the event server. What a player may do depends on the proved name of his connection.
+// Parties of players, managed by the event server. What a player may do depends on the name that his connection has
+// proved.
 #pragma once
 #include <optional>
 
@@ -33,7 +34,7 @@ struct Party {
 
     const std::string& Leader() const { return members.front(); }
     bool IsFull() const { return int(members.size()) >= size; }
-    // a party without others ends when its leader joins another one
+    // if the leader is alone in his party, it ends when he joins another one
     bool HasOtherMembers() const { return members.size() > 1; }
     void ResetStageState() {
         room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnWorldMap = false;

@@ -302,7 +302,7 @@ TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
         return world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}}).body;
     };
     constexpr const char* pays = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party";
-    // a fee that an older server has stored, for a fight that Ann has led
+    // a fee in the format of older servers, which is never given back
     world.store.Put("1", PartyFee{.paid = {{{Stamina, 1}}}});
     post(pays, "Ann", "0");                      // Ann pays, but starts no fight
     for (std::string stage : {"0", "1", "2"}) {  // each fight begins while Ben is away

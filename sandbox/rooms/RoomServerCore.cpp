@@ -28,7 +28,7 @@ RoomServerCore::RoomServerCore() {
 }
 
 std::string RoomServerCore::RoomOf(const std::string& player) const {
-    // the latest connection first, as that of a killed game stays for a while
+    // the latest connection comes first, because the connection of a killed game stays for a while
     for (auto& [id, peer] : std::views::reverse(peers))
         if (peer.room && peer.name == player) return peer.room->name;
     return "";

@@ -356,7 +356,7 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     ASSERT_TRUE(b.FindView(hero));
     EXPECT_EQ(PuppetIn(b, hero).log, "made(Ann) hit1 later ");
 
-    // Changes during the time without a copy count when the copy is made again.
+    // Changes that come while b has no copy of the object count when the copy is made again.
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {3});
     a.Call(a.FindView(orc), "Hit", RoomTarget::OthersBuffered, {4, std::string("named")});

@@ -17,7 +17,7 @@ struct Letter {
 };
 
 struct Mails {
-    // games read no more from one letter, so a larger parcel is sent in several letters
+    // games read no more than three rewards from one letter, so a larger parcel is sent in several letters
     static constexpr std::size_t maxRewardsPerLetter = 3;
     static void Send(Store& store, const Character& to, Letter letter);
     static void GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title);  // by letter if the bag has no room

@@ -1,4 +1,4 @@
-// What belongs to a character, and what to its account.
+// Tests what belongs to a character, and what to its account.
 #include "sandbox/social/Friends.h"
 
 #include "sandbox/World_test.h"

@@ -1,4 +1,4 @@
-// Two accounts found, join, lead and leave a guild.
+// Tests guilds: two accounts found, join, lead and leave one.
 #include "sandbox/World_test.h"
 #include "sandbox/social/Guilds.h"
 #include "sandbox/social/Others.h"

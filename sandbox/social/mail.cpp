@@ -132,7 +132,7 @@ struct Welcomed {  // stored by the character's number, and by the account's id
 };
 RECORD(Welcomed, letters)
 
-// Tips that the game gives nowhere else, and enough things for the first evening.
+// Sends new characters letters with tips that the game gives nowhere else, and enough things for the first evening.
 ENTRY_PART {
     constexpr int healthPotion = 254, shirt = 2, potions = 5, diamonds = 10, stamina = 100;
     Store& store = call.store;

@@ -21,7 +21,8 @@ struct Smith {
     static void LevelUpOption(Line& line);
     static std::int64_t Price(const Deal& deal, double base);        // lower with each level in the craft `Saving`
     static double Chance(const Deal& deal, int craft, double base);  // higher with each level in `craft`
-    static bool Try(Deal& deal, double chance);  // whether an upgrade succeeds; counts for the daily missions
+    // draws whether an upgrade succeeds; each try counts for the daily missions
+    static bool Try(Deal& deal, double chance);
 
     // Functions for scripts that serve several kinds of things, by the kind: 1 weapons, 2 armour, 3 companions. The
     // source file of each kind adds its own.

@@ -107,7 +107,7 @@ static const Names characterOptionNames = {"",      "HitRate",      "CriticalRat
 static void Roll(Deal& deal, Line& line, int table, int rank, const Names& names) {
     static const auto tables = ReadTopicTables("accessories")["accessoryOptionInfoList"];
     constexpr int steps = 100;
-    std::vector<std::pair<int, int>> fitting;  // row and type
+    std::vector<std::pair<int, int>> fitting;  // the table's row, and the option's number
     for (int i = 1; i < tables[table].Count(); i++)
         for (std::size_t type = 1; type < names.size(); type++)
             if (tables[table][i][0].AsInt() == rank && tables[table][i][1].AsText() == names[type])
@@ -234,7 +234,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-// --- Inheriting: an accessory without upgrades takes over those of one that is a grade lower
+// --- Inheriting: an accessory without upgrades takes over the upgrades of one that is a grade lower
 
 SUCCESSION(6) {
     constexpr int diamonds = 500, lost = 3, otherType = -675, notNew = -676, otherGrade = -677, tooLow = -678;
@@ -253,7 +253,7 @@ SUCCESSION(6) {
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
-// --- Puzzles: an accessory given up brings a piece, and all pieces together a better accessory
+// --- Puzzles: players give up accessories for pieces of a puzzle, and all its pieces for a better accessory
 
 struct Puzzle {
     int pieces = 0, takes = -1;

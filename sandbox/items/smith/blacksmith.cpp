@@ -104,7 +104,7 @@ static const bool scriptsRegistered =
     (Smith::upgradeScripts[1] = Smith::upgradeScripts[2] = Strengthen,
      Smith::oneTouchUpgradeScripts[1] = Smith::oneTouchUpgradeScripts[2] = OneTouch, true);
 
-// --- Another star
+// --- Adding stars
 
 constexpr double starMultiplier = 1.5;
 constexpr int maxStars = 6, minLimitBreakGrade = 3;

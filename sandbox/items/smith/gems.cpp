@@ -91,7 +91,7 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     auto [piece, socket] = Find(call, deal, call.Number("gemItemId"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     deal.Use(hammer, (gem.level + 4) / 5);
-    bool isWhole = gem.level >= GemKind::whole;  // then the gemstone comes back, and the fragments of later levels
+    bool isWhole = gem.level >= GemKind::whole;  // then the player gets back the gem and the later levels' fragments
     int fragments = isWhole ? 0 : FragmentsForLevel(0);
     for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsForLevel(level);
     if (isWhole) deal.Give(gem.kind);
