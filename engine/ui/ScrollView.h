@@ -15,8 +15,8 @@ public:
     Ref<Node> Viewport() { return viewport ? viewport : node; }
     Vec2 NormalizedPosition() const;  // 0,0 is the lower left end of the content
     void SetNormalizedPosition(Vec2 position);
-    Vec2 DistancePulledPastEnd()
-        const;  // how far it is pulled now past its end, right or below; less than 0: past its start
+    // how far it is pulled now past its end, right or below; less than 0: past its start
+    Vec2 DistancePulledPastEnd() const;
 
     static bool StopScrolling(Ref<Node> touched);  // stops the lists that roll under a finger; true if there was one
 

@@ -116,10 +116,10 @@ float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     return Along(d, d);
 }
 
-// Finds the smallest distance along a line. Used for a box and a slanted line, which is rare.
+// Finds the smallest distance along a line, which has only one lowest point. Used for a box and a slanted line, which
+// is rare.
 template <class Work>
-float MinDistanceAlongLine(const Shape::Placed& line,
-                           Work&& distance) {  // the distance along a line has one lowest point
+float MinDistanceAlongLine(const Shape::Placed& line, Work&& distance) {
     float low = 0, high = 1;
     for (int i = 0; i < 20; i++) {
         float third = (high - low) / 3;

@@ -69,9 +69,9 @@ static int DrawRank(Deal& deal, int slot) {
     return int(rank);
 }
 
+// Picks at random among the kinds that came least often: each comes once before any comes again.
 template <class Kind, class Fits>
-static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds,
-                          Fits fits) {  // each comes once before any comes again
+static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds, Fits fits) {
     std::vector<int> fewest;
     int least = INT_MAX;
     for (auto& kind : kinds) {
