@@ -1,4 +1,4 @@
-// The phone's back key in the village: one thing at a time, the innermost first.
+// The phone's back key in the village: each press closes one thing, the innermost first.
 #include "game/ui/BackKey.h"
 
 #include "game/ui/UIScreenManager.h"
@@ -40,7 +40,7 @@ TEST_F(BackKeys, CloseAWindowWithinAPanelAndLeaveThePanel) {
         EXPECT_FALSE(IsOpen(question)) << one.inside;
         UIScreenManager::Instance()->AllBack();
         Loop::Run(30);
-        if (one.way[0] == std::string("showHUDToggle")) Tap("showHUDToggle");  // folds the menu
+        if (one.way[0] == std::string("showHUDToggle")) Tap("showHUDToggle");  // closes the menu again
     }
 }
 
@@ -66,7 +66,7 @@ TEST_F(BackKeys, LeaveAnInvitationToAPartyOpen) {
 TEST_F(BackKeys, LeadOutOfAWaitThatDoesNotEnd) {
     constexpr const char* waits = "LoadingWindowPanel3";
     Play();
-    Loop::Off(poll);  // the servers fall silent
+    Loop::Off(poll);  // from now on, the servers do not answer
     WaitFor("the window that waits", [] { return IsOpen(waits); });
     GoBack();
     EXPECT_FALSE(IsOpen(question)) << "it may be over in a moment";

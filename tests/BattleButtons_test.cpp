@@ -72,8 +72,8 @@ TEST_F(BattleButtons, AnotherSortHealsNobodyAndEndsNoPause) {
     EXPECT_GT(worn.potionSlotTwo.pause, 0);
 }
 
-// Returns the pairs of buttons that overlap on the screen, as one tap could press both. The stick's area counts as a
-// button.
+// Returns the pairs of buttons that overlap on the screen, so that one tap could press both. The stick's area counts as
+// a button.
 static List<std::string> OverlappingButtons() {
     std::vector<Node*> places{Node::FindActive("JoystickArea").Get()};
     for (auto& button : Node::FindComponents<Button>()) places.push_back(button->node.Get());

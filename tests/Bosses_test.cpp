@@ -13,7 +13,7 @@ using namespace Hands;
 using namespace GameInformation;
 
 struct Bosses : Playing {
-    // Companions cannot be struck, so that each boss has to hurt the character.
+    // In these tests, monsters cannot hit companions, so each boss has to hurt the character.
     void (*companions)(std::vector<Combatant>&) = std::exchange(BattleField::addCombatants[Combatant::Companion],
                                                                 nullptr);
     void TearDown() override {
@@ -36,7 +36,7 @@ TEST_F(Bosses, EachHurtsFallsAndCounts) {
     PlayAs("newcomer");
     FightAll(0);
 }
-TEST_F(Bosses, EachHurtsFallsAndCountsInLateStages) {  // some bosses shoot in another way there
+TEST_F(Bosses, EachHurtsFallsAndCountsInLateStages) {  // some bosses shoot in another way in late stages
     PlayAs("newcomer");
     FightAll(404);
 }
@@ -56,14 +56,14 @@ void Bosses::FightAll(int stageNumber) {
 
     std::map<std::string, int> hits;
     constexpr double health = 10000, feeble = 1, deadly = 1e5;
-    constexpr int longest = 60;  // seconds without a kill
+    constexpr int longest = 60;  // seconds without a kill, after which the test gives up
     CurHp = MaxHp = health;
     for (int left = monsterNeedTokill, since = 0; monsterNeedTokill > 0 && since < longest * 60; since++) {
         Loop::Step();
         if (monsterNeedTokill != left) left = monsterNeedTokill, since = 0;
         bool struck = CurHp < health, all = true;
         for (auto& root : stage->AllEnemyPool) all &= (hits[root->Child(0)->name] += struck) > 0;
-        // The blows are weak until every boss on the field has hurt the character, but at most for 40 seconds.
+        // The character's blows are weak until every boss on the field has hurt him, but at most for 40 seconds.
         AttackMin = AttackMax = all || since > longest * 40 ? deadly : feeble;
         CurHp = MaxHp = health, CurMp = MaxMp;
     }

@@ -1,4 +1,5 @@
-// The first map is won by a new character who buys nothing: stats, monsters, companions and rewards fit together.
+// A new character who buys nothing can win the first map. This shows that stats, monsters, companions and rewards fit
+// together.
 #include "tools/Campaign.h"
 
 #include "tests/World.h"

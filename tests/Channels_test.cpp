@@ -113,7 +113,7 @@ TEST_F(Channels, TheRoomOfAFightThatIsJoinedTooLateIsLeft) {
     RoomClient& client = RoomClient::Game();
     WaitFor("the village's room", [&] { return client.GetRoom(); });
     std::string village = client.GetRoom()->name;
-    SceneName.clear();  // as in a fight
+    SceneName.clear();  // as in a fight, where the game does not return to the village's room
     client.Leave();
     WaitFor("the lobby", [&] { return client.GetState() == RoomClient::State::Lobby; });
     client.JoinOrCreate("PartyRoom:1", {.limit = 5});

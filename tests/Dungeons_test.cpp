@@ -238,7 +238,7 @@ TEST_F(Dungeons, BetweenTwoWallsNobodyRunsOutOfThePicture) {
     EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 4);
     for (auto [way, back] : {std::pair("Left", "Right"), {"Right", "Left"}}) {
         Input::Press(way, 300);
-        Input::Press(back, 3);  // he turns round
+        Input::Press(back, 3);  // the character turns round
         Loop::Run(300);
         float x = PlayerController::playerController()->parent->Position().x;
         EXPECT_TRUE(BattleField::IsOnScreen(x)) << way;
@@ -277,7 +277,7 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     DateTime::SetClock([later = DateTime::Now().AddSeconds(aDay), since = Time::RealSecondsSinceStart()] {
         return later.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
-    // The leader's game calls this for a party's members.
+    // The game of a party's member calls this when the leader starts the dungeon again.
     UIScreenManager::Instance()->CallScreen("DailyDungeonClearPanel", "PartyReplay");
     Hands::WaitFor("the fight that stamina pays", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     EXPECT_LT(PlayerStamina, stamina);

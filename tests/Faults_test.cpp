@@ -42,7 +42,7 @@ struct Faults : World {
         });
     }
     void TearDown() override {
-        EXPECT_TRUE(Loop::RunUntil(  // no address stays blocked
+        EXPECT_TRUE(Loop::RunUntil(  // no request blocks its address for later ones
             [] { return WWWUtility::CoroutineCount == 0 && CustomUtility::g_setURL.empty(); }, 10));
         HttpTimeouts::defaultTotalSeconds = 30;
         World::TearDown();
@@ -66,7 +66,8 @@ struct Faults : World {
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }
-    void WaitMinutes() {  // up to 20 minutes in long frames, until a message opens
+    // Runs the game in long frames until a message opens, but at most for 20 minutes of the game's time.
+    void WaitMinutes() {
         for (int i = 0; i < 5000 && !Node::FindActive("messageLabel"); i++) Loop::Step(.25, false);
     }
     int CountFailedRequests() {
@@ -96,7 +97,8 @@ TEST_F(Faults, APostIsRepeatedUntilTheServerAnswers) {
         lines.clear();
         servers.game.injectedFaults = {{"Tests/Echo", fault, status, "", 1000}};
         Ask(name);
-        Ask("another for the same address");  // dropped, as the first is still waiting
+        // This request is dropped, because the first one to this address still waits for its answer.
+        Ask("another for the same address");
         WaitFor("three failures", [&] { return CountFailedRequests() == 3; });
         EXPECT_FALSE(Waiting());
         WaitFor("the loading window", [&] { return Waiting(); });
@@ -117,7 +119,8 @@ TEST_F(Faults, WhoAsksDuringTheWaitHasTheAddress) {
     Ask("first");
     WaitFor("a failure", [&] { return CountFailedRequests() == 1; });
     Ask("second");
-    Loop::Run(150);  // the first would be sent again now, but gives up: the second has its address
+    // The first request would be sent again now, but it gives up, because the second one uses the same address.
+    Loop::Run(150);
     Ask("third");
     Loop::Run(10);
     EXPECT_EQ(RequestCount(), 2);
@@ -274,7 +277,7 @@ TEST_F(Faults, WhatOneCharacterAskedForIsNotDoneToTheNext) {
     int asked = RequestCount();
     Loop::Run(150);
     EXPECT_EQ(RequestCount(), asked);
-    Ask("second");  // the address is not blocked any more
+    Ask("second");  // the first request no longer blocks this address
     WaitFor("the answer", [&] { return said == "second"; });
 }
 
@@ -352,7 +355,7 @@ TEST_F(Faults, SecretsStayOutOfLogsReportsAndFiles) {
         ASSERT_GT(secret.size(), 5u);
         EXPECT_FALSE(LogContains(secret)) << secret;
         for (auto& file : std::filesystem::recursive_directory_iterator(Files::DataFolder()))
-            if (file.path().filename() != "device.id")  // it holds the phone's own id
+            if (file.path().filename() != "device.id")  // this file has to hold the phone's own id
                 EXPECT_EQ(Files::Read(file.path().string()).value_or("").find(secret), std::string::npos) << file;
     }
     Tap("OkayButton");
@@ -401,7 +404,7 @@ TEST_F(FallingServers, AreFoundAgainByWhoeverIsInTheVillage) {
 // --- Starting the game
 
 TEST_F(Faults, TheStartWaitsForTheInitialData) {
-    HttpTimeouts::defaultTotalSeconds = 3;  // a busy machine answers late, too
+    HttpTimeouts::defaultTotalSeconds = 3;  // long enough for the answers of a busy machine
     Hands::error = {};                      // the damaged answer logs an error, which would end each wait early
     servers.game.injectedFaults = {
         {"Game_Initial_Data", Fault::Close},     {"Game_Initial_Data", Fault::CutShort},
@@ -413,7 +416,8 @@ TEST_F(Faults, TheStartWaitsForTheInitialData) {
     });
     WaitForTitle();
     EXPECT_FALSE(Node::FindActive("exitButton"));
-    EXPECT_GE(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);  // more on a busy machine
+    // One request for each of the six faults, and one with a good answer; more on a busy machine.
+    EXPECT_GE(servers.game.asked["LoadPlayerData_SP/Game_StaticData/Game_Initial_Data"], 7);
     EXPECT_EQ(servers.game.asked["Log/Play_Log"], 1) << "what could not be read is reported once";
     EXPECT_EQ(errors.Count(), 1);  // for the damaged answer
     errors.clear();

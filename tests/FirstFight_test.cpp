@@ -188,7 +188,7 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
         WaitFor("the end of the stage", [] { return Scenes::Active() != "Forest"; });
     }
     WaitForScene("Lobby");
-    WaitToSee("DynamicYesPopUpPanel");  // the message why the run has ended
+    WaitToSee("DynamicYesPopUpPanel");  // the message that says why the run has ended
     EXPECT_FALSE(IsCharging);
     EXPECT_EQ(Character().stage, 2);
     EXPECT_EQ(Character().stamina, 0);
@@ -201,7 +201,7 @@ TEST_F(FirstFight, ARunDoesNotBeginWithAFullBag) {
     int stamina = Character().stamina;
     Armor_UnlockInventory_Count = InventoryDataHandler::Instance().Things(ItemSlot::Armor).Count();
     Tap("AutoButton"), Tap("YesButton");
-    WaitToSee("DynamicYesPopUpPanel");  // the message which bag is full
+    WaitToSee("DynamicYesPopUpPanel");  // the message that says which bag is full
     Loop::Run(60);
     EXPECT_EQ(Scenes::Active(), "WorldMap");
     EXPECT_FALSE(IsCharging);
@@ -230,14 +230,15 @@ TEST_F(FirstFight, ARunEndsWithAFallWhileABetterSwordLiesInTheBag) {
     own.pieces.push_back(sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, trainingSword));
     own.pieces.back().strength *= 2;
     own.Save(servers.store, Character());
-    InventoryDataHandler::Instance().firstLoadWeapon = false;  // as after a clear: the bag is loaded again
+    // As when a stage is played again: the game will load the bag anew.
+    InventoryDataHandler::Instance().firstLoadWeapon = false;
     IsCharging = isAutoRepeat = true;
     CurHp = 0;
     Driver().GameOver();
     WaitForScene("Lobby");
     EXPECT_TRUE(Message().starts_with("Better pieces lie in your bag. Put them on first.")) << Message();
     EXPECT_FALSE(IsCharging);
-    Tap("OkayButton");  // a plain message, as no purchase would help
+    Tap("OkayButton");  // this message offers no purchase, because none would help
 }
 
 TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
@@ -250,7 +251,7 @@ TEST_F(FirstFight, ARunThatMayNotGoOnAfterAFallEndsInTheVillage) {
     Loop::Run(3);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("StageClearPanel")) << "the run is on its way elsewhere";
     WaitForScene("Lobby");
-    WaitToSee("DynamicErrorPanel");  // the message why the run could not go on
+    WaitToSee("DynamicErrorPanel");  // the message that says why the run could not go on
     EXPECT_FALSE(IsCharging);
 }
 
@@ -258,7 +259,7 @@ TEST_F(FirstFight, PoisonMayWinAStageAfterThePlayerHasFallen) {
     Enter();
     CurHp = 1;
     WaitToSee("GameOverPanel/Revive");
-    monsterNeedTokill = Driver().AllEnemyPool.Count();  // no wave follows
+    monsterNeedTokill = Driver().AllEnemyPool.Count();  // so that no wave follows
     for (auto& monster : List(Driver().AllEnemyPool)) monster->GetInChildren<EnemyInfo>()->EnemyTakeDamage(1e6, 0, 0);
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("GameOverPanel/Revive")) << "nobody pays now, though the last one still falls";

@@ -49,7 +49,7 @@ struct Newcomer : Playing {
     }
     void Arrive(int channel = 0) {
         SignInAsGuest();
-        // Row 0 is "Random".
+        // Channel 1 is in row 1, because row 0 is "Random".
         if (channel) Tap("ChannelButton"), Tap("ChannelSelectPanel/Row" + std::to_string(channel));
         MakeCharacter("Marigold");
         Tap("Skip");  // the intro
@@ -85,7 +85,7 @@ struct Newcomer : Playing {
     void Follow(const char* what, const std::function<bool()>& holds) {
         WaitFor(what, [&] {
             if (holds()) return true;
-            if (Node::FindActive("LoadingWindowPanel2")) return false;  // it takes all taps
+            if (Node::FindActive("LoadingWindowPanel2")) return false;  // this window takes all taps
             if (auto words = Node::FindActive("TutorialPanel/panel"))
                 return tap(SceneView::MiddleOnScreen(*words)), false;
             if (Node::FindActive("TutorialRewardPanel/Confirm"))
@@ -224,7 +224,7 @@ TEST_F(Newcomer, WhoTapsAllTwiceInLongFramesHasLearntItToo) {
     patience = 240;
     Arrive();
     tap = [](Vec2 at) {
-        constexpr double aLongFrame = .2;  // longer than a tap: it begins and ends in the same frame
+        constexpr double aLongFrame = .2;  // longer than a tap, so a tap begins and ends in one frame
         for (int i = 0; i < 2; i++) {
             Input::ProcessEvents({.touches = {{0, TouchEvent::Phase::Begin, at}, {0, TouchEvent::Phase::End, at}}});
             Loop::Step(aLongFrame);
@@ -253,7 +253,7 @@ TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
         {"the evolved companion", evolved}};
     for (auto& [what, holds] : ends) {
         Follow(what, holds);
-        StateResets::RunCharacterResets(true);  // the game that was ended leaves no state behind
+        StateResets::RunCharacterResets(true);  // the game's state is lost, as when its process ends
         RestartGame();
         ContinueWithCharacter();
     }

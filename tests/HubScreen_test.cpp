@@ -85,7 +85,7 @@ TEST_F(HubScreen, BadgesBlinkUntilTheirButtonIsPressed) {
     };
     EXPECT_FALSE(Shown("inventoryAlarm"));
 
-    // A better sword in the bag than the one that is worn.
+    // Puts a sword into the bag that is better than the one that is worn.
     auto& sword = *InventoryDataHandler::Instance().weaponInventorySlot[1];
     sword.slotState = WeaponItem::SlotState::FULL;
     sword.attackMaxValue = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData->attackMaxValue + 1;
@@ -111,15 +111,15 @@ TEST_F(HubScreen, BadgesShowWhatAnyAnswerTellsAndNothingByARefusal) {
         for (auto& letter : sandbox::Mails::In(servers.store, Character(), ofAccount))
             sandbox::Mails::Remove(servers.store, Character(), letter);
     ExistMail = ExistGiftForLevel = leftAdWatchingCount = 0;
-    Loop::Run(121);  // nothing blinks any more
+    Loop::Run(121);  // until nothing blinks any more
     SkillAlarmCheck = true;
     AnswerPartReaders::Read(JSONNode::Parse(R"({"pointCheck":{"level":1}})"));
     EXPECT_TRUE(ExistGiftForLevel);
     EXPECT_TRUE(Shown("skillAlarm"));
 }
 
-// Panels with the purse leave a strip at the top free. The village's panel must be hidden there, or the upper halves of
-// its portrait and bars would be seen.
+// Panels that show the purse (gold and diamonds) leave a strip at the top free. The village's panel must be hidden
+// there, otherwise the upper halves of its portrait and bars would be seen.
 TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
     PlayAs("rich");
     auto village = Node::FindActive("LobbyHUDPanel")->Get<CanvasGroup>();
@@ -143,7 +143,7 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
 TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     Tap("showHUDToggle");
     EXPECT_TRUE(hud->hudContainer->IsActiveIgnoringParents());
-    Input::TapAt({230, 360});  // the village beside the menu
+    Input::TapAt({230, 360});  // taps the village beside the menu
     Loop::Run(2);
     EXPECT_FALSE(hud->hudContainer->IsActiveIgnoringParents() || hud->showHUDToggle->isOn);
     Tap("buttonCloseBtn");
@@ -178,7 +178,8 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
 }
 
 TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
-    // The player is also asked if he is in a party. The party stays in the village, so nobody asks whether to leave it.
+    // The player is also asked if he is in a party, because the other members do not come along. Nobody asks him to
+    // leave the party.
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();

@@ -106,7 +106,7 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
     WaitFor("the walk to be seen",
             [&] { return std::fabs(seen->Position().x - Node::FindTagged("Player")->Position().x) < .3f; });
 
-    GameInformation::SetSwordAtlasName("Pickaxe");  // as the mine puts it into the hand
+    GameInformation::SetSwordAtlasName("Pickaxe");  // as in the mine, where characters hold a pickaxe
     Ways::To("Lobby");
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");
@@ -320,7 +320,7 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
 TEST_F(Hub, TheGuideLeadsThroughThePortal) {
     GameInformation::Tutorial_ID = 1;
     Node::FindActive("Portal SkeletonData")->Get<Portal>()->OnFirstFrame();
-    GameInformation::Tutorial_ID = GameInformation::completedTutorialId;  // this portal has read the value already
+    GameInformation::Tutorial_ID = GameInformation::completedTutorialId;  // the portal keeps the value that it has read
     Node::FindTagged("Player")->SetPosition({31.5f, -2.7f, 0});
     auto& weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.equipSlotStatus;
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
@@ -355,7 +355,7 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     for (auto& button : hud->node->GetAllInChildren<Button>(true)) {
         if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
         SCOPED_TRACE(button->node->name);
-        if (button->node->Parent()->name == "Offers") Tap("showHUDToggle");  // the menu lies over them
+        if (button->node->Parent()->name == "Offers") Tap("showHUDToggle");  // closes the menu, which covers the offers
         Input::Tap(button->node);
         WaitForAnswers();
         for (const char* answer : {"OkayButton", "NoButton"})
@@ -364,7 +364,8 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         WaitForAnswers();
         ASSERT_EQ(Scenes::Active(), "Lobby");
         bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
-        // The list of hints has closed the menu.
+        // Opens the menu again if the tap has closed it. After taps on the list of hints it stays closed, because the
+        // list opens in its place.
         if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");
         tapped++;
     }

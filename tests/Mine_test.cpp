@@ -117,7 +117,8 @@ TEST_F(MineOfThePlayers, ManaRunsOutAndAPotionBringsMore) {
 }
 
 TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
-    constexpr int small = 257, atHand = 2;  // a piece of work needs three small potions
+    // `small` is a kind of mana potion; a piece of work needs three of them. `atHand` is the slot for mana potions.
+    constexpr int small = 257, atHand = 2;
     sandbox::SamplePlayers::CreateAccount(servers.store, sandbox::SamplePlayers::DeviceIdOf("rich"));
     auto own = sandbox::Belongings::Of(servers.store, Character());
     for (auto& potion : own.potions)
@@ -132,7 +133,7 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     counters.Save(servers.store, Character());
     CurMp = 0, AutoMPPotionIsOn = true;
     constexpr float pause = 60;
-    Potions::EquippedSlot(1).pause = pause;  // he has just drunk one
+    Potions::EquippedSlot(1).pause = pause;  // as if he had just drunk a potion
     Tap("Work/Start");
     WaitFor("the notice", [&] { return place.MpNotificationWindow->IsActiveIgnoringParents(); });
     std::string told = place.MpNotificationWindow->GetInChildren<Text>(true)->text;
@@ -142,7 +143,8 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     WaitFor("the work", [&] { return place.production->IsRunning(); });
     EXPECT_NEAR(Time::now - since, left, 5) << told;
 
-    Tap("Work/Start");  // stops the work; next time, the player also ends the wait for a potion
+    // Stops the work. Below, the player also taps while he waits for a potion, which ends the wait.
+    Tap("Work/Start");
     CurMp = 0, Potions::EquippedSlot(1).pause = pause;
     Wait(6);
     counters["today/mana"] = int(MaxMp);
@@ -242,7 +244,8 @@ TEST_F(MineOfThePlayers, WhoTapsTwiceWithoutManaDrinksAndWorks) {
     counters.Save(servers.store, Character());
     CurMp = 0;
     AutoMPPotionIsOn = false;
-    servers.game.injectedFaults = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};  // the answer comes late
+    // The first answer is cut short, so the game has to ask again.
+    servers.game.injectedFaults = {{"renew_UseMpPotion", sandbox::Fault::CutShort}};
     Tap("Work/Start");
     Wait(.5f);
     if (!Node::FindActive("LoadingWindowPanel2")) Input::Tap("Work/Start");

@@ -27,7 +27,7 @@ static std::set<std::string> ReadQuotedNames(const char* list) {
 }
 
 struct Names : testing::Test {
-    std::map<std::string, std::string> files, templates;  // text by path, without tests
+    std::map<std::string, std::string> files, templates;  // the files' text by path; tests are left out
     void SetUp() override {
         for (const char* folder : {"game", "content"})
             for (auto& file : std::filesystem::recursive_directory_iterator(root + folder)) {
@@ -52,13 +52,13 @@ TEST_F(Names, OfPanelsAndSoundsStandOnTheirLists) {
         for (auto& sound : Found(code, R"re(SoundManager::(?:Play|Stop)\w+\("([^"]+)")re"))
             EXPECT_TRUE(sounds.contains(sound)) << sound << " in " << path;
     }
-    for (auto& [path, lines] : templates)  // the panels that buttons open
+    for (auto& [path, lines] : templates)  // checks the panels that buttons open
         for (auto& panel : Found(lines, R"re(\b(?:Press|Open|OpenPanel|GoTo)\(([A-Za-z][^)]*)\))re"))
             EXPECT_TRUE(Templates::Find(panel)) << panel << " in " << path;
     Templates::Clear();
 }
 
-// Code that waits for the hit of a box never runs if no object has a box with this name.
+// Code that waits until a certain hit box strikes never runs if no object has a box with this name.
 TEST_F(Names, OfStrikingBoxesStandOnObjects) {
     GameStart::Prepare();
     std::set<std::string> boxes, wanted;
@@ -186,7 +186,8 @@ TEST_F(Names, OfTypesAreTakenOnce) {
     EXPECT_GT(places.size(), 1000u);
 }
 
-// Classes that no object has and no code creates belong into older/, or readers take them for the current way.
+// Classes that no object has and no code creates belong into a folder older/. Otherwise readers would think that the
+// game still uses them.
 TEST_F(Names, OfClassesAreUsed) {
     std::set<std::string> onObjects, used;
     std::map<std::string, std::string> classes, aside;
@@ -225,6 +226,7 @@ TEST_F(Names, OfWhatAClassIsBuiltOnStandOnItsList) {
         auto has = [&](const std::string& one) { return one == "Component" || listed.contains(one) || FindClass(one); };
         std::string up = above[name];
         while (!has(up) && above.contains(up)) up = above[up];  // some classes have no FIELDS list
-        if (has(up)) EXPECT_EQ(base, up) << name;               // otherwise the base is a template's parameter
+        // If no such class is found, the base class is a parameter of a C++ template.
+        if (has(up)) EXPECT_EQ(base, up) << name;
     }
 }

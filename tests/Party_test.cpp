@@ -1,4 +1,4 @@
-// Parties with Bramble, whose game is only a connection that sends what a game would send.
+// Parties with another player, Bramble. His game is only a connection that sends what a game would send.
 #include "game/core/state/Party.h"
 
 #include "engine/net/events/EventClient.h"
@@ -324,7 +324,7 @@ TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
     Tap("WorldMapHUDPanel/Back");
     WaitForVillage();
     Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
-    Tap("Gate1/button"), Tap("YesButton");  // the question whether he is strong enough
+    Tap("Gate1/button"), Tap("YesButton");  // he is asked whether he is strong enough
     WaitForScene("BossRaid");
     EXPECT_EQ(PartyID, "");
 }
@@ -364,7 +364,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);
         for (auto& button : way) {
-            if (button == "Gate1/button") WaitToSee("Gate1/count");  // the server has sent the gates
+            if (button == "Gate1/button") WaitToSee("Gate1/count");  // until the server has sent the gates
             if (button != "showHUDToggle" || !Node::FindActive("hudContainer")) Tap(button);
         }
         WaitToSee(start);
@@ -806,7 +806,8 @@ TEST_F(InParty, WhoLeavesItWhileItsLeaderCallsAllInGoesHome) {
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("LoadingScreen");
-    yes();  // he had tapped "yes" before the call, but the answer comes only now
+    // The player had tapped "Yes" before the leader's call, but his game acts on it only now.
+    yes();
     WaitForScene("Lobby");
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
 }
@@ -973,7 +974,7 @@ TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
     sandbox::Character other = Bramble();
-    other.stage = 1;  // Bramble's game has reported this clear, too
+    other.stage = 1;  // Bramble's game has also reported that the stage is won
     sandbox::Players::Save(servers.store, {.id = "other", .number = 777}, other);
     link.Emit("PARTY_CHANGE_MAXSTAGE", R"({"maxStage":1})");
     WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
@@ -1044,7 +1045,7 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
     double before = health();
     WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
     auto at = [] { return PlayerController::playerController()->parent->Position().x; };
-    // The fight has gone on to the next tile.
+    // Moves the character, as if the fight had gone on to the next part of the field.
     PlayerController::playerController()->parent->SetPosition({40, -2.7f, 0});
     Loop::Run(10);
     auto eye = [] { return Camera::Main()->node->Position().y; };
@@ -1200,7 +1201,7 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
     EXPECT_EQ(PartyLink::memberCount(), 2);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
-    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // arrives after the call to the map
+    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // when Bramble hears this, the server has sent the call, too
     WaitForEvent("PARTY_CHAT"), Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "CooperativeForest");
 }
@@ -1250,7 +1251,7 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
     WaitToSee("cardLottery");
     EventClient::Game().Close();
     auto& party = *sandbox::Parties::Of(servers.events).With("Bramble");
-    party.cardChoiceEndTime = .1;  // long ago
+    party.cardChoiceEndTime = .1;  // a time that is long over
     WaitFor("the end of the choice", [&] { return party.cards.empty(); });
     EventClient::Game().Connect();
     double back = Time::RealSecondsSinceStart();
@@ -1262,7 +1263,7 @@ TEST_F(InParty, WhoseLineIsAwayWhileTheCardsAreTurnedGetsHomeAllTheSame) {
 TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
     JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
-    WaitForScene("LoadingScreen");  // a slow phone still loads
+    WaitForScene("LoadingScreen");  // the game still loads, as on a slow phone
     link.Emit("PARTY_KICK_MEMBER", "{\"target\":\"" + FinalUsername + "\"}");
     WaitForScene("CooperativeForest");
     EXPECT_EQ(Message(), Localization::Localize("You were expelled from the party."));
@@ -1273,7 +1274,7 @@ TEST_F(InParty, WhoIsExpelledFromAMissionGoesHome) {
 TEST_F(InParty, WhoStandsInTheVillageIsNotSentHomeFromTheOthersMission) {
     JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":2,"value":0})");
-    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // arrives after the order
+    link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // when this arrives, the order has arrived, too
     WaitFor("his words", [] { return !ChatUI::Instance().Lines(ChatUI::Party).empty(); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"));
 }
@@ -1370,7 +1371,7 @@ TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
     auto away = [&](const char* event, const char* order, const char* scene) {
         EventClient::Game().Close();
         link.Emit(event, order);
-        link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // arrives after the order
+        link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // when Bramble hears this, the server has handled the order
         heard.clear(), WaitForEvent("PARTY_CHAT");
         EventClient::Game().Connect();
         WaitForScene(scene);

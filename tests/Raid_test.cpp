@@ -72,7 +72,7 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
         std::set<std::string> used, hurt;
         constexpr int longest = 240 * 60;  // frames; a boss rests for 20 seconds after each skill
         for (int i = 0; i < longest && hurt.size() < boss.skills.size(); i++) {
-            MaxHp = health, CurHp = 2 * health;  // twice as much, as one of the skills takes all of `MaxHp`
+            MaxHp = health, CurHp = 2 * health;  // twice as much, because one skill takes all of `MaxHp`
             Loop::Step();
             for (auto* skill : boss.skills)
                 if (figure->IsPlaying(skill)) {
@@ -115,7 +115,7 @@ TEST_F(RaidTest, WhatTheLichThrowsDrawsOneInAndBursts) {
     Vec3 at = player->Position();
     auto lich = root->Child(0)->Get<EnemyControlEvent>();
     root->SetPosition(at + Vec3{9, 0});
-    lich->returnEnemy = true;  // the lich does nothing else
+    lich->returnEnemy = true;  // so that the lich does nothing else
     MaxHp = CurHp = 1e6;
     lich->InstantiateBullet("Skill", 0, player);
     Loop::Run(10);
@@ -278,7 +278,7 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2")) << "the ranking can still be read";
     GoHome();
     Tap("showHUDToggle"), Tap("Tower");
-    WaitForBoss();  // the next boss
+    WaitForBoss();  // the next boss is there
 }
 
 TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
@@ -289,7 +289,8 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
         SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
         return SharedBoss::Boss()->Dead();
     });
-    WaitToSee("topNotificationPanel/message");  // says where the prizes are, as no result opens here
+    // The message says where the prizes are, because no panel with a result opens here.
+    WaitToSee("topNotificationPanel/message");
     Loop::Run(60 * 2);
     bossIsDie = true;  // as when the event server reports the win late
     Loop::Run(10);
@@ -308,7 +309,8 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
     WaitToSee("topNotificationPanel/message");
     EXPECT_EQ(Node::FindActive("topNotificationPanel/message")->Get<Text>()->text, "Dark knight: Beaten");
-    WaitForVillage();  // the game leads home, as no rival is there either
+    // The game returns to the village by itself, because there is no rival to fight either.
+    WaitForVillage();
 }
 
 TEST_F(RaidTest, NobodyWalksOutOfThePicture) {
@@ -344,7 +346,7 @@ TEST_F(RaidTest, WhoWinsAmongRivalsComesHomeOnceNoneIsLeft) {
     WaitToSee("topNotificationPanel/message");
     Loop::Run(60 * 12);
     EXPECT_EQ(Scenes::Active(), "BossRaid") << "there is still somebody to fight";
-    other.SetLocalProps({{"GuildID", GuildID}});  // a rival of the same guild, who cannot be struck
+    other.SetLocalProps({{"GuildID", GuildID}});  // now the rival is of the same guild and cannot be struck
     WaitForVillage();
 }
 

@@ -21,7 +21,7 @@ using namespace Hands;
 using Road = World;
 
 TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
-    rlimit before, few;  // files that a phone lets a game open
+    rlimit before, few;  // how many files may be open at once; a phone allows few
     getrlimit(RLIMIT_NOFILE, &before);
     few = before, few.rlim_cur = 256;
     setrlimit(RLIMIT_NOFILE, &few);
@@ -80,7 +80,8 @@ TEST_F(Road, ARefusedSignInSaysSoAndCanBeTriedAgain) {
 }
 
 TEST_F(Road, AGuestWhomAFullPhoneWouldForgetIsToldToMakeRoom) {
-    std::string inTheWay = Files::DataPath("device.id.new");  // a folder of this name: the phone's id cannot be stored
+    // A folder with this name keeps the game from storing the phone's id.
+    std::string inTheWay = Files::DataPath("device.id.new");
     std::filesystem::create_directories(inTheWay);
     WaitToSee("Accept");
     Tap("m_Login_Toggle");

@@ -1,4 +1,4 @@
-// Changes that are undone at the end of the scope, however the test ends, as other tests run in the same process.
+// Changes that are undone at the end of the scope, however the test ends, because other tests run in the same process.
 //
 //   ScopedFrameHook polls([&] { other.Poll(); });
 //   ScopedValue count(PartyLink::memberCount, [] { return 2; });
@@ -8,7 +8,7 @@
 
 #include "engine/core/Loop.h"
 
-// Calls `work` in each frame, as long as it exists.
+// Calls `work` in each frame, as long as this object exists.
 struct ScopedFrameHook {
     int hook;
     explicit ScopedFrameHook(std::function<void()> work)
@@ -17,7 +17,7 @@ struct ScopedFrameHook {
     ~ScopedFrameHook() { engine::Loop::Off(hook); }
 };
 
-// Gives `place` another value, as long as it exists.
+// Gives `place` another value, as long as this object exists.
 template <class T>
 struct ScopedValue {
     T& place;

@@ -1,4 +1,5 @@
-// Spirit Reaver: from the village, with a team or through the queue, to the gold and home.
+// The boss Spirit Reaver: the way to him from the village, with a team or through the queue, the fight, the gold and
+// the way home.
 #include "game/modes/singleboss/SingleBoss.h"
 
 #include "engine/net/rooms/RoomClient.h"
@@ -285,7 +286,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
-    // Players in different channels can have the same number.
+    // Bramble sends the same number as this player has in the room. That can happen if they are in different channels.
     std::string uuid = sandbox::SignIn(servers.store, "Bramble");
     WaitFor("a match with him", [&] {
         servers.game.Answer(
@@ -309,7 +310,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossPartyParticipation", {std::string("Bramble")});
     Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(5);
-    Tap("DynamicYesNoConfirmationPanel/YesButton");  // Bramble's question had to wait
+    Tap("DynamicYesNoConfirmationPanel/YesButton");  // answers Bramble's question, which had to wait
     WaitFor("the invitation", [&] { return !heard->members.empty(); });
     EXPECT_EQ(RaidTeam::ReadMember(heard->members)->name, FinalUsername);
     auto isTold = [](const std::string& told) {
@@ -356,7 +357,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("him to come back", [] { return RaidTeam::FindInRoom("Bramble") != nullptr; });
     hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     {
-        // A party's leader could call this player out of the fight.
+        // In a party he may not join a team, because the party's leader could call him out of the fight.
         ScopedValue inParty(PartyLink::partyState, PartyState::MEMBER);
         other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}});
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
@@ -369,13 +370,13 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
     Tap("OkayButton");
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
-    // After another team, this player is asked again before he joins Bramble's.
+    // This player has had another team since he asked to join Bramble's, so he is asked again.
     RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
                                std::string(), std::string()});
     Tap("DynamicYesNoConfirmationPanel/YesButton"), Loop::Run(5);
-    Tap("DynamicYesNoConfirmationPanel/NoButton");  // Bramble's invitation had to wait
+    Tap("DynamicYesNoConfirmationPanel/NoButton");  // answers Bramble's invitation, which had to wait
     heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
     WaitFor("him to hear it", [&] { return heard->declined == 1; });
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));

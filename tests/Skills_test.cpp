@@ -144,7 +144,7 @@ TEST_F(SkillPanels, SayWhichOtherSkillIsNeededByItsName) {
 }
 
 TEST_F(SkillPanels, StrikeAsOftenAsTheirDetailsSay) {
-    constexpr int each = 2;  // the details name the damage of each blow
+    constexpr int each = 2;  // the details of such skills name the damage of each blow
     int told = 0;
     for (auto& slot : skills.AllSkillsSlotList) {
         auto& skill = *slot.skillItemData;

@@ -101,7 +101,7 @@ struct StageTogether : Playing {
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }
-    // The room service answers again: the character must come back into the room alive.
+    // Lets the room service answer again. The character must then come back into the room alive.
     void ExpectAliveAfterReturn() {
         Loop::Off(poll);
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
@@ -224,7 +224,7 @@ TEST_F(StageTogether, BehindThePauseButtonTheCharacterFightsOn) {
     Enter();
     WaitForWave();
     Tap("autoPlayOnButton"), Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
-    Loop::Run(60);  // a blow that had begun is over
+    Loop::Run(60);  // until a blow that had begun is over
     auto strikes = [] {
         return PlayerControlEvent::playerBehaviourEvent == PlayerControlEvent::PlayerBehaviourEvent::Attack;
     };
@@ -300,7 +300,8 @@ TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
 
 TEST_F(StageTogether, WhomTheTemplesBossCallsStandsWhereHerGameTells) {
     Follow(Temple, {2, 0, .3f, .3f, .3f, 0.f, 0.f, 0.f});
-    for (double health : {2500, -1}) {  // with -1 it is killed at once, but must be seen to burst
+    // With a health of -1, the ant is killed at once, but the player must still see it burst.
+    for (double health : {2500, -1}) {
         auto ant = other.InstantiateRoomObject("AntSummon", {9, 0, 0}, {}, {25, 2500., 0, 0, 55, 1, 2})->Get<Witness>();
         Loop::Run(10);
         Ref<Node> copy = RoomClient::Game().FindView(ant->node->Get<NetworkView>()->id)->node;
@@ -459,7 +460,7 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     EXPECT_TRUE(Loop::RunUntil([&] { return !boss->IsPlaying("Idle"); }, 20));
 }
 
-// The former master of the room has left at the moment of a kill.
+// The former master of the room has left at the moment of a kill, so this game waits for one monster too many.
 TEST_F(StageTogether, AKillThatNobodyHasCountedKeepsNoStageOpen) {
     Enter();
     monsterNeedTokill++;
@@ -680,7 +681,8 @@ TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
     WaitForScene("Lobby");
 }
 
-// A character that has left is used again for the next player: it must stand, walk and be chased like the first one.
+// The object of a character that has left is used again for the next player: it must stand, walk and be chased like the
+// first one.
 TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
     Enter();
     RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());

@@ -1,4 +1,4 @@
-// Chat: each line is shown once, also after a lost connection, and nothing from players who are blocked.
+// Chat: each line is shown once, also after a lost connection, and lines of blocked players are not shown.
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -33,7 +33,7 @@
 using namespace Hands;
 
 struct Talk : Playing {
-    EventClient other;  // Ann's game
+    EventClient other;  // the connection of Ann, another player
     const char* resident = nullptr;
     void SetUp() override {
         Playing::SetUp();
@@ -268,7 +268,7 @@ TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
     Tap("macroButton");
-    UIScreenManager::Instance()->AllBack();  // as a trade does
+    UIScreenManager::Instance()->AllBack();  // as when a trade begins
     Loop::Run(60);
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Normal) << "the line tells everything";
 }
@@ -436,8 +436,7 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
 
 struct TalkOnTheWay : Talk {
     TalkOnTheWay() { resident = "rich"; }
-    // The player writes in the chat, and Ann hears it in `channel`. Then he must hear her answer. `place` is only a
-    // name for it.
+    // The player says `place` in the chat, and Ann must hear it in `channel`. Then he must hear her answer.
     void ExpectTalkIn(const std::string& place, const std::string& channel) {
         SCOPED_TRACE(place);
         WaitForAnn();
@@ -496,7 +495,8 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "no blow shuts the window";
     Tap("inputField"), Input::Type("Well d");  // the fight ends meanwhile
     WaitToSee("buttonContainer");
-    if (Node::FindActive("DynamicYesPopUpPanel")) Input::Press("Escape"), Loop::Run(30);  // a bag is full
+    // The message that a bag is full may have opened.
+    if (Node::FindActive("DynamicYesPopUpPanel")) Input::Press("Escape"), Loop::Run(30);
     Tap("buttonContainer/Map");
     WaitForScene("WorldMap");
     WaitToSee("Stage0");

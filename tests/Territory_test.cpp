@@ -153,7 +153,8 @@ TEST_F(Territories, WhoWinsWhatWasGivenUpMeanwhileReadsSo) {
     PlayInAGuild();
     OpenMap();
     Enter();
-    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT");  // as the server does if a connection is lost for long
+    // Ends the player's attempt, as the server does if his connection is lost for long.
+    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_OUT");
     Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("DespairTowerClearPanel");
     EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/Title")->Get<Text>()->text, Localization::Localize("Time Out"));

@@ -1,5 +1,5 @@
-// Every way out of the village and home again, by tapping. Each is taken twice, as traces of the first time may only
-// show in the second.
+// Every way out of the village and home again, by tapping. Each is taken twice, because something that the first time
+// has left behind may show only in the second.
 #include "engine/ui/Controls.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/state/Channels.h"
@@ -93,7 +93,7 @@ TEST_F(ThereAndBack, TheVillageIsAsItWas) {
             Go(way.back);
             WaitForVillage();
             Loop::Run(atEase);
-            // The chat is back when its server has answered.
+            // The chat's buttons are back only when its server has answered.
             Loop::RunUntil([&] { return Village() == before; }, 10);
             EXPECT_EQ(Village(), before);
         }
@@ -117,7 +117,7 @@ TEST_F(ThereAndBack, WhoGoesToTheMineFromTheTemplesHallHasLeftIt) {
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, village);
 }
 
-TEST_F(ThereAndBack, ACompanionsNewPlaceIsKeptOnTheWayToTheCharacters) {  // its panel is still open
+TEST_F(ThereAndBack, ACompanionsNewPlaceIsKeptOnTheWayToTheCharacters) {  // the panel of companions is still open
     PlayAs("rich");
     UIScreenManager::Instance()->Show("CompanionPVEEquipPanel");
     Loop::Run(60);

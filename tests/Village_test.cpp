@@ -254,7 +254,7 @@ TEST_F(Village, AShortWordAfterALongOneHasASmallBubble) {
 
 TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Ref<Node> copy = Come(12);
-    Stand(12.4f);  // the merchant greets
+    Stand(12.4f);  // so close that the merchant greets
     SpeechBubble::Say("Hello!");
     other.Call(bramble->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello, Marigold!"});
     WaitFor("Bramble's words", [&] { return copy->FindInTree("chatLabel")->Active(); });
@@ -267,7 +267,7 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
         Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
         for (auto& another : shown) EXPECT_FALSE(another.Overlaps({low.x, low.y, high.x, high.y}));
         shown.push_back({low.x, low.y, high.x, high.y});
-        EXPECT_LT(high.y, 646);  // the lower edge of the purse
+        EXPECT_LT(high.y, 646);  // the lower edge of the purse, which shows gold and diamonds
     }
     EXPECT_GE(shown.size(), 2u);
 
@@ -563,7 +563,8 @@ TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     }
     Screen::Close();
     EXPECT_GT(after[1], 1);
-    EXPECT_LE(after.back(), after[1] + 1);  // each time one sees another part of the village
+    // One more page is allowed, because each time another part of the village is seen.
+    EXPECT_LE(after.back(), after[1] + 1);
 }
 
 TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {

@@ -52,7 +52,7 @@ TEST_F(Waves, TwentyOfThemWithEveryKindAreWonOnAutoPlay) {
 
     int left = monsterNeedTokill, sinceOneFell = 0;
     double lowest = 1;
-    constexpr int longest = 60;  // seconds without a kill
+    constexpr int longest = 60;  // seconds without a kill, after which the test gives up
     while (monsterNeedTokill > 0 && sinceOneFell < longest * 60) {
         Loop::Run(6);
         sinceOneFell = monsterNeedTokill == left ? sinceOneFell + 6 : 0;

@@ -38,7 +38,8 @@ struct World : testing::Test {
         std::string folder = std::filesystem::temp_directory_path() / "worldXXXXXX";
         Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        // The game's date goes on with its frames, not with real time.
+        // `RealSecondsSinceStart` adds up the lengths of the frames here. So the game's date does not depend on the
+        // machine's clock.
         DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealSecondsSinceStart()] {
             return start.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
@@ -54,7 +55,7 @@ struct World : testing::Test {
         Hands::error = [this] { return errors.empty() ? "" : errors[0]; };
         GameStart::Prepare();
         Hands::RestartGame();
-        Settings::SetInt("PatchVersion", 1);  // the comic over the title has been seen
+        Settings::SetInt("PatchVersion", 1);  // so that the comic over the title does not open
     }
     void TearDown() override {
         EXPECT_EQ(errors, List<std::string>());

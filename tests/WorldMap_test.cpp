@@ -45,7 +45,7 @@ TEST_F(WorldMap, ANewcomerEntersTheOnlyOpenStageForItsStamina) {
     Hands::Tap("CloseNotice");
     Hands::Tap("CloseMaps");
     Hands::Tap("Stage1");
-    Hands::WaitToSee("WorldMapNoticePanel");  // the notice why the stage is closed; taps work while it is shown
+    Hands::WaitToSee("WorldMapNoticePanel");  // the notice that says why the stage is closed
     Hands::Tap("OkButton");
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
@@ -168,7 +168,7 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     auto repeats = [] { return Node::FindActive("AutoRepeatObject")->Get<Toggle>()->interactable; };
     EXPECT_TRUE(repeats());
-    UIScreenManager::Redraw(), Loop::Run(2);  // as with each purchase
+    UIScreenManager::Redraw(), Loop::Run(2);  // as after each purchase
     EXPECT_FALSE(repeats()) << "it is not enough for two";
     int before = PlayerStardust;
     Hands::Tap("startObject");
@@ -190,7 +190,8 @@ TEST_F(WorldMap, WhatIsLeftForOneRepeatIsEnough) {
     character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("Stage3"), Hands::Tap("AutoRepeatObject");
-    Hands::WaitToSee("DynamicYesPopUpPanel"), Input::Press("Escape"), Loop::Run(10);  // the bag is nearly full
+    // The message that the bag is nearly full is closed.
+    Hands::WaitToSee("DynamicYesPopUpPanel"), Input::Press("Escape"), Loop::Run(10);
     EXPECT_TRUE(isAutoRepeat);
     Hands::Tap("startObject");
     Hands::WaitForScene("Forest");
@@ -235,7 +236,7 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     other.stamina = 5;
     servers.store.Put(friendOf, other);
     Hands::Tap("startObject");
-    WorldMapStartScreen::WorldMapStartFunction();  // by an impatient second tap
+    WorldMapStartScreen::WorldMapStartFunction();  // as an impatient second tap does
     Hands::WaitFor("the call to the others", [&] { return !room.empty(); });
     Loop::Run(60);
     EXPECT_EQ(room, "Foxes_stage_0");
@@ -254,7 +255,7 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     int first = team[0].petItemData->itemID, second = team[1].petItemData->itemID;
     Hands::Tap(team[0].petItemData->petName);
-    EXPECT_EQ(team[0].petItemData->itemID, second);  // the companions behind him move up by one slot
+    EXPECT_EQ(team[0].petItemData->itemID, second);  // the companions behind the first one move up by one slot
     EXPECT_FALSE(CompanionTeam::Join(0));
     EXPECT_TRUE(CompanionTeam::Join(first));
     EXPECT_EQ(team[3].petItemData->itemID, first);
@@ -275,7 +276,7 @@ TEST_F(WorldMap, FriendsAreInvitedFromTheSameList) {
     WorldMapInventoryScreen::Choose(WorldMapInventoryScreen::Friends);
     Hands::WaitFor("the friends", [] { return bool(Node::FindActive("Row0")); });
     Hands::Tap("Row0/Invite");
-    Hands::WaitToSee("DynamicErrorPanel");  // the friend is not here
+    Hands::WaitToSee("DynamicErrorPanel");  // the message that the friend is not here
 }
 
 TEST(WorldMapArt, LaterMapsLieInEarlierLands) {

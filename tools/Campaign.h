@@ -33,8 +33,8 @@ public:
     struct FightSummary {
         int stage = 0, falls = 0;  // stages count from 0
         float seconds = 0, bossSeconds = 0;
-        double health = 0;  // the character's health after the last fight, as a share of all
-        double lost = 0;    // the health that blows have taken, as a share of all; above 1 if it was healed
+        double health = 0;  // the character's health after the last fight, as a share of his full health
+        double lost = 0;    // the health that blows have taken, as a share of his full health; above 1 if he was healed
         double strongestMonsterHealth = 0;  // the strongest monster's share of health at the character's last fall
         bool won = false;
     };

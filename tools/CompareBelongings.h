@@ -27,7 +27,7 @@ inline void CompareBelongings(sandbox::Store& store, const std::function<void(co
     struct Held {
         int count = 0, upgrade = 0;
     };
-    // What is shown and what is stored, by the kind of a potion, or by the id of another thing.
+    // For each thing, what is shown and what is stored. The key is the kind of a potion, or the id of another thing.
     std::map<int, std::pair<Held, Held>> things;
     auto owned = sandbox::Belongings::Of(store, *player);
     // The bag does not show accessories that companions wear.

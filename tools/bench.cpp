@@ -331,7 +331,7 @@ void EveryTemplate() {
     for (const char* kind : {"panel", "object", "scene"})
         for (auto& name : Templates::Names(kind)) {
             Ref<Node> pattern = Templates::Find(name);
-            pattern->SetActive(false);  // there is no game around it, in which its code could run
+            pattern->SetActive(false);  // so that its code does not run, because there is no game around it
             pattern->Copy()->DestroyNow();
             count++;
         }
@@ -463,7 +463,8 @@ void FirstMinute() {
 
 // Measures the first stage on auto play, until its rewards are shown.
 void FirstStage() {
-    Frames frames;  // from the title on: what the graphics card does only once must not count for the stage
+    // This is made before the title, so that what the graphics card does only once does not count for the stage.
+    Frames frames;
     GameWithServers world;
     Hands::patience = 600;
     world.PlayAs("newcomer");

@@ -42,7 +42,8 @@ FURNISH(newcomer) {
         companion.level = one["level"].AsInt(), companion.upgrade = one["upgrade"].AsInt();
         companion.position = place;
     }
-    // Accessories for attack, defence and health. They give all that players gain besides reinforcement.
+    // Accessories for attack, defence and health. Their bonuses are the sum of all that strengthens a player, except
+    // for reinforcement.
     constexpr int ruby = 203, silver = 202, beads = 211;
     for (int place = 1; int kind : {ruby, silver, beads}) {
         auto& one = own.accessories.emplace_back(Belongings::New<OwnedAccessory>(store, kind, place));

@@ -1,4 +1,5 @@
-// Taps whatever is in reach:  monkey [SECONDS [SEED]] [as WHO] [full] [lost]     See the script of this name.
+// Taps whatever is in reach:  monkey [SECONDS [SEED]] [as WHO] [full] [lost]
+// The script tools/monkey explains these arguments.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -81,7 +82,8 @@ public:
         Sounds::Mute(true);
         GameStart::Prepare();
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        // The game's date goes on with its frames, not with real time.
+        // `RealSecondsSinceStart` adds up the lengths of the frames here. So the game's date does not depend on the
+        // machine's clock.
         DateTime::SetClock([begin = DateTime::Of(2026, 12, 24, 12).AddSeconds(3600 * start)] {
             return begin.AddSeconds(Time::RealSecondsSinceStart());
         });
@@ -281,7 +283,7 @@ private:
             return all;
         };
         std::string all = differences();
-        // Lost answers are asked for again, so the difference may go.
+        // The game asks again for lost answers, so a difference may disappear.
         for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();
         if (all.empty()) comparisons++;
         if (all != std::exchange(differed, all) && !all.empty()) ReportTrouble(all);

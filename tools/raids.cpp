@@ -242,7 +242,7 @@ static void Team(int act) {
         WaitToSee("BossRaidMatchingPanel");
         Loop::Run(60);
         SavePicture("team");
-        if (act == 0)  // another panel is open as the fight starts
+        if (act == 0)  // another panel is open when the fight starts
             UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
     }
     if (act == 2) TakeOverTeam();
@@ -412,7 +412,8 @@ static void Compete(int act) {
     Say(record());
     PlayerLevel = 112;  // only players of similar levels meet
     WaitForPlayersAt("lobby" + n, 3);
-    if (own.number == 2) Loop::Run(45);  // last in the queue, as the opponents are as strong as the first player
+    // This weak player enters the queue last, because the opponents are as strong as the first player in it.
+    if (own.number == 2) Loop::Run(45);
     Tap("Match");
     WaitForScene("ArenaField");
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
@@ -460,7 +461,7 @@ static void March(int side) {
 
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
-    // The other two are in one guild, so they could not fight each other.
+    // "rich" and "second" are in one guild, so they could not fight each other.
     if (story == "rivals" && act == 0) residents[1] = "newcomer";
     if (story == "guild") residents[1] = "newcomer", residents[2] = "Bramble";
     picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
@@ -527,7 +528,8 @@ int main(int count, char** words) {
         int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
         Files::Write(std::string(folder) + "/servers", world->WebAddress() + " " + address);
         while (getppid() == parent) {
-            // The servers fail for so many seconds, then start again with the same data and ports.
+            // If a game has written the file `fall`, the servers fail for as many seconds as it says. Then they start
+            // again with the same data and ports.
             if (auto seconds = Files::Read(fall)) {
                 world.reset();
                 std::filesystem::remove(fall);

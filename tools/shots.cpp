@@ -134,7 +134,8 @@ void Walk(std::string step) {
     if (sign == step.npos)
         Hands::Tap(step);
     else if (word == "try") {
-        if (Node::FindActive(rest)) Input::Tap(rest);  // at once: a fight may end meanwhile
+        // Taps at once, without waiting for the widget, because a fight may end meanwhile.
+        if (Node::FindActive(rest)) Input::Tap(rest);
     } else if (word == "see")
         Hands::WaitToSee(rest);
     else if (word == "open")
@@ -200,7 +201,8 @@ public:
     Tour(std::string folder, std::string language, std::string data)
         : folder(std::move(folder)), language(std::move(language)), data(std::move(data)) {
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        // The game's date goes on with its frames, not with real time.
+        // `RealSecondsSinceStart` adds up the lengths of the frames here. So the game's date does not depend on the
+        // machine's clock.
         DateTime::SetClock([start = DateTime::Of(2026, 12, 24, 12), since = Time::RealSecondsSinceStart()] {
             return start.AddSeconds(Time::RealSecondsSinceStart() - since);
         });
@@ -271,7 +273,7 @@ private:
     }
 
     void BeInVillageAs(const std::string& wanted) {
-        // The temple's village has no "Adventure".
+        // The temple's hall is a "Lobby", too, but has no button "Adventure".
         if (who == wanted && Scenes::Active() == "Lobby" && Node::FindActive("Adventure")) {
             if (auto menu = Node::FindActive("showHUDToggle")->Get<Toggle>(); menu->isOn) menu->SetIsOn(false);
             return Loop::Run(20);
@@ -297,7 +299,8 @@ private:
     int poll = 0;
 };
 
-// Draws a figure at eight moments of a motion. `asked` is "Storm Heron:Attack1"; without a motion, the figure stands.
+// Draws a figure at eight moments of a motion. `asked` names both, such as "Storm Heron:Attack1"; without a motion, the
+// figure stands.
 void PlaceFigure(const std::string& asked, Ref<Node> root) {
     auto colon = asked.find(':');
     std::string motion = colon == asked.npos ? "Idle" : asked.substr(colon + 1);
@@ -314,7 +317,7 @@ void PlaceFigure(const std::string& asked, Ref<Node> root) {
     }
 }
 
-// Draws all monsters and bosses side by side, as players must be able to tell them apart by their outlines.
+// Draws all monsters and bosses side by side, because players must be able to tell them apart by their outlines.
 void PlaceMonsters(Ref<Node> root) {
     constexpr int inRow = 15;
     constexpr float wide = 84, high = 114, least = .25f;
@@ -350,7 +353,7 @@ void DrawOutsidePlay(const std::string& name, const std::string& folder) {
         Ref<Node> root = Node::Create("UiRoot");
         root->SetRect({.sizeDelta = {1280, 720}});
         root->Add<Raycaster>();
-        // Something behind popups, so that their edges show.
+        // A colour behind popups, so that their edges can be seen.
         auto back = root->Add<Image>();
         back->color = Color::Hex(0x3E7A84);
         if (Templates::Names("panel").Contains(name))

@@ -335,6 +335,7 @@ int main(int count, char** words) {
         lost += met.ends_with("lost");
     }
     std::filesystem::remove_all(folder);
-    failed |= lost > 1;  // both players may fall at once, but not both win
+    // If both players fall at once, both may see the other one win. But they must not both see the other one lose.
+    failed |= lost > 1;
     return failed || seen[0] != seen[1] || seen[0].find("won") == std::string::npos;
 }

@@ -1,5 +1,5 @@
-// The heaviest fight as plain arrays, without drawing: about the least CPU time that a frame of it can take.
-// tools/bench sets the game's own frame against it, so that the machine's speed drops out.
+// Computes the heaviest fight with plain arrays, without drawing. This takes about the least CPU time that a frame of
+// it can take. tools/bench compares the game's own frame with it, so that the speed of the machine does not matter.
 //   SCALE=4 FRAMES=2000 yardstick     with four times as many of everything
 #include <algorithm>
 #include <cmath>
@@ -175,7 +175,8 @@ int main() {
             float half = isFighter ? 20 : boxed[box.id - fighters] < shots ? 12 : 80;
             box.low = x - half, box.high = x + half;
         }
-        for (std::size_t i = 1; i < order.size(); i++) {  // nearly sorted from the step before
+        // An insertion sort, because the boxes are nearly sorted from the step before.
+        for (std::size_t i = 1; i < order.size(); i++) {
             Box box = order[i];
             std::size_t j = i;
             for (; j && order[j - 1].low > box.low; j--) order[j] = order[j - 1];

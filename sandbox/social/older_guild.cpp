@@ -1,5 +1,6 @@
-// Guild scripts for older games, which know a guild by its name, and have the numbers 8 to 10 for roles. The newer
-// scripts make most changes for them; only the guild's gold and its allies are handled here alone.
+// Guild scripts for older versions of the game, which name a guild by its name instead of its id, and use the numbers 8
+// to 10 for roles. Most of these scripts call a newer one, which makes the change. Only the guild's gold and its allies
+// are changed here.
 #include <algorithm>
 
 #include "engine/core/ClassInfo.h"
@@ -31,9 +32,10 @@ enum Code {
     NotEnoughGold = -90,
     AlreadyRewarded = -99
 };
-constexpr int positionBase = 11;  // minus the role, it gives 10, 9 or 8, as older games expect
+// Older games use the numbers 10, 9 and 8 for the roles 1, 2 and 3: `positionBase` minus the role.
+constexpr int positionBase = 11;
 
-struct TestPicture {  // the last one that a developer has sent
+struct TestPicture {  // the last picture that a developer has sent
     std::string text;
 };
 RECORD(TestPicture, text)
@@ -43,7 +45,7 @@ GuildAllies AlliesOf(Store& store, const Guild& guild) {
 }
 void Save(Store& store, const Guild& guild, const GuildAllies& allies) { store.Put(std::to_string(guild.id), allies); }
 
-// Calls a newer script, and refuses with the codes that older games know.
+// Calls a newer script. If that refuses, this script refuses, too, but with the code that older games know.
 Json CallNewerScript(ScriptCall& call, const char* script, std::vector<std::pair<std::string, std::string>> fields) {
     constexpr std::pair<int, Code> codes[] = {{-600, AlreadyInGuild}, {-601, NameTaken},     {-603, Unknown},
                                               {-604, LeftLately},     {-610, NoAccess},      {-612, AlreadyApplied},
@@ -63,7 +65,9 @@ Guild RequestedGuild(ScriptCall& call, const char* field = "guild_Name") {
     call.Refuse(Unknown);
 }
 
-struct Own {  // the asking player's guild; refuses players without a guild, or with too low a role
+// The character of the player who has sent the request, and his guild. Refuses players without a guild, or with too low
+// a role.
+struct Own {
     Character character;
     Guild guild;
     GuildMember member;
@@ -75,7 +79,7 @@ struct Own {  // the asking player's guild; refuses players without a guild, or 
     }
 };
 
-// Older games have five emblems, and call "guildEmblem_3" "3".
+// Older games have only five emblems, with the numbers 0 to 4: "guildEmblem_3" is their "3".
 std::string EmblemOf(const Guild& guild) {
     auto number = guild.emblem.find_last_of('_');
     return std::to_string(engine::ToIntOr0(guild.emblem.substr(number == guild.emblem.npos ? 0 : number + 1)) % 5);
@@ -171,7 +175,8 @@ SCRIPT("Guild/Management/renew_Make_New_Guild", "makeGuild") {
 }
 SCRIPT("Guild/Management/Modify_Guild_Information", "modifyGuild") {
     const Guild guild = Own(call).guild;
-    bool isSame = call.Field("binaryData") == EmblemOf(guild);  // keeps an emblem that older games don't have
+    // If the game sends back the emblem that it was shown, the guild keeps its own one, which older games may not have.
+    bool isSame = call.Field("binaryData") == EmblemOf(guild);
     CallNewerScript(call, "Guild/guildChangeInfo",
                     {{"introduce", call.Field("Guild_Introduce")},
                      {"emblem", isSame ? guild.emblem : Emblem(call)},
@@ -252,7 +257,7 @@ SCRIPT("Guild/Management/renew_Reward_Attendance_Guild", "reward_attendance_guil
     call.answer["Gold"] = after.character.gold, call.answer["Stamina"] = after.character.stamina;
 }
 
-// counters: how much this character has donated and received
+// Names of the counters for the gold that a character has given to his guild, and got from it.
 constexpr const char *given = "guild gold given", *got = "guild gold got";
 
 SCRIPT("Guild/PublicGold/renew_Get_Guild_Have_Gold", "getGuildHaveGold") {
@@ -274,7 +279,8 @@ SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
     deal.SaveAndAnswer();
 }
 
-// Gives each member `each` gold of the guild's funds: the asking player at once, the others by letter.
+// Gives each member `each` gold of the guild's funds. The player who has asked for it gets his share at once, the
+// others get theirs by letter.
 static void DivideGold(ScriptCall& call, int each) {
     Own own(call, Guilds::SubMaster);
     auto members = Guilds::MembersOf(call.store, own.guild);
@@ -293,7 +299,8 @@ static void DivideGold(ScriptCall& call, int each) {
     deal.SaveAndAnswer();
 }
 SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { DivideGold(call, call.Number("target_Gold")); }
-SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {  // the same, with the answers that still older games know
+// The same for still older games, which expect only a number as the answer.
+SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {
     try {
         DivideGold(call, call.Number("target_Gold"));
         call.plain = "0";
@@ -348,7 +355,7 @@ SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAll
     Save(call.store, own.guild, ours), Save(call.store, other, theirs);
 }
 
-// --- Tests of pictures, for developers
+// --- Developers can send a picture and read it back
 
 SCRIPT("Guild/Management/BinaryImageTest", "") {
     std::string text;

@@ -24,8 +24,8 @@ int Others::AccountNumberOf(Store& store, const Character& character) {
     return account ? account->number : character.number;
 }
 
-// Characters on the first server are stored as "account/place", others as "account/server/place". Villagers are on all
-// servers.
+// Returns the number of the character's server. Characters on the first server are stored as "account/place", others as
+// "account/server/place".
 static std::string ServerOf(Store& store, const Character& character) {
     auto owner = store.Get<NameOwner>(character.name);
     auto parts = engine::Split(owner ? owner->character : "", '/');
@@ -35,6 +35,7 @@ std::vector<Character> Others::CharactersOnSameServer(Store& store, const Charac
     std::string server = ServerOf(store, of);
     auto all = store.All<Character>();
     std::erase_if(all, [&](const Character& one) {
+        // Villagers are characters that the servers have invented. They are on every server.
         return !one.made || (!Villagers::Is(one.number) && ServerOf(store, one) != server);
     });
     return all;
@@ -90,7 +91,8 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats", "Character_InfoAndStats") {
     Stats stats = StatsOf(Players::RequestedCharacter(call, "chargen"));
     Json& told = call.answer["CharacterStat"] = StatsToJson(stats);
-    told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];  // this panel reads only the sum
+    // The game reads no other field for another player's dodge, so this one holds the sum.
+    told["DODGE"] = stats.BaseDodge() + stats.gains[std::size_t(Gain::Dodge)];
 }
 
 }  // namespace sandbox

@@ -6,7 +6,8 @@
 namespace sandbox {
 
 struct Mission {
-    int id;  // also tells the game where the mission is done
+    // From the id, the game also knows where to send the player for this mission.
+    int id;
     const char *text, *counter;
     int times, points;
 };
@@ -39,7 +40,8 @@ static const std::vector<Box>& Boxes() {
 static std::string TakenKey(const char* what, int id) {
     return std::string("today/") + what + "/" + std::to_string(id);
 }
-static bool HasAllPoints(Counters& counters) { return counters["today/points"] >= 100; }  // no mission counts any more
+// With 100 points, all boxes can be opened, so the missions are finished for today.
+static bool HasAllPoints(Counters& counters) { return counters["today/points"] >= 100; }
 
 bool HasMissionReward(Counters& counters) {
     for (auto& mission : missions)
