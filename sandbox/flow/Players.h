@@ -7,7 +7,7 @@ namespace sandbox {
 
 struct Account {
     std::string id;  // what the phone signs in with
-    int number = 0;  // a short id, which requests name
+    int number = 0;  // a short id, by which requests refer to the account
     std::string address, key;
     int server = 1;  // the game server it plays on; characters on other servers stay there
     int place = 0;   // the character in play: 0 the man, 1 the woman

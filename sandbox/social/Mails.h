@@ -1,6 +1,5 @@
-// Letters to players, which can contain things. Games read and claim them by the scripts in mail.cpp.
-//
-//   Mails::Send(store, character, {.title = "Welcome", .text = "For the road.", .parcel = {{Clears(1), {potion, 5}}}});
+// Letters to players, which can contain things. Players' games read the letters and claim the things by the requests
+// that mail.cpp answers.
 #pragma once
 #include "sandbox/items/Deal.h"
 

@@ -84,7 +84,7 @@ public:
     void AddBuffDescription(int buffId, std::string description) { descriptions.Set(buffId, std::move(description)); }
     std::string GetBuffDescription(int buffId) const { return descriptions.Get(buffId); }
 
-    static Task UpdateBuffTime();  // lets the server count down the remaining times
+    static Task UpdateBuffTime();  // asks the server to update the remaining times of all buffs
     // called when the combat power must be calculated again
     static inline std::vector<std::function<void()>> onCombatPowerChanged;
     static void CallPower();                                          // calls `onCombatPowerChanged`

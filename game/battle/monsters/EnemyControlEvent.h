@@ -184,9 +184,10 @@ protected:
     Ref<Node> root;
     bool isRanged = false, isNewMonsterKind = false;
     float shootingDistanceVariation = 0;  // how much shorter than its reach a random shooting distance may be
-    Vec2 ends{-4, 95};                    // x of the stage's ends: beyond them it shoots from its target's other side
-    float heightTolerance = .1f;          // with two axes: how far above or below it a target may stand to be struck
-    float skillWindUpSeconds = .5f;       // how long it leans back before a skill
+    // x of the stage's ends; from a place beyond them it would not shoot, but from its target's other side
+    Vec2 ends{-4, 95};
+    float heightTolerance = .1f;     // with two axes: how far above or below it a target may stand to be struck
+    float skillWindUpSeconds = .5f;  // how long it leans back before a skill
 
 private:
     struct StatusEffect {

@@ -11,7 +11,7 @@ public:
     PluginStore(Ask ask, std::string publicKey) : ask(std::move(ask)), publicKey(std::move(publicKey)) {}
     ~PluginStore() override { Destroy(); }
 
-    // Connects to the store, which then reports unfinished purchases again.
+    // Connects to the store and names the products on sale. The store then reports unfinished purchases again.
     void Offer(const List<std::string>& products) override;
     bool Ready() const override { return isServiceCreated; }
     void Buy(const std::string& product) override;

@@ -13,5 +13,5 @@ struct Offer {
     // Returns why the thing cannot be traded; "" if it can. The market also takes companions and accessories, and has
     // other messages.
     static std::string WhyNotTradable(const Thing& thing, bool onMarket);
-    static int MaxCount(const Thing& thing);  // how many of a stack can be traded: all but the last 500 keys
+    static int MaxCount(const Thing& thing);  // how many of a stack can be traded: all, but 500 of the keys must stay
 };

@@ -108,7 +108,7 @@ bool MyPlayerTradeScreen::Take(const Thing& thing) {
     std::string why = offered ? "" : Offer::WhyNotTradable(thing, false);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
-    else if (offered && (left < 1 || !hasPlace))  // otherwise more of the same stack can be offered
+    else if (offered && (left < 1 || !hasPlace))  // no more of it can be added
         OpenOfferedThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });

@@ -16,7 +16,7 @@ public:
     void OnFirstFrame() override;
 
 protected:
-    bool IsTree() const;  // the tree stays away for longer
+    bool IsTree() const;  // whether this is the tree companion, which stays away twice as long
     struct Motion {
         std::string name;
         bool loop;

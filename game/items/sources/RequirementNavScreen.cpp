@@ -106,7 +106,7 @@ Task RequirementNavScreen::LoadMerchantData(std::string material) {
 void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::string& companion, int stars,
                                                                    bool isGachaOnlyCompanion) {
     thing = companion;
-    // two equal companions with a star less become a random one with these stars
+    // Companions with two or three stars come at random from combining two that have one star less.
     bool isAny = stars == 2 || stars == 3;
     auto pet = Shared<PetItem>::New();
     pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);

@@ -26,7 +26,7 @@ private:
     Task WarnIfLevelTooLow();
     Task DrinkManaThenStart();
     void Toggle();
-    bool CheckLevel = false, Stop = false;          // whether the server allows the work; whether it has refused it
+    bool CheckLevel = false, Stop = false;          // the server has allowed the work; the server has refused it
     double lastStartPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
     TaskHandle check, drinkTask;
 };

@@ -77,7 +77,8 @@ Task RaidWaiting::CountDown(std::string roomName) {
         UIScreenManager::Redraw();
         co_await RealSeconds(1);
     }
-    BossteamState = TeamState::NO;  // not published, so that the others still read START in it, see OnPlayerLeft
+    // changed only here: the other players' games must still read START, see OnPlayerLeft
+    BossteamState = TeamState::NO;
     teamMembers.clear(), BossTeamData.reset(), BossTeamString.clear();
     SingleBoss::Go(roomName);
 }

@@ -32,7 +32,7 @@ public:
     // members of the party that this player left for the temple's hall, to be invited there
     List<GameInformation::Member> membersToInvite;
 
-    // Why the player was sent back to the village; he reads it there. PartyLink holds further reasons.
+    // What a player who was sent back to the village is told there. PartyLink holds further reasons.
     bool isBackMemberOut = false;  // he had to leave his party, too
     std::string fullInventoryMembers;
 
