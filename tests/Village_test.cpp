@@ -69,8 +69,8 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
         const char* refusal = "Coming Soon!";
     };
     for (auto& [name, words, near, away, x, panel, refusal] :
-         {Person{"Blacksmith", "If you want stronger equipment, come see me", "Idle - Breathing", "Idle - Forging 1",
-                 2.6f, "BlacksmithPanel"},
+         {Person{"Blacksmith", "Want stronger gear? Come and see me!", "Idle - Breathing", "Idle - Forging 1", 2.6f,
+                 "BlacksmithPanel"},
           Person{"Merchant", "Short of HP or MP? I have potions.", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
           Person{"Guide", "Sell your things here!", "Idle", "Waiting", 24.2f, "", "This opens at level 20."},

@@ -74,7 +74,7 @@ void BuyMaterialsScreen::Redraw() {
     const char* bought = MinCount() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
     oneTouchButton->SetActive(TotalCountOf(shown.needs) > 0);
-    oneTouchText->text = Price("A total of {0}\\n({1}Diamond)", shown.needs);
+    oneTouchText->text = Price("Buy all {0} ({1} diamonds)", shown.needs);
 }
 
 // --- Buying

@@ -203,10 +203,10 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
             constexpr int shared = 4;
             constexpr std::pair<const char*, const char*> news[] = {
                 {"Level Up", "{0} has done level up ({1})."},
-                {"Leave the guild", "{0} has left the guild."},
-                {"Join the guild", "{0} has joined the guild."},
-                {"Join the guild", "{0} has joined the guild."},
-                {"Distribution of funds", "Total: {0} Gold was shared by {2} guild members {1} Gold."},
+                {"Left", "{0} has left the guild."},
+                {"New member", "{0} has joined the guild."},
+                {"New member", "{0} has joined the guild."},
+                {"Funds shared", "Total: {0} Gold was shared by {2} guild members {1} Gold."},
                 {"Guild expulsion", "{0} has been expelled."}};
             auto& [title, text] = news[std::clamp(row["Notice_Subject"].AsInt(), 0, 5)];
             std::string first = row["Notice_Value1"].AsText(), second = row["Notice_Value2"].AsText(), each;

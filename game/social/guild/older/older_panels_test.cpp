@@ -99,7 +99,7 @@ TEST_F(OlderGuildPanels, WhoJoinsMayReadButNotLead) {
     Tap("GuildPanel/Tab1");
     WaitFor("news of joining", [] {
         auto row = Node::FindActive("GuildPanel/Row0/Title");
-        return row && row->Get<Text>()->text.find("Join") != std::string::npos;
+        return row && row->Get<Text>()->text.starts_with("New member");
     });
 }
 
