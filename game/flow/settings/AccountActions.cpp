@@ -87,11 +87,12 @@ void SettingsScreen::AskToLeave(bool quitsGame) {
     // This asks the player about his party, too.
     if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();
     SoundManager::PlayButtonTapSFX();
-    auto yes = [self = Ref<SettingsScreen>(this), quitsGame] {
-        quitsGame ? self->OnExitButtonClick(0) : self->OnReturnToCharSelectButtonClick();
-    };
-    DynamicYesNoConfirmationScreen::Ask(
-        quitsGame ? "Do you wish to exit the game?" : "Do you wish to choose another character?", yes);
+    Ref<SettingsScreen> self = this;
+    if (!quitsGame)
+        DynamicYesNoConfirmationScreen::Ask("Do you wish to choose another character?",
+                                            [self] { self->OnReturnToCharSelectButtonClick(); });
+    else if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
+        question->OnClickYesButton = [self] { self->OnExitButtonClick(0); };
 }
 
 // If the player is in a party, leaves it (after a question if it has other members), then runs `onConfirmed`. True: the
