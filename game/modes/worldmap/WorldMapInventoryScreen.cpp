@@ -33,7 +33,7 @@ void WorldMapInventoryScreen::Choose(What kind) {
 }
 
 void WorldMapInventorySlot::Show(const Thing& shown) {
-    constexpr const char* words[2][2] = {{"Equip", "Unequip"}, {"Summon", "Unsummon"}};
+    constexpr const char* words[2][2] = {{"Take along", "Leave behind"}, {"Summon", "Unsummon"}};
     ItemSlot::Show(shown);
     auto& pet = thing.petItemData;
     bool along = thing.IsWorn();
