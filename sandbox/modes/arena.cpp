@@ -248,11 +248,11 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     arena.AnswerWithTickets(call.answer);
 }
 
-// Begins a fight against players, or one against opponents that a teammate's game has drawn. If "paid" is 1, the ticket
-// was taken before.
+// Begins a fight against players, or one against opponents that a teammate's game has drawn. "paid" is 1 if the player
+// has begun a fight whose result is still to come: its ticket is good for this one.
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
-    if (!call.Number("paid")) arena.Begin();
+    if (!call.Number("paid") || arena.own.drawn < 0) arena.Begin();
     arena.SaveAndAnswer();
     arena.AnswerWithTickets(call.answer);
     if (call.Number("players")) AnswerWithOwnHealth(call, arena.deal.character);

@@ -48,6 +48,8 @@ TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
     EXPECT_EQ(own()["PersonBattle_Score"].AsInt(), rating + 25);
     comeBack();
     EXPECT_EQ(own()["PersonBattle_Defeat"].AsInt(), lost);
+    Ask("Arena/renew_ArenaStart", "arenaStart", {{"type", "0"}, {"paid", "1"}});
+    EXPECT_EQ(own()["freeCount"].AsInt(), free - 2) << "no fight was begun whose ticket could be used";
 }
 
 TEST_F(WithAnn, AFightThatWaitsWhileAnotherIsFoughtIsPaidForOnce) {
