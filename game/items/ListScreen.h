@@ -1,6 +1,8 @@
 // A panel that shows lists: each tab is loaded when it is chosen, and drawn by `Redraw`.
 //
-//   TaskOf<bool> FriendListScreen::Load(int kind) { return FriendData::Load(kind); }  // sends one request
+//   TaskOf<bool> FriendListScreen::Load(int kind) {  // sends the request for the tab of this number
+//       co_return bool(co_await ServerFunction::Friend().PlayerFriendsList());
+//   }
 //
 //   Task FriendListScreen::Accept(Friend one) {  // started with StartTask(Work(Accept(one)))
 //       if (co_await ServerFunction::Friend().AcceptFriends(one, 0)) co_await Reload();

@@ -11,6 +11,6 @@ bool FollowsPartyLeader();  // true for a party's member whose leader is in this
 bool WouldLeaveParty();     // whether going to the village now means leaving the party
 // Call it after a won fight. A party's leader takes all members along; a member is asked whether to leave the party.
 // Returns false if this player goes alone.
-bool LeaveWithParty(PartyOrders::Order home);
+bool LeaveWithParty(PartyOrders::Order order);
 void StopAutoRepeat();  // ends auto repeat if "Advance forward!" or the party's leader began it
 }  // namespace LeaveStage
