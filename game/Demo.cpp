@@ -43,7 +43,7 @@ static void WinAStage() {
     WaitFor("the first monsters' end", [&] { return GameInformation::monsterNeedTokill < 4 || fallen(); });
     SavePicture("fight");
     WaitFor("the clear", [&] { return Node::FindActive("clearTimeValue") || fallen(); });
-    if (fallen()) Fail("The character has fallen on the first stage.");
+    if (fallen()) Fail("The character fell in the first stage.");
     Loop::Run(60);
     SavePicture("clear");
     WaitFor("the reward", won);

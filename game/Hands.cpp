@@ -38,7 +38,7 @@ static std::string DescribeProblems() {
         for (std::string panel : {"DynamicErrorPanel", "DynamicYesPopUpPanel"})
             if (UIScreenManager::Instance()->IsVisible(panel))
                 if (auto message = Node::FindActive(panel + "/messageLabel"))
-                    trouble += " Nobody closes the message \"" + message->Get<Text>()->text + "\".";
+                    trouble += " This message is still open: \"" + message->Get<Text>()->text + "\".";
     return trouble;
 }
 
@@ -46,13 +46,13 @@ void WaitFor(const std::string& description, const std::function<bool()>& condit
     constexpr double inTrouble = 5;
     WaitTimer all, troubled;
     for (std::string trouble; !condition();) {
-        if (Loop::HasQuit()) Fail("The game was ended before it got to " + description + ".");
+        if (Loop::HasQuit()) Fail("The game was closed before it reached " + description + ".");
         if (std::string now = DescribeProblems(); now != trouble) trouble = now, troubled = {};
         if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
-            Fail("The game did not get to " + description + "." + trouble +
+            Fail("The game never reached " + description + "." + trouble +
                  (lastRefusedRequest.empty() ? "" : " The last refusal: " + lastRefusedRequest + ".") +
-                 (picture.empty() ? "" : " Where it stands: " + picture) +
+                 (picture.empty() ? "" : " Screenshot: " + picture) +
                  (lastAnswer.empty() ? "" : "\nThe last answer was " + lastAnswer));
         }
         Loop::Step();

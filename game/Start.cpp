@@ -32,7 +32,7 @@ void GameStart::Prepare() {
 
 void GameStart::UseServers(const std::string& addressFile) {
     auto text = Files::Read(addressFile);
-    if (!text) return LogError("The local servers have not said where they are; start the game with ./play.");
+    if (!text) return LogError("Can't find the local servers. Start the game with ./play.");
     std::map<std::string, std::string> addresses;
     for (auto& line : Split(*text, '\n'))
         if (auto words = Split(line, ' '); words.Count() == 2) addresses[words[0]] = words[1];

@@ -42,7 +42,7 @@ int main(int count, char** words) {
         (option == "--data" ? data : option == "--servers" ? servers : pictures) = words[i + 1];
     }
     if (count % 2 == 0 || servers.empty())
-        return std::cerr << "Start the game with ./play, which also starts its servers.\n", 2;
+        return std::cerr << "Start the game with ./play. That starts its servers, too.\n", 2;
     try {
         if (!data.empty()) engine::Files::SetDataFolder(data);
         GameStart::Prepare();
@@ -53,7 +53,7 @@ int main(int count, char** words) {
         PlayInWindow();
         return 0;
     } catch (const std::exception& failure) {
-        std::cerr << "The game cannot start: " << failure.what() << "\n";
+        std::cerr << "The game couldn't start: " << failure.what() << "\n";
         return 1;
     }
 }

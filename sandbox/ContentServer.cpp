@@ -38,7 +38,7 @@ void ContentServer::Pack() {
     if (missing || HasNewerFiles(root, packed)) {
         // No text from a request gets into this command.
         std::string command = "python3 '" + root + "/tools/pack' --all '" + folder + "'";
-        if (std::system(command.c_str()) != 0) Fail("The game's content could not be packed; the lines above say why.");
+        if (std::system(command.c_str()) != 0) Fail("Couldn't pack the game's content. See above for the reason.");
     }
     auto index = Files::Read(folder + "/versions.json");
     if (!index) return;

@@ -54,8 +54,8 @@ void Store::SkipUnreadableBlocks() {
         fs::remove(part + ".unreadable");
         fs::create_hard_link(part, part + ".unreadable");  // a link, so that the file exists at any moment
         engine::Files::Write(part, bytes);
-        engine::LogError("The disk cannot read " + std::to_string(lost) + " blocks of " + part +
-                         ". The rest goes on; the old file is kept as " + part + ".unreadable");
+        engine::LogError("The disk couldn't read " + std::to_string(lost) + " blocks of " + part +
+                         ". Everything else is still there. The old file was kept as " + part + ".unreadable");
     }
 }
 
@@ -119,9 +119,10 @@ void Store::RescueRecords() {
     for (const char* part : {"-shm", "-wal", ""})
         if (fs::exists(file + part)) fs::rename(file + part, kept + part);
     fs::rename(next, file);
-    engine::LogError("The local world in " + file + " is damaged. " +
-                     (records.empty() ? "A new one begins" : std::to_string(records.size()) + " of its records go on") +
-                     "; the damaged one is kept as " + kept);
+    engine::LogError(
+        "The saved world in " + file + " was damaged. " +
+        (records.empty() ? "A new one was started" : std::to_string(records.size()) + " of its records were rescued") +
+        ". The damaged file was kept as " + kept);
     Open();
 }
 

@@ -214,7 +214,7 @@ Web::Web(int port) : inside(std::make_unique<Inside>()) {
     inside->acceptor.set_option(asio::socket_base::reuse_address(true), error);
     inside->acceptor.bind(place, error);
     if (!error) inside->acceptor.listen(asio::socket_base::max_listen_connections, error);
-    if (error) engine::Fail("The local servers found no free port on this machine: " + error.message());
+    if (error) engine::Fail("The local servers couldn't find a free port: " + error.message());
     inside->Accept(*this);
 }
 Web::~Web() = default;

@@ -121,7 +121,7 @@ TEST_F(BattleButtons, ASkillCostsManaAndWaits) {
     float whole = std::exchange(MaxMp, 1);  // so that mana from companions cannot pay for the skill
     CurMp = 0;
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");
-    EXPECT_EQ(Notice(), "You do not have enough mana.");
+    EXPECT_EQ(Notice(), "You don't have enough mana.");
     EXPECT_FALSE(player->controllerScreen->isUseSkill);
     CurMp = MaxMp = whole;
     Tap("/UiRoot/ControllerPanel/Buttons/Skill1/Picture");

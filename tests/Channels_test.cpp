@@ -64,7 +64,7 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
     other.JoinOrCreate(GameInformation::ChannelRoomName(), {.limit = 1});
     WaitFor("the full channel", [&] { return other.GetRoom(); });
     MakeCharacter("Marigold");
-    EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
+    EXPECT_EQ(Message(), "This channel is full. We'll move you to another one.");
     Tap("OkayButton");
     WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
     WaitForVillage();
@@ -81,7 +81,7 @@ TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
     other.JoinOrCreate("All:CooperationChannel1", {.limit = 1});
     WaitFor("the full village", [&] { return other.GetRoom(); });
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
-    EXPECT_EQ(Message(), "The channel is full. Please go to another channel.");
+    EXPECT_EQ(Message(), "This channel is full. We'll move you to another one.");
     Tap("OkayButton");
     WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
     WaitForVillage();

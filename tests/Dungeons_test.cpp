@@ -92,7 +92,7 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
         }
         return castle->m_nHP < 1;
     });
-    EXPECT_EQ(told, (List<std::string>{"The castle stands at 60%.", "The castle stands at 20%."}));
+    EXPECT_EQ(told, (List<std::string>{"The castle is down to 60%!", "The castle is down to 20%!"}));
     auto stage = GeneratorParent::forestGenerator;
     Hands::WaitFor("the end", [&] { return stage->isIncreaseExp; });
     int drunk = stage->Hp_UsedCount;

@@ -194,7 +194,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     Ask("never");
     WaitMinutes();
     EXPECT_EQ(RequestCount(), 90);
-    EXPECT_EQ(Message(), "The server does not answer. You return to your characters.");
+    EXPECT_EQ(Message(), "The server isn't responding. We'll take you back to your characters.");
     Tap("OkayButton");
     WaitForScene("CharacterSelect");
     EXPECT_FALSE(InventoryDataHandler::Instance().firstLoadWeapon);
@@ -225,7 +225,7 @@ TEST_F(Faults, AServerThatStaysAwayIsLeft) {
     servers.game.injectedFaults = {{"Tests/Echo", Fault::None, 500, "", 90}};
     Ask("never");
     WaitMinutes();
-    EXPECT_EQ(Message(), "The server does not answer. Please start the game again later.");
+    EXPECT_EQ(Message(), "The server isn't responding. Please try again later.");
     Tap("OkayButton");
     Loop::Run(3);
     EXPECT_TRUE(Loop::HasQuit());

@@ -219,7 +219,7 @@ TEST_F(FirstFight, ARunEndsBeforeAMapThatCostsMoreThanIsLeft) {
     WaitForWave();
     monsterNeedTokill = 0;
     WaitForScene("Lobby");
-    EXPECT_TRUE(Message().starts_with("You do not have enough stamina."));
+    EXPECT_TRUE(Message().starts_with("You don't have enough stamina."));
     EXPECT_EQ(Character().stamina, 1);
 }
 
@@ -236,7 +236,7 @@ TEST_F(FirstFight, ARunEndsWithAFallWhileABetterSwordLiesInTheBag) {
     CurHp = 0;
     Driver().GameOver();
     WaitForScene("Lobby");
-    EXPECT_TRUE(Message().starts_with("Better pieces lie in your bag. Put them on first.")) << Message();
+    EXPECT_TRUE(Message().starts_with("You have better gear in your bag. Put it on first.")) << Message();
     EXPECT_FALSE(IsCharging);
     Tap("OkayButton");  // this message offers no purchase, because none would help
 }
@@ -336,7 +336,7 @@ TEST_F(FirstFight, AMapsBossLeadsHomeOnceTheWordsAboutFullBagsAreRead) {
     WaitForWave();
     monsterNeedTokill = 0;
     WaitToSee("DropSystemPanel");
-    ASSERT_TRUE(DropSystemScreen::WarnOfFullBags({}, "What finds no room there is lost."));
+    ASSERT_TRUE(DropSystemScreen::WarnOfFullBags({}, "Anything that doesn't fit will be lost."));
     WaitToSee("buttonContainer");
     Loop::Run(longer);
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel"));

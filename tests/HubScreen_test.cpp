@@ -354,7 +354,7 @@ TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
     Loop::Run(60 * 3 + 5);
     EXPECT_EQ(CurMp, 15);
     Tap("settingsButton");
-    EXPECT_EQ(Message().substr(0, 33), "Do you wish to end this tutorial?");
+    EXPECT_TRUE(Message().starts_with("Skip the tutorial?"));
     Tap("NoButton");
     Loop::Run(20);
     Tutorial_ID = completedTutorialId;
@@ -423,7 +423,7 @@ TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {
     WaitForPartyState();
     for (auto& [state, type, button, message] :
          {Case{State::MEMBER, 0, "Dungeons", "You can't proceed with the party status."},
-          Case{State::MEMBER, 0, "Adventure", "Only the party's leader can choose."},
+          Case{State::MEMBER, 0, "Adventure", "Only the party leader can choose."},
           Case{State::MASTER, PartyLink::cooperative, "Adventure", "impossible cooperative dungeon type party."}}) {
         PartyLink::partyState = state, PartyLink::partyDungeonType = type;
         Tap(button);

@@ -147,7 +147,7 @@ TEST_F(Hub, ThePortalLeadsToTheWorldMapOnceAWeaponIsWorn) {
     auto before = std::exchange(weapon, EquipmentSlotData::SlotStatus::EMPTY);
     own->SetPosition({31.5f, -2.7f, 0});
     Input::Press("Right", 60);
-    EXPECT_EQ(Message(), "Take up a weapon before you go on.");
+    EXPECT_EQ(Message(), "Equip a weapon before you go on.");
     Tap("OkayButton");
     weapon = EquipmentSlotData::SlotStatus::EQUIPPED;
     Input::Press("Left", 60);
@@ -239,7 +239,7 @@ TEST_F(Hub, ThePlayerComesBackWithAnotherCharacter) {
     {
         ScopedValue count(PartyLink::memberCount, [] { return 2; });
         Tap("Characters");
-        EXPECT_NE(Message().find("leave the party"), std::string::npos);
+        EXPECT_NE(Message().find("leave your party"), std::string::npos);
         Tap("NoButton");
         Loop::Run(20);
     }
@@ -281,8 +281,8 @@ TEST_F(Hub, TheAccountIsLinkedPaidAndDeleted) {
     EXPECT_EQ(Message(), Localization::Localize("Google Play connection failed."));
     Tap("OkayButton");
     for (auto& [code, message] : std::map<int, std::string>{{-303, "Your account is already linked."},
-                                                            {-300, "The server could not do this. Please try again."},
-                                                            {1, "Successfully linked account."}}) {
+                                                            {-300, "Something went wrong. Please try again."},
+                                                            {1, "Your account is now linked!"}}) {
         servers.game.injectedFaults.push_back({.path = "ChangeAccount",
                                                .body = R"({"ChangeAccount": {"uuID": ")" +
                                                        GameInformation::userUniqueID + R"(", "retCode": )" +

@@ -272,7 +272,7 @@ TEST_F(MineOfThePlayers, AFindThatComesLateIsShownOnceAndAFullBagEndsTheWork) {
     std::erase_if(own.materials, [](auto& one) { return one.kind == ironOre; });
     own.Places(sandbox::MaterialBag) = own.Filled(sandbox::MaterialBag);
     own.Save(servers.store, Character());
-    EXPECT_EQ(Message(), "Material: your bag is full.");
+    EXPECT_EQ(Message(), "Materials bag is full.");
     EXPECT_FALSE(work.IsRunning());
 }
 

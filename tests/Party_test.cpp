@@ -166,7 +166,7 @@ TEST_F(InParty, WhoMovesToAnotherChannelLeavesItAsTheQuestionSays) {
     EXPECT_EQ(Node::FindActive("PartyMemberPanel")->FindInTree("goldBonusLabel")->Get<Text>()->text, "+10%")
         << "as one of them is a newcomer";
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
-    EXPECT_NE(Message().find("leave the party"), std::string::npos);
+    EXPECT_NE(Message().find("leave your party"), std::string::npos);
     Tap("YesButton");
     WaitToSee("Row2");
     Loop::Run(30);
@@ -226,7 +226,7 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
     UIScreenManager::Instance()->AllBack();
     Tap("CooperativeButtons/Village");  // one question for both: the way back, and the end of the party
     EXPECT_EQ(Message().find("Go back to the village?"), 0u);
-    EXPECT_NE(Message().find("you leave the party"), std::string::npos);
+    EXPECT_NE(Message().find("leave your party"), std::string::npos);
     Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForVillage();
@@ -238,7 +238,7 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
     FoundPartyWithBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon");
-    EXPECT_TRUE(Message().ends_with("You leave this party. Make one there, and invite your friends into it."));
+    EXPECT_TRUE(Message().ends_with("You'll leave this party. Start a new one there and invite your friends."));
     Tap("YesButton");
     WaitForEvent("PARTY_WROLDMAP_CONTROL");
     EXPECT_EQ(heard["PARTY_WROLDMAP_CONTROL"]["action"].AsInt(), PartyOrders::AwaitCall);
@@ -254,7 +254,7 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
     // The list offers Bramble, though he is no friend and stands elsewhere.
     Tap("PartyInfoPanel/Tabs/Choice1"), Tap("PartyInfoPanel/inviteButtonObj");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
-    EXPECT_EQ(Strip(), "You have invited Bramble.") << "that he has come stands on the panel";
+    EXPECT_EQ(Strip(), "You've invited Bramble.") << "that he has come stands on the panel";
 }
 
 TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTemple) {
@@ -263,11 +263,11 @@ TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTe
     heard.clear(), link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
     WaitFor("the end of the party", [] { return PartyID.empty(); });
     WaitForEvent("PARTY_DATA"), Loop::Run(30);
-    EXPECT_EQ(Strip(), "Bramble goes to the temple's hall, and invites you from there.");
+    EXPECT_EQ(Strip(), "Bramble is off to the temple hall, and will invite you from there.");
     EXPECT_FALSE(sandbox::Parties::Of(servers.events).With(FinalUsername));
 
     JoinPartyOfBramble(PartyLink::cooperative);
-    EXPECT_EQ(Strip(), "Foxes (Temple): its leader chooses where you go.");
+    EXPECT_EQ(Strip(), "You're in Foxes (Temple). The leader picks where to go.");
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitForWave();
@@ -281,7 +281,7 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     FoundPartyWithBramble(PartyLink::cooperative);
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
     Tap("Adventure");
-    EXPECT_EQ(Message(), "A party for the temple cannot go there.");
+    EXPECT_EQ(Message(), "A temple party can't go there.");
     Tap("OkayButton");
     link.Emit("PARTY_LEAVE");
     WaitFor("his end", [] { return PartyLink::memberCount() == 1; });
@@ -298,7 +298,7 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     Tap("Territory"), Tap("OccupationPanel/OccStage(Clone)"), WaitToSee("stageEnterBtn");
     WaitFor("the price", [] { return Node::FindActive("stageEnterBtn")->Get<Button>()->interactable; });
     Tap("stageEnterBtn");
-    EXPECT_EQ(Message(), "You need a guild for this.");
+    EXPECT_EQ(Message(), "Join a guild to fight here.");
     Tap("DynamicErrorPanel/Window/OkayButton"), UIScreenManager::Instance()->AllBack(), Loop::Run(30);
     for (auto [door, panel] : {std::pair("Despair", "towerStartButton"),
                                {"Territory", "OccupationPanel/OccStage(Clone)"},
@@ -387,7 +387,7 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
 }
 
 TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
-    auto isNamed = [&] { return Message().find("leave the party") != std::string::npos; };
+    auto isNamed = [&] { return Message().find("leave your party") != std::string::npos; };
     Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
     JoinPartyOfBramble();
     Tap("ChaosGateStartPanel/Start");
@@ -485,7 +485,7 @@ TEST_F(InParty, WhoJoinsItOverTheListOfChannelsIsAskedBeforeHeLeavesItForOne) {
     WaitToSee("Row2");
     JoinPartyOfBramble();
     Tap("Row2"), Tap("YesButton");
-    EXPECT_NE(Message().find("leave the party"), std::string::npos);
+    EXPECT_NE(Message().find("leave your party"), std::string::npos);
     Tap("NoButton");
     Loop::Run(60);
     EXPECT_EQ(Scenes::Active(), "Lobby");
@@ -622,7 +622,7 @@ TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
     WaitFor("Bramble's words", [&] { return told("Bramble: Hello!") == 1; });
     auto field = Node::FindActive("chattingInputField")->Get<InputField>();
     for (int i = 0; i < 8; i++) field->SetText("Come!"), Node::FindActive("Send")->Get<Button>()->Press();
-    const char* refusal = "Please wait a moment before you say more.";
+    const char* refusal = "Please wait a moment before your next message.";
     WaitFor("an answer to each", [&] { return told("Come!") + told(refusal) == 8; });
     EXPECT_GT(told(refusal), 0);
     ChatBlockList.Add({"Bramble"});
@@ -648,10 +648,10 @@ TEST_F(InParty, WhoIsBlockedInvitesInVain) {
 TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
     auto banner = Strip;
     PartyManager::Instance().EmitInvite("Bramble");
-    WaitFor("the end of the wait", [&] { return banner() == "Bramble has not accepted."; });
+    WaitFor("the end of the wait", [&] { return banner() == "Bramble hasn't accepted."; });
     TopNotificationManager::ShowText("");
     PartyManager::Instance().EmitInvite("Nobody");
-    EXPECT_EQ(Message(), "Nobody is not here.");
+    EXPECT_EQ(Message(), "Nobody isn't online.");
     Tap("OkayButton");
     FoundPartyWithBramble();
     PartyManager::Instance().EmitInvite("Bramble");
@@ -895,7 +895,7 @@ TEST_F(InParty, WhoStillLoadsTheMapAsItsLeaderGoesBackEndsInTheVillageToo) {
 TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
     JoinPartyOfBramble();
     auto banner = Strip;
-    EXPECT_EQ(banner(), "Foxes (Adventure): its leader chooses where you go.");
+    EXPECT_EQ(banner(), "You're in Foxes (Adventure). The leader picks where to go.");
     auto letIn = [this] {
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
         WaitToSee("PartyJoinNoticePanel");
@@ -904,25 +904,25 @@ TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
     };
     link.Emit("PARTY_LEAVE");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
-    EXPECT_EQ(banner(), "Bramble has left the party. You lead the party now.");
+    EXPECT_EQ(banner(), "Bramble has left the party. You now lead the party.");
     letIn();
     link.Emit("PARTY_LEAVE");
     WaitFor("his end", [&] { return banner() == "Bramble has left the party."; });
     letIn();
     PartyManager::Instance().EmitMandate("Bramble");
     WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
-    EXPECT_EQ(banner(), "Bramble leads the party now.");
+    EXPECT_EQ(banner(), "Bramble now leads the party.");
     EventClient::Game().Close();
     heard.clear();
     link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
     WaitForEvent("PARTY_DATA");
     EventClient::Game().Connect();
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
-    EXPECT_EQ(banner(), "Bramble has left the party. You lead the party now.");
+    EXPECT_EQ(banner(), "Bramble has left the party. You now lead the party.");
 }
 
 TEST_F(InParty, WhoIsAwayTooLongIsOutOfItAndIsToldWhereverThatIs) {
-    constexpr const char* why = "You left the party: the connection was unstable.";
+    constexpr const char* why = "Your connection was unstable, so you left the party.";
     auto loseLink = [this] {
         sandbox::Parties::disconnectGraceSeconds = -1;
         servers.events.FindGuest(FinalUsername)->link->Close();
@@ -992,7 +992,7 @@ TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
     WaitForScene("WorldMap");
     for (const char* way : {"", "Map2"}) {
         if (*way) Tap("MapsButton"), Tap(way);
-        EXPECT_EQ(Message(), "Somebody in your party has not come this far yet.");
+        EXPECT_EQ(Message(), "Someone in your party hasn't got this far yet.");
         Tap("OkayButton");
     }
     Tap("CloseMaps");
@@ -1025,7 +1025,7 @@ TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
     sandbox::Parties::Of(servers.events).With("Bramble")->ResetStageState();
     RoomClient::Game().Disconnect();
     WaitForScene("Lobby");
-    EXPECT_EQ(Message(), "You left the party: the connection was unstable.");
+    EXPECT_EQ(Message(), "Your connection was unstable, so you left the party.");
     WaitFor("no party", [] { return PartyID.empty(); });
 }
 
@@ -1399,7 +1399,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     RoomClient::Game().Disconnect();
     for (auto& [script, enter] : ways) {
         CoroutineHandler::Instance()->RunCoroutine(enter());
-        EXPECT_EQ(Message(), "The connection was lost.");
+        EXPECT_EQ(Message(), "Connection lost. Try again.");
         EXPECT_EQ(servers.game.asked[script], 0) << script;
         Tap("OkayButton");
     }
@@ -1417,7 +1417,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     link.Emit("PARTY_LEAVE");  // Bramble leaves while the room is made
     servers.game.asked.clear();
     CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
-    EXPECT_EQ(Message(), "Need 2 players.");
+    EXPECT_EQ(Message(), "You need 2 players.");
     EXPECT_EQ(servers.game.asked[ways[2].first], 0);
     Tap("OkayButton");
     WaitFor("the village", backInTheVillage);

@@ -308,7 +308,7 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("BossBar")) << "he is not there any more";
     WaitToSee("topNotificationPanel/message");
-    EXPECT_EQ(Node::FindActive("topNotificationPanel/message")->Get<Text>()->text, "Dark knight: Beaten");
+    EXPECT_EQ(Node::FindActive("topNotificationPanel/message")->Get<Text>()->text, "Dark Knight: Beaten");
     // The game returns to the village by itself, because there is no rival to fight either.
     WaitForVillage();
 }
@@ -358,9 +358,9 @@ TEST_F(RaidTest, EachBossShowsItsBoxesAndForWhichPlaces) {
             UIScreenManager::Instance()->GetActiveScreen("BossRaidRewardInfoPanel")->node->GetAllInChildren<Text>();
         return std::any_of(texts.begin(), texts.end(), [&](auto& one) { return one->text == words; });
     };
-    WaitFor("the boxes", [&] { return says("Place 2 ~ 3"); });
-    EXPECT_TRUE(says("If he survives:\nPlace 1 ~ 10")) << "whoever was best there gets the same";
-    for (int pages = 1; !says("Valkyrie Box Reward"); pages++) {
+    WaitFor("the boxes", [&] { return says("Rank 2 ~ 3"); });
+    EXPECT_TRUE(says("If it survives:\nRank 1 ~ 10")) << "whoever was best there gets the same";
+    for (int pages = 1; !says("Valkyrie rewards"); pages++) {
         ASSERT_LT(pages, 10);
         Tap("rightBtn");
     }
@@ -444,7 +444,7 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("personalRankingScroll/Row0/icon");
     std::string box = Node::FindActive("Rule")->Get<Text>()->text;
-    EXPECT_TRUE(box.starts_with("Yours: 11250 Gold, ")) << box;
+    EXPECT_TRUE(box.starts_with("You got: 11250 Gold, ")) << box;
     GoHome();
 }
 

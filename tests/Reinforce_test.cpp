@@ -75,7 +75,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
     Tap("YesButton");
     Tap("OkayButton");
-    EXPECT_EQ(TextOf("remainLimitedProductText"), "Failed count : <color=yellow>1</color>");
+    EXPECT_EQ(TextOf("remainLimitedProductText"), "Failed tries : <color=yellow>1</color>");
     EXPECT_EQ(GameInformation::PlayerGem(), 950);
     sandbox::Reinforcement::chance = 100;
     Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");

@@ -88,7 +88,7 @@ TEST_F(Road, AGuestWhomAFullPhoneWouldForgetIsToldToMakeRoom) {
     Tap("Accept");
     Tap("tapToFadeIn");
     Tap("kakaoLoginBtn");
-    EXPECT_NE(Message().find("no room left"), std::string::npos);
+    EXPECT_NE(Message().find("no room on your phone"), std::string::npos);
     EXPECT_EQ(servers.game.asked["Login/renew_PlayerLogin"], 0);
     errors.clear();
     std::filesystem::remove(inTheWay);
@@ -157,7 +157,7 @@ TEST_F(Road, AFailedEntryLeadsBackToTheCharacters) {
     MakeCharacter("Marigold");
     WaitForScene("LoadingScreen");
     WaitForScene("CharacterSelect");
-    EXPECT_EQ(Message(), "Your character could not be loaded. Please try again.");
+    EXPECT_EQ(Message(), "Couldn't load your character. Please try again.");
     EXPECT_EQ(errors.Count(), 1);
     errors.clear();
     Tap("OkayButton");
@@ -213,7 +213,7 @@ TEST_F(Road, TheBackKeyAsksAtEveryStepBeforeItLeaves) {
     askedAndStayed("characters");
     Tap("StartButton");
     Tap("OkButton");
-    EXPECT_EQ(Message(), "No name entered.");
+    EXPECT_EQ(Message(), "Please enter a name.");
     for (const char* open : {"OkayButton", "nameField"}) {  // what lies on top closes first, as in the village
         backKey();
         EXPECT_FALSE(Node::FindActive(open));
@@ -277,13 +277,13 @@ TEST_F(OldPlayer, HearsOfEachFailureAndPlaysOnlyWhomTheServerKnowsAsChosen) {
     Tap("Accept");
     Tap("tapToFadeIn");
     Tap("kakaoLoginBtn");
-    EXPECT_EQ(Message(), "The sign-in did not work. Please try again.");
+    EXPECT_EQ(Message(), "Couldn't sign in. Please try again.");
     Tap("OkayButton");
     Tap("kakaoLoginBtn");
     WaitForCharacterSelect();
     for (int time = 0; time < 2; time++) {
         Tap("StartButton");
-        EXPECT_EQ(Message(), "Your character could not be loaded. Please try again.");
+        EXPECT_EQ(Message(), "Couldn't load your character. Please try again.");
         EXPECT_EQ(Scenes::Active(), "CharacterSelect");
         Tap("OkayButton");
     }
@@ -333,7 +333,7 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
     WaitFor("the village", [] { return bool(Node::FindTagged("Player")); });
     UIScreenManager::Instance()->Show("ChangeServerSelectPanel");
     Tap("Use");
-    EXPECT_EQ(Message(), "Please select a server");
+    EXPECT_EQ(Message(), "Choose a server first.");
     Tap("OkayButton");
     auto move = [&](int option) {
         Tap("/UiRoot/ChangeServerSelectPanel/Window/Chosen");
@@ -341,20 +341,20 @@ TEST_F(OldPlayer, ChoosesAServerAndMovesForATicket) {
         Input::Tap(Node::FindActive("optionContents")->Child(option));
         Tap("Use");
         std::string answer = Message();
-        if (answer.find("You have moved") == answer.npos) Tap("OkayButton");
+        if (answer.find("You've moved") == answer.npos) Tap("OkayButton");
         return answer;
     };
     constexpr int lanternHill = 0, amberCoast = 1;
-    EXPECT_EQ(move(lanternHill), "You have no ticket for this.");
+    EXPECT_EQ(move(lanternHill), "You need a Server Change Ticket.");
     auto here = *servers.store.Get<sandbox::Account>(account.id);
     auto marigold = *sandbox::Players::Find(servers.store, here, 0);
     auto belongings = sandbox::Belongings::Of(servers.store, marigold);
     sandbox::Belongings::Add(servers.store, belongings.potions, 1054, 1);
     belongings.Save(servers.store, marigold);
-    EXPECT_EQ(move(lanternHill), "You have such a character there already.");
+    EXPECT_EQ(move(lanternHill), "You already have a character of that gender there.");
     servers.game.injectedFaults = {
         {"Login/ChangeServer", sandbox::Fault::CutShort}};  // the server moves the account, but the answer is lost
-    EXPECT_EQ(move(amberCoast), "You have moved. Please start the game again.");
+    EXPECT_EQ(move(amberCoast), "You've moved! Please restart the game.");
     Tap("OkayButton");
     Loop::Run(2);
     EXPECT_TRUE(Loop::HasQuit());

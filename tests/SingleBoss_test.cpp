@@ -381,7 +381,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitFor("him to hear it", [&] { return heard->declined == 1; });
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     tells("BossRaidExileMemeber", {FinalUsername});
-    WaitFor("his no", isTold("The team's leader has declined."));
+    WaitFor("his no", isTold("The team leader has declined."));
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));  // this player has asked to join, so Bramble's yes is enough
     other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)},
                          {"BossTeamString", "Ours,Spirit Reaver,2,Bramble-" + FinalUsername + "/Bramble+30+"}});

@@ -756,7 +756,7 @@ TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
     WaitForScene("Lobby");
     WaitToSee("DynamicErrorPanel");
     auto why = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
-    EXPECT_NE(why->messageLabel->text.find("has fallen"), std::string::npos) << why->messageLabel->text;
+    EXPECT_NE(why->messageLabel->text.find("fell"), std::string::npos) << why->messageLabel->text;
 }
 
 TEST_F(StageTogether, WhoPaysToGetUpAsItIsWonIsRewarded) {

@@ -304,7 +304,7 @@ TEST_F(Talk, WhoSaysTooMuchToThePartyReadsThatItWasNotHeard) {
     WaitFor("the party", [] { return PartyManager::IsLeader(); });
     UIScreenManager::Instance()->AllBack();
     for (int i = 0; i < 20; i++) EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Party, "Come!"));
-    Hear("Please wait a moment before you say more.");
+    Hear("Please wait a moment before your next message.");
 }
 
 TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
@@ -357,7 +357,7 @@ TEST_F(Talk, ANoticeLeavesThePartysNamesToBeRead) {
 
 TEST_F(Talk, ANoticeNamesWinnersByTheirPlaces) {
     EXPECT_EQ(ServerNoticeScreen::NoticeContentFormat("{0} has won {1}@Ann,Sword@Ann,Bea"),
-              "Ann has won Sword  <color=#FFD700>No. 1:Ann</color> No. 2:Bea");
+              "Ann has won Sword  <color=#FFD700>Rank 1:Ann</color> Rank 2:Bea");
     Localization::SetDictionary({{"win_place", "위"}});
     EXPECT_EQ(ServerNoticeScreen::NoticeContentFormat("Duel@@Bea"), "Duel  <color=#FFD700>1위:Bea</color>");
 }

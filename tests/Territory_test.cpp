@@ -119,7 +119,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
 
     WaitUntil(23, 49, 50);  // with the map open
     EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 18), "Ends in : 0 d 00:0");
-    WaitFor("the break", [] { return TextOf("occStageStateTxt") == "Break Time"; });
+    WaitFor("the break", [] { return TextOf("occStageStateTxt") == "Closed"; });
     EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 20), "Opens in : 0 d 00:09");
     EXPECT_FALSE(Node::FindActive("OccupationPanel/OccStage(Clone)"));
     auto letters = sandbox::Mails::In(servers.store, Character(), false);
@@ -197,7 +197,7 @@ TEST_F(Territories, WhoseLineWasLostSeesWhatHasChangedMeanwhile) {
     WaitToSee("OccupationPanel/Fight");
 
     AskToEnter();
-    WaitFor("the refusal", [this] { return Message() == Localization::Localize("Somebody is fighting there."); });
+    WaitFor("the refusal", [this] { return Message() == Localization::Localize("Someone's fighting there now."); });
     Tap("OkayButton");
     other.Emit("GUILD_OCCUPATION_STAGE_OUT");
     WaitFor("his end", [] { return TextOf("stageInfoText") == "(" + Localization::Localize("Unoccupied") + ")"; });

@@ -66,14 +66,14 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
         const char *name, *words, *near, *away;
         float x;
         const char* panel = "";
-        const char* refusal = "Coming Soon!";
+        const char* refusal = "Coming soon!";
     };
     for (auto& [name, words, near, away, x, panel, refusal] :
          {Person{"Blacksmith", "Want stronger gear? Come and see me!", "Idle - Breathing", "Idle - Forging 1", 2.6f,
                  "BlacksmithPanel"},
-          Person{"Merchant", "Short of HP or MP? I have potions.", "Idle", "Waiting", 11.6f, "MerchantPanel"},
+          Person{"Merchant", "Low on HP or MP? I've got potions!", "Idle", "Waiting", 11.6f, "MerchantPanel"},
           Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
-          Person{"Guide", "Sell your things here!", "Idle", "Waiting", 24.2f, "", "This opens at level 20."},
+          Person{"Guide", "Sell your things here!", "Idle", "Waiting", 24.2f, "", "This unlocks at level 20."},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29, "CaptainPanel"}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);
@@ -332,7 +332,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     auto window = UIScreenManager::Instance()->Open<LobbyPlayerScreen>("LobbyPlayerPanel");
     constexpr int ownParty = 2;
     // The window shows one player after the other.
-    for (auto& [party, words] : {std::pair(ownParty, "Cannot block"), {0, "Block"}}) {
+    for (auto& [party, words] : {std::pair(ownParty, "Can't block"), {0, "Block"}}) {
         window->InitializePlayerValues(window->viewID, 1, 0, "Bramble", 0, party, 0, 12, "");
         EXPECT_EQ(window->blockTextlabel->text, words);
     }
@@ -454,7 +454,7 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
     Tap("InfoButton");
-    EXPECT_EQ(Message(), "This could not be loaded. Please try again.");
+    EXPECT_EQ(Message(), "Couldn't load this. Please try again.");
     Tap("OkayButton");
     EXPECT_EQ(stats, before) << "this would be refused, too, and told after the first message";
     Tap("Bag");  // while the panel about Bramble is open
@@ -471,7 +471,7 @@ TEST_F(VillageWithOthers, WhoAsksForASecondTradeIsToldThatTheFirstWaits) {
     WaitToSee("LobbyPlayerPanel");
     Tap("LobbyPlayerPanel/background/Deeds/tradeButton");
     WaitToSee("topNotificationPanel");
-    EXPECT_EQ(Words("topNotificationPanel/message"), "You have asked for a trade.");
+    EXPECT_EQ(Words("topNotificationPanel/message"), "Trade request sent.");
     EXPECT_FALSE(Node::FindActive("LobbyPlayerPanel"));
 }
 
@@ -581,7 +581,7 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
     for (auto account : servers.store.All<sandbox::Account>())
         account.logins++, sandbox::Players::Save(servers.store, account);
     check();
-    EXPECT_TRUE(Message().starts_with("This account has signed in somewhere else"));
+    EXPECT_TRUE(Message().starts_with("This account is now in use somewhere else"));
     Ways::To("Lobby");
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;
@@ -617,7 +617,7 @@ TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {
     });
     for (auto account : servers.store.All<sandbox::Account>())
         account.logins++, sandbox::Players::Save(servers.store, account);
-    EXPECT_TRUE(Message().starts_with("This account has signed in somewhere else"));
+    EXPECT_TRUE(Message().starts_with("This account is now in use somewhere else"));
     EXPECT_TRUE(GeneratorParent::forestGenerator->isPause);
     WaitFor("the end", [] { return Loop::HasQuit(); });
     GameInformation::isDualLogin = GameInformation::isDuplicateAccount = false;

@@ -76,7 +76,7 @@ void Screen::Open(const std::string& title, bool hidden) {
     SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");  // otherwise the back button would leave the game
     SDL_SetHint(SDL_HINT_RENDER_DRIVER, "opengles2");
     SDL_SetHint(SDL_HINT_RENDER_BATCHING, "1");
-    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("The game cannot open a window: ") + SDL_GetError());
+    if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) Fail(std::string("No window could be opened: ") + SDL_GetError());
     int width = 1280, height = 720;
     SDL_Rect display;
     // The offscreen driver reports a small display, so its size is not used.
@@ -92,7 +92,7 @@ void Screen::Open(const std::string& title, bool hidden) {
     if (s.renderer) SDL_GetRendererInfo(s.renderer, &about);
     if (!about.name || std::string_view(about.name) != "opengles2") {
         Close();
-        Fail("The game cannot draw here, as OpenGL ES is missing: install libgl1-mesa-dri, libegl1 and libgles2.");
+        Fail("OpenGL ES is missing. Install libgl1-mesa-dri, libegl1 and libgles2.");
     }
     s.blend =
         SDL_ComposeCustomBlendMode(SDL_BLENDFACTOR_ONE, SDL_BLENDFACTOR_ONE_MINUS_SRC_ALPHA, SDL_BLENDOPERATION_ADD,

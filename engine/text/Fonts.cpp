@@ -60,7 +60,7 @@ int LoadFace(const FontFile& file) {
     if (!isNew) return known->second;
     LoadedFace loaded;
     if (FT_New_Face(s.library, file.path, file.index, &loaded.face) != 0) {
-        LogError(std::string("The font ") + file.path + " is missing or damaged: run tools/install.");
+        LogError(std::string("The font ") + file.path + " is missing or damaged. Run tools/install.");
         return -1;
     }
     loaded.harfbuzz = hb_font_create(hb_face_create(hb_blob_create_from_file(file.path), unsigned(file.index)));
@@ -91,7 +91,7 @@ int Fonts::Find(std::string_view name, bool bold) {
     if (black) std::rotate(files.begin(), files.begin() + 2, files.end());
     for (auto& file : files)
         if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);
-    if (font.faces.empty()) Fail("No font was found: run tools/install.");
+    if (font.faces.empty()) Fail("No fonts found. Run tools/install.");
     s.fonts.push_back(std::move(font));
     return int(s.fonts.size()) - 1;
 }

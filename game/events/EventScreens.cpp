@@ -64,7 +64,7 @@ void EventListPanel::Redraw() {
         if (events.eventTypeList[i] == EventManager::MegaEvent) all.Add({id, "The witches' chests", "chest"});
     }
     constexpr int visit = 0;  // stands for the gift for a visit, which is no event and has no id
-    if (SpecialEventPanel::waits || GameInformation::isSpecialEvent) all.Add({visit, "A gift for a visit", "dia"});
+    if (SpecialEventPanel::waits || GameInformation::isSpecialEvent) all.Add({visit, "Drop by for a gift", "dia"});
     rows->Show(all, [](ListRow& row, const Running& one) {
         row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
         row.Say("Title", Localization::Localize(one.title));

@@ -26,14 +26,14 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     Loop::Run(60);
     EXPECT_EQ(Held(coin), coins + dayCoins);
     Tap("Tab0"), Tap("Row0/Take");
-    EXPECT_EQ(Message(), "The exchange was successful.");
+    EXPECT_EQ(Message(), "Exchange complete!");
     EXPECT_EQ(Held(coin), coins + dayCoins - price);
     EXPECT_EQ(Held(potion), potions + 10);
     EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(coin), coins + dayCoins - price);
     Tap("OkayButton");
     auto rows = UIScreenManager::Instance()->Open<ItemExchangeEventScreen>("ItemExchangeEventPanel")->rows;
     rows->Reveal(rows->Count() - 1);  // the last row: a title that can be exchanged once a week
-    for (const char* said : {"The exchange was successful.", "You cannot exchange any more of them."}) {
+    for (const char* said : {"Exchange complete!", "You can't exchange any more of these."}) {
         Tap("Row" + std::to_string(rows->Count() - 1) + "/Take");
         EXPECT_EQ(Message(), said);
         Tap("OkayButton");

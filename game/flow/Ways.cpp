@@ -53,7 +53,7 @@ void Ways::ApplyDestination() {
 TaskOf<bool> Ways::ConfirmMonsterLevel(int level) {
     if (PlayerLevel >= level * 4 / 5) co_return true;
     co_return co_await DynamicYesNoConfirmationScreen::AskYesNo(
-        Format(Localization::Localize("The monsters here are level {0}. Do you want to go in all the same?"), level));
+        Format(Localization::Localize("The monsters here are level {0}. Go in anyway?"), level));
 }
 
 // --- A party's room

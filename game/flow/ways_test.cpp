@@ -194,7 +194,7 @@ TEST_F(SilentRooms, WhoWaitsForThemAtAFightMayGoHome) {
 }
 
 TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
-    constexpr const char* unreadable = "Your character could not be loaded. Please try again.";
+    constexpr const char* unreadable = "Couldn't load your character. Please try again.";
     struct Step {
         const char *script, *answer, *message;
     };
@@ -261,7 +261,7 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
             Tap("StartButton");
             WaitForScene("LoadingScreen");
             WaitForScene("CharacterSelect");
-            EXPECT_NE(Message(), "Your character could not be loaded. Please try again.");
+            EXPECT_NE(Message(), "Couldn't load your character. Please try again.");
             auto popup = UIScreenManager::Instance()->Open<DynamicErrorScreen>("DynamicErrorPanel");
             EXPECT_TRUE(std::exchange(popup->Game_Out, false));
             Tap("OkayButton");
@@ -271,7 +271,7 @@ TEST_F(Roads, WhoMustLeaveReadsItAtAnyStepAndOkEndsTheGame) {
     auto account = servers.store.All<sandbox::Account>().at(0);
     for (int i = 0; i < 2; i++) sandbox::Players::NewUuid(servers.store, account);  // another phone signs in
     Tap("StartButton");
-    EXPECT_EQ(Message(), "This account has signed in somewhere else.\nPlease start the game again.");
+    EXPECT_EQ(Message(), "This account is now in use somewhere else.\nPlease restart the game.");
     Tap("OkayButton");
     EXPECT_TRUE(Loop::RunUntil([] { return Loop::HasQuit(); }, 1));
     errors.clear();
@@ -282,7 +282,7 @@ TEST_F(Roads, AConnectionLostHalfWayLeadsBackAndNothingGoesOn) {
     int before = std::exchange(WWWUtility::patience, 5);
     SignInAsGuest();
     MakeCharacter("Marigold");
-    EXPECT_EQ(Message(), "The server does not answer. You return to your characters.");
+    EXPECT_EQ(Message(), "The server isn't responding. We'll take you back to your characters.");
     Loop::Run(600);
     EXPECT_EQ(Scenes::Active(), "LoadingScreen");
     EXPECT_EQ(servers.game.asked["LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info"], 0);
@@ -528,6 +528,6 @@ TEST_F(Roads, AStageThatIsRefusedLeadsBackAndSaysWhy) {
     Ways::To("Forest", ForestType::FOREST);
     WaitForScene("LoadingScreen");
     WaitForScene("Lobby");
-    EXPECT_EQ(Message(), "The server could not do this. Please try again.");
+    EXPECT_EQ(Message(), "Something went wrong. Please try again.");
     errors.clear();
 }

@@ -189,10 +189,10 @@ TEST_F(AskTest, WhoIsRefusedKnowsWhyAndHasFreshBags) {
         const char* field;
         int code;
         const char* told;  // null: a failed try, which the panel itself shows
-    } cases[] = {{"refuse", -16, "You do not have enough gold."},
+    } cases[] = {{"refuse", -16, "You don't have enough gold."},
                  {"refuse", -1, "The server is busy."},
-                 {"refuse", -148, "The lowest price is 100 G."},
-                 {"refuse", -22, "Not enough material to make this."},
+                 {"refuse", -148, "The lowest price is 100 gold."},
+                 {"refuse", -22, "You don't have enough materials."},
                  {"refuse", -36, "No such herb."},
                  {"refuse", -777, "Something went wrong"},
                  {"fail", -53, nullptr}};

@@ -68,7 +68,7 @@ void Error::ErrorWindow(int code) {
 }
 
 static std::string BagFullText(const std::string& bag) {
-    return Format(Localization::Localize("{0} Inventory slots are full!"), bag);
+    return Format(Localization::Localize("{0} bag is full."), bag);
 }
 void Error::ErrorWindow(const std::string& text, int code) {
     // In the order of the result codes, from -38 down.

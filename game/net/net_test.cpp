@@ -32,7 +32,7 @@ TEST_F(ServerWords, ACodeIsToldOnceAndAFullBagByItsName) {
     } cases[] = {{-16, "DynamicErrorPanel", "Insufficient Gold."},
                  {-44, "DynamicErrorPanel", "Inventory slots are full!"},
                  {-21, "DynamicYesPopUpPanel", "Inventory slots are full!"},
-                 {-41, "DynamicYesPopUpPanel", "Consumables Inventory slots are full!"}};
+                 {-41, "DynamicYesPopUpPanel", "Consumables bag is full."}};
     for (auto& [code, panel, text] : cases) {
         ErrorCodes::ErrorString(code);
         auto popup = Open(panel);

@@ -106,7 +106,7 @@ TEST_F(Gifts, YesterdaysMissionsGiveWayToTodays) {
         return later.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     TapRow(0, "Do");
-    EXPECT_EQ(Message(), "The time for this is over.");
+    EXPECT_EQ(Message(), "It's too late for this now.");
     Tap("OkayButton");
     WaitFor("the new day's", [] { return Quest::points == 0 && !Quest::missions[0].isGet; });
     Loop::Run(20);
@@ -275,7 +275,7 @@ TEST_F(Gifts, ALevelsGiftIsClaimedOnce) {
         if (claimed == 0) EXPECT_GT(playerGold, gold);
         Loop::Run(20);
     }
-    EXPECT_EQ(label(), "Complete");
+    EXPECT_EQ(label(), "Claimed");
     auto counters = sandbox::Counters::Of(servers.store, Character());
     for (int gift = 1; gift <= claimed; gift++) EXPECT_EQ(counters["gift/levelList/" + std::to_string(gift)], 1);
     TapRow(0, "Claim");

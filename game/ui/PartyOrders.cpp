@@ -48,7 +48,7 @@ void PartyOrders::ConfirmReturnToVillage(std::function<void()> onConfirmed) {
 }
 void PartyOrders::ConfirmMoveToTempleHall(std::function<void()> onConfirmed) {
     auto question = Offer(std::move(onConfirmed), "Do you wish to move to cooperative lobby?",
-                          "You leave this party. Make one there, and invite your friends into it.");
+                          "You'll leave this party. Start a new one there and invite your friends.");
     if (!question) return;
     question->OnClickYesButton = [leave = question->OnClickYesButton] {
         Send(AwaitCall);  // before he leaves the party: later nobody would get it

@@ -384,7 +384,7 @@ TEST_F(Screens, ABagOfTheLargestSizeIsKnownInEachLanguage) {
         Localization::SetDictionary(ReadDictionary(Files::Read(file).value()));
         auto text = [](const char* key) { return Localization::Localize(key); };
         for (auto& message : {text("Companion Inventory is full. Reward Companion cannot be received."),
-                              text("Companion") + "\n" + text("What finds no room there is lost.")}) {
+                              text("Companion") + "\n" + text("Anything that doesn't fit will be lost.")}) {
             DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, message);
             Loop::Run(2);
             EXPECT_EQ(Node::FindActive("Get/Text")->Get<Text>()->text, text("OK")) << message;

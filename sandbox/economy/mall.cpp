@@ -50,7 +50,7 @@ static const bool sold = Goods::Add({
      .tab = ConsumableTab,
      .title = "#Inventory Expansion",
      .icon = "bag",
-     .text = "Room for more in a bag of your choice."},
+     .text = "Adds a page to a bag of your choice."},
     {.shelf = Good::Mall,
      .id = 13,
      .costs = {{Gems, 50}},
@@ -82,7 +82,7 @@ static const bool sold = Goods::Add({
      .tab = PieceTab,
      .title = "5#Equipments",
      .icon = "sword",
-     .text = "Weapons and armour, made for your level, up to 74.",
+     .text = "Gear to match your level, up to level 74.",
      .more =
          [](Deal& deal, Sale& sale) {
              for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
@@ -153,7 +153,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
         if (good->tab != MaterialTab || count < 1 || count > bundlesPerDay) call.Refuse(Goods::badRequest);
         Mails::Send(call.store, deal.character,
                     {.title = "From the mall",
-                     .text = "You have bought this.",
+                     .text = "Here's what you bought.",
                      .parcel = Buy(deal, id, count * piecesPerBundle)});
     } else
         deal.Open(Buy(deal, id, count));

@@ -241,7 +241,7 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
     for (int i : {0, 1}) {
         Json answer;
         answer["retCode"] = code, answer["errorTarget"] = full;
-        if (code == changed) answer["why"] = "Something on offer is no longer there. Nothing has changed hands.";
+        if (code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
         if (code == 1) answer["stamina"] = characters[i].stamina, answer["gold"] = std::to_string(characters[i].gold);
         trades.SendEvent(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
     }
@@ -276,7 +276,7 @@ EVENT("TRADE_INVITE") {
     }
     if (trades.With(target)) return refuse(otherTrades);
     if (own->level < TradeRules::minLevel) return refuse(notNow, TradeRules::levelTooLowText);
-    if (other->level < TradeRules::minLevel) return refuse(notNow, "The other player needs level 20 to trade.");
+    if (other->level < TradeRules::minLevel) return refuse(notNow, "The other player needs to be level 20 to trade.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
     if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
     Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationSeconds});

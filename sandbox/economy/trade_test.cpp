@@ -251,6 +251,6 @@ TEST_F(TradeTest, WhoAsksSomebodyTooYoungReadsWhoIsMeant) {
     world.store.Put(world.store.Get<NameOwner>("Ben")->character, young);
     ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
     ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
-    EXPECT_EQ(Hears(ann, "TRADE_INVITE")["why"].AsText(), "The other player needs level 20 to trade.");
+    EXPECT_EQ(Hears(ann, "TRADE_INVITE")["why"].AsText(), "The other player needs to be level 20 to trade.");
     EXPECT_EQ(Hears(ben, "TRADE_INVITE")["why"].AsText(), TradeRules::levelTooLowText);
 }

@@ -141,7 +141,7 @@ static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .tab = eventTab,
                                       .title = "100#Event items",
                                       .icon = "event_item",
-                                      .text = "They open the witches' chests."}});
+                                      .text = "These open the witches' chests."}});
 
 SCRIPT("Event/EventAnimationCheck", "eventAnimationCheck") {
     Deal deal(call);

@@ -98,7 +98,7 @@ SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     counters[key] = 1;
     counters.Save(call.store, character);
     Mails::Send(call.store, character,
-                {.title = "Coupon", .text = "Thank you for reading your mail.", .parcel = {{Clears(2)}}});
+                {.title = "Coupon", .text = "Thanks for reading your mail!", .parcel = {{Clears(2)}}});
 }
 
 constexpr const char* storeVisitedKey = "store visit";

@@ -87,7 +87,7 @@ static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .tab = 14,
                                       .title = "10#Roulette Coin",
                                       .icon = "Roulette Coin",
-                                      .text = "Each turns the wheel of summer once."}});
+                                      .text = "One coin, one spin of the wheel of summer."}});
 
 FURNISH(rich) {
     Counters counters = Counters::Of(store, character);

@@ -325,7 +325,7 @@ void Belongings::BagsToJson(Json& all, int bags, const Character& character) con
         if (character.stamina > unsellableKeyCount) {
             constexpr int plain = 7;
             Json row;
-            row["Material"] = "Key", row["Desc"] = "Stamina above 500 can be sold on the market.";
+            row["Material"] = "Key", row["Desc"] = "You can sell any stamina over 500 on the market.";
             row["Sell_Price"] = 0, row["Count"] = character.stamina, row["Inventory_ID"] = keyItemId;
             row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
             row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;

@@ -147,7 +147,7 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
     else
         Mails::Send(store, *who,
                     {.title = boss,
-                     .text = isHere ? "Your bag had no room for this." : "You had your part in this fight.",
+                     .text = isHere ? "This didn't fit in your bag." : "Your share of the spoils.",
                      .parcel = parcel});
     return true;
 }

@@ -93,7 +93,7 @@ void EndSeasonIfOver(Store& store) {
             if (one.won[mode])
                 Mails::Send(store, Character{.name = one.name, .number = one.number},
                             {.title = "Arena season",
-                             .text = "For your place.",
+                             .text = "Your rank earned you this!",
                              .parcel = {{{Gems, DiamondsForPlace(place)}}}});
         }
     }

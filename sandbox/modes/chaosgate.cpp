@@ -65,8 +65,9 @@ std::int64_t CurrentWeek(Store& store) {
     auto best = RankedRecords(store, last.week);
     for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
         if (auto who = Players::FindByName(store, best[place].name))
-            Mails::Send(store, *who,
-                        {.title = "Chaos gate", .text = "For your place.", .parcel = {{{Gems, diamonds[place]}}}});
+            Mails::Send(
+                store, *who,
+                {.title = "Chaos gate", .text = "Your rank earned you this!", .parcel = {{{Gems, diamonds[place]}}}});
     return runs.week;
 }
 

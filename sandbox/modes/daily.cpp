@@ -88,7 +88,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     if (lasted < minFightSeconds || (today && day != today)) call.Refuse(badRequest);
 
     call.answer["Reward_Items"] = Json::Array();
-    Letter rest{.title = "Daily Dungeon", .text = "Your bag had no room for this."};
+    Letter rest{.title = "Daily Dungeon", .text = "This didn't fit in your bag."};
     bool some = false;
     for (int i = 1; i < rewards.Count(); i++) {
         const engine::JSONNode row = rewards[i];

@@ -71,7 +71,7 @@ void EndPeriodIfOver(Store& store) {
                     Players::FindByNameAndNumber(store, who.first, who.second))  // null: another has his name now
                 Mails::Send(store, *holder,
                             {.title = "Territory",
-                             .text = "For the stages that you held at the end of the day.",
+                             .text = "Your reward for the stages you held at day's end.",
                              .parcel = {{{Gems, diamondsPerStage * std::min(count, maxPaidStages)}}}});
         for (int stage = 1; stage <= stages; stage++) store.Remove<HeldStage>(std::to_string(stage));
         store.Put("", TerritoryPeriod{CurrentPeriod()});
@@ -251,8 +251,8 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     auto held = FindHeldStage(territory.store, stage);
     const char* why = !IsOpen()                                            ? "Break Time"
                       : !own                                               ? "No guilds are registered."
-                      : stage < 1 || stage > stages                        ? "There is no such stage."
-                      : stage != before && territory.attempts.count(stage) ? "Somebody is fighting there."
+                      : stage < 1 || stage > stages                        ? "There's no such stage."
+                      : stage != before && territory.attempts.count(stage) ? "Someone's fighting there now."
                       : held && held->guild == own->first.id               ? "Your guild holds this stage."
                                                                            : nullptr;
     Json answer;

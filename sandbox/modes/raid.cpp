@@ -15,13 +15,13 @@ struct Product {
     const char *name, *description, *icon;
 };
 static constexpr Product products[] = {
-    {1, 1, 20, garnet, -1, "Bag of Gold", "As much as five stages bring.", "Gold 02c"},
-    {2, 2, 1, garnet, 10, "Moon Stone", "Opens a socket.", "Moon Stone"},
-    {2, 3, 1, garnet, 5, "Sun Stone", "Opens a strong socket.", "Sun Stone"},
+    {1, 1, 20, garnet, -1, "Bag of Gold", "Five stages' worth of gold.", "Gold 02c"},
+    {2, 2, 1, garnet, 10, "Moon Stone", "Unlocks a gem slot.", "Moon Stone"},
+    {2, 3, 1, garnet, 5, "Sun Stone", "Unlocks the third gem slot and beyond.", "Sun Stone"},
     {2, 7, 50, garnet, 3, "Argos Horn", "Opens Argos' pocket.", "Argos Horn"},
     {3, 4, 40, garnet, 1, "Blessed Potion(Gold)", "More gold for an hour.", "buff_gold"},
-    {4, 5, 100, demonsHorn, 1, "Demon Sword", "Cut from a demon's horn.", "Demon Sword"},
-    {4, 6, 100, golemFragment, 1, "Golem Shirt", "Heavier than it looks.", "Golem Shirt"}};
+    {4, 5, 100, demonsHorn, 1, "Demon Sword", "A raid sword carved from horn.", "Demon Sword"},
+    {4, 6, 100, golemFragment, 1, "Golem Shirt", "A raid shirt. Heavier than it looks.", "Golem Shirt"}};
 
 constexpr int saleDays = 7, secondsPerDay = 86400;
 static std::int64_t Sale() { return engine::DateTime::Now().milliseconds / 1000 / secondsPerDay / saleDays; }

@@ -65,12 +65,12 @@ EVENT("PARTY_CREATE") {
     auto fail = [&](const char* why) { Refuse(call, "PARTY_CREATE_FAIL", why); };
     if (asked.leads && asked.party->name == made.name)  // the player has tapped twice
         return call.from.Emit("PARTY_CREATE", asked.parties.With(*asked.party));
-    if (asked.name.empty() || asked.party) return fail("You are already in a party.");
+    if (asked.name.empty() || asked.party) return fail("You're already in a party.");
     if (made.name.find_first_of("@/\"<") != made.name.npos)
-        return fail("A party's name cannot hold signs such as / or <.");
-    if (!IsValidName(made.name)) return fail("A party's name has 2 to 12 letters.");
-    if (IsNameTaken(asked.parties, made.name)) return fail("There is a party of that name.");
-    if (made.size < 2 || made.size > 5) return fail("A party has 2 to 5 members.");
+        return fail("Party names can't contain symbols like / or <.");
+    if (!IsValidName(made.name)) return fail("Party names are 2 to 12 letters long.");
+    if (IsNameTaken(asked.parties, made.name)) return fail("That name is taken. Try another.");
+    if (made.size < 2 || made.size > 5) return fail("Parties can have 2 to 5 members.");
     if (made.type == Party::hidden && made.password.empty()) return fail("A private party needs a password.");
     call.from.Emit("PARTY_CREATE", asked.parties.With(asked.parties.Found(made, asked.name)));
 }
@@ -82,13 +82,13 @@ EVENT("PARTY_INVITE") {
     std::string target = call.data["targetName"].AsText();
     auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_FAIL", why + ("@" + target)); };
     EventGuest* guest = call.server.FindGuest(target);
-    if (!guest || target == asked.name) return fail("{0} is not here.");
+    if (!guest || target == asked.name) return fail("{0} isn't online.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "Lobby";
     if ((scene != "Lobby" && !scene.empty()) || IsPlayingNewcomerGuide(call.world.store, target))
-        return fail("{0} is not in the village.");
+        return fail("{0} isn't in the village.");
     if (Party* his = asked.parties.With(target); his && his->HasOtherMembers())
         return fail("{0} is already in a party.");
-    if (asked.party && (!asked.leads || asked.party->IsFull())) return fail("You cannot invite {0}.");
+    if (asked.party && (!asked.leads || asked.party->IsFull())) return fail("You can't invite {0}.");
     constexpr double lasts = 60;
     std::erase_if(asked.parties.invitations, [&](auto& one) { return one.from == asked.name && one.to == target; });
     asked.parties.invitations.push_back(
@@ -108,13 +108,12 @@ EVENT("PARTY_INVITE_OK") {
     auto fail = [&](const char* why) { Refuse(call, "PARTY_INVITE_OK_FAIL", why); };
     if (asked.party && asked.party->members.Contains(inviter))  // they had invited each other, and both have accepted
         return call.from.Emit("PARTY_INVITE_OK", asked.parties.With(*asked.party));
-    if (invited == invitations.end()) return fail("The invitation is no longer valid.");
-    if (asked.party && asked.party->HasOtherMembers()) return fail("You are already in a party.");
+    if (invited == invitations.end()) return fail("This invitation has expired.");
+    if (asked.party && asked.party->HasOtherMembers()) return fail("You're already in a party.");
     Party* party = asked.parties.With(inviter);
     bool same = invited->party < 0 ? !party || party->Leader() == inviter : party && party->number == invited->party;
     if (!same)
-        return fail(asked.parties.FindByNumber(invited->party) ? "The invitation is no longer valid."
-                                                               : "Party not found.");
+        return fail(asked.parties.FindByNumber(invited->party) ? "This invitation has expired." : "Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
     if (!party && !call.server.FindGuest(inviter)) return fail("Party not found.");
     if (asked.party) asked.parties.Remove(asked.name), party = asked.parties.With(inviter);
@@ -149,11 +148,11 @@ EVENT("PARTY_JOIN") {
         answer["reset"] = anew;
         Refuse(call, "PARTY_JOIN_FAIL", why, answer);
     };
-    if (asked.party || asked.name.empty()) return fail("You are already in a party.", false);
+    if (asked.party || asked.name.empty()) return fail("You're already in a party.", false);
     if (!party) return fail("Party not found.", true);
     if (party->IsFull()) return fail("Party is already full", true);
     if (party->type == Party::hidden && party->password != Locked(*party, call.data["pass"].AsText()))
-        return fail("The password is wrong.", false);
+        return fail("Wrong password.", false);
     if (!party->asking.Contains(asked.name)) party->asking.Add(asked.name);
     call.from.Emit("PARTY_JOIN", asked.parties.JoinRequestsToJson(asked.name));
     asked.parties.SendJoinRequestNotice(*party);
@@ -200,7 +199,7 @@ EVENT("PARTY_JOIN_OK") {
         Json lists = Json::Object();
         asked.parties.AnswerWithWaitingList(*asked.party, lists);
         lists["watingList"] = true;
-        return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This player no longer waits.",
+        return Refuse(call, "PARTY_JOIN_OK_FAIL", waits ? "Party is already full" : "This request no longer exists.",
                       lists);
     }
     asked.parties.Enter(*asked.party, joins);
@@ -262,7 +261,7 @@ EVENT("PARTY_CHAT") {
     if (!asked.party || words.empty()) return;
     std::string now = engine::DateTime::Now().ToString();
     if (!EventServer::TryUseChatAllowance(call.from)) {  // too many lines: the player is told so, in the chat's format
-        call.acknowledgement = "System-Please wait a moment before you say more.-" + now;
+        call.acknowledgement = "System-Please wait a moment before your next message.-" + now;
         return;
     }
     Json line;

@@ -115,10 +115,10 @@ struct PartiesTest : testing::Test {
 };
 
 TEST_F(PartiesTest, FormByWishesAndInvitations) {
-    for (auto [name, why] : {std::pair("F", "A party's name has 2 to 12 letters."),
-                             {"Foxes/1", "A party's name cannot hold signs such as / or <."},
-                             {"Fox@den", "A party's name cannot hold signs such as / or <."},
-                             {"<b>Foxes", "A party's name cannot hold signs such as / or <."}}) {
+    for (auto [name, why] : {std::pair("F", "Party names are 2 to 12 letters long."),
+                             {"Foxes/1", "Party names can't contain symbols like / or <."},
+                             {"Fox@den", "Party names can't contain symbols like / or <."},
+                             {"<b>Foxes", "Party names can't contain symbols like / or <."}}) {
         ann.Say("PARTY_CREATE", std::string(R"({"partyName":")") + name + R"(","maxMember":3})");
         Hears(ann, "PARTY_CREATE_FAIL");
         EXPECT_EQ(ann.last["PARTY_CREATE_FAIL"]["message"].AsText(), why);
@@ -151,7 +151,7 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     ann.Say("PARTY_LEAVE"), Hears(ann, "PARTY_LEAVE");
     cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})"), Hears(cleo, "PARTY_INVITE_OK_FAIL");
     // The party is Ben's now.
-    EXPECT_EQ(cleo.last["PARTY_INVITE_OK_FAIL"]["message"].AsText(), "The invitation is no longer valid.");
+    EXPECT_EQ(cleo.last["PARTY_INVITE_OK_FAIL"]["message"].AsText(), "This invitation has expired.");
 }
 
 TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {

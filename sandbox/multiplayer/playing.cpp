@@ -258,7 +258,8 @@ void Parties::EndCardChoice(Party& party) {
             if (found.Open(store, who->character, things) == 1)
                 things.Save(store, who->character);
             else
-                Mails::Send(store, who->character, {.title = "Temple", .text = "Your bag was full.", .parcel = found});
+                Mails::Send(store, who->character,
+                            {.title = "Temple", .text = "This didn't fit in your bag.", .parcel = found});
         }
     });
     party.cardChoiceEndTime = 0, party.ResetStageState();

@@ -42,7 +42,7 @@ RoomServer::RoomServer(int port) : host(std::make_unique<Host>()) {
     // once.
     constexpr std::size_t places = ENET_PROTOCOL_MAXIMUM_PEER_ID;
     host->enet = ready ? enet_host_create(&address, places, 2, 0, 0) : nullptr;
-    if (!host->enet) Fail("The room service found no free port on this machine.");
+    if (!host->enet) Fail("The room service couldn't find a free port.");
     host->enet->checksum = enet_crc32;
     host->enet->maximumPacketSize = roomwire::maxMessageBytes + 1024;
     AddStandingRooms(core);

@@ -42,7 +42,7 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
 }
 
 void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
-    Letter letter{.title = std::move(title), .text = "Your bag had no room for this."};
+    Letter letter{.title = std::move(title), .text = "This didn't fit in your bag."};
     for (auto& part : parcel.Split(1)) {
         if (deal.TryOpenParcel(part) == 1) continue;
         auto add = [](auto& all, auto& more) { all.insert(all.end(), more.begin(), more.end()); };

@@ -19,13 +19,13 @@ struct Achievement {
 constexpr Achievement achievements[] = {{1, stages, "Clear 10 stages", "clears", 10, 2, 0},
                                         {2, stages, "Clear 100 stages", "clears", 100, 10, 10},
                                         {3, stages, "Clear 1,000 stages", "clears", 1000, 0, 100},
-                                        {4, stages, "Win 3 stars in 10 stages", "perfect", 10, 3, 0},
-                                        {5, stages, "Win 3 stars in 100 stages", "perfect", 100, 0, 30},
+                                        {4, stages, "Earn 3 stars in 10 stages", "perfect", 10, 3, 0},
+                                        {5, stages, "Earn 3 stars in 100 stages", "perfect", 100, 0, 30},
                                         {6, stages, "Clear a map's last stage", "maps", 1, 5, 0},
                                         {7, stages, "Clear the last stage of 10 maps", "maps", 10, 25, 50},
-                                        {8, together, "Win the temple 5 times", "temples", 5, 0, 10},
-                                        {9, together, "Win the temple 50 times", "temples", 50, 0, 30},
-                                        {10, together, "Win the temple 300 times", "temples", 300, 0, 100}};
+                                        {8, together, "Clear the temple 5 times", "temples", 5, 0, 10},
+                                        {9, together, "Clear the temple 50 times", "temples", 50, 0, 30},
+                                        {10, together, "Clear the temple 300 times", "temples", 300, 0, 100}};
 
 static std::string Claimed(const Achievement& one) { return "achievement/" + std::to_string(one.id); }
 static Parcel Prize(const Achievement& one) {

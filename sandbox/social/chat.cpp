@@ -39,7 +39,7 @@ void AnswerSender(EventCall& call, const std::string& words) {
 bool MaySendMessage(EventCall& call) {
     if (ToCleanSingleLine(call.data["msg"].AsText()).empty()) return false;
     bool may = EventServer::TryUseChatAllowance(call.from);
-    if (!may) AnswerSender(call, "Please wait a moment before you say more.");
+    if (!may) AnswerSender(call, "Please wait a moment before your next message.");
     return may;
 }
 
@@ -128,7 +128,7 @@ EVENT("SENDMSG") {  // to everybody in the channel, also to the sender, whose sp
 EVENT("GUILD_SENDMSG") {  // sends a line to the guild's members
     Store& store = call.world.store;
     int own = GuildOf(store, call.from.name);
-    if (!own) return AnswerSender(call, "You are in no guild.");
+    if (!own) return AnswerSender(call, "You're not in a guild.");
     if (!MaySendMessage(call)) return;
     Json line = Json::Record(MakeChatLine(call, guild, ToCleanSingleLine(call.data["tochat"].AsText())));
     for (auto& [id, guest] : call.server.guests)

@@ -67,7 +67,7 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     // Games would take "PARTY_INVITE" as the server's own event.
     Say("Ann", "SENDMSG", R"({"msg":"Bo","ch":"PARTY_INVITE"})");
     Say("Ann", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
-    Expect("System-You are in no guild");
+    Expect("System-You're not in a guild");
     Character bo = *world.store.Get<Character>("Bo/0");
     Guilds::Found(world.store, "Foxes", bo);
     auto putOut = [&](const char* who) {
@@ -114,7 +114,7 @@ TEST_F(Chat, OnlyWhoHasSignedInSpeaksAndNotWithoutEnd) {
     for (int i = 0; i < 5; i++) Say("Bo", "FRIEND_SENDMSG", R"({"msg":"x","tochat":"Ann"})");
     Expect("new<(0)Bo:x new<(0)Bo:x new<(0)Bo:x new<(0)Bo:x new<(0)Bo:x ");
     Say("Bo", "FRIEND_SENDMSG", R"({"msg":"x","tochat":"Ann"})");
-    Expect("System-Please wait a moment before you say more");
+    Expect("System-Please wait a moment before your next message");
 }
 
 TEST_F(Chat, WhoPlaysOnAsAnotherPhoneLeavesIsKnownAgain) {

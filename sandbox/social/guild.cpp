@@ -247,7 +247,7 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
     Guild guild = Guilds::Found(call.store, name, deal.character);
     guild.introduce = introduce, guild.emblem = RequestedText(call, "emblem", 60),
     guild.joinType = call.Number("joinType") == 1;
-    Guilds::AddNews(guild, "Founded", "{0} has founded the guild.", deal.character.name);
+    Guilds::AddNews(guild, "Founded", "{0} founded the guild.", deal.character.name);
     Guilds::Save(call.store, guild);
     deal.SaveAndAnswer();
     call.answer["guildId"] = guild.id, call.answer["gold"] = deal.character.gold;
@@ -474,7 +474,7 @@ SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     Deal deal(call);
     deal.Pay(0, diamonds);
     own.guild.diamonds += diamonds;
-    Guilds::AddNews(own.guild, "Donation", "{0} has given {1} diamonds.",
+    Guilds::AddNews(own.guild, "Donation", "{0} donated {1} diamonds.",
                     own.character.name + "," + std::to_string(diamonds));
     own.Save(call);
     deal.SaveAndAnswer();
@@ -498,7 +498,7 @@ SCRIPT("Guild/guildWeeklyQuestList", "guildWeeklyQuestList") {
         const char* comment;
         int quest, wanted, type;
     } constexpr quests[] = {{"Win stages", Guilds::Stages, 50, 5},
-                            {"Find something in the mine", Guilds::Finds, 60, 2},
+                            {"Find items in the mine", Guilds::Finds, 60, 2},
                             {"Attend", Guilds::Attendances, 5, 4}};
     Own own(call);
     for (auto& quest : quests) {
@@ -542,7 +542,7 @@ static void CreateTreetopsGuild(Store& store, const Character& character) {  // 
         auto own = Guilds::Of(store, one);
         return own && own->second.role == Guilds::Master;
     });
-    Guilds::AddNews(guild, "Founded", "{0} has founded the guild.", character.name);
+    Guilds::AddNews(guild, "Founded", "{0} founded the guild.", character.name);
     for (std::size_t i = 0; i < villagers; i++) {
         const Character& member = all[all.size() - 1 - i];
         Guilds::Join(store, guild, member);

@@ -155,7 +155,7 @@ ENTRY_PART {
     store.Put(account, Welcomed{1});
     Mails::Send(store, character,
                 {.title = "For one of your characters",
-                 .text = "Whoever takes this keeps it.",
+                 .text = "First come, first served.",
                  .parcel = {{{Gems, diamonds}, {Stamina, stamina}}},
                  .ofAccount = true});
 }
@@ -176,7 +176,8 @@ FURNISH(rich) {  // three pages of letters; one has more than any bag can hold
 FURNISH(traveller) {  // has read the first letters long ago, and gets one for last month's place in the arena
     for (auto& whom : {std::to_string(character.number), Players::AccountIdOf(store, character)})
         store.Put(whom, Welcomed{1});
-    Mails::Send(store, character, {.title = "Arena season", .text = "For your place.", .parcel = {{{Gems, 20}}}});
+    Mails::Send(store, character,
+                {.title = "Arena season", .text = "Your rank earned you this!", .parcel = {{{Gems, 20}}}});
 }
 
 }  // namespace sandbox

@@ -288,7 +288,7 @@ static void DivideGold(ScriptCall& call, int each) {
     if (each < 1) call.Refuse(WrongRequest);
     if (sum > own.guild.gold) call.Refuse(NotEnoughGold);
     own.guild.gold -= sum;
-    Guilds::AddNews(own.guild, "Funds shared", "{0} gold was shared by {1} members.",
+    Guilds::AddNews(own.guild, "Funds shared", "{0} gold shared among {1} members.",
                     std::to_string(sum) + "," + std::to_string(members.size()));
     Guilds::Save(call.store, own.guild);
     for (auto& member : members)

@@ -14,13 +14,13 @@ struct Mission {
 constexpr Mission missions[] = {{2, "Clear a stage", "today/clears", 1, 10},
                                 {8, "Clear 5 stages", "today/clears", 5, 20},
                                 {9, "Clear 10 stages", "today/clears", 10, 30},
-                                {11, "Win 3 stars in a stage", "today/perfect", 1, 20},
+                                {11, "Earn 3 stars in a stage", "today/perfect", 1, 20},
                                 {12, "Clear a map's last stage", "today/maps", 1, 20},
                                 {3, "Upgrade a piece", "today/upgraded", 1, 20},
                                 {4, "Strengthen a companion", "today/strengthened", 1, 20},
-                                {5, "Play the daily dungeon", "today/daily", 1, 10},
+                                {5, "Play the Daily Dungeon", "today/daily", 1, 10},
                                 {6, "Defend the castle", "today/gate", 1, 10},
-                                {10, "Find 5 things in the mine", "today/mined", 5, 10},
+                                {10, "Find 5 items in the mine", "today/mined", 5, 10},
                                 {20, "Buy something in the shop", "today/mall", 1, 10}};
 namespace {
 struct Box {

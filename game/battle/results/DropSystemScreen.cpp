@@ -67,7 +67,7 @@ Task DropSystemScreen::Drop() {
     }
     if (!IsCharging && WarnOfFullBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
                                        materialInventorySlotLeft, itemInventorySlotLeft},
-                                      "What finds no room there is lost."))
+                                      "Anything that doesn't fit will be lost."))
         isAutoRepeat = false;
     co_await ContinueAfterDrops();
 }

@@ -140,7 +140,7 @@ void SkillsScreen::OnConfirmButtonClick() {
 
 void SkillsScreen::OnResetButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    SkillsDiscardScreen::Ask("All skill points come back, and every skill is forgotten. This costs 10 diamonds.",
+    SkillsDiscardScreen::Ask("Forget every skill and get all your skill points back? This costs 10 diamonds.",
                              SkillsDiscardScreen::ResetAllSkills);
 }
 

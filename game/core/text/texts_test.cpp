@@ -93,7 +93,7 @@ TEST(Texts, FitTheirBoxesInEveryLanguage) {
 }
 
 TEST(Texts, ADayIsSaidAsEachLanguageDoes) {
-    for (auto [language, words] : {std::pair("_eng", "December 24"), {"", "12월 24일"}, {"_cn", "12月24日"}}) {
+    for (auto [language, words] : {std::pair("_eng", "24 December"), {"", "12월 24일"}, {"_cn", "12月24日"}}) {
         std::string file = Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt";
         Localization::SetDictionary(ReadDictionary(Files::Read(file).value_or("")));
         EXPECT_EQ(DateText(DateTime::Of(2026, 12, 24)), words);

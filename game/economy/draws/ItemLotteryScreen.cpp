@@ -47,7 +47,7 @@ static const char* Look(int grade) {  // the frame's picture; grade 0 is the hig
 }
 
 static constexpr const char *levelTooLowText = "Available from level 10 or higher.",
-                            *noDrawsLeftText = "Not enough draws are left today.";
+                            *noDrawsLeftText = "Not enough draws left today.";
 constexpr int minLevelForPieces = 10;  // the level for drawing weapons and armour, which costs gold
 static bool IsLevelTooLow(const LotteryPriceData& option) {
     return option.needItem == gold && PlayerLevel < minLevelForPieces;

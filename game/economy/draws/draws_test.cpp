@@ -108,7 +108,7 @@ TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) 
     WaitFor("the draws again", [] { return !Node::FindActive("DrawPanel"); });
     Loop::Run(20);
     Input::Tap("Row1/Draw0");  // armour shares the day's limit with swords
-    EXPECT_EQ(Message(), "Not enough draws are left today.");
+    EXPECT_EQ(Message(), "Not enough draws left today.");
     Tap("OkayButton");
     DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealSecondsSinceStart()] {
         return midnight.AddSeconds(Time::RealSecondsSinceStart() - since);

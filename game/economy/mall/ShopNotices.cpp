@@ -28,9 +28,9 @@ using SHOP::ShopItem;
 
 // Returns the text that tells how the player gets the product: it works at once, lies in the bag or comes by mail.
 static const char* ArrivalText(const ShopItem& product) {
-    if (product.itemID.find("buff") != std::string::npos) return "It works at once.";
-    if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "It will lie in your bag.";
-    return product.SpriteName == "Ad_Skip_Package" ? "It works at once." : "It will come by mail.";
+    if (product.itemID.find("buff") != std::string::npos) return "It kicks in right away.";
+    if (UIScreenManager::Instance()->IsVisible("PackgeItemPanel")) return "You'll find it in your bag.";
+    return product.SpriteName == "Ad_Skip_Package" ? "It kicks in right away." : "You'll get it by mail.";
 }
 
 constexpr const char* comparisonPanel = "EquipmentDataPreviewPanel";

@@ -182,7 +182,7 @@ TEST_F(Mall, OkOnARefusalClosesThePurchase) {
     Tap("Row1");
     Refuse("renew_ItemMall_Buy_Companion", "buyCompanion", -410);
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
-    EXPECT_EQ(Message(), "You cannot buy any more of them.");
+    EXPECT_EQ(Message(), "You can't buy any more of these.");
     Tap("OkayButton");
     EXPECT_FALSE(Screens().IsVisible("ItemMallConfirmPurchasePanel"));
     EXPECT_TRUE(Screens().IsVisible("ItemMallPanel"));
@@ -263,12 +263,12 @@ TEST_F(Mall, ABoostRunsOnceAndAfterSigningInAgain) {
     WaitToSee("ItemMallConfirmPurchasePanel");
     EXPECT_EQ(Character().gems, 250'000) << "nothing so dear is bought by one tap";
     Tap("ItemMallConfirmPurchasePanel/Window/Yes");
-    EXPECT_EQ(Message(), "Golden hours Buff applied successfully.");
+    EXPECT_EQ(Message(), "Golden hours have begun!");
     EXPECT_EQ(Character().gems, 249'000);
     EXPECT_TRUE(GameInformation::ExistCompletedQuest) << "something was bought in the shop";
     Tap("OkayButton");
     Tap("Row3");
-    EXPECT_EQ(Message(), "This buff is running already.");
+    EXPECT_EQ(Message(), "This buff is already active.");
     Tap("OkayButton");
     RestartGame();
     ContinueWithCharacter();

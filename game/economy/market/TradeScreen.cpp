@@ -112,7 +112,7 @@ void TradeScreen::Choose(int next) {
 void TradeScreen::Redraw() {
     isShowMyItemsLabel->text = Localization::Localize(isShowMyItems ? "Total Items" : "My Items");
     rows->emptyText->Get<Text>()->text =
-        Localization::Localize(isShowMyItems ? "There is nothing here yet." : "Nobody sells anything here now.");
+        Localization::Localize(isShowMyItems ? "Nothing here yet." : "Nothing for sale here right now.");
     List<MarketListing> here;
     for (auto& one : listings)
         if ((tab == All || one.type == listingTypeOfTab[tab]) && (!isShowMyItems || one.isOwn)) here.Add(one);

@@ -154,7 +154,7 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     WaitToSee("buyGoldButton");
     servers.store.Remove<Listing>(Listing::Key(last.id));
     Tap("buyGoldButton");
-    EXPECT_EQ(Message(), "This offer is no longer there, or has another price.");
+    EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return Said("Row0/Name") != "Medium HP Potion (7)"; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradeConfirmPurchasePanel"));
@@ -175,7 +175,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Input::TapAt({20, 20});  // closes the keypad: the typed price counts without "OK", too
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/Confirm");
-    EXPECT_EQ(Message(), "This offer is no longer there, or has another price.");
+    EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("TradePriceChangePanel"));
@@ -208,11 +208,11 @@ TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
-    EXPECT_EQ(Said("currentPriceValueLabel"), "In all 500");
+    EXPECT_EQ(Said("currentPriceValueLabel"), "Total 500");
     own.count = own.parcel.things.potions[0].count = 3, own.gold = 300;
     servers.store.Put(Listing::Key(own.id), own);
     servers.events.FindGuest(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
-    WaitFor("the new price", [] { return Said("currentPriceValueLabel") == "In all 300"; });
+    WaitFor("the new price", [] { return Said("currentPriceValueLabel") == "Total 300"; });
 }
 
 TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {

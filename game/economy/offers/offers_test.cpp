@@ -26,7 +26,7 @@ TEST_F(Offers, TicketsBecomeAnAura) {
     Tap("limitedExchange_Icon"), WaitToSee("Row0/Title");
     Loop::Run(20);
     Tap("Row0"), Tap("actionButton");
-    EXPECT_EQ(Message(), "It is yours now.");
+    EXPECT_EQ(Message(), "It's all yours!");
     EXPECT_EQ(Held(ticket), tickets - price);
     auto costumes = Belongings::Of(servers.store, Character()).costumes;
     EXPECT_NE(std::ranges::find(costumes, aura, &sandbox::OwnedCostume::kind), costumes.end());

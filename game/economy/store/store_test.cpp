@@ -130,7 +130,7 @@ TEST_F(StoreBuy, WhoHasBothPackagesForPartiesIsOfferedNoMore) {
 TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     Begin();
     Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
-    EXPECT_EQ(Message(), "Your purchase was successful.");
+    EXPECT_EQ(Message(), "Your purchase went through!");
     Tap("OkayButton");
     EXPECT_EQ(Node::FindActive("Row0/Price")->Get<Text>()->text, Localization::Localize("cant_buy_text"));
     EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable);
@@ -217,7 +217,7 @@ TEST_F(StoreBuy, WhatFindsNoRoomIsToldToLieInTheMailbox) {
     WaitFor("the first look at the letters", [] { return GameInformation::MailCounter > 0; });
     UIScreenManager::Instance()->Show("PackgeItemPanel");
     EXPECT_TRUE(Buy("kelvarune.term.stones"));
-    EXPECT_EQ(Message(), "You have bought it. It is in your mailbox.");
+    EXPECT_EQ(Message(), "It's all yours! Check your mail.");
 }
 
 TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {

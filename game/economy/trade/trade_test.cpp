@@ -71,7 +71,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     BothAreSure();
     auto gold = Character().gold;
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
-    EXPECT_EQ(Message(), "Trade Successful.");
+    EXPECT_EQ(Message(), "Trade complete!");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("MyPlayerTradePanel"));
     EXPECT_EQ(Character().gold, gold + 500);
     EXPECT_EQ(GameInformation::PlayerGold(), gold + 500);
@@ -111,7 +111,7 @@ TEST_F(TradeWindows, MoreOfAStackCanFollowAndEachPartGoesBackAlone) {
     choose("MyPlayerTradePanel/Window/Things/Thing2", 3, "3 1 ");
     BothAreSure();
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
-    EXPECT_EQ(Message(), "Trade Successful.");
+    EXPECT_EQ(Message(), "Trade complete!");
     EXPECT_EQ(partner->Own().OwnedCount(potion), theirs + 4);
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion), had - 4);
 }
@@ -184,7 +184,7 @@ TEST_F(TradeWindows, WhoAcceptsWhatTheServerHasForgottenIsTold) {
     told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
     servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     Tap("yesButton");
-    EXPECT_EQ(Message(), "The connection with the other person is unstable. Please try again.");
+    EXPECT_EQ(Message(), "The connection to the other player is unstable. Please try again.");
     Tap("OkayButton");
     Begin();
 }
@@ -199,7 +199,7 @@ TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
     WaitFor("the potions", [] { return !DirectTrade::other.things.empty(); });
     BothAreSure();
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
-    EXPECT_EQ(Message(), "Trade Successful.");
+    EXPECT_EQ(Message(), "Trade complete!");
     WaitFor("all of them", [&] { return inTheSlot()->itemCount == 65; });
     Wait(ServerFunction::Save().SavePotion());  // the game does this when the player leaves
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion), 65);
@@ -215,7 +215,7 @@ TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
     servers.store.Put(servers.store.Get<sandbox::NameOwner>(poor.name)->character, poor);
     auto gold = Character().gold;
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
-    EXPECT_EQ(Message(), "Something on offer is no longer there. Nothing has changed hands.");
+    EXPECT_EQ(Message(), "Part of the offer is gone, so nothing has changed hands.");
     EXPECT_EQ(Character().gold, gold);
     errors.clear();
 }
@@ -305,7 +305,7 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
     EventClient::Game().Close();  // the connection is lost, and back at once
     EventClient::Game().Connect();
     WaitFor("the end", [] { return !GameInformation::Trading; });
-    EXPECT_EQ(Message(), "The connection with the other person is unstable. Please try again.");
+    EXPECT_EQ(Message(), "The connection to the other player is unstable. Please try again.");
 }
 
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {

@@ -15,7 +15,7 @@ TEST_F(Playing, TheFirstChargesGiftIsComparedWithWhatIsWornAndTakenOnce) {
     Tap(tab(1)), Tap("Info");
     WaitToSee("EquipmentDataPreviewPanel");
     std::string sword = Node::FindActive("EquipmentDataPreviewPanel/window/Rows")->GetInChildren<Text>()->text;
-    EXPECT_TRUE(sword.ends_with(": DOWN")) << sword;
+    EXPECT_TRUE(sword.ends_with(": lower")) << sword;
     UIScreenManager::Instance()->ForceHide("EquipmentDataPreviewPanel");
     Tap("firstClaim");
     EXPECT_EQ(Message(), "Your gift is in your bag.");

@@ -172,7 +172,7 @@ Task MegaEventLotteryScreen::Draw(int count) {
                       .bags = InventoryDataHandler::everything,
                       .failedAttemptCodes = {tooFew}});
     if (answer.code == tooFew)
-        DynamicYesNoConfirmationScreen::Ask("There are not enough event items. Would you like to buy some?",
+        DynamicYesNoConfirmationScreen::Ask("You don't have enough event items. Would you like to buy some?",
                                             OpenEventItemShop);
     if (answer) {
         List<Reward> prizes;
@@ -182,7 +182,7 @@ Task MegaEventLotteryScreen::Draw(int count) {
                                   won[i]["equipmentName"].AsText(), won[i]["itemCount"].AsLong(),
                                   won[i]["starGrade"].AsInt()));
         co_await ShowRewards(std::move(prizes), eventRewardPanel,
-                             isLast ? Localization::Localize("The chest is empty. Here is the next one.") : "");
+                             isLast ? Localization::Localize("You've emptied the chest. Here's a full one!") : "");
     }
     co_await Reload();
 }
@@ -229,10 +229,10 @@ Task MegaEventExchangeScreen::Exchange() {
     co_await LoadEventItems();
     if (answer) {
         co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, betterBroom, 1)}, eventRewardPanel,
-                             Localization::Localize("The old broom has become a better one."));
+                             Localization::Localize("Your old broom is now a Midnight Broom!"));
     } else if (answer.code == exchangeFailedCode) {
         SoundManager::PlaySFX("Negative");
-        EventPopUpScreen::Say("The broom stayed as it was.", "Ev_Fail");
+        EventPopUpScreen::Say("No luck. Same old broom.", "Ev_Fail");
         co_await Until([] { return !UIScreenManager::Instance()->IsVisible("EventPopUpScreen"); });
         co_await RealSeconds(.4);  // its "OK" lies over "Exchange": a double tap must not start another exchange
     }

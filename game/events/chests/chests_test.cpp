@@ -23,7 +23,7 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     bool hadBetter = HasCostume(betterBroom);
     sandbox::Deal::forcedLuck = -1;
     Tap("exchangeItemButton1");
-    EXPECT_EQ(Message(), "The broom stayed as it was.");
+    EXPECT_EQ(Message(), "No luck. Same old broom.");
     EXPECT_TRUE(HasCostume(oldBroom));
     EXPECT_EQ(HasCostume(betterBroom), hadBetter);
     items = Character().eventItems;

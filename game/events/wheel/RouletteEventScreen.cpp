@@ -74,7 +74,7 @@ void RouletteEventScreen::Redraw() {
 // --- The wheel
 
 static void OfferToBuyCoins() {
-    EventPopUpScreen::Say("You don't have enough roulette coins. Would you like to buy some?", nullptr,
+    EventPopUpScreen::Say("You don't have enough Roulette Coins. Would you like to buy some?", nullptr,
                           OpenEventItemShop);
 }
 
@@ -179,5 +179,5 @@ Task RouletteEventScreen::Exchange(int id) {
                                .stars = stars + (id == Evolution)}},
                              eventRewardPanel);
     }
-    DynamicErrorScreen::Say(id == Evolution ? "She has evolved." : "The exchange was successful.");
+    DynamicErrorScreen::Say(id == Evolution ? "Dina has evolved!" : "The exchange was successful.");
 }

@@ -38,7 +38,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     for (auto& one : own.companions) one.place = one.kind == dina ? 1 : 0;
     own.Save(servers.store, Character());
     Tap("petEvolButton");
-    EXPECT_EQ(Message(), "Things and companions in use cannot be exchanged.");
+    EXPECT_EQ(Message(), "Items and companions in use can't be exchanged.");
     EXPECT_EQ(reports, (List<std::string>{"Event_3 type=1", "Event_3 type=2"}));
     SetLogWatcher(others);
     errors.clear();

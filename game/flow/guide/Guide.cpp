@@ -173,7 +173,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             bool isSkipped = *step.hint && co_await Say(step.hint, step.each);
             if (step.lentThings && !left)
                 co_await ShowRewards(step.lentThings(), "TutorialRewardPanel",
-                                     Localization::Localize("Only for this lesson."));
+                                     Localization::Localize("Just for practice."));
             isSkipped ? SkipSpokenSteps(lesson) : void(lesson.at++);
             continue;
         }

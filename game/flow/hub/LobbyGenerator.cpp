@@ -76,7 +76,7 @@ void LobbyGenerator::ShowWhyAutoAdvanceEnded() {
                                               "NO_SPACE_CONSUMABLE_INVENTORY",
                                               "NO_SPACE_MARTERIAL_INVENTORY",
                                               "Companion Inventory is full. Reward Companion cannot be received.",
-                                              "Better pieces lie in your bag. Put them on first."};
+                                              "You have better gear in your bag. Put it on first."};
     int reason = std::exchange(ChargingEnd, 0);
     if (reason < 1 || reason > int(std::size(reasons))) return;
     std::string told =

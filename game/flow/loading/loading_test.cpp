@@ -110,7 +110,7 @@ TEST_F(Loading, AnEventPaysOnceForEachDayAndSellsForItsCoins) {
     EXPECT_TRUE(days->TodayAttendence);
     EXPECT_EQ(bag.FindExchangeItemCount(), 5);
     EXPECT_EQ(act(93, 1, 1), -1001);
-    EXPECT_EQ(Message(), "You have had this gift already.");
+    EXPECT_EQ(Message(), "You've already had this gift.");
     Hands::Tap("OkayButton");
 
     // The server makes the exchange, but its first answer is lost.

@@ -76,7 +76,7 @@ void timerLoadingScreen::Error(const std::string& reason) {
     Log("the character does not enter play: " + reason);
     // Otherwise a message that says why is open already.
     if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
-        DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
+        DynamicErrorScreen::Say("Couldn't load your character. Please try again.");
     instance->StopLoading();
     LeavePlay::KeepMessageForNextScene();
     LeavePlay::Go(LeavePlay::To::Characters, false);

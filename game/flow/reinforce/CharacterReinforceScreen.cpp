@@ -192,7 +192,7 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .form = {{"grade", ToText(gradeType)}, {"id", ToText(statId)}, {"currencyType", ToText(int(currency))}},
          .bags = currency == Material ? renewInventory::Materials : 0,
          .quiet = true,
-         .words = {{tooEarlyCode, "Every three levels of yours let each stat be strengthened once more."}},
+         .words = {{tooEarlyCode, "Level up first. You can raise each stat once every three levels."}},
          .failedAttemptCodes = {attemptFailedCode},
          .take = [=](const JSONNode& data) { ApplyUpgradeAnswer(data, screen, statId, gradeType); }});
     if (answer || answer.code == attemptFailedCode || !screen) co_return;

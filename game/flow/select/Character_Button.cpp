@@ -74,7 +74,7 @@ Task Character_Button::Enter() {
         Character_Generator::CharGen->UnblockButtons();
         // Otherwise a message from the server is open already.
         if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
-            DynamicErrorScreen::Say("Your character could not be loaded. Please try again.");
+            DynamicErrorScreen::Say("Couldn't load your character. Please try again.");
         co_return;
     }
     Ways::To(shouldShowIntro ? "Intro" : "Lobby");

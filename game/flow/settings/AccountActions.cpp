@@ -89,7 +89,7 @@ void SettingsScreen::AskToLeave(bool quitsGame) {
     SoundManager::PlayButtonTapSFX();
     Ref<SettingsScreen> self = this;
     if (!quitsGame)
-        DynamicYesNoConfirmationScreen::Ask("Do you wish to choose another character?",
+        DynamicYesNoConfirmationScreen::Ask("Choose another character?",
                                             [self] { self->OnReturnToCharSelectButtonClick(); });
     else if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
         question->OnClickYesButton = [self] { self->OnExitButtonClick(0); };

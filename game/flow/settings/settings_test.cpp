@@ -23,12 +23,12 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     auto letters = [&] { return sandbox::Mails::In(servers.store, Character(), false).size(); };
     Play();
     auto before = letters();
-    EXPECT_EQ(use("lanterns"), "This code is wrong.\nPlease check it.");
+    EXPECT_EQ(use("lanterns"), "That code doesn't work.\nPlease check it.");
     EXPECT_EQ(left, "LANTERNS") << "it can be put right";
-    EXPECT_EQ(use("lantern "), "Look into your mail.");  // phones' keyboards add a space after a word
+    EXPECT_EQ(use("lantern "), "Done! Check your mail.");  // phones' keyboards add a space after a word
     EXPECT_EQ(left, "") << "the next number would stand behind it";
     EXPECT_EQ(letters(), before + 1);
-    constexpr const char* used = "This code has been used already.";
+    constexpr const char* used = "This code has already been used.";
     EXPECT_EQ(use("LANTERN"), used);
     Tap("settingsButton"), Tap("Account"), Tap("Characters"), Tap("YesButton");
     WaitForScene("CharacterSelect");

@@ -63,7 +63,7 @@ void AccountLogin::LoginGoogle(bool fromButton) {
     if (!PhoneService::Games().Call("sign in")) {
         if (!fromButton) return GuestLogin();
         ResetButton();
-        return void(DynamicErrorScreen::Say("This sign-in is not available here. Please play as a guest."));
+        return void(DynamicErrorScreen::Say("Account sign-in isn't available here. Please play as a guest."));
     }
     if (fromButton) SetLoginType(true);
     AccountType = "Gmail";
@@ -77,7 +77,7 @@ void AccountLogin::GuestLogin() {
         OpenLoginButtons();
         ResetButton();
         return void(DynamicErrorScreen::Say(
-            "There is no room left on this phone to keep your account. Please free some and try again."));
+            "There's no room on your phone to save your account. Please free up some space and try again."));
     }
     HideLoginButton();
     SetLoginType(false);
@@ -112,7 +112,7 @@ bool AccountLogin::HandleRefusedSignIn() {
                    LoginError, "\n"),
             MemoryManager::Out);
     else if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
-        DynamicErrorScreen::Say("The sign-in did not work. Please try again.");
+        DynamicErrorScreen::Say("Couldn't sign in. Please try again.");
     OpenLoginButtons();
     ResetButton();
     return true;
@@ -159,7 +159,7 @@ Task AccountLogin::CharacterData() {
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     if (!*loaded) {
         if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
-            DynamicErrorScreen::Say("The sign-in did not work. Please try again.");
+            DynamicErrorScreen::Say("Couldn't sign in. Please try again.");
         if (devideServer) {
             ServerSelectBtn->SetActive(true);
             co_return;

@@ -266,7 +266,7 @@ void AssetManager::GameStaticData() {
     if (!read) {
         if (!text || !skills) LogError("The game's static data is missing from the server's content.");
         return TitleInspection::Get()->Open(
-            Localization::Localize("The game's data could not be loaded. Please start the game again."));
+            Localization::Localize("Couldn't load the game's data. Please restart the game."));
     }
     auto parts = Split(*text, '+');
     auto floats = [&](int part, int group) {

@@ -21,35 +21,36 @@ struct NoticeTexts {
     BuildData::LocateType locate;
     const char *title, *ok, *close, *download, *offline, *exit, *checking, *stalled;
 };
-static constexpr const char* englishDownloadText =
+static constexpr const char* downloadTextForVietnam =
     "Additional downloads are required for gameplay. \nWe recommend using WIFI.({0}MB)\n\n<color=#FF8A80>If you do not "
     "connect to the WIFI, \nyou may be charged a data usage fee.</color>";
 static constexpr NoticeTexts texts[] = {
     {BuildData::LocateType::Korea, "알림", "확인", "닫기",
      "게임 플레이를 위해 추가 다운로드가 필요합니다.\nWIFI 사용을 권장합니다.({0}MB)\n\n<color=#FF8A80>WIFI에 연결되지 "
      "않으면,\n데이터 사용료가 부과될 수 있습니다.</color>",
-     "인터넷 연결을 확인해 주세요", "나가기", "리소스 확인 중", "다운로드가 멈췄습니다. {0}초 후 다시 시도합니다."},
+     "인터넷 연결을 확인해 주세요", "종료", "리소스 확인 중", "다운로드가 멈췄습니다. {0}초 후 다시 시도합니다."},
     {BuildData::LocateType::Thailand, "แจ้งเตือน", "ยืนยัน", "ปิด",
      "เพื่อจะเล่นเกม โปรดทำการดาวน์โหลดเพิ่มเติม\nแนะนำให้ใช้ WIFI ({0}MB)\n\n<color=#FF8A80>หากไม่เชื่อมต่อ "
      "WIFI\nสามารถมีค่าใช้จ่ายอินเตอร์เน็ตเพิ่มเติมได้ </color>",
-     "โปรดตรวจสอบอินเทอร์เน็ต", "ออก", "กำลังตรวจสอบข้อมูล", "การดาวน์โหลดหยุดอยู่ จะลองใหม่ในอีก {0} วินาที"},
+     "เช็กอินเทอร์เน็ตหน่อยนะ", "ออก", "กำลังตรวจสอบข้อมูล", "ดาวน์โหลดสะดุดอยู่ จะลองใหม่ในอีก {0} วินาที"},
     {BuildData::LocateType::Taiwan, "通知", "確認", "關閉",
      "為開始遊戲需額外進行下載。\n建議使用WIFI。({0}MB)\n\n<color=#FF8A80>若未連接WIFI，\n可能會產生數據使用費。</"
      "color>",
-     "請檢查網路連線", "離開", "正在檢查資源", "下載已停滯，將於 {0} 秒後重試。"},
-    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", englishDownloadText, "Hãy kiểm tra mạng internet",
-     "Thoát", "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
-    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", englishDownloadText, "Hãy kiểm tra mạng internet",
-     "Thoát", "Đang kiểm tra dữ liệu", "Tải xuống bị dừng, sẽ thử lại sau {0} giây."},
+     "請檢查網路連線", "離開", "正在檢查檔案", "下載卡住了，{0}秒後重試。"},
+    {BuildData::LocateType::Vietnam, "Confirm", "OK", "Close", downloadTextForVietnam, "Hãy kiểm tra mạng internet",
+     "Thoát", "Đang kiểm tra dữ liệu", "Tải xuống bị gián đoạn. Thử lại sau {0} giây."},
+    {BuildData::LocateType::Vietnam2, "Confirm", "OK", "Close", downloadTextForVietnam, "Hãy kiểm tra mạng internet",
+     "Thoát", "Đang kiểm tra dữ liệu", "Tải xuống bị gián đoạn. Thử lại sau {0} giây."},
     {{},
-     "Confirm",
+     "Notice",
      "OK",
-     "Close",
-     englishDownloadText,
+     "Quit",
+     "The game needs to download {0} MB of files.\nWe recommend using Wi-Fi.\n\n<color=#FF8A80>Without Wi-Fi, your "
+     "provider\nmay charge you for the data.</color>",
      "Please check the internet",
-     "Exit",
+     "Quit",
      "Checking Assets",
-     "The download has stopped. It goes on in {0} s."}};
+     "The download has stalled. Trying again in {0} s."}};
 static const NoticeTexts& Own() {
     for (auto& one : texts)
         if (one.locate == BuildData::Instance().locate) return one;

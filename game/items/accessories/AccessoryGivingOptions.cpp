@@ -98,9 +98,10 @@ void AccessoryGivingOptions::OnHelpBoxClick() {
 
 void AccessoryGivingOptions::Begin() {
     if (Lines(*Main().accessoryData, imprints).empty()) return AccessoryWork::Begin();
-    DynamicYesNoConfirmationScreen::Ask("All options are drawn anew, and can be worse. Go on?", [bench = Ref(this)] {
-        if (bench && !bench->busy && bench->Main()) bench->AccessoryWork::Begin();
-    });
+    DynamicYesNoConfirmationScreen::Ask("This rerolls every option, for better or worse. Continue?",
+                                        [bench = Ref(this)] {
+                                            if (bench && !bench->busy && bench->Main()) bench->AccessoryWork::Begin();
+                                        });
 }
 
 Task AccessoryGivingOptions::CarryOutWork(Thing main) {

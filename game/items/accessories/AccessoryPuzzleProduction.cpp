@@ -38,7 +38,8 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
               "are "
               "randomly obtained."
         : puzzle == ofEpics
-            ? "Each Mythic accessory or Zuvev fragment becomes a piece. All pieces together give an Epic one."
+            ? "Each Mythic accessory or Zuvev Fragment becomes a puzzle piece. Complete the puzzle to get an Epic "
+              "accessory."
             : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you "
               "acquire "
               "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");

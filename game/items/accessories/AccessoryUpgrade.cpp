@@ -146,8 +146,9 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (any) return;
     if (!unique) {
         auto others = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
-        return void(DynamicErrorScreen::Say(others > spare.Count() ? "Better pieces lie in your bag. Put them on first."
-                                                                   : "There are no items available to register."));
+        return void(DynamicErrorScreen::Say(others > spare.Count()
+                                                ? "You have better gear in your bag. Put it on first."
+                                                : "There are no items available to register."));
     }
     auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), better] {
         for (auto& thing : better)

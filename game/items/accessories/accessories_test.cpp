@@ -119,7 +119,7 @@ TEST_F(SpareJewels, WhatOneWouldRatherWearIsNotChosenByItself) {
             if (slot->thing) chosen += slot->thing.Name() + ", ";
         EXPECT_EQ(chosen, rings > 1 ? "Copper Ring, Copper Ring, " : "") << "a second ring and the necklace stay";
         if (rings > 1) continue;
-        EXPECT_EQ(Message(), "Better pieces lie in your bag. Put them on first.");
+        EXPECT_EQ(Message(), "You have better gear in your bag. Put it on first.");
     }
 }
 
@@ -182,7 +182,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
     EXPECT_EQ(Node::FindActive("afterText")->Get<Text>()->text,
-              "It has evolved from <color=#00FFFFFF>[Normal]</color> to <color=#F1FF00FF>[Rare]</color>.\nHP + 8%");
+              "It evolved from <color=#00FFFFFF>[Normal]</color> to <color=#F1FF00FF>[Rare]</color>!\nHP + 8%");
     Hands::Tap("close");
     EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
     smith->OnBack();

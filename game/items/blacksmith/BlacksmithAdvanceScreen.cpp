@@ -64,7 +64,7 @@ void BlacksmithAdvanceScreen::ToggleMaterial(const Thing& thing) {
     if (IsMaterial(thing)) {
         copy = 0;
     } else if (!IsCopyOfMainPiece(thing)) {
-        DynamicErrorScreen::Say("Choose another one of the same name and grade, fully upgraded.");
+        DynamicErrorScreen::Say("Choose a fully upgraded item with the same name and grade.");
     } else if (thing.IsWorn()) {
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
     } else if (!HasGems(*thing.Piece())) {
@@ -117,7 +117,7 @@ void BlacksmithAdvanceScreen::OnClickShowMaterialAddWindow() {
 void BlacksmithAdvanceScreen::BuySpecialStone() {
     Thing main = Main();
     OfferMissingMaterials(
-        {{RequiredStoneFor(main, SpecialStone).equipmentID, 1, "Breaks a piece's limit without fail."}},
+        {{RequiredStoneFor(main, SpecialStone).equipmentID, 1, "With this, a limit break can't fail."}},
         [screen = Ref<BlacksmithAdvanceScreen>(this)] {
             if (screen) screen->materialType = SpecialStone, screen->needsRedraw = true;
         });

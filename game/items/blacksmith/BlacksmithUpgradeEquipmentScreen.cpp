@@ -84,7 +84,7 @@ List<Thing> BlacksmithUpgradeEquipmentScreen::Candidates() const {
 
 void BlacksmithUpgradeEquipmentScreen::ToggleMaterial(const Thing& thing) {
     if (thing.Kind() != kind || thing.Piece()->itemLevel > highestMaterialLevel)
-        DynamicErrorScreen::Say("Weapons take weapons, armor takes armor, both up to level 74.");
+        DynamicErrorScreen::Say("Use weapons for weapons and armour for armour, up to level 74.");
     else if (IsMaterial(thing))
         materials.Remove(thing.Id());
     else if (materials.Count() >= most)
@@ -148,7 +148,7 @@ void BlacksmithUpgradeEquipmentScreen::AutoSelectButtonClick() {
     if (candidates.empty()) {
         bool canWearOne = std::ranges::any_of(
             Others(), [](auto& thing) { return RequiredLevelOf(thing) <= GameInformation::PlayerLevel; });
-        return void(DynamicErrorScreen::Say(canWearOne ? "Better pieces lie in your bag. Put them on first."
+        return void(DynamicErrorScreen::Say(canWearOne ? "You have better gear in your bag. Put it on first."
                                                        : "No items meet the criteria."));
     }
     candidates = Best(std::move(candidates));

@@ -150,7 +150,7 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
         Loop::Run(3);
         return BenchScreen::Mark(Thing::Find(kind, id)) == BagItemMark::Selected;
     };
-    auto tellsWhy = [](const char* why = "Better pieces lie in your bag. Put them on first.") {
+    auto tellsWhy = [](const char* why = "You have better gear in your bag. Put it on first.") {
         WaitToSee("DynamicErrorPanel");
         EXPECT_EQ(Screens().Open<DynamicErrorScreen>("DynamicErrorPanel")->messageLabel->text,
                   Localization::Localize(why));
@@ -301,7 +301,7 @@ TEST_F(Smith, TheSixthStarLeadsToTheTiers) {
     Press("BlacksmithAdvancePanel/Window/startButton");
     WaitToSee("DynamicErrorPanel");
     EXPECT_EQ(Screens().Open<DynamicErrorScreen>("DynamicErrorPanel")->messageLabel->text,
-              "Something is still missing. Put it in first.");
+              "You're still missing something for this.");
     Tap("OkayButton");
     TapThing(others[0]);
     Press("BlacksmithAdvancePanel/Window/startButton");

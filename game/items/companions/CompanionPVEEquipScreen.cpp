@@ -119,7 +119,7 @@ void CompanionPVEEquipScreen::Redraw() {
         if (!selected || pet->itemID == shown) selected = pet;
     }
     noPetEquippedWindow->Get<Text>()->text =
-        Localization::Localize(own ? "Tap somebody in the list to take along." : "Nobody goes along.");
+        Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
     noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
     ShowSelectedCompanion(selected ? *selected : PetItem());
 }

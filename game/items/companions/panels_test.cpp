@@ -368,7 +368,7 @@ TEST_F(Keeping, AutoTakesNobodyInVain) {
     OpenDetails();
     OpenStrengthening();
     Press("autoButton");
-    EXPECT_TRUE(Message().starts_with("The team has room"));
+    EXPECT_TRUE(Message().starts_with("Your team has room"));
     Tap("OkayButton");
     Screens().AllBack();
 
@@ -579,7 +579,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     Hands::Tap(cell);
     Press("Place0");
     std::string told = Node::FindActive("RuneInformationPanel/Window/runeDescriptionText")->Get<Text>()->text;
-    EXPECT_NE(told.find("uses up"), told.npos) << "it may be lost for nothing: " << told;
+    EXPECT_NE(told.find("Uses up"), told.npos) << "it may be lost for nothing: " << told;
 }
 
 TEST_F(Keeping, TheBestRuneIsSetOnlyAfterAYes) {

@@ -133,7 +133,7 @@ void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
     });
 }
 Task BlackSmithAuraOptionChangeScreen::CarryOutWork(List<Thing> pieces) {
-    if (usesLowGradeScroll && !co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure change item option?"))
+    if (usesLowGradeScroll && !co_await DynamicYesNoConfirmationScreen::AskYesNo("Swap this for a random new option?"))
         co_return;
     co_await StartChangingOption(pieces[0], false);
 }

@@ -126,7 +126,7 @@ TEST_F(Costumes, SeveralBecomeOne) {
     bench->Take(Find("Firefly Aura"));
     Tap("YesButton");  // it is worn, so the panel asks
     Tap("startButton");
-    EXPECT_EQ(Message(), "Tap a piece in the bag.") << "another one";
+    EXPECT_EQ(Message(), "Tap an item in your bag.") << "another one";
     Tap("OkayButton");
     bench->Take(Find("Snowfall Aura"));
     Loop::Run(5);
@@ -167,7 +167,7 @@ TEST_F(Costumes, OnlyAurasOfOneGradeGoTogether) {
     Loop::Run(5);
     take("Firefly Aura");
     Tap("startButton");
-    EXPECT_EQ(Message(), "You do not have enough material.") << "there is no other of its grade";
+    EXPECT_EQ(Message(), "You don't have enough materials.") << "there is no other of its grade";
     Tap("OkayButton");
     for (const char* other : {"Sunrise Aura", "Northern Light Aura"}) {
         EXPECT_TRUE(BenchScreen::IsUnusableForOpenPanels(Find(other))) << "the bag dims it";

@@ -73,7 +73,7 @@ TEST_F(Crafting, FragmentsBecomeStonesAndOresUniqueOnes) {
     EXPECT_EQ(Held("Unique Iron Ore"), 2);
     EXPECT_EQ(Held("Iron Ore"), 30);
     Tap("Make");
-    EXPECT_EQ(Message(), "You do not have enough material.");
+    EXPECT_EQ(Message(), "You don't have enough materials.");
     Tap("OkayButton");
 }
 
@@ -171,6 +171,6 @@ TEST_F(Crafting, AFailedBrewCostsItsHerbs) {
     EXPECT_TRUE(std::any_of(potions.begin(), potions.end(),
                             [](auto& potion) { return potion.Name() == "Blessed Potion(Exp)"; }));
     Tap("Brew");
-    EXPECT_EQ(Message(), "You do not have enough material.");
+    EXPECT_EQ(Message(), "You don't have enough materials.");
     Tap("OkayButton");
 }

@@ -32,11 +32,11 @@ constexpr Process unlocking{eOptionProcess::Option_Unlock,
                             &Area::UnlockOption,
                             &DynamicErrorScreen::IsLackAdditionalStone};
 constexpr Process processes[] = {
-    {eOptionProcess::Option_LevelUp, "Option LevelUp", "Option Level Up", "Are you sure levelup item option?",
-     &Area::OptionLevelUP, &DynamicErrorScreen::IsLackGrowingStone},
-    {eOptionProcess::Option_Change, "Option Change", "Option Type Change", "Are you sure change item option?",
+    {eOptionProcess::Option_LevelUp, "Option LevelUp", "Option Level Up", "Level up this option?", &Area::OptionLevelUP,
+     &DynamicErrorScreen::IsLackGrowingStone},
+    {eOptionProcess::Option_Change, "Option Change", "Option Type Change", "Swap this for a random new option?",
      &Area::OptionTypeChange, &DynamicErrorScreen::IsLackRestructureStone},
-    {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll", "Are you sure reroll item option?",
+    {eOptionProcess::Option_Reroll, "Option Value Reroll", "Option Value Reroll", "Reroll this option's value?",
      &Area::RerollOptionValue, &DynamicErrorScreen::IsLackAlterationStone}};
 
 // The material for this level or, if there is none, for the nearest lower level.
@@ -74,7 +74,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
         constexpr int starsALine = 3;
         m_optionNameLabel->text =
             forItem ? Localization::Localize("Unlock")
-                    : Format(Localization::Localize("Opens with {0} red stars"), starsALine * m_optionIndex);
+                    : Format(Localization::Localize("Unlocks at {0} red stars"), starsALine * m_optionIndex);
         auto* material = forItem ? MaterialFor(eOptionProcess::Option_Unlock, 1) : nullptr;
         m_optionAttLabel->text =
             material ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)

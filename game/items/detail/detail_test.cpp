@@ -267,9 +267,9 @@ TEST_F(Window, OffersAreComparedWithWhatIsWorn) {
     auto panel = Screens().Show("EquipmentDataPreviewPanel").As<EquipmentDataPreviewScreen>();
     auto& row = panel->rowTexts[0]->text;
     panel->SetDataForShopItem({{"weapon", worn.attackMinValue * 3, worn.attackMaxValue * 3}, {"potion"}});
-    EXPECT_TRUE(row.ends_with("% UP!")) << row;
+    EXPECT_TRUE(row.ends_with("%!")) << row;
     panel->SetDataForShopItem({{"weapon", worn.attackMinValue / 3, worn.attackMaxValue / 3}});
-    EXPECT_TRUE(row.ends_with(": DOWN")) << row;
+    EXPECT_TRUE(row.ends_with(": lower")) << row;
 }
 
 TEST_F(Window, EveryWorkBeginsWithTheThing) {

@@ -121,16 +121,16 @@ static bool HasRequiredLevel(const Thing& thing) {
 // first.
 static TaskOf<bool> ConfirmTakeOff(Thing worn) {
     if (!worn || GameInformation::PlayerLevel >= RequiredLevelOf(worn)) co_return true;
-    co_return co_await DynamicYesNoConfirmationScreen::AskYesNo(Format(
-        Localization::Localize("What you wear can only be put on again from level {0} on. Take it off all the same?"),
-        RequiredLevelOf(worn)));
+    co_return co_await DynamicYesNoConfirmationScreen::AskYesNo(
+        Format(Localization::Localize("You can't put your current item back on until level {0}. Take it off anyway?"),
+               RequiredLevelOf(worn)));
 }
 
 TaskOf<bool> Wear(Thing thing) {
     if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, true);
     if (!thing || PlaceWhereWorn(thing)) co_return false;
     if (thing.accessoryData && thing.accessoryData->IsForCompanion()) {
-        DynamicErrorScreen::Say("Only companions wear this.");
+        DynamicErrorScreen::Say("Only companions can wear this.");
         co_return false;
     }
     auto* place = FreePlaceFor(thing);

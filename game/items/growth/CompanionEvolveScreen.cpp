@@ -53,7 +53,7 @@ void CompanionEvolveScreen::ToggleMaterial(const PetItem& pet) {
     if (pet.itemID == material)
         material = 0;
     else if (!CanBeMaterial(pet))
-        DynamicErrorScreen::Say("Choose another one of the same name and grade, fully strengthened.");
+        DynamicErrorScreen::Say("Choose a fully strengthened one with the same name and grade.");
     else if (!CanBeUsedUp(pet))
         return;
     else if (pet.HasRaisedStats())
@@ -127,7 +127,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
 void CompanionEvolveScreen::OnEvolveButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (busy || !Main()) return;
-    if (!material) return void(DynamicErrorScreen::Say("Select Companion Material."));
+    if (!material) return void(DynamicErrorScreen::Say("Choose a second one of the same kind."));
     if (stones->IsActiveIgnoringParents() && !evolutionStoneRequirement->HasEnough())
         return void(DynamicErrorScreen::Say("Insufficient Evolution Stones."));
     if (price > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();

@@ -209,11 +209,11 @@ void CompanionRuneScreen::Redraw() {
     runeName->text = rune ? Localization::Localize(rune.Name()) : "";
     runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
                                                    : bearers.empty() ? ""
-                                                                     : "Tap a rune, then the place it shall have.");
+                                                                     : "Tap a rune, then a slot.");
     bool canGrow = rune && chosen < from + grades - 1;
     combineButton->node->SetActive(canGrow), combineButton->interactable = rune.Count() > 1;
     if (canGrow && rune.Count() > 1)
-        runeDescription->text += "\n" + Localization::Localize("Combining can fail: one is then lost.");
+        runeDescription->text += "\n" + Localization::Localize("If combining fails, you lose one rune.");
     CompanionBench::Redraw();
 }
 
@@ -296,7 +296,7 @@ void CompanionRuneScreen::ShowRuneInfo(int place) {
     panel->runeDescriptionText->text = Localization::Localize(rune.runeDescription);
     if (Chosen() && Chosen().Name() == rune.runeName && rune.runeGrade < grades)
         panel->runeDescriptionText->text +=
-            "\n" + Localization::Localize("The chosen one is used up. If luck allows, this one gets better.");
+            "\n" + Localization::Localize("Uses up the rune you chose. With luck, this one gets better.");
     panel->setButton->SetActive(Chosen() && rune.runeGrade < grades);
     panel->onSet = [screen = Ref<CompanionRuneScreen>(this), place] {
         if (screen) screen->Touch(place, true);
@@ -322,8 +322,9 @@ Task CompanionRuneScreen::Insert(int place) {
     Thing rune = Chosen();
     bool isHighest = chosen == first + group * grades + grades - 1;
     if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
-        !co_await DynamicYesNoConfirmationScreen::AskYesNo(Format(
-            Localization::Localize("{0} can never be taken out again. Set it?"), Localization::Localize(rune.Name()))))
+        !co_await DynamicYesNoConfirmationScreen::AskYesNo(
+            Format(Localization::Localize("{0} can't be taken out again. Use it anyway?"),
+                   Localization::Localize(rune.Name()))))
         co_return;
     Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
                                   .root = "insertRune",

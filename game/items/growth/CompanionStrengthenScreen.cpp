@@ -126,8 +126,7 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     if (busy || !main || materials.Count() >= most) return;
     List<Shared<PetItem>> others = SpareCompanions();
     if (others.empty() && !Others().empty())
-        return void(
-            DynamicErrorScreen::Say("The team has room for the others. Tap whom you want to use up all the same."));
+        return void(DynamicErrorScreen::Say("Your team has room for the rest. Tap any you'd still like to use up."));
     if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
     auto rank = [&](const PetItem& pet) {
         bool isHigh = pet.petGrade > main->petGrade, grown = pet.HasRaisedStats(), runes = pet.HasRunes();

@@ -92,7 +92,7 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
 }
 std::string Selling::ImprovementLossWarning(const List<Thing>& things) {
     std::string text = ImprovementsText(things);
-    return text.empty() ? "" : text + Localization::Localize("This is lost. Would you like to go on?");
+    return text.empty() ? "" : text + Localization::Localize("You'll lose all this. Continue?");
 }
 TaskOf<bool> Selling::ConfirmImprovementLoss(List<Thing> things) {
     std::string losses = ImprovementLossWarning(things);

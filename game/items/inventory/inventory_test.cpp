@@ -177,7 +177,7 @@ TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {
     auto strong = std::pair(worn->attackMinValue, worn->attackMaxValue);
     worn->attackMinValue = worn->attackMaxValue = .1f;
     Tap("AutoPick");
-    EXPECT_EQ(Message(), "There is nothing like that here.") << "all are better than what is worn";
+    EXPECT_EQ(Message(), "Nothing to pick right now.") << "all are better than what is worn";
     Tap("OkayButton");
     std::tie(worn->attackMinValue, worn->attackMaxValue) = strong;
     Tap("AutoPick");
@@ -215,7 +215,7 @@ TEST_F(Bag, AnotherPageIsBoughtForDiamonds) {
     Tap("OkayButton");
     EXPECT_EQ(GameInformation::Weapon_UnlockInventory_Count / 16, pages + 1);
     buy();
-    EXPECT_EQ(Message(), "You do not have enough diamonds.");
+    EXPECT_EQ(Message(), "You don't have enough diamonds.");
     EXPECT_EQ(GameInformation::Weapon_UnlockInventory_Count / 16, pages + 1);
     EXPECT_EQ(GameInformation::playerGem, 50);
     EXPECT_EQ(bag->pageDenominatorLabel->text, std::to_string(pages + 1));

@@ -34,25 +34,25 @@ TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
     Refuse("Unlock_Equipment_GemstoneSlot", "UnlockGemstoneSlot", -47);
     Open<UnlockConfirmationScreen>("UnlockConfirmationPanel");
     Press("UnlockConfirmationPanel/Window/Yes");
-    Hear("Something that it takes is missing.");
+    Hear("You're missing something for this.");
     EXPECT_TRUE(Piece(sword)->gems.empty());
     EXPECT_FALSE(Screens().IsVisible("UnlockConfirmationPanel"));
 
     Open<UnlockConfirmationScreen>("UnlockConfirmationPanel");
     Press("UnlockConfirmationPanel/Window/Yes");
-    Hear("unlocked successfully");
+    Hear("unlocked");
     ASSERT_EQ(Piece(sword)->gems.size(), 1u);
 
     auto add = Open<AddGemStoneConfirmationScreen>("AddGemStoneConfirmationPanel");
     add->gemStoneID = ruby, add->gemStoneFragmentID = fragment;
     Press("AddGemStoneConfirmationPanel/Window/Yes");
-    Hear("added successfully");
+    Hear("added");
     EXPECT_EQ(Piece(sword)->gems[0].kind, ruby);
     int gem = Piece(sword)->gems[0].id;
 
     Open<UpgradeGemstoneConfirmationScreen>("UpgradeGemstoneConfirmationPanel")->gemStoneID = gem;
     Press("UpgradeGemstoneConfirmationPanel/Window/Yes");
-    Hear("upgraded successfully");
+    Hear("upgraded");
     EXPECT_EQ(Piece(sword)->gems[0].level, 1);
 
     int diamonds = GameInformation::PlayerGem();
@@ -60,7 +60,7 @@ TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
         GameInformation::SetPlayerGem(has);
         Open<GemStoneRemovalConfirmationScreen>("GemStoneRemovalConfirmationPanel")->gemStoneID = gem;
         Press("GemStoneRemovalConfirmationPanel/Window/Yes");
-        Hear(has < 20 ? "not have enough diamonds" : "removed successfully");
+        Hear(has < 20 ? "have enough diamonds" : "removed");
         EXPECT_EQ(Piece(sword)->gems[0].kind, has < 20 ? ruby : 0);
     }
 }
@@ -70,7 +70,7 @@ TEST_F(OlderThings, AButtonLeadsToItsStageOnceThatIsOpen) {
     auto button = Node::Create()->Add<CompanionRelocator>();
     button->stageAvail = GameInformation::ChangeStageAvail + 1;
     button->OnGoButtonClick();
-    Hear("not come as far");
+    Hear("reached that stage");
     button->stageAvail--;
     button->OnGoButtonClick();
     WaitToSee("WorldMapHUDPanel");

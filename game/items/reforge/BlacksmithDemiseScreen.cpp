@@ -15,7 +15,7 @@ static const char* const worn = "Mounted equipment cannot be used as a material.
 const char* BlacksmithDemiseScreen::WhyCannotInherit(const EquipmentItem& piece) {
     if (piece.itemStatus == ItemStatus::EQUIPPED) return worn;
     bool isOfRaids = piece.displayType && piece.itemLevel >= lowest && piece.itemLevel <= highest;
-    return isOfRaids ? nullptr : "Only raid pieces of the levels 121 to 160 inherit.";
+    return isOfRaids ? nullptr : "You can only transfer upgrades to gear from Raid 2 on.";
 }
 
 // Before an heir is chosen, the list has all pieces that can inherit; afterwards those with more upgrades than the
@@ -35,7 +35,7 @@ bool BlacksmithDemiseScreen::Fits(const Thing& main, const Thing& other) const {
 
 std::string BlacksmithDemiseScreen::WhyCannotInheritFrom(const Thing& heir, const Thing& older) const {
     if (older.IsWorn()) return worn;
-    if (older.Kind() != kind || !Fits(heir, older)) return "Choose a raid piece of the same place, five levels below.";
+    if (older.Kind() != kind || !Fits(heir, older)) return "Choose the same kind of item, one raid level below.";
     bool hasMore = older.Piece()->itemUpgradeLevel > heir.Piece()->itemUpgradeLevel;
     return hasMore ? "" : "You cannot use equipped item as a material.";
 }

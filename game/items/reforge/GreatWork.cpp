@@ -154,7 +154,7 @@ void GreatWork::OnStartButtonClick() {
     if (!isForLater || levelWarningAcceptedPieceId == main.Id()) return Begin();
     // The character could not put the piece on again once it is taken off.
     DynamicYesNoConfirmationScreen::Ask(
-        Format(Localization::Localize("What it becomes can only be put on from level {0} on. Go on all the same?"),
+        Format(Localization::Localize("You'll need to be level {0} to equip the new item. Continue anyway?"),
                made->requiredLevel),
         [self = Ref<GreatWork>(this), main] {
             if (!self || !(self->Main() == main)) return;

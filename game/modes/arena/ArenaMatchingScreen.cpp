@@ -70,7 +70,7 @@ void ArenaMatchingScreen::ShowSides() {
     SoundManager::PlaySFX("ArenaMatching");
     bool fewer = std::exchange(hadTooFewPlayers, false) && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
     processText->text =
-        Localization::Localize(fewer ? "Too few players for a team. You go on alone." : "Matching Done");
+        Localization::Localize(fewer ? "Not enough players for a team. You're on your own!" : "Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
     enemyLevel->text = Localization::Level(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
@@ -185,7 +185,7 @@ Task ArenaMatchingScreen::MatchingStart() {
     }
     canNoLongerCancel = true;
     BackPanel->SetActive(false);
-    if (!co_await AssignSides()) co_return LeaveToLobby("The match could not be made. Please try again.");
+    if (!co_await AssignSides()) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
     ShowSides();
     co_await Seconds(2);
     co_await WaitngForField();
@@ -256,7 +256,7 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
 Task ArenaMatchingScreen::WaitngForField() {
     constexpr double longest = 5;
     const RoomPlayer* master = Room().Master();
-    if (!Room().GetRoom() || !master) co_return LeaveToLobby("The match could not be made. Please try again.");
+    if (!Room().GetRoom() || !master) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
     bool alone = ArenaHandler::isUser && Here() == 1;  // a fight of one player needs no room
     GameInformation::currentRoom =
         alone ? "" : Room().GetRoom()->name + "_" + std::to_string(GetPropAs<int>(master->props, "PlayerID"));

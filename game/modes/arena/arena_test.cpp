@@ -276,7 +276,7 @@ TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
     other.Call(other.Instantiate("ForMatching", {})->Get<NetworkView>(), "KickMatch", RoomTarget::Others);
     WaitFor("the words", [] {
         auto words = Node::FindActive("processText");
-        return words && words->Get<Text>()->text == "Too few players for a team. You go on alone.";
+        return words && words->Get<Text>()->text == "Not enough players for a team. You're on your own!";
     });
 }
 

@@ -68,7 +68,7 @@ void ChaosGateStartScreen::Redraw() {
     auto& own = Gate().m_tPlayerData.strRanking;
     m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
-    paidRuns->text = Format(Localization::Localize("Runs that still pay today: {0}"), Gate().paidRuns);
+    paidRuns->text = Format(Localization::Localize("Runs with rewards left: {0}"), Gate().paidRuns);
     bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfterStage;
     startButtonText->text = Localization::Localize(isOpen ? "tChaosGate_freestart" : "After stage 4-8");
     Infinity->sprite = Sprites::Find("renewuiresource", isOpen ? "button_Blue" : "button_grey");

@@ -82,7 +82,7 @@ private:
             if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
             if (!std::exchange(isTold, true))  // the monsters take a while to reach the player
                 TopNotificationManager::ShowText(
-                    Localization::Localize("They come out of the portal, far to the right."));
+                    Localization::Localize("They're coming out of the portal, far to the right!"));
             driver.StartTask(spawn->CheckMaxSpawnCount(0));
         }
     }
@@ -102,16 +102,15 @@ static void Build(Node& row) {
     put(Templates::Find("ChaosGate_Portal"), 95);
 }
 
-static const bool here =
-    Mode::Add({.type = ForestType::CHAOSGATE,
-               .core = Mode::New<ForestGenerator_ChaosGate>,
-               .spawnerClass = "EnemySpawn_ChaosGate",
-               .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
-               .allowsSpeedChoice = false,
-               .land = [] { return std::string("1_"); },
-               .build = Build,
-               .field = {5, 90},
-               .monsters = {5, 95},
-               .place = [](int) { return 92 + Random(-5.f, 5.f); },
-               .leaveQuestionText =
-                   [] { return Localization::Localize("Leave this fight? Its points and gold will be lost."); }});
+static const bool here = Mode::Add(
+    {.type = ForestType::CHAOSGATE,
+     .core = Mode::New<ForestGenerator_ChaosGate>,
+     .spawnerClass = "EnemySpawn_ChaosGate",
+     .camera = PlayerController_Camera::New<BoundedCamera, 4.95f, 93.f>,
+     .allowsSpeedChoice = false,
+     .land = [] { return std::string("1_"); },
+     .build = Build,
+     .field = {5, 90},
+     .monsters = {5, 95},
+     .place = [](int) { return 92 + Random(-5.f, 5.f); },
+     .leaveQuestionText = [] { return Localization::Localize("Leave this fight? You'll lose its points and gold."); }});

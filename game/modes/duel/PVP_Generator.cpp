@@ -156,7 +156,7 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
                                 [answer](const std::string& text) { *answer = text; });
     List<std::string> told = Split(*answer, ',');
     if (told.Count() < 3) {
-        DynamicErrorScreen::Say("The result could not be saved.", ReturnToVillage);
+        DynamicErrorScreen::Say("Couldn't save the result.", ReturnToVillage);
         co_return;
     }
     std::string before = std::exchange(PlayerClassRank, told[1]);
@@ -199,7 +199,7 @@ void PVP_BattleTimer::OnFrame() {
     // If the time ends with a tie, the player has lost in a duel without companions, and won in one with companions.
     bool alone = !DuelKind::Now()->companions;
     duel->verdict =
-        Localization::Localize("The time is over.") + "  " +
+        Localization::Localize("Time's up!") + "  " +
         (alone ? Format("{0:n0} : {1:n0}", health[1], health[2]) : Format("{0} : {1}", standing[1], standing[2]));
     duel->End(alone ? health[1] > health[2] : standing[1] >= standing[2]);
 }

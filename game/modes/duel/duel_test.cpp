@@ -69,7 +69,7 @@ TEST_F(Duelling, WhenTheTimeIsOverOneReadsHowItStood) {
     Node::FindActive("UiRoot")->Get<PVP_BattleTimer>()->timer = .5f;
     WaitToSee("PVPEndPanel");
     std::string verdict = Node::FindActive("PVPEndPanel/verdict")->Get<Text>()->text;
-    EXPECT_TRUE(verdict.starts_with("The time is over.  ") && verdict.find(" : ") != verdict.npos) << verdict;
+    EXPECT_TRUE(verdict.starts_with("Time's up!  ") && verdict.find(" : ") != verdict.npos) << verdict;
 }
 
 TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
@@ -125,7 +125,7 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
         weak += Node::FindActive(pet)->FindInTree("Level")->Get<Text>()->text.ends_with(" 1");
     EXPECT_EQ(weak, 1);
     Tap("Row1/Challenge");
-    EXPECT_EQ(Message(), "Take four companions into your team first.");
+    EXPECT_EQ(Message(), "Put four companions in your team first.");
     Tap("OkayButton");
     EXPECT_TRUE(Node::FindActive("Row1/Challenge"));
 }

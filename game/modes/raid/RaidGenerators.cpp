@@ -126,7 +126,7 @@ private:
         co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
         TopNotificationManager::ShowText(  // players who fight each other go on
-            Localization::Localize("The boss has fallen. What you have won is in your bag or your mail."));
+            Localization::Localize("The boss is down! Your rewards are in your bag or your mail."));
         driver.StartTask(LeaveOnceAlone());
     }
 
@@ -154,7 +154,7 @@ private:
         LeaveStage::Now();
         if (rivals) co_return;
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
-        DynamicErrorScreen::Say("You have fallen. The boss keeps his wounds.");
+        DynamicErrorScreen::Say("You fell, but the boss is still wounded. Go and finish it off!");
     }
 };
 

@@ -164,7 +164,7 @@ void BossBattleReadyScreen::Gone(std::string name) {
 void BossBattleReadyScreen::BanishedBy(std::string name) {
     if (!IsMatchedWith(name)) return;
     OnBack();
-    DynamicErrorScreen::Say("You have been removed from the team.");
+    DynamicErrorScreen::Say("You've been removed from the team.");
 }
 void BossBattleReadyScreen::SendToPlayer(const std::string& name, const char* what, Values arguments) {
     if (auto* player = RaidTeam::FindInRoom(name); player && myPhotonView)

@@ -147,7 +147,7 @@ void RaidTeam::Invite(const RoomPlayer& player) {
 void RaidTeam::Apply(const RoomPlayer& leader) {
     asked = leader.name;
     SendToPlayer(leader, "BossPartyParticipation", {FinalUsername});
-    TopNotificationManager::ShowText(Localization::Localize("You have asked to join."));
+    TopNotificationManager::ShowText(Localization::Localize("Request sent."));
 }
 
 void RaidTeam::Ban(const std::string& name) {
@@ -306,7 +306,7 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     auto* sender = Sender();
     if (sender && sender->name == asked && BossteamState == TeamState::NO) {
         asked.clear();
-        return TopNotificationManager::ShowText(Localization::Localize("The team's leader has declined."));
+        return TopNotificationManager::ShowText(Localization::Localize("The team leader has declined."));
     }
     if (sender && RaidTeam::IsTeamLeader() && !IsMember(sender) && invited.Contains(sender->name)) {
         invited.Remove(sender->name);
@@ -316,7 +316,7 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     if (name != FinalUsername) return RaidTeam::Forget(name);
     RaidTeam::Clear();
     UIScreenManager::Instance()->ForceHide("BossRaidMatchingPanel");
-    DynamicErrorScreen::Say("You have been removed from the team.");
+    DynamicErrorScreen::Say("You've been removed from the team.");
 }
 
 void RaidTeamCalls::BossTeamMaster() {

@@ -159,8 +159,8 @@ void WorldMapStartScreen::OfferAutoAdvance() {
                                 say("When cleared, proceed automatically to the next stage, and when the character "
                                     "dies, move on to the previous stage to continue the battle.") +
                                 "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" +
-                                say("- Applies immediately.") + "\n" + say("- Each stage takes stamina.") + "\n" +
+                                say("- Applies immediately.") + "\n" + say("- Each stage costs stamina.") + "\n" +
                                 say("- Advance Forward ends in the following cases.") + "\n" +
-                                say("- When a fall shows that better pieces lie in the bag.") + "\n" +
+                                say("- It stops if you fall with better gear in your bag.") + "\n" +
                                 say("- When there is no room in the bag."));
 }

@@ -47,8 +47,8 @@ void WorldMapInventoryScreen::Redraw() {
     if (what == Friends) return ShowFriends();
     bool pets = what == Companions;
     headerText->text = Localization::Localize(pets ? "Allies" : "Potions");
-    hint->text = Localization::Localize(pets ? "Tap a companion to take it along or to leave it here."
-                                             : "Tap a potion to take it along or to leave it here.");
+    hint->text = Localization::Localize(pets ? "Tap a companion to bring it along or leave it behind."
+                                             : "Tap a potion to bring it along or leave it behind.");
     viewer->Show(
         {{"", InventoryDataHandler::Instance().Things(pets ? ItemSlot::Companion : ItemSlot::Consumable),
           [pets](const Thing& thing) { return pets || thing.itemData->effectType != Item::EffectType::SPECIAL; }}});

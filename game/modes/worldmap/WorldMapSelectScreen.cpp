@@ -55,7 +55,7 @@ Task WorldMapSelectScreen::ScrollToCurrentMap() {
 void WorldMapSelectScreen::OnStageButtonClick(int map) {
     bool isOwn = map <= GameInformation::MaxStageAvailableMyValue() / GameManager::MAX_STAGE + 1;
     if (map > LastWorldMap && isOwn)
-        return void(DynamicErrorScreen::Say("Somebody in your party has not come this far yet."));
+        return void(DynamicErrorScreen::Say("Someone in your party hasn't got this far yet."));
     if (map > LastWorldMap) return NoticePanelEnable();
     if (!PartyOrders::MayChooseDestination()) return;
     WorldMapStage::Instance()->StageChange(map);

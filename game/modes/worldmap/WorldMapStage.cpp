@@ -151,7 +151,7 @@ void WorldMapStage::Open(int stage) {
     if (stage <= MaxStageAvailable()) {
         if (PartyOrders::MayChooseDestination()) StartTask(LoadPossibleLootData(stage));
     } else if (stage <= MaxStageAvailableMyValue())
-        DynamicErrorScreen::Say("Somebody in your party has not come this far yet.");
+        DynamicErrorScreen::Say("Someone in your party hasn't got this far yet.");
     else {
         isStageClickCheck = true;
         UIScreenManager::Instance()->Show("WorldMapNoticePanel");

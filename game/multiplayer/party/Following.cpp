@@ -254,7 +254,7 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
             return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacksStamina()));
         case PartyOrders::AwaitCall:
             if (std::string leader = partyMasterName; myParty && LeavePartyAtOnce())
-                TopNotificationManager::Say("{0} goes to the temple's hall, and invites you from there.", leader);
+                TopNotificationManager::Say("{0} is off to the temple hall, and will invite you from there.", leader);
             return;
         default:
             return;

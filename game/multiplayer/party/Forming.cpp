@@ -99,7 +99,7 @@ bool PartyManager::EmitInvite(const std::string& name) {
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
     constexpr double toDecide = 10;
     co_await RealSeconds(toDecide);
-    TopNotificationManager::Say("{0} has not accepted.", name);
+    TopNotificationManager::Say("{0} hasn't accepted.", name);
 }
 
 void PartyManager::OnInvite(const JSONNode& data) {
@@ -187,7 +187,7 @@ void PartyManager::OnInviteOkFail(const JSONNode& data) {
     Say(data);
 }
 void PartyManager::OnInviteFail(const JSONNode& data) {
-    std::string why = data["message"].AsText();  // such as "{0} is not here.@Ferny"
+    std::string why = data["message"].AsText();  // such as "{0} isn't online.@Ferny"
     invited[why.substr(why.rfind('@') + 1)].Stop();
     Say(data);
     if (auto panel = FindPartyInfoPanel()) panel->ResetSubList();

@@ -144,9 +144,9 @@ void PartyManager::Take(const JSONNode& data) {
     EmitChangeMaxStage(maxStageAvailable);
     Changed();
     if (isNew && !IsLeader())
-        TopNotificationManager::ShowText(Format(Localization::Localize("{0} ({1}): its leader chooses where you go."),
-                                                EscapeTags(myParty->partyName),
-                                                GetDungeonTypeString(myParty->partyDungeonType)));
+        TopNotificationManager::ShowText(
+            Format(Localization::Localize("You're in {0} ({1}). The leader picks where to go."),
+                   EscapeTags(myParty->partyName), GetDungeonTypeString(myParty->partyDungeonType)));
 }
 
 void PartyManager::Drop() {

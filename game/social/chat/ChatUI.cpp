@@ -293,19 +293,19 @@ bool ChatUI::Say(int tab, const std::string& written) {
     const char* event = "SENDMSG";
     switch (tab) {
         case Party:
-            if (PartyLink::partyState == PartyState::NONE) return Refuse("You are in no party.");
+            if (PartyLink::partyState == PartyState::NONE) return Refuse("You're not in a party.");
             event = "PARTY_CHAT";
             line["partyId"] = PartyID;
             break;
         case Guild:
-            if (GuildNames.empty()) return Refuse("You are in no guild.");
+            if (GuildNames.empty()) return Refuse("You're not in a guild.");
             event = "GUILD_SENDMSG";
             line["tochat"] = GuildNames;
             break;
         case Whisper: {
             auto name = words.find('#');
             if (name == words.npos || name == 0 || name + 1 == words.size())
-                return Refuse("Write the player's name, # and your words.");
+                return Refuse("Type the player's name, then # and your message.");
             event = "FRIEND_SENDMSG";
             line["tochat"] = words.substr(0, name), line["ch"] = currentChannel;
             words = words.substr(name + 1);

@@ -65,7 +65,7 @@ static void OnFriendsChanged(const JSONNode& data) {
     std::string name = told("name"), news = told("news");
     if (!name.empty() && !IsBlocked(name)) {
         if (news == "asks") ShowFriendRequest(name);
-        if (news == "agrees") TopNotificationManager::Say("{0} is your friend now.", name);
+        if (news == "agrees") TopNotificationManager::Say("You and {0} are now friends!", name);
     }
     if (!UIScreenManager::isInstance()) return;
     if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ReloadInBackground();
@@ -125,9 +125,9 @@ void FriendListScreen::Redraw() {
         Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");
     bool hasAsked = tab != SEARCH || !searchField->text.empty();
     rows->emptyText->Get<Text>()->text =
-        !hasAsked ? ""
-                  : Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended."
-                                                         : "Nobody is here.");
+        !hasAsked
+            ? ""
+            : Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended." : "No one here.");
     rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
 }
 
@@ -166,7 +166,7 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
                 if (self) self->StartTask(self->Work(self->Do(deed.run(one))));
             };
             if (tab != FRIEND) return go();
-            auto question = Localization::Localize("Are you sure you want to delete {0} from your friends?");
+            auto question = Localization::Localize("Remove {0} from your friends?");
             DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(one.name)), go);
         });
     }

@@ -93,12 +93,12 @@ TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     auto reads = [&](const std::string& words) {
         WaitFor(words, [&] {
             auto strip = Node::FindActive("topNotificationPanel/message");
-            return strip && strip->Get<Text>()->text == second.name + words;
+            return strip && strip->Get<Text>()->text == words;
         });
     };
     Wait(Request({.name = second.name}));
     does("AcceptFriends", "getfriend");
-    reads(" is your friend now.");
+    reads("You and " + second.name + " are now friends!");
     auto channel = [&](const char* location) {
         auto his = *sandbox::Players::FindByName(servers.store, second.name);
         his.location = location;
@@ -112,7 +112,7 @@ TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     auto waiting = [] { return Node::FindActive("FriendListPanel/Tab2/Text")->Get<Text>()->text; };
     WaitFor("how many wait", [&] { return waiting() == "Requests (3)"; });
     does("DeclineFriend", "getfriend"), does("AddFriends", "friendname");
-    reads(" would like to be your friend.");
+    reads(second.name + " would like to be your friend.");
     WaitFor("one more", [&] { return waiting() == "Requests (4)"; });
 }
 
@@ -140,7 +140,7 @@ TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
     Of(FriendData::REQUEST) = {{.name = "Thimble"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
     Tap("Row0/First");
-    EXPECT_EQ(Message(), "This request is no longer there.");
+    EXPECT_EQ(Message(), "This request no longer exists.");
 }
 
 TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
@@ -151,7 +151,7 @@ TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
     Of(FriendData::RECOMMEND) = {{.name = "Nobody"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
     Tap("Row0/First");
-    EXPECT_EQ(Message(), "The user does not exist.");
+    EXPECT_EQ(Message(), "Player not found.");
     Tap("OkayButton");
     Tap("Tab0");
     WaitToSee("emptyText");
@@ -159,7 +159,7 @@ TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
     UIScreenManager::Redraw();
     Tap("Row0/Second");
     Tap("YesButton");
-    EXPECT_EQ(Message(), "The user does not exist.");
+    EXPECT_EQ(Message(), "Player not found.");
 }
 
 TEST_F(Friendship, WhoFightsIsThereAndInNoChannel) {

@@ -107,7 +107,7 @@ TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
 }
 TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
     auto told = words;
-    told[-10] = "This player no longer waits.";  // the request was taken back
+    told[-10] = "This request no longer exists.";  // the request was taken back
     return Ask({.script = "Friends/renew_AcceptFriends",
                 .root = "acceptFriend",
                 .form = {{"getname", FinalUsername},

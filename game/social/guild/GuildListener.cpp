@@ -76,7 +76,7 @@ static Task OnMemberChanged() {
         GuildData::Leave();
     if (GuildID && !before) TopNotificationManager::ShowText(Localization::Localize("You have joined the guild."));
     if (before && !GuildID)
-        TopNotificationManager::ShowText(Localization::Localize("You have been removed from the guild."));
+        TopNotificationManager::ShowText(Localization::Localize("You've been removed from the guild."));
     if (!UIScreenManager::isInstance()) co_return;
     auto& screens = *UIScreenManager::Instance();
     if (auto list = screens.Open<GuildListScreen>("GuildListPanel")) list->Choose(GuildListScreen::All);

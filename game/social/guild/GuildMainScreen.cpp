@@ -226,9 +226,9 @@ void GuildMainScreen::OnQuitGuildButtonClick() {
     SoundManager::PlayButtonTapSFX();
     std::string question = Say("Are you sure you want to leave?");
     if (guild.memberCount == 1)
-        question += "\n" + Say("You are the last one: the guild will end.");
+        question += "\n" + Say("You're the last member, so the guild will close.");
     else if (guild.pause)
-        question += "\n" + Format(Say("You can join another one after {0} days."), guild.pause);
+        question += "\n" + Format(Say("You can't join another guild for {0} days."), guild.pause);
     Question::Ask(question, [self = Ref(this)] {
         if (self) self->StartTask(self->Work(self->Quit()));
     });

@@ -44,9 +44,8 @@ void GuildPopupScreen::Redraw() {
         });
     if (view == Attendance && main)
         attendenceGuideText->text =
-            Format(Localization::Localize(
-                       "Once a day: the gold of a stage, 5 stamina, {0} contribution, and for the guild {1} "
-                       "points and {2} experience."),
+            Format(Localization::Localize("Check in once a day for a stage's worth of gold, 5 stamina and {0} "
+                                          "contribution. The guild gets {1} points and {2} experience."),
                    main->guild.attendanceContribution, main->guild.attendancePoints, main->guild.attendanceExp);
     if (view != Emblems) return;
     constexpr int usual = 12;  // number of emblems that the game draws itself, used if no bundle has any

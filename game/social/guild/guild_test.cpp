@@ -62,7 +62,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Input::Type("Snug ");  // a phone's keyboard adds the blank; the game must remove it
     Tap("Found");
     Agree();
-    Hear("Guild created successfully.");
+    Hear("Your new guild is ready!");
     WaitFor("the own guild", Loaded);
     EXPECT_EQ(GuildID, Own().id);
     EXPECT_EQ(GuildGrade, GUILD_GRADE::MASTER);
@@ -73,7 +73,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     Tap("ObtainPanel/Confirm");
     WaitFor("the point", [&] { return Loaded() && Main()->guild.points == 10; });
     Tap("guildAttendenceButton");
-    Hear("You have attended today.");
+    Hear("Already checked in today.");
 
     Tap("guildDonateButton");
     for (const char* key : {"Key1", "Key0", "Give"}) Tap(key);
@@ -102,7 +102,7 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
 
     Tap("guildQuitButton");
     Agree();
-    Hear("You have left the guild.");
+    Hear("You've left the guild.");
     EXPECT_EQ(GuildID, 0);
     EXPECT_FALSE(sandbox::Guilds::Of(servers.store, Character()));
     EXPECT_FALSE(BuffManager::Instance().HasBuff(10001));
@@ -136,14 +136,14 @@ TEST_F(GuildPanels, ATakenNameIsRefusedAndALostAnswerFoundsOnce) {
     Input::Type(servers.store.All<sandbox::Guild>().at(0).name);
     Tap("Found");
     Agree();
-    Hear("A guild of that name exists already.");
+    Hear("This guild name is already taken.");
     EXPECT_EQ(Character().gold, before);
     Tap("GuildCreatePanel/guildNameText");
     Input::Type("s");
     servers.game.injectedFaults = {{"guildCreate", sandbox::Fault::CutShort}};
     Tap("Found");
     Agree();
-    Hear("Guild created successfully.");
+    Hear("Your new guild is ready!");
     WaitFor("the own guild", Loaded);
     EXPECT_EQ(Character().gold, before - 5'000);
 }
@@ -159,7 +159,7 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     WaitToSee("Row0/Accept");
     Tap("Row0/Accept");
     Agree();
-    Hear("The new member is let in.");
+    Hear("The guild has a new member!");
     EXPECT_TRUE(
         Node::FindActive("topNotificationPanel/message")->Get<Text>()->text.ends_with(" has joined the guild."));
     Tap("GuildMainPanel/Tab0");
@@ -191,7 +191,7 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     WaitToSee("Row0");
     Tap("Row0/Join");
     Agree();
-    Hear("You have joined the guild.");
+    Hear("You've joined the guild!");
     WaitFor("the guild joined", [] { return Loaded() && Main()->guild.IsOwnGuild(); });
     EXPECT_GT(Main()->guild.members.Count(), 5);
     Tap("GuildMainPanel/Tab1");
@@ -286,7 +286,7 @@ TEST_F(GuildPanels, OfTwoOfficersWhoAnswerAnApplicationTheSecondHearsOfTheFirst)
     guild.waiting.clear();
     sandbox::Guilds::Save(servers.store, guild);
     Agree();
-    Hear("This application has been answered already.");
+    Hear("This application has already been answered.");
 }
 
 TEST_F(GuildPanels, WhoIsPutOutHearsIt) {

@@ -87,7 +87,7 @@ TaskOf<Answer> Area::GetGuildNews(int page, bool quiet) {
 TaskOf<Answer> Area::GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet) {
     constexpr int noApplication = -10;
     Request request = Of("Guild/guildWaitingListAndAction", "guildWaitingListAndAction");
-    request.quiet = quiet, request.words[noApplication] = "This application has been answered already.";
+    request.quiet = quiet, request.words[noApplication] = "This application has already been answered.";
     if (type != NONE) request.form = {{"option", options[type]}, {"waitingNum", Digits(waitingNum)}};
     return Ask(std::move(request));
 }

@@ -156,7 +156,7 @@ std::string Mail::Summary() const {
 
 std::string Mail::DeletionQuestion() const {
     std::string question = Localization::Localize("Are you sure to delete this mail?");
-    return rewards.empty() ? question : question + "\n" + Localization::Localize("What is in it will be lost.");
+    return rewards.empty() ? question : question + "\n" + Localization::Localize("Everything in it will be lost.");
 }
 
 std::string Mail::TimeLeft() const {

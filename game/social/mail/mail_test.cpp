@@ -129,7 +129,7 @@ TEST_F(Letters, ALostAnswerOrAFullBagLosesNothing) {
     Tap("OkayButton");
     WaitFor("two", [] { return Mailbox::Of(false).mails.Count() == 2; });
     Tap("Row0/Delete");
-    EXPECT_EQ(Message(), "Delete this letter?\nWhat is in it will be lost.");
+    EXPECT_EQ(Message(), "Delete this letter?\nEverything in it will be lost.");
     Tap("NoButton");
     Tap("Row1/Delete");
     EXPECT_EQ(Message(), "Delete this letter?");
@@ -154,7 +154,7 @@ TEST_F(Letters, ClaimingAllNamesWhatStaysOnceAndTellsFullFromGone) {
     for (auto& letter : sandbox::Mails::In(servers.store, Character(), false))
         sandbox::Mails::Remove(servers.store, Character(), letter);
     Tap("ClaimAllButton");
-    EXPECT_EQ(Message(), "This letter is no longer there.");
+    EXPECT_EQ(Message(), "This letter no longer exists.");
 }
 
 TEST_F(Letters, ARaidPieceIsShownAsTheBagWillShowIt) {
@@ -170,7 +170,7 @@ static Task Delete(int letter) { co_await ServerFunction::Mail().DeleteMail(lett
 TEST_F(Letters, WhoDeletesALetterThatIsGoneReadsSo) {
     Play();
     CoroutineHandler::Instance()->RunCoroutine(Delete(999999));
-    EXPECT_EQ(Message(), "This letter is no longer there.");
+    EXPECT_EQ(Message(), "This letter no longer exists.");
 }
 
 TEST_F(Letters, OneThatIsGoneLeavesTheListOnceItIsTapped) {
@@ -181,7 +181,7 @@ TEST_F(Letters, OneThatIsGoneLeavesTheListOnceItIsTapped) {
         Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
         EXPECT_EQ(Mailbox::Of(false).mails.Count(), left) << "nobody has told the list";
         Tap(tapped);
-        EXPECT_EQ(Message(), "This letter is no longer there.");
+        EXPECT_EQ(Message(), "This letter no longer exists.");
         left--;
         WaitFor("one letter less", [&] { return Mailbox::Of(false).mails.Count() == left; });
         EXPECT_FALSE(Node::FindActive("OpenMailPanel"));
@@ -197,7 +197,7 @@ TEST_F(Letters, AnOpenOneThatIsGoneClosesOnceAButtonWasRefused) {
         Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
         Tap(button);
         if (Node::FindActive("YesButton")) Tap("YesButton");
-        EXPECT_EQ(Message(), "This letter is no longer there.");
+        EXPECT_EQ(Message(), "This letter no longer exists.");
         WaitFor("the letter to close", [] { return !Node::FindActive("OpenMailPanel"); });
         Tap("OkayButton");
     }

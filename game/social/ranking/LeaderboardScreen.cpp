@@ -74,7 +74,7 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
     });
     if (isOver()) co_return true;
     lastAnsweredRequest = asked;
-    DynamicErrorScreen::Say("The ranking could not be loaded. Please try again.");
+    DynamicErrorScreen::Say("Couldn't load the ranking. Please try again.");
     co_return false;
 }
 

@@ -35,7 +35,7 @@ void PartyFee::Return(Store& store, const Character& to) {
     if (fee.what < 0) return;
     Mails::Send(
         store, to,
-        {.title = "Party", .text = "The others fought without you. You get back what you paid.", .parcel = fee.paid});
+        {.title = "Party", .text = "The others fought without you. Here's your entry fee back.", .parcel = fee.paid});
 }
 
 }  // namespace sandbox

@@ -100,7 +100,7 @@ void LobbyPlayerScreen::PlaceBesidePlayer() {
 
 void LobbyPlayerScreen::ShowInvitationSent(const std::string& name) {
     constexpr float toRead = 2;  // seconds; short, as the notice covers the panels' tabs
-    TopNotificationManager::Say("You have invited {0}.", name, toRead);
+    TopNotificationManager::Say("You've invited {0}.", name, toRead);
 }
 
 void LobbyPlayerScreen::OnInviteToPartyClick() {

@@ -363,4 +363,4 @@ static const bool here =
                .left = Flee,
                .hasEndlessField = true,
                .allowsCutScenes = false,
-               .leaveQuestionText = [] { return Localization::Localize("Leave this fight? It will count as lost."); }});
+               .leaveQuestionText = [] { return Localization::Localize("Leave this fight? It'll count as a loss."); }});

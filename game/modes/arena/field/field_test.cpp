@@ -365,7 +365,7 @@ TEST_F(ArenaFightInCompany, OfTwoWhoSearchForThreeNobodyWaitsForEver) {
         if (auto words = Node::FindActive("MatchingPanel/processText")) read.insert(words->Get<Text>()->text);
     });
     EnterTogether(1);
-    for (const char* words : {"Matching... 2/3", "Too few players for a team. You go on alone."})
+    for (const char* words : {"Searching... 2/3", "Not enough players for a team. You're on your own!"})
         EXPECT_TRUE(read.contains(words)) << words;
     EXPECT_TRUE(ForMatching::isSentAway);
     EXPECT_TRUE(Here::IsSolo());

@@ -16,7 +16,7 @@ static const std::map<int, std::string> words{{-37, "Only players level 20 and a
                                               {-78, "I already applied for subscription."},
                                               {-79, "24 hours after leaving the guild did not go."},
                                               {-80, "The name of the guild already exists."},
-                                              {-81, "There is no guild of that name."},
+                                              {-81, "There's no guild by that name."},
                                               {-88, "You do not have access to the feature."},
                                               {-89, "Alliance guild is already four places."},
                                               {-90, "There is not enough guild funds."},

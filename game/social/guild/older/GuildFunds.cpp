@@ -43,7 +43,7 @@ void GuildFundScreen::OnFrame() {
     int people = std::max(GuildScreenController::guild.people, 1);
     if (Amount() > MaxAmount()) amountField->SetText(std::to_string(MaxAmount()));
     moreText->text = isShare ? Format(Words("Each member gets {0} gold."), gold(Amount() / people))
-                             : Format(Words("You have given {0} gold, and got {1} gold from the funds."),
+                             : Format(Words("You've given the guild {0} gold, and got {1} gold back."),
                                       gold(m_MyAllDonatedGold), gold(m_ActivityFeeGold));
 }
 void GuildFundScreen::OnButtonClick() {

@@ -64,8 +64,8 @@ void GuildGuide::Redraw() {
             lines.Add({Words("LV") + " " + table[i][level].AsText(),
                        Format(Words(table[i][text].AsText()), ToText(table[i][bonus].AsDouble() * 100, "0.##"))});
     } else
-        lines = {{Words("Join the guild"), Words("Members help each other, and all of them get stronger.")},
-                 {Words("Attendance"), Words("Who attends brings the guild points, and gets gold.")},
+        lines = {{Words("Join the guild"), Words("Members help each other, and everyone gets stronger.")},
+                 {Words("Attendance"), Words("Check in to earn gold, plus points for the guild.")},
                  {Words("donate"), Words("The master shares the guild's gold among all members.")}};
     rows->Show(lines,
                [](ListRow& row, const Line& line) { row.Say("Title", line.first), row.Say("Text", line.second); });

@@ -237,7 +237,7 @@ void GuildScreenController::Redraw() {
                              people, Words("people"), ToText(guild.gold, "#,##0"), Words("Gold"), guild.points,
                              Words("point"), Rank(guild.rank));
     warText->text = guild.Record() + "   " +
-                    Format(Words("Attended: {0} today, {1} yesterday"), guild.attended, guild.attendeesYesterday);
+                    Format(Words("Checked in: {0} today, {1} yesterday"), guild.attended, guild.attendeesYesterday);
     for (int i = 0; i < m_BuffForgrounds.Count(); i++)
         m_BuffForgrounds[i]->color = i < guild.buffs ? White : Color::Hex(0x808080);
     for (int i : {News, Applicants, Requests, Allies}) tabs[i]->node->SetActive(own);
@@ -353,7 +353,7 @@ void GuildScreenController::ConfirmMemberAction(const Line& line) {
         return line.position > Area::Member
                    ? Say(line.title + " " + Words("is already a sub-guild master."))
                    : ask("Would you like to nominate {0} to be a Fighting Guild Master?", change(Area::SubMaster),
-                         Format(Words("{0} is an officer now."), line.title));
+                         Format(Words("{0} is now an officer."), line.title));
     }
     if (isSelf) return Say("You can not kick yourself out.");
     if (line.position >= OwnGuildPosition()) return Say("My position is low and I can not expel it.");

@@ -49,7 +49,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Input::Type("Snug");
     Tap("createView/Join");  // players then join only if the master lets them in
     Tap("Create");
-    Hear("Your guild is founded.");
+    Hear("Your new guild is ready!");
     WaitToSee("GuildPanel/Row0/First");
     std::int64_t gold = Character().gold;
 
@@ -57,7 +57,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Tap("amountField");
     Input::Type("1000");
     Tap("GuildFundDonate/Pay");
-    Hear("Donation succeeded.");
+    Hear("The guild says thanks!");
     EXPECT_EQ(Own().gold, 1'000);
     EXPECT_EQ(Character().gold, gold - 1'000);
     Tap("GuildFundDonate/CloseButton");
@@ -66,7 +66,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Input::Type("5000");
     WaitFor("no more than there is", [] { return Node::FindActive("amountField")->Get<InputField>()->text == "1000"; });
     Tap("GuildFundDistribution/Pay");
-    Hear("gold is shared");
+    Hear("gold has been shared");
     EXPECT_EQ(Own().gold, 0);
     EXPECT_EQ(Character().gold, gold);
     Tap("GuildFundDistribution/CloseButton");
@@ -77,7 +77,7 @@ TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
 
     Tap("GuildPanel/Leave");
     Agree();
-    Hear("I left the guild.");
+    Hear("You've left the guild.");
     EXPECT_EQ(Own().id, 0);
     EXPECT_EQ(GameInformation::GuildNames, "");
 }
@@ -87,7 +87,7 @@ TEST_F(OlderGuildPanels, WhoJoinsMayReadButNotLead) {
     UIScreenManager::Instance()->Show("NoGuildPanel");
     WaitToSee("Row0/First");
     Tap("Row0/First");
-    Hear("Your guild subscription is complete.");
+    Hear("You've joined the guild!");
     WaitToSee("GuildPanel/Row0/First");
     auto matching = Node::FindTagged("Player")->Add<GuildMatching>();
     Loop::Run(2);
@@ -95,7 +95,7 @@ TEST_F(OlderGuildPanels, WhoJoinsMayReadButNotLead) {
     EXPECT_NE(Own().id, 0);
     EXPECT_EQ(GameInformation::GuildID, Own().id) << "the newer panels know it, too";
     Tap("GuildPanel/Mode3");
-    Hear("You do not have access to the feature.");
+    Hear("Your guild rank doesn't allow this.");
     Tap("GuildPanel/Tab1");
     WaitFor("news of joining", [] {
         auto row = Node::FindActive("GuildPanel/Row0/Title");
@@ -118,7 +118,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Tap("GuildPanel/Tab2");
     WaitToSee("GuildPanel/Row0/Second");
     Tap("GuildPanel/Row0/First");
-    Hear("Fledgling is a member now.");
+    Hear("Fledgling is now a member.");
     auto newest = sandbox::Players::FindByName(servers.store, "Fledgling");
     EXPECT_EQ(sandbox::Guilds::Of(servers.store, *newest)->first.id, own.id);
 
@@ -140,7 +140,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Tap("searchField");
     Input::Type("Nobody");
     Tap("GuildPanel/Search");
-    Hear("There is no guild of that name.");
+    Hear("There's no guild by that name.");
     EXPECT_TRUE(shows(own.name));
     Tap("searchField");
     Input::Type("Night Owls");
@@ -148,7 +148,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     WaitFor("the other guild", [&] { return shows("Night Owls"); });
     EXPECT_FALSE(Node::FindActive("GuildPanel/Leave") || Node::FindActive("GuildPanel/Tab1"));
     Tap("GuildPanel/Main");
-    Hear("You have completed your guild alliance.");
+    Hear("Your alliance request has been sent.");
     Tap("GuildPanel/CloseButton");
     WaitFor("the own guild", [&] { return shows(own.name); });
 
@@ -165,7 +165,7 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     Tap("GuildPanel/Tab3");
     WaitFor("who asks", first);
     Tap("GuildPanel/Row0/First");
-    Hear("The guild alliance was concluded.");
+    Hear("Your guilds are now allies!");
     Tap("GuildPanel/Tab4");
     WaitFor("the ally", first);
 }
@@ -208,7 +208,7 @@ TEST_F(OlderGuildPanels, EachBandOfAttendanceTurnsItsCardAndTheButtonTellsTheDay
     Settings::SetInt(key + "AttendanceButton", 0);
     Settings::SetInt(first, noDay);
     UIScreenManager::Instance()->Show("GuildPanel");
-    Hear("Attended.");
+    Hear("Checked in.");
     EXPECT_NE(Settings::GetInt(first), noDay) << "it is told once a day";
     auto look = [] { return Node::FindActive("GuildPanel/Attendance")->Get<Image>()->sprite.Name(); };
     WaitFor("the green button", [&] { return look() == "button_green"; });
