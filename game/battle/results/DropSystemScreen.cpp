@@ -126,10 +126,12 @@ bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std:
     for (int i = 0; i < 5; i++)
         if (freePlaces[std::size_t(i)] < enough) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
     if (list.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
-    DynamicYesPopUpScreen::Open(other,
-                                Localization::Localize("Inventory slots are full!") + "\n<color=#FFD66BFF><size=28>" +
-                                    list + "</size></color>\n" + Localization::Localize(consequence),
-                                above);
+    bool isFull = std::ranges::min(freePlaces) <= 0;
+    DynamicYesPopUpScreen::Open(
+        other,
+        Localization::Localize(isFull ? "Inventory slots are full!" : "Your bag is almost full.") +
+            "\n<color=#FFD66BFF><size=28>" + list + "</size></color>\n" + Localization::Localize(consequence),
+        above);
     return true;
 }
 

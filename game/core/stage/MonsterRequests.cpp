@@ -139,7 +139,7 @@ static TaskOf<Told> DespairTower() {
         co_await Ask({.script = "DespairTower/useItemAndMonsterInfo",
                       .root = "useItemAndMonsterInfo",
                       .form = {{"stage", std::to_string(DespairTowerCurStage)}},
-                      .words = {{tooFewTickets, Format(Localization::Localize("{0} doesn't have enough tickets."), 1)}},
+                      .words = {{tooFewTickets, Format(Localization::Localize("More tickets needed: {0}."), 1)}},
                       .isResultCodeOptional = true});
     if (!floor) Fail("the tower stays closed");
     DespairTowerFreeCount = 0;

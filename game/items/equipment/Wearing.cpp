@@ -100,7 +100,8 @@ static TaskOf<bool> SetPotionEquipped(const Item& potion, bool along) {
     const PotionSlotData& slot = isHealth ? Store().potionSlotOne : Store().potionSlotTwo;
     if (along && slot.HasPotions()) {
         SoundManager::PlaySFX("Restrict");
-        DynamicErrorScreen::Say(isHealth ? "Potion slots are full." : "There is already MP Potion equipped");
+        DynamicErrorScreen::Say(isHealth ? "There is already HP Potion equipped"
+                                         : "There is already MP Potion equipped");
         co_return false;
     }
     std::optional<int> id = along ? potion.itemID : 0, other;

@@ -214,7 +214,7 @@ TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
     EXPECT_EQ(taken(), large);
     TapThing(medium);
     Press("equipButton");
-    EXPECT_EQ(Message(), Localization::Localize("Potion slots are full."));
+    EXPECT_EQ(Message(), Localization::Localize("There is already HP Potion equipped"));
     Tap("OkayButton");
     TapThing(large);
     Press("unequipButton");

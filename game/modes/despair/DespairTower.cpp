@@ -61,7 +61,7 @@ Task DespairTower::Enter() {
         co_return;
     }
     if (DespairTowerPopUpName.empty()) co_return OfferMissingMaterials({{ticket, 1}}, UIScreenManager::Redraw);
-    DynamicErrorScreen::Say(Format(Localization::Localize("{0} doesn't have enough tickets."), 1),
+    DynamicErrorScreen::Say(Format(Localization::Localize("More tickets needed: {0}."), 1),
                             [] { OfferProduct("DespairTowerPopUp", DespairTowerPopUpName); });
 }
 

@@ -39,7 +39,7 @@ static Task Pay() {
     Need missing{dungeon->needItemId, dungeon->needItemCount - EquipmentDungeon::Keys()};
     if (missing.count > 0 && missing.ShopProductId())
         co_return OfferMissingMaterials({missing}, UIScreenManager::Redraw);
-    std::string lacks = Format(Localization::Localize("{0} doesn't have enough tickets."), missing.count);
+    std::string lacks = Format(Localization::Localize("More tickets needed: {0}."), missing.count);
     Answer paid = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonUseItem",
                                 .root = "equipmentDungeonUseItem",
                                 .form = {{"idx", std::to_string(equipmentDungeonId)}},
