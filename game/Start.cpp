@@ -14,12 +14,21 @@
 #include "game/core/Settings.h"
 #include "game/core/text/Localization.h"
 
+// Other players' games choose what is made here. So it must be an object that players share: a panel could end the
+// game.
+static Ref<Node> CopySharedTemplate(const std::string& name) {
+    Ref<Node> made = CopyTemplate(name);
+    if (!made || made->GetInChildren<NetworkView>(true)) return made;
+    made->Destroy();
+    return {};
+}
+
 void GameStart::Prepare() {
     Templates::ReadFolder(Files::ContentFolder() + "/ui");
     std::string game = Files::ContentFolder() + "/../game";
     if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);
     Scenes::SetBuilder(Templates::BuildScene);
-    RoomClient::Game().make = CopyTemplate;
+    RoomClient::Game().make = CopySharedTemplate;
     Scenes::OnLoaded([](const std::string&) {
         for (auto& root : Scenes::Roots())
             if (!root->IsKeptAcrossScenes()) Localization::Translate(*root.Get());

@@ -9,6 +9,7 @@
 #include "engine/core/Scenes.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Screen.h"
+#include "engine/sound/AudioSource.h"
 #include "engine/ui/SceneView.h"
 #include "game/Demo.h"
 #include "game/Start.h"
@@ -30,6 +31,11 @@ static void PlayInWindow() {
         double now = Seconds();
         engine::Loop::Advance(now - last);
         last = now;
+        if (engine::Screen::IsMinimised()) {
+            engine::AudioSource::PauseAll(true);
+            engine::Screen::WaitWhileMinimised();
+            engine::AudioSource::PauseAll(false);
+        }
         next = std::max(next + std::chrono::microseconds(16667), Clock::now() - std::chrono::milliseconds(50));
         std::this_thread::sleep_until(next);
     }

@@ -117,9 +117,14 @@ struct Hostile : OwnFolder, WithAnn {  // a manipulated game that is signed in a
 
 TEST_F(Hostile, GetsNothingForNothing) {
     constexpr int wheelCoin = 701;  // some buff has the same number
+    std::string sword, spare;       // the sword lacks one upgrade
     With([&](Character& ann, Belongings& own) {
-        ann.level = 12, ann.gold = 300'000, ann.days = 1;
+        ann.level = 12, ann.gold = 300'000, ann.gems = 20'000, ann.days = 1;
         Belongings::Add(world.store, own.materials, wheelCoin, 1);
+        for (auto* id : {&sword, &spare}) {
+            OwnedPiece& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(world.store, 1));
+            piece.upgrade = id == &sword ? Belongings::MaxUpgrades(piece) - 1 : 0, *id = std::to_string(piece.id);
+        }
     });
     Guilds::Found(world.store, "Foxes", Ann());
     Parties::Of(world.events).Found({.dungeonType = Party::cooperative}, "Ann");
@@ -135,6 +140,11 @@ TEST_F(Hostile, GetsNothingForNothing) {
         {"Username/renew_MaleUsername", {{"chargen", "1"}, {"username", "a,b,c+d"}}},
         {"Event/surveyCompleate", {{"data", "1@The fights"}}},
         {"Check/Check_Get_Diamond", {}},
+        {"Guild/guildDiaDonation", {{"dia", "100"}}},
+        {"ChaosGate/renew_ChaosGateStart", {}},
+        {"ItemMall_SP/BuyItem/buyItemMulti", {{"prodIds", "24,61"}, {"counts", "1,29"}}},
+        {"Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Process_UpgradingEquipment",
+         {{"inventoryType", "1"}, {"main", sword}, {"mat1", spare}, {"mat2", "999999999"}}},
         {"PARTY_COOPERATIVEMISSION", {{"action", "1"}, {"idx", "1"}, {"value", "Temple/1"}}},
         {"PARTY_COOPERATIVEMISSION_COMPLATE", {}},
         {"PARTY_COOPERATIVEMISSION_CHOICE", {{"id", "1"}}},

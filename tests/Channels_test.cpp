@@ -12,7 +12,25 @@
 using namespace Hands;
 using GameInformation::SceneName;
 
-struct Channels : Playing {};
+struct Channels : Playing {
+    std::vector<std::unique_ptr<RoomClient>> guests;
+    ScopedFrameHook polls{[this] {
+        for (auto& guest : guests) guest->Poll();
+    }};
+    void Fill(const std::string& channel) {  // with as many players as the game lets in
+        constexpr int most = 40;
+        for (int i = 0; i < most; i++) {
+            guests.push_back(std::make_unique<RoomClient>());
+            guests.back()->SetServer(GameSettings::Get("server.rooms"));
+            guests.back()->Connect("0.1");
+        }
+        for (auto& guest : guests) {
+            WaitFor("the lobby", [&] { return guest->GetState() == RoomClient::State::Lobby; });
+            guest->JoinOrCreate(channel, {.limit = most});
+        }
+        WaitFor("the full channel", [&] { return std::ranges::all_of(guests, &RoomClient::GetRoom); });
+    }
+};
 
 TEST_F(Channels, AreAsFullAsTheGameServerSays) {
     Play();
@@ -54,15 +72,8 @@ TEST_F(Channels, ChanceFindsOneEachTime) {
 }
 
 TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
-    RoomClient other;
-    ScopedFrameHook polls([&] { other.Poll(); });
-    other.SetServer(GameSettings::Get("server.rooms"));
-    other.SetLocalName("Ann", sandbox::SignIn(servers.store, "Ann"));
-    other.Connect("0.1");
-    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     SignInAsGuest();
-    other.JoinOrCreate(GameInformation::ChannelRoomName(), {.limit = 1});
-    WaitFor("the full channel", [&] { return other.GetRoom(); });
+    Fill(GameInformation::ChannelRoomName());
     MakeCharacter("Marigold");
     EXPECT_EQ(Message(), "This channel is full. We'll move you to another one.");
     Tap("OkayButton");
@@ -73,13 +84,7 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
 
 TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
     Play();
-    RoomClient other;
-    ScopedFrameHook polls([&] { other.Poll(); });
-    other.SetServer(GameSettings::Get("server.rooms"));
-    other.Connect("0.1");
-    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
-    other.JoinOrCreate("All:CooperationChannel1", {.limit = 1});
-    WaitFor("the full village", [&] { return other.GetRoom(); });
+    Fill("All:CooperationChannel1");
     Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
     EXPECT_EQ(Message(), "This channel is full. We'll move you to another one.");
     Tap("OkayButton");

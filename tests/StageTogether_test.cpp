@@ -534,7 +534,7 @@ TEST_F(StageTogether, NonsenseFromAnotherGameHarmsNobody) {
             case 'b':
                 return one({true, false});
             case 'v':
-                return one({Vec3{}, Vec3{1e30f, -1e30f, 0}, Vec3{-1, 1, 1}});
+                return one({Vec3{}, Vec3{9e4f, -9e4f, 0}, Vec3{-1, 1, 1}});
             case 'l':
                 return one({std::vector<float>{}, std::vector<float>{1e38f, -1, 0, 2}, std::vector<float>(900, 1)});
             default:

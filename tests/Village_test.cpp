@@ -525,9 +525,8 @@ TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
     Loop::Run(60);  // the marks over Bramble's character are read again and again
     auto own = seen->Get<NetworkView>();
     other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Tell us your password.")});
-    other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Bramble has refused.")});
     WaitFor("some words", [&] { return !tells().empty(); });
-    EXPECT_EQ(tells(), "Bramble has refused.");
+    EXPECT_EQ(tells(), "Bramble has declined to trade.");
 }
 
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {

@@ -120,6 +120,11 @@ Flat Screen::UnitsToPixelsTransform() {
     return {scale, 0, 0, -scale, v.left, v.top};
 }
 
+bool Screen::IsMinimised() { return S().window && SDL_GetWindowFlags(S().window) & SDL_WINDOW_MINIMIZED; }
+void Screen::WaitWhileMinimised() {
+    while (IsMinimised() && !SDL_HasEvent(SDL_QUIT)) SDL_Delay(50), SDL_PumpEvents();
+}
+
 ScreenEvents Screen::Poll() {
     ScreenEvents all;
     State& s = S();
@@ -130,7 +135,7 @@ ScreenEvents Screen::Poll() {
                 break;
             case SDL_WINDOWEVENT:
                 if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) UpdateView();
-                all.hidden |= event.window.event == SDL_WINDOWEVENT_MINIMIZED;
+                if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) all.hidden = true, s.mouseDown = false;
                 all.shown |= event.window.event == SDL_WINDOWEVENT_RESTORED;
                 break;
             case SDL_MOUSEBUTTONDOWN:

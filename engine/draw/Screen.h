@@ -35,6 +35,8 @@ public:
     static bool IsHidden();
     static void Close();
     static ScreenEvents Poll();
+    static bool IsMinimised();
+    static void WaitWhileMinimised();  // as phones do with an app that was put aside
 
     static Vec2 SizeInPixels();            // of the 16:9 picture, without the black bands beside it
     static Flat UnitsToPixelsTransform();  // units count from the lower left, pixels from the upper left

@@ -97,6 +97,8 @@ Library& L() {
 std::shared_ptr<const AudioClip> Sounds::Find(std::string_view name) {
     if (name.empty()) return nullptr;
     if (auto found = L().known.find(name); found != L().known.end()) return found->second;
+    constexpr std::size_t most = 1000;  // more than the game has: other players' games can name any sound
+    if (L().known.size() >= most) std::erase_if(L().known, [](auto& entry) { return entry.second.use_count() == 1; });
     std::shared_ptr<const AudioClip> clip;
     if (L().source) Guard("sound " + std::string(name), [&] { clip = L().source(name); });
     if (!clip) clip = Tones::Make(name);
@@ -159,6 +161,18 @@ struct AudioSource::Voice {
         alSourceQueueBuffers(source, 1, &buffer);
     }
 };
+
+void AudioSource::PauseAll(bool on) {
+    for (auto* one : PlayingSources()) {
+        if (!one->voice) continue;
+        ALint state = 0;
+        alGetSourcei(one->voice->source, AL_SOURCE_STATE, &state);
+        if (on)
+            alSourcePause(one->voice->source);
+        else if (state == AL_PAUSED)  // one that had ended would begin again
+            alSourcePlay(one->voice->source);
+    }
+}
 
 AudioSource::AudioSource() = default;
 AudioSource::~AudioSource() { std::erase(PlayingSources(), this); }

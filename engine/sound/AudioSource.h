@@ -46,6 +46,7 @@ public:
     void OnDisabled() override { Stop(); }
     AudioSource();
     ~AudioSource() override;
+    static void PauseAll(bool on);  // while the game is put aside
     static void AdvanceAll();
 
 private:

@@ -253,13 +253,21 @@ void Input::ProcessEvents(const ScreenEvents& events) {
     keyboard->done = events.enter;
 }
 
+// When the app is put aside, nobody tells it that the fingers and keys have left.
+static void ReleaseAll() {
+    auto fingers = S().fingers;
+    for (auto& [id, finger] : fingers) ReadTouch({id, TouchEvent::Phase::Cancel, finger.pointer.screen});
+    S().held.clear();
+    for (auto& [key, binding] : S().keyBindings) binding.held = false;
+}
+
 void Input::Start() {
     static bool started = false;
     if (std::exchange(started, true)) return;
     Loop::On(Loop::Phase::Receive, [] {
         ScreenEvents events = Screen::Poll();
         if (events.quit) Loop::Quit();
-        if (events.hidden) Loop::SetPaused(true);
+        if (events.hidden) ReleaseAll(), Loop::SetPaused(true);
         if (events.shown) Loop::SetPaused(false);
         if (Screen::IsOpen() && !Screen::IsHidden()) ProcessEvents(events);
     });

@@ -64,7 +64,10 @@ double Buffs::Effect(int id, int type) {
 }
 double Buffs::Value(Store& store, const Character& character, int type) {
     double value = Effect(ActiveSharedBuff(store).id, type);
-    for (auto& buff : Of(store, character).all) value += Effect(buff.id, type);
+    Buffs own = Of(store, character);
+    UpdateRemainingTime(own);  // a game that reports no time has no endless buffs
+    Save(store, character, own);
+    for (auto& buff : own.all) value += Effect(buff.id, type);
     for (int id : character.guildBuffs) value += Effect(id, type);
     return value;
 }
@@ -96,7 +99,7 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
 
 ENTRY_PART {
     Buffs buffs = Of(call.store, character);
-    buffs.countedAt = ServerTime();
+    UpdateRemainingTime(buffs);
     Save(call.store, character, buffs);
     Json list = Json::Array();
     for (int id : character.guildBuffs) buffs.all.push_back({id});

@@ -20,12 +20,14 @@ static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
                                      {Good::Mall, 412, {{Gems, 40}}, {{694}}},
                                      {Good::Mall, 413, {{Gems, 175}}, {{694, 5}}}});
 
-static double Discount(int product, int count) {
-    static const auto products = ReadTopicTables("shop")["itemNewListGroup"],
-                      rows = ReadTopicTables("shop")["itemNewDiscount"];
-    int type = -1;
+static int DiscountTypeOf(int product) {
+    static const auto products = ReadTopicTables("shop")["itemNewListGroup"];
     for (int i = 1; i < products.Count(); i++)
-        if (products[i][0].AsInt() == product) type = products[i][5].AsInt();
+        if (products[i][0].AsInt() == product) return products[i][5].AsInt();
+    return -1;
+}
+static double Discount(int type, int count) {
+    static const auto rows = ReadTopicTables("shop")["itemNewDiscount"];
     double discount = 0;
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == type && rows[i][1].AsInt() <= count)
@@ -39,13 +41,14 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
     Deal deal(call);
     Parcel parcel;
     double price = 0;
-    int all = 0;
+    int all = 0, type = DiscountTypeOf(products[0]);
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < products.size(); i++) {
         bool isStone = products[i] >= firstStone && products[i] <= lastStone;
         const Good* good = Goods::Find(Good::Mall, products[i] + (isStone ? optionStoneIdOffset : 0));
         if (!good || good->gives.empty() || good->gives[0].Bag() != MaterialBag) call.Refuse(Goods::badRequest);
         if (counts[i] < 1 || counts[i] > maxAtOnce) call.Refuse(Goods::badRequest);
+        if (DiscountTypeOf(products[i]) != type) call.Refuse(Goods::badRequest);  // no panel sells such a mixture
         Amount amount = good->gives[0];
         amount.count *= counts[i], all += counts[i], price += double(good->costs[0].count) * counts[i];
         parcel.amounts.push_back(amount);
@@ -54,7 +57,7 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
         row["starGrade"] = 0, row["itemCount"] = amount.count;
         call.answer["list"].Add(std::move(row));
     }
-    deal.Pay(0, int(std::nearbyint(float(1 - Discount(products[0], all)) * float(price))));
+    deal.Pay(0, int(std::nearbyint(float(1 - Discount(type, all)) * float(price))));
     deal.Open(parcel);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);

@@ -4,6 +4,7 @@
 #include "sandbox/economy/Goods.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Catalogue.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -259,7 +260,10 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
         if (auto* kind = Catalogue::Find(Catalogue::Materials(), amount.kind))
             AnswerDrawnItem(call.answer, *kind, material, 1, amount.count);
     }
-    deal.Open(sale);
+    if (slot == Argos || slot == Golem)  // a refusal would undo the draws that do not fit, until one does
+        Mails::GiveOrSendByMail(deal, sale, slots[slot].title);
+    else
+        deal.Open(sale);
     AnswerWithDrawGrade(call.answer, deal.counters, slot, "gachaLevel"),
         AnswerWithDrawsLeft(call.answer, deal.counters, slot);
     deal.SaveAndAnswer(MaterialBag);

@@ -93,7 +93,7 @@ TEST(Events, AgreeWithTheUsualServer) {
     // The server writes its port's number into a new file. An old file would name the port of an earlier run, which is
     // closed.
     std::string out = "/tmp/socketio_test." + std::to_string(getpid());
-    ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out + " &").c_str()), 0);
+    ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out).c_str()), 0);
     std::optional<std::string> port;
     for (int i = 0; i < 1200 && (!port || port->empty()); i++) usleep(100000), port = Files::Read(out);
     std::remove(out.c_str());

@@ -3,7 +3,7 @@
 set -eu
 mkdir -p "$1"
 cd "$1"
-[ -d node_modules/socket.io ] || npm install --silent --no-audit --no-fund socket.io@4 >/dev/null 2>&1
+[ -d node_modules/socket.io ] || npm install --loglevel=error --no-audit --no-fund socket.io@4 >/dev/null
 cat >server.js <<'JS'
 const { Server } = require("socket.io");
 const http = require("http").createServer();
@@ -23,4 +23,4 @@ http.listen(0, "127.0.0.1", () => {
 });
 setTimeout(() => process.exit(0), 60000);
 JS
-exec node server.js "$2" >/dev/null 2>&1
+node server.js "$2" >/dev/null 2>&1 &

@@ -3,6 +3,7 @@
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/SamplePlayers.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -138,7 +139,7 @@ SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
         row["equipmentId"] = prize.kind ? prize.ClientItemId() : 0;
         call.answer["list"].Add(std::move(row));
     }
-    deal.Open(prizes);
+    Mails::GiveOrSendByMail(deal, prizes, "The wheel of summer");  // a refusal would undo the turns that do not fit
     deal.Use(coin, plays);
     deal.SaveAndAnswer(MaterialBag);
 }

@@ -26,7 +26,7 @@ struct ChaosWeek {
 };
 RECORD(ChaosWeek, week, seen)
 
-constexpr int badRequest = -10;
+constexpr int badRequest = -10, closed = -145;
 constexpr int opensAfterStage = 3 * Progress::stagesPerMap + 8;
 constexpr int paidRuns = 2;                    // runs with a reward on each day
 constexpr const char* bought = "gate/bought";  // counter of bought runs that are still rewarded
@@ -88,7 +88,7 @@ void AnswerWithRanks(ScriptCall& call, int number, bool all) {
 }  // namespace
 
 void PayGateEntry(ScriptCall& call) {
-    constexpr int closed = -145, diamonds = 30, runs = 10;
+    constexpr int diamonds = 30, runs = 10;
     Deal deal(call);
     if (deal.character.stage < opensAfterStage) call.Refuse(closed);
     if (call.Number("infinityMode")) deal.Pay(0, diamonds), deal.counters[bought] += runs;
@@ -98,6 +98,7 @@ void PayGateEntry(ScriptCall& call) {
 
 SCRIPT("ChaosGate/renew_ChaosGateStart", "chaosgateStart") {
     Deal deal(call);
+    if (deal.character.stage < opensAfterStage) call.Refuse(closed);
     deal.counters["today/gate"]++;
     Entry::Begin(call, deal.character, "gate");
     deal.SaveAndAnswer();

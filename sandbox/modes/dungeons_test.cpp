@@ -9,6 +9,7 @@
 using namespace sandbox;
 
 struct Dungeons : WithAnn {
+    static constexpr int opensAfter = 53;                          // the stage after which the castle gate opens
     engine::DateTime now = engine::DateTime::Of(2026, 1, 12, 12);  // a Monday
     Dungeons() {
         engine::DateTime::SetClock([this] { return now; });
@@ -207,7 +208,7 @@ TEST_F(Dungeons, ADuelWithoutAResultIsLostAsSoonAsItsPlayerComesBack) {
 }
 
 TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
-    constexpr int stardust = 610, opensAfter = 53;
+    constexpr int stardust = 610;
     auto pay = [&](const char* infinity) {
         return Code("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "CharacterUseStamina",
                     {{"stage", "3000"}, {"use", "0"}, {"infinityMode", infinity}});
@@ -244,6 +245,7 @@ TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
 }
 
 TEST_F(Dungeons, TheGatesWeekEndsOnWednesdayWithDiamondsForItsBest) {
+    With([](Character& ann, Belongings&) { ann.stage = opensAfter; });
     Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
     now = now.AddSeconds(600);
     Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", "2000"}, {"point", "2000"}});
@@ -262,6 +264,7 @@ TEST_F(Dungeons, TheGatesWeekEndsOnWednesdayWithDiamondsForItsBest) {
 }
 
 TEST_F(Dungeons, TheGatesWeekIsPaidOnceThoughTheClockGoesBackForAWhile) {
+    With([](Character& ann, Belongings&) { ann.stage = opensAfter; });
     Code("ChaosGate/renew_ChaosGateStart", "chaosgateStart", {});
     now = now.AddSeconds(600);
     Ask("ChaosGate/renew_ChaosGateClear", "chaos_clear", {{"kill", "2000"}, {"point", "2000"}});

@@ -128,7 +128,8 @@ struct Territory {
 
     bool HasPaid(const TerritoryAttempt& attempt) const {
         auto who = Players::FindByName(store, attempt.who);
-        return who && EntryOf(store, *who).stage != attempt.stage;
+        TerritoryEntry entry = who ? EntryOf(store, *who) : TerritoryEntry();
+        return entry.count && entry.stage != attempt.stage;
     }
 
     std::string EmblemOf(int guild) const {

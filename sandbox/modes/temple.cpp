@@ -86,7 +86,6 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
     if (!all) return;
     for (auto& guest : guests) {
         Belongings::Take(guest.own.materials, ticket, count);
-        guest.counters[entries]++;
         guest.Save(call.store);
         PartyFee::Keep(call.store, guest.character, {{{{ticket, count}}}, "temple", mission});
     }

@@ -28,6 +28,15 @@ Parties::Parties(EventServer& server) : server(server) {
         bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
         return party && party->Leader() == player && (onMap || party->room == room);
     };
+    // Otherwise a stranger could kill everybody there, or end the fight.
+    server.world.rooms.core.mayEnter = [this](const std::string& room, const std::string& player) {
+        return std::ranges::none_of(all, [&](const Party& party) {
+            bool isPartys = room == "PartyRoom:" + std::to_string(party.number);
+            for (const char* fight : {"_stage_", "_DailyDungeon_", "_Temple_"})
+                isPartys |= room.starts_with(party.name + fight);
+            return isPartys && !party.members.Contains(player);
+        });
+    };
     all = server.world.store.Get<KeptParties>("").value_or(KeptParties()).all;
     for (auto& party : all) {
         last = std::max(last, party.number);

@@ -214,6 +214,8 @@ EVENT("PARTY_KICK_MEMBER") {
     PartyRequest asked(call);
     std::string target = call.data["target"].AsText();
     if (!asked.leads || target == asked.name || !asked.party->members.Contains(target)) return;
+    // Whoever fights along has paid for it, and gets his part.
+    if (!asked.party->room.empty() && call.world.rooms.core.RoomOf(target) == asked.party->room) return;
     asked.parties.RefundEntryFee(target);
     std::erase(asked.party->members, target);
     Json expelled, rest = asked.parties.With(*asked.party);

@@ -17,6 +17,28 @@ static RoomOptions ReadOptions(Reader& in) {
     return options;
 }
 
+// Everybody who enters a room gets what is kept in it. So one player alone can't make it too much for them.
+constexpr std::size_t maxPlayerPropsBytes = 16 * 1024, maxRoomPropsBytes = 64 * 1024, maxKeptBytes = 4 * 1024 * 1024;
+constexpr std::size_t maxListedPropsBytes = 1024, maxNameBytes = 200;
+constexpr int maxKeptObjects = 1000;
+
+static std::size_t SizeOf(const Props& props) {
+    Writer all;
+    all.Put(props);
+    return all.bytes.size();
+}
+static void CheckSize(const Props& props, std::size_t most) {
+    if (SizeOf(props) > most) Fail("its properties are too long");
+}
+
+static void CheckKept(const RoomLog& log, int actor) {
+    std::size_t bytes = 0;
+    int objects = 0;
+    for (auto& entry : log.entries)
+        if (entry.actor == actor) bytes += entry.bytes.size(), objects += entry.isObject;
+    if (bytes > maxKeptBytes || objects > maxKeptObjects) Fail("it keeps too much in its room");
+}
+
 void RoomServerCore::AddStandingRoom(const std::string& name, std::function<RoomOptions()> begin) {
     auto room = std::make_unique<Room>();
     room->name = name, room->options = begin(), room->begin = std::move(begin);
@@ -101,6 +123,7 @@ Writer RoomServerCore::RoomList() const {
         Props props;
         for (auto& name : room->options.lobbyProps)
             if (auto* value = FindProp(room->options.props, name)) props.emplace_back(name, *value);
+        if (SizeOf(props) > maxListedPropsBytes) props.clear();
         message.Text(room->name), message.Int(int(room->peers.size())), message.Int(room->options.limit),
             message.Put(props);
     }
@@ -157,11 +180,22 @@ void RoomServerCore::Flush() {
         if (peer.hasGreeted) Send(id, list);
 }
 
+// Players who have met in "room-7" fight in "room-7_<id>". Anybody else there could name the winner.
+bool RoomServerCore::IsStrangersMatch(const Peer& peer, const std::string& room) const {
+    auto end = room.find('_');
+    if (!room.starts_with("room-") || end == room.npos || room.find_first_not_of("0123456789", end + 1) != room.npos)
+        return false;
+    auto match = matchOfPlayer.find(peer.name);
+    return match == matchOfPlayer.end() || match->second != room.substr(0, end);
+}
+
 void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
     auto kind = JoinKind(in.Byte());
     std::string name = in.Text();
+    if (name.size() > maxNameBytes) Fail("its room's name is too long");
     RoomOptions options = ReadOptions(in);
     peer.props = in.PropList();
+    CheckSize(peer.props, maxPlayerPropsBytes), CheckSize(options.props, maxRoomPropsBytes);
     auto refuse = [&](int code, const char* text) {
         Writer message = Message(From::JoinFailed);
         message.Byte(std::uint8_t(kind)), message.Int(code), message.Text(text);
@@ -184,12 +218,18 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
         room = found->second.get();
     if (room && kind == JoinKind::Create) return refuse(32766, "A game with the specified id already exist.");
     if (!room && kind == JoinKind::Join) return refuse(32758, "Game does not exist");
-    if (room && !room->options.open) return refuse(32764, "Game closed");
+    if ((room && !room->options.open) || IsStrangersMatch(peer, name) || (mayEnter && !mayEnter(name, peer.name)))
+        return refuse(32764, "Game closed");
+    // Otherwise, whoever makes the village's room could leave no place in it.
+    if (room && room->isPublic && !room->begin && room->options.limit > 0 && kind == JoinKind::JoinOrCreate)
+        room->options.limit = options.limit > 0 ? std::max(room->options.limit, options.limit) : 0;
     if (room && full(*room)) return refuse(32765, "Game full");
     if (!room) {
+        bool isPublic = !name.empty();
+        if (isPublic) options.open = options.visible = true;
         while (name.empty() || rooms.count(name)) name = "room-" + std::to_string(++lastRoomNumber);
         auto made = std::make_unique<Room>();
-        made->name = name, made->options = std::move(options);
+        made->name = name, made->options = std::move(options), made->isPublic = isPublic;
         room = (rooms[name] = std::move(made)).get();
     }
     Enter(id, peer, *room);
@@ -201,6 +241,7 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
         if (begins) begins(room.name, room.options.props);
     }
     peer.room = &room, peer.actor = ++room.lastActorNumber;
+    if (!room.isPublic && !room.begin) matchOfPlayer[peer.name] = room.name;
     Writer arrival = Message(From::PlayerJoined);
     arrival.Int(peer.actor), arrival.Text(peer.name), arrival.Put(peer.props);
     RelayToOthers(room, 0, arrival.bytes);
@@ -267,6 +308,7 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Writer out = Message(From::Instantiated);
     out.Int(peer.actor), out.bytes += content;
     room.log.entries.push_back({peer.actor, view, span, true, ofRoom, false, "", out.bytes});
+    CheckKept(room.log, peer.actor);
     RelayToOthers(room, id, out.bytes);
 }
 
@@ -297,7 +339,8 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     out.Byte(std::uint8_t((kept ? Buffered : 0) | (OwnsView(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor),
         out.Int(view), out.Text(name), out.Put(in.Many());
     if (kept && (view <= maxSceneObjectId || room.log.FindObject(view)))
-        room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
+        room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes}),
+            CheckKept(room.log, peer.actor);
     if (target == Target::Master) actor = room.master, room.callsMissedByMaster.push_back(out.bytes);
     if (target != Target::Master && target != Target::One) return RelayToOthers(room, id, out.bytes);
     for (int other : room.peers)
@@ -306,6 +349,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
 
 void RoomServerCore::Name(Peer& peer, Reader& in) {
     std::string name = in.Text(), proof = in.AtEnd() ? "" : in.Text();
+    if (name.size() > maxNameBytes) Fail("its name is too long");
     peer.name = !mayUseName || name.empty() || mayUseName(proof, name) ? name : "";
     if (peer.name != name) Log("room service: somebody calls himself " + name + ", who is another player");
 }
@@ -318,7 +362,10 @@ void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Props changes) {
     Writer out = Message(From::RoomProps);
     out.Int(peer.actor), out.Put(changes);
     if (may) {
-        MergeProps(room.options.props, changes);
+        Props merged = room.options.props;
+        MergeProps(merged, changes);
+        CheckSize(merged, maxRoomPropsBytes);
+        room.options.props = std::move(merged);
         roomListChanged = true;
         RelayToOthers(room, 0, out.bytes);  // to the sender too: all see the changes in one order
         if (room.begin && told) told(room.name);
@@ -363,6 +410,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         }
         case To::PlayerProps: {
             peer.props = in.PropList();
+            CheckSize(peer.props, maxPlayerPropsBytes);
             Writer out = Message(From::PlayerProps);
             out.Int(peer.actor), out.Put(peer.props);
             return RelayToOthers(room, id, out.bytes);
@@ -371,10 +419,11 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             return ChangePlayerProps(id, peer, in.PropList());
         case To::RoomFlags: {
             bool open = in.Byte(), visible = in.Byte();
-            if (!room.begin) room.options.open = open, room.options.visible = visible;
+            bool may = !room.begin && !room.isPublic;
+            if (may) room.options.open = open, room.options.visible = visible;
             Writer out = Message(From::RoomFlags);
             out.Byte(room.options.open), out.Byte(room.options.visible);
-            if (room.begin) return Send(id, out);  // nobody can close a standing room
+            if (!may) return Send(id, out);
             roomListChanged = true;
             return RelayToOthers(room, id, out.bytes);
         }
@@ -391,7 +440,9 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         case To::Destroy:
             return Destroy(id, peer, in.Int());
         case To::DestroyAll:
-            if (room.master != peer.actor) return;
+            // The leader empties his party's room for the next fight. Anywhere else, everybody would lose his
+            // character.
+            if (room.master != peer.actor || (leadsParty && !leadsParty(room.name, peer.name))) return;
             room.log.entries.clear();
             return RelayToOthers(room, id, Message(From::DestroyedAll).bytes);
         // Removes the buffered calls with this name, or with any name if it is "": the sender's own calls on any

@@ -39,6 +39,8 @@ public:
     // Whether this player leads the party that plays in the room. He may then choose the room's master, as the master
     // himself may.
     std::function<bool(const std::string& room, const std::string& player)> leadsParty;
+    // Whether this player may enter the room. Only members may enter the rooms where a party plays.
+    std::function<bool(const std::string& room, const std::string& player)> mayEnter;
     // Whether a player with this proof may use this name. If not, he has no name, and none of the rights of its owner.
     std::function<bool(const std::string& proof, const std::string& name)> mayUseName;
     // For standing rooms, which exist even while they are empty. `told` is called when the master has changed the
@@ -53,6 +55,7 @@ private:
         std::vector<int> peers;  // in the order in which they joined
         int lastActorNumber = 0, master = 0;
         std::function<engine::RoomOptions()> begin;  // only for standing rooms; null: players created the room
+        bool isPublic = false;  // a player chose its name, so that others find it, as in the village: it is always open
         engine::RoomLog log;
         std::vector<std::string> callsMissedByMaster;  // the next master gets these calls
     };
@@ -79,6 +82,7 @@ private:
         outgoing.push_back({peer, message.bytes, reliable});
     }
     Peer* PeerOf(Room& room, int actor);
+    bool IsStrangersMatch(const Peer& peer, const std::string& room) const;
     bool OwnsView(const Room& room, const Peer& peer, int view) const;
     void Instantiate(int id, Peer& peer, engine::roomwire::Reader& in);
     void Destroy(int id, Peer& peer, int view);
@@ -87,6 +91,7 @@ private:
 
     std::map<int, Peer> peers;
     std::map<std::string, std::unique_ptr<Room>> rooms;
+    std::map<std::string, std::string> matchOfPlayer;  // the last room without a name of its own that he was in
     int lastPeerId = 0, lastRoomNumber = 0;
     bool roomListChanged = false;
     double roomListSentTime = 0;

@@ -5,6 +5,7 @@
 #include "engine/text/PlayerText.h"
 #include "sandbox/Sandbox.h"
 #include "sandbox/battle/Buffs.h"
+#include "sandbox/economy/TradeRules.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Money.h"
 #include "sandbox/flow/SamplePlayers.h"
@@ -21,6 +22,7 @@ namespace {
 
 enum Code {
     WrongRequest = -10,
+    BelowLevel = -37,
     AlreadyAttended = -59,
     AlreadyInGuild = -600,
     NameTaken = -601,
@@ -471,6 +473,7 @@ SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
     // What exceeds the limit of the guild's funds stays with the player.
     int diamonds = std::min(call.Number("dia"), maxMoney<int> - own.guild.diamonds);
     if (diamonds < 1) call.Refuse(WrongRequest);
+    if (own.character.level < TradeRules::minLevel) call.Refuse(BelowLevel);
     Deal deal(call);
     deal.Pay(0, diamonds);
     own.guild.diamonds += diamonds;

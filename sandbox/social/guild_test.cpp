@@ -14,7 +14,7 @@ struct GuildCalls : WithAnn {
         world.store.Put(bo.name, NameOwner{Players::Key(other, 0)});
         Players::NewUuid(world.store, other);
         Players::Save(world.store, other, bo);
-        With([](Character& ann, Belongings&) { ann.gold = 5'000, ann.gems = 900; });
+        With([](Character& ann, Belongings&) { ann.level = 20, ann.gold = 5'000, ann.gems = 900; });
     }
     JSONNode AsBo(const char* script, const char* root, Form form = {}) {
         std::swap(account, other);

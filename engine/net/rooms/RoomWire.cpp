@@ -108,7 +108,12 @@ static void ReadValue(Reader& r, int& value) { value = r.Int(); }
 static void ReadValue(Reader& r, float& value) { value = r.Float(); }
 static void ReadValue(Reader& r, double& value) { value = r.Double(); }
 static void ReadValue(Reader& r, std::string& value) { value = r.Text(); }
-static void ReadValue(Reader& r, Vec3& v) { v.x = r.Float(), v.y = r.Float(), v.z = r.Float(); }
+// Far away a float has no room for small steps, so loops that move something step by step would never end.
+static void ReadValue(Reader& r, Vec3& v) {
+    constexpr float farthest = 1e5f;
+    for (float* part : {&v.x, &v.y, &v.z})
+        if (std::abs(*part = r.Float()) > farthest) Fail("a message between players holds a place out of reach");
+}
 static void ReadValue(Reader& r, Quat& q) { q.x = r.Float(), q.y = r.Float(), q.z = r.Float(), q.w = r.Float(); }
 static void ReadValue(Reader& r, PlayerId& player) { player.actor = r.Int(); }
 static void ReadValue(Reader&, Ref<Node>&) { Fail("a message from the room service holds a value of no known kind"); }

@@ -78,7 +78,8 @@ enum class From : std::uint8_t {  // service to game
 enum class JoinKind : std::uint8_t { Create, Join, JoinOrCreate, Random };
 enum class Target : std::uint8_t { All, Others, Master, AllBuffered, OthersBuffered, One };
 
-constexpr std::size_t maxMessageBytes = 256 * 1024;
+// The longest message that a game may send, and the longest that it gets: whoever enters a room hears of all players.
+constexpr std::size_t maxMessageBytes = 64 * 1024, maxReceivedBytes = 2 * 1024 * 1024;
 // Flags of a call that the service passes on. Buffered: players who join later get it, too. ByOwner: the object's owner
 // sent it.
 enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };

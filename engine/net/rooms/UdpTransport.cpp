@@ -18,7 +18,7 @@ public:
         if (!host || enet_address_set_host(&to, address.substr(0, colon).c_str()) != 0) return;
         to.port = enet_uint16(ToIntOr0(address.substr(colon + 1)));
         host->checksum = enet_crc32;  // as the service does: both ends must agree
-        host->maximumPacketSize = roomwire::maxMessageBytes * 4;
+        host->maximumPacketSize = roomwire::maxReceivedBytes;
         if (mtu > 0) host->mtu = std::clamp<enet_uint32>(enet_uint32(mtu), ENET_PROTOCOL_MINIMUM_MTU, host->mtu);
         peer = enet_host_connect(host, &to, 2, 0);
         if (peer)

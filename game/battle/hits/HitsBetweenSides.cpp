@@ -12,6 +12,7 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/GameFormulas.h"
 #include "game/core/records/ArenaPlayerData.h"
@@ -194,6 +195,7 @@ void Hits::RivalHitsFighter(PhotonControl& fighter, Shape& box) { On({.fighter =
 void Hits::RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box) { On({.companion = &companion}, box); }
 
 void Hits::Returned(int viewId, double damage) {
+    if (!Mode::Now().side || !Mode::Now().side()) return;  // players do not fight each other here
     auto striker = RoomClient::Game().FindView(viewId);
     if (!striker) return;
     Body body{.fighter = striker->node->GetInChildren<PhotonControl>(),

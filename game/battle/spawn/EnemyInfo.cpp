@@ -268,6 +268,6 @@ bool EnemyInfo::MarshallingData(const Value& data) {
     if (!GameManager::ByteToObject(data, told)) return false;
     shared ? LowerHealthTo(told.tempEnemyHp) : void(tempEnemyHp = told.tempEnemyHp);
     tempBossHp = told.tempBossHp;
-    DrainDamage = told.DrainDamage, ImageCount = told.ImageCount;
+    DrainDamage = told.DrainDamage, ImageCount = std::clamp(told.ImageCount, 0, BossHPList.Count());
     return true;
 }

@@ -45,7 +45,8 @@ SoundClip MemoryPool_Sound::FindInBundles(std::string_view audioName) {
     // `missing` holds only for these loaded bundles and this stage: the stage decides which bundle has a boss's sounds.
     static std::pair<int, int> asOf;
     std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
-    if (std::exchange(asOf, now) != now) missing.clear();
+    constexpr std::size_t most = 1000;
+    if (std::exchange(asOf, now) != now || missing.size() >= most) missing.clear();
     if (missing.find(audioName) != missing.end()) return {};
     for (auto& bundle : BundlesOf(audioName))
         if (SoundClip clip = AssetBundleLoader::Sound(bundle, audioName)) return clip;

@@ -1,5 +1,6 @@
 #include "game/flow/hub/Portal.h"
 
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/world/Shape.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/stage/GameManager.h"
@@ -26,7 +27,8 @@ static void GoToWorldMap() {
 }
 
 void Portal::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "Player") return;
+    auto view = other.node->GetInParents<NetworkView>();
+    if (other.node->Tag() != "Player" || (view && !view->IsMine())) return;
     if (isPlayerInTutorial) return GoToWorldMap();
     if (PartyLink::partyState == PartyState::MEMBER) return;
     PartyCheckAndGoToWorld();

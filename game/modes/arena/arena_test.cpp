@@ -268,7 +268,7 @@ TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
                 {"CreateTime", std::string("2026-01-01 10:00:00")},
                 {"RoomEnable", std::string("True")},
                 {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
-    other.Create("older",
+    other.Create("",
                  {.limit = 6, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
     Match("redBanner");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });

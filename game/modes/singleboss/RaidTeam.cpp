@@ -116,7 +116,7 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 
 static List<std::string> invited;   // players whom this player, as a leader, has invited: they may join at once
 static std::string asked;           // the leader whom this player has asked to take him in
-static List<std::string> inviters;  // leaders whose invitation this player has not answered yet
+static List<std::string> inviters;  // players whose question is open, or was declined a moment ago
 static const bool teamResetRegistered = ResetOnPlaceChange([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
@@ -214,8 +214,6 @@ public:
 
 private:
     const RoomPlayer* Sender() const { return Client().FindPlayer(node->Get<NetworkView>()->owner); }
-    Task Answer(std::string name, std::string question);
-    bool asks = false;  // the player is being asked whether somebody may join
 };
 FIELDS(RaidTeamCalls, Component)
 OWNER_CALLS(RaidTeamCalls, BossInvitePlayer, BossinviteSuccess, BossRaidClickRPC, BossReleaseMemeber,
@@ -259,20 +257,35 @@ static void Accept(const std::string& leader, const std::string& members) {
     SendToTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
 }
 
+// Seconds in which a player who was told no cannot ask again: otherwise his questions would cover the village.
+constexpr float peaceAfterNo = 30;
+
 static Task ConsiderInvitation(std::string leader, std::string members) {
     inviters.Add(leader);
     bool agrees =
         co_await AskPlayer(Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
                                Localization::Localize("Would you like to join?"),
                            [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
-    inviters.Remove(leader);
     auto* player = RaidTeam::FindInRoom(leader);
     if (agrees && LeadsTeam(player))
         Accept(leader, members);
     else if (agrees)  // the leader has left the village or given up the team meanwhile
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
-    else if (player)
-        SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
+    else {
+        if (player) SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
+        co_await RealSeconds(peaceAfterNo);
+    }
+    inviters.Remove(leader);
+}
+
+static Task ConsiderApplicant(std::string name, std::string question) {
+    inviters.Add(name);
+    bool agrees =
+        co_await AskPlayer(question, [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; });
+    if (auto* player = RaidTeam::FindInRoom(name); player && !IsMember(player))
+        agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
+    if (!agrees) co_await RealSeconds(peaceAfterNo);
+    inviters.Remove(name);
 }
 
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
@@ -331,18 +344,10 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     if (!sender || IsBlocked(sender->name)) return;
     if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
         return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
-    if (std::exchange(asks, true)) return;
+    if (!RaidTeam::IsTeamLeader() || inviters.Contains(sender->name)) return;
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Localization::Level(GetPropAs<int>(sender->props, "PlayerLevel"));
-    StartTask(Answer(sender->name, question));
-}
-
-Task RaidTeamCalls::Answer(std::string name, std::string question) {
-    bool agrees =
-        co_await AskPlayer(question, [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; });
-    asks = false;
-    if (auto* player = RaidTeam::FindInRoom(name); player && !IsMember(player))
-        agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
+    CoroutineHandler::Instance()->RunCoroutine(ConsiderApplicant(sender->name, question));
 }
 
 // --- Messages from players of the same match, for its panel

@@ -115,13 +115,15 @@ private:
 
     // --- The clocks: until the fight begins, then until its time is up
 
+    double shownAt = Time::RealSecondsSinceStart();
     double secondsUntilStart = 10, secondsUntilEnd = curCooperativeDungeonData.limitedTime.TotalSeconds();
 
     void ShowClock() {
         auto& label = *driver.StageNameLabel;
         bool begins = IsWaitingToStart();
         double& left = begins ? secondsUntilStart : secondsUntilEnd;
-        left -= Time::delta;
+        double now = Time::RealSecondsSinceStart();
+        left -= now - std::exchange(shownAt, now);  // the others fight on while this phone sleeps
         label.size = begins ? 40 : 26, label.maxSize = 0;
         label.text = begins ? std::to_string(RoundToInt(left))
                             : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");

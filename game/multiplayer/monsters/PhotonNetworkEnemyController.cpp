@@ -40,6 +40,7 @@ static bool IsBossScene() { return SceneName == "BossRaid" || SceneName == "Batt
 
 void PhotonNetworkEnemyController::OnCreated() {
     Begin(*this);
+    if (view->owner) node->Destroy();  // all monsters belong to the room: this player made one to hurt the others
     Ref<Node> body = node->Child(0);
     enemy = body->Get<SkeletonAnimation>();
     m_enemyInfo = body->Get<EnemyInfo>();

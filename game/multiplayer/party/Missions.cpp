@@ -127,8 +127,17 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     StartTask(SetCardData(data["itemList"]));
 }
 
+static bool isChoiceOver;  // also if its end comes before the cards are shown, as after a phone's sleep
+static void EndCardChoice(DropSystemScreen& results) {
+    isChoiceOver = true;
+    results.AllOpenCard();
+    results.ActiveCountdown(0, {}, true);
+    results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
+}
+
 Task PartyManager::SetCardData(JSONNode itemList) {
     constexpr float choice = 10;
+    isChoiceOver = false;
     UIScreenManager::Instance()->Show("DropSystemPanel");
     auto results = FindOpenResultScreen();
     if (!results) co_return;
@@ -142,6 +151,7 @@ Task PartyManager::SetCardData(JSONNode itemList) {
                                                                item["count"].AsInt());
         });
     co_await results->ShowCards();
+    if (results && isChoiceOver) co_return EndCardChoice(*results);
     if (results) results->ActiveCountdown(choice, {}, false);
 }
 
@@ -155,12 +165,6 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
 static TaskHandle returnToLobbyTask;  // leads this player home once all members have chosen a card
 // Stops the task if the player has already gone home.
 static const bool returnTaskResetRegistered = ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });
-
-static void EndCardChoice(DropSystemScreen& results) {
-    results.AllOpenCard();
-    results.ActiveCountdown(0, {}, true);
-    results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
-}
 
 // Also called after a reconnect: if there are no owners any more, the choice has ended meanwhile.
 void PartyManager::MarkCardOwners(const JSONNode& owners) {

@@ -78,11 +78,14 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
             Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
 }
 
-// A text is shown only if it names its sender, so that nobody can pose as the game.
+// The sender's game says one of these. Only its own words are shown, so that nobody can pose as the game.
 void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
-    if (!sender || sender->name.empty() || IsBlocked(sender->name) || text.find(sender->name) == text.npos) return;
-    TopNotificationManager::ShowText(EscapeTags(ToCleanSingleLine(text)));
+    if (!sender || sender->name.empty() || IsBlocked(sender->name)) return;
+    constexpr const char *leads = "{0} became the party leader.", *refuses = "{0} has refused to trade.";
+    bool isLeader = text == Format(Localization::Localize(leads), sender->name) ||
+                    (sender->name == partyMasterName && text != Format(Localization::Localize(refuses), sender->name));
+    TopNotificationManager::Say(isLeader ? leads : refuses, sender->name);
 }
 
 // --- The menu of another player's sign

@@ -46,7 +46,7 @@ struct GuildPanels : Playing {
     sandbox::Guild Own() { return sandbox::Guilds::Of(servers.store, Character())->first; }
     void Give(std::int64_t gold, int gems) {
         auto me = Character();
-        me.gold += gold, me.gems += gems;
+        me.gold += gold, me.gems += gems, me.level = std::max(me.level, 20);  // below it nobody may give diamonds
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
     }
 };

@@ -26,7 +26,8 @@ static const std::map<int, std::string> words{
     {-602, "There are no guilds registered."},
     {-601, "Guild name is duplicated."},
     {-600, "You have already joined the guild."},
-    {-59, "You are already present."}};
+    {-59, "You are already present."},
+    {-37, "Only players level 20 and above can use this feature."}};
 
 static Request Of(const char* script, const char* root, FormFields form = {}) {
     return {.script = script, .root = root, .form = std::move(form), .words = words};

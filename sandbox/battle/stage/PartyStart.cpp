@@ -2,6 +2,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/battle/stage/PaidStage.h"
+#include "sandbox/flow/Counters.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/social/Mails.h"
 
@@ -28,6 +29,10 @@ void PartyFee::Begin(Store& store, const Character& of) {
         store.Put(key, PaidStage{fee.what, store.Get<PaidStage>(key).value_or(PaidStage()).stage});
     else  // the temple accepts no late reports, because the server itself knows who has won there
         Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple");
+    if (fee.mode != "temple") return;
+    Counters counters = Counters::Of(store, of);  // only who is there has used up one of the day's entries
+    counters["today/dungeon/" + std::to_string(fee.what)]++;
+    counters.Save(store, of);
 }
 
 void PartyFee::Return(Store& store, const Character& to) {

@@ -137,7 +137,9 @@ SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
     int stage = call.Number("stage") - 1, full = 0;
     if (stage < 0 || (stage != paid.stage && stage != paid.before)) call.Refuse(badRequest);
-    bool first = stage >= int(deal.character.stars.size());
+    int& found = deal.counters["first finds"];  // up to which stage it has had them, even if no clear was reported
+    bool first = stage >= std::max(found, int(deal.character.stars.size()));
+    if (first) found = stage + 1;
     auto finds = Loot::RollDrops(deal, stage, first, full);
     for (auto& [prize, upgrade, level] : finds)
         if (prize.type == Prize::Gold)

@@ -28,9 +28,12 @@ static void Strengthen(ScriptCall& call) {
     enum { TooPoor, Done, Highest };
     constexpr double chances[] = {1, .5, .25, .15, .1, .05, .05};
     constexpr int materials = 5;
-    Deal deal(call);
+    Deal deal(call), check(call);
     OwnedCompanion& one = deal.Companion("main");
     if (one.upgrade >= maxUpgrades) call.Refuse(badRequest);
+    check.Companion("main");
+    for (int i = 1; i <= materials; i++)  // refuses bad materials now: later, that would undo failed tries
+        if (int id = call.Number("mat" + std::to_string(i))) check.UseUp(check.own.companions, id);
     Json& answer = call.answer;
     answer["disp_curGold"].Add(deal.character.gold);
     int tries = 0, fragments = 0;

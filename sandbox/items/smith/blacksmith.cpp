@@ -23,7 +23,8 @@ static void Upgrade(OwnedPiece& piece) {
 }
 
 static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
-    if (IsPlayingNewcomerGuide(deal.store, deal.character.name)) return 0;  // a lesson costs nothing
+    // The guide's lesson costs nothing. Its sword is of level 1.
+    if (KindOf(piece).level == 1 && IsPlayingNewcomerGuide(deal.store, deal.character.name)) return 0;
     constexpr float each = 4.729f;
     int level = KindOf(piece).level, next = piece.upgrade + 1;
     float base =
@@ -45,9 +46,22 @@ static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& pie
         answer[key + "_def"].Add(piece.strength);
 }
 
+// Refuses bad materials. Call it before the first try: a refusal after that would undo failed tries.
+static void CheckMaterials(ScriptCall& call) {
+    constexpr int maxMaterialLevel = 74;
+    Deal deal(call);
+    OwnedPiece& piece = deal.Piece("main");
+    for (const char* field : {"mat1", "mat2", "mat3", "mat4", "mat5"})
+        if (call.Number(field))
+            if (auto& material = deal.UseUp(field);
+                TypeOf(material) != TypeOf(piece) || KindOf(material).level > maxMaterialLevel)
+                call.Refuse(badRequest);
+}
+
 static void Strengthen(ScriptCall& call) {
     enum Made { NoGold, Tried, WasFull };
-    constexpr int maxMaterialLevel = 74, goldLack = -16;
+    constexpr int goldLack = -16;
+    CheckMaterials(call);
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main");
     if (KindOf(piece).level > maxPieceLevel || IsFull(piece)) call.Refuse(badRequest);
@@ -61,11 +75,7 @@ static void Strengthen(ScriptCall& call) {
         bool success = false;
         StrengthToJson(call.answer, "base", piece);
         if (made == Tried) {
-            OwnedPiece& material = deal.UseUp(field.c_str());
-            if (TypeOf(material) != TypeOf(piece) || material.id == piece.id ||
-                KindOf(material).level > maxMaterialLevel)
-                call.Refuse(badRequest);
-            chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
+            chance = Smith::Chance(deal, Improving, UpgradeChance(piece, deal.UseUp(field.c_str())));
             deal.Pay(price), tries++;
             if ((success = Smith::Try(deal, chance))) Upgrade(piece);
         }
