@@ -42,7 +42,7 @@ static const std::vector<Pack>& Packs() {
         {"sp.stepupgem.1", "First diamonds", "", 1, {{Gems, 100}}, 1},
         {"sp.stepupgem.2", "More diamonds", "", 3, {{Gems, 400}}, 1, 0, "sp.stepupgem.1"},
         {"special.30days.forest", "Triple speed", "Stages at triple speed for 30 days.", 5, {}, 99, 701},
-        {"special.30days.mine", "Double digging", "Mine at double speed for 30 days.", 4, {}, 99, 702},
+        {"special.30days.mine", "Double digging", "Mine and jungle at double speed for 30 days.", 4, {}, 99, 702},
         {"cooperative.1", "cooperative01", "One more run today in each of 3 party dungeons.", 3, {{Gems, 50}}, 1},
         {"cooperative.2",
          "cooperative02",

@@ -172,8 +172,7 @@ Task MegaEventLotteryScreen::Draw(int count) {
                       .bags = InventoryDataHandler::everything,
                       .failedAttemptCodes = {tooFew}});
     if (answer.code == tooFew)
-        DynamicYesNoConfirmationScreen::Ask("You don't have enough event items. Would you like to buy some?",
-                                            OpenEventItemShop);
+        DynamicYesNoConfirmationScreen::Ask("You don't have enough event items. Buy some?", OpenEventItemShop);
     if (answer) {
         List<Reward> prizes;
         const JSONNode won = answer.data["returnItem"];

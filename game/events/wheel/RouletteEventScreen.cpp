@@ -74,8 +74,7 @@ void RouletteEventScreen::Redraw() {
 // --- The wheel
 
 static void OfferToBuyCoins() {
-    EventPopUpScreen::Say("You don't have enough Roulette Coins. Would you like to buy some?", nullptr,
-                          OpenEventItemShop);
+    EventPopUpScreen::Say("You don't have enough Roulette Coins. Buy some?", nullptr, OpenEventItemShop);
 }
 
 void RouletteEventScreen::RouletteButtonAction() {

@@ -181,7 +181,7 @@ void ProductionManager::ShowNoManaNotice() {
         int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / cooldownSpeedFactor));
     MpNotificationWindow->GetInChildren<Text>(true)->text =
         WillResumeWork() && left ? Format(Localization::Localize("You're tired. Back to work in {0} s."), left)
-                                 : Localization::Localize("You're too tired. A mana potion will help.");
+                                 : Localization::Localize("You're too tired. An MP potion will help.");
     MpNotificationWindow->SetActive(false), MpNotificationWindow->SetActive(true);
 }
 

@@ -48,7 +48,7 @@ void WorldMapInventoryScreen::Redraw() {
     bool pets = what == Companions;
     headerText->text = Localization::Localize(pets ? "Allies" : "Potions");
     hint->text = Localization::Localize(pets ? "Tap a companion to bring it along or leave it behind."
-                                             : "Tap a potion to bring it along or leave it behind.");
+                                             : "Tap a potion to equip or unequip it.");
     viewer->Show(
         {{"", InventoryDataHandler::Instance().Things(pets ? ItemSlot::Companion : ItemSlot::Consumable),
           [pets](const Thing& thing) { return pets || thing.itemData->effectType != Item::EffectType::SPECIAL; }}});
