@@ -410,7 +410,7 @@ TEST_F(HubScreen, ThePurseLiesOverWhatHasPricesAndLeavesTheRestItsWayBack) {
     EXPECT_TRUE(isAbove("LobbyHUDPanel"));
     hud->PlayerCurrencyContainerMoveSet(-200, -300);
     hud->PlayerCurrencyContainerMoveSet(0, 0);
-    EXPECT_EQ(purse->AnchoredPosition(), (Vec2{-92, -10}));
+    EXPECT_EQ(purse->AnchoredPosition(), (Vec2{-92, -6}));
 }
 
 TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {

@@ -100,8 +100,30 @@ void FindOverfullLayout(const std::string& where, const Node& node) {
     }
 }
 
-void FindFaults(const std::string& where, const Node& node) {
+// Reports what a thumb misses or an eye cannot read on a phone at arm's length, where 9 units are a millimetre. Things
+// in the world are left out: they grow and shrink.
+void FindTooSmall(const std::string& where, Node& node) {
+    constexpr float leastButton = 44, leastLetters = 14;
+    if (!Place(node).starts_with("UiRoot/")) return;
+    Flat place = SceneView::NodeToScreenTransform(node);
+    float scale = std::hypot(place.a, place.b);
+    if (Ref<Text> text = node.Get<Text>(); text && text->IsEnabled() && !text->text.empty()) {
+        Ref<Image> below = node.Parent()->Get<Image>();
+        bool isOnButton = below && below->color.a > 0 && below->sprite.Name().starts_with("button");
+        if (text->Layout().fontSize * scale < leastLetters - .1f)
+            Report(where, "these letters are too small in " + Place(node) + ": " + text->text);
+        if (isOnButton && text->color == White && text->outlineWidth == 0)
+            Report(where, "this word on a button needs an outline in " + Place(node) + ": " + text->text);
+    }
+    Ref<Button> button = node.Get<Button>();
+    if (!button || !button->interactable || !SceneView::IsTappable(node)) return;
+    if (Vec2 size = node.Size() * scale; std::min(size.x, size.y) < leastButton - .1f)
+        Report(where, "a thumb misses " + Place(node));
+}
+
+void FindFaults(const std::string& where, Node& node) {
     if (!node.IsActiveIgnoringParents()) return;
+    FindTooSmall(where, node);
     FindOverfullLayout(where, node);
     Ref<Text> text = node.Get<Text>();
     // Some texts only show their beginning, such as long chat messages.

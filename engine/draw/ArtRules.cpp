@@ -262,7 +262,8 @@ void DrawWindowFrame(Picture& picture, Color color) {
     Fill(picture, box(2), Shade(Lighter(gold, .35f), Darker(gold, .25f)));
     Fill(picture, box(5), ink);
     Color lit{std::min(1.f, color.r * 1.35f), std::min(1.f, color.g * 1.35f), std::min(1.f, color.b * 1.35f), color.a};
-    Fill(picture, box(7), Shade(lit, Darker(color, .25f)));
+    bool isPaper = color.g > .7f;  // would turn white and grey
+    Fill(picture, box(7), isPaper ? Shade(Lighter(color, .25f), Darker(color, .06f)) : Shade(lit, Darker(color, .25f)));
     auto inner = box(9);
     Fill(
         picture,
@@ -285,6 +286,18 @@ void DrawWindowFrame(Picture& picture, Color color) {
                 },
                 Shade(Lighter(gold, .5f), gold));
         }
+}
+
+float FlatCorner(const Rule& rule) { return std::min(16.f, float(rule.height) / 2); }
+
+// A tab with a gold edge.
+void DrawChosenTab(Picture& picture, Color color) {
+    Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
+    auto box = [&](float in) { return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{in, in}, 14 - in); }; };
+    const Color gold = Color::Hex(0xFFD66B);
+    Fill(picture, box(1), ink);
+    Fill(picture, box(3), Shade(Lighter(gold, .3f), Darker(gold, .12f)));
+    Fill(picture, box(7), Shade(Lighter(color, .1f), Darker(color, .12f)));
 }
 
 // A band with folded ends.
@@ -377,6 +390,17 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
         DrawPlate(picture, color, half.y, 2, first != "ink");
     else if (rule.look == "window")
         DrawWindowFrame(picture, color);
+    else if (rule.look == "foot")
+        DrawWindowFoot(picture, color, stand);
+    else if (rule.look == "chosen")
+        DrawChosenTab(picture, color);
+    else if (rule.look == "flat")
+        Fill(
+            picture,
+            [&](Vec2 p) {
+                return shape::Box(p, half, half - Vec2{1, 1}, FlatCorner(rule) - 1);
+            },
+            color);
     else if (rule.look == "slot")
         DrawPlate(picture, color, 16, 3, false);
     else if (rule.look == "ribbon")
@@ -531,15 +555,18 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     }
     info->size = {float(rule.width), float(rule.height)};
     if (rule.look == "layer") info->pivot.y = layerPivotHeight / info->size.y;
-    float edge = rule.look == "button" || rule.look == "window" ? 24.f
-                 : rule.look == "slot" || rule.look == "tab"    ? 18.f
-                                                                : 0;
+    float edge = rule.look == "button" || rule.look == "window"                       ? 24.f
+                 : rule.look == "slot" || rule.look == "tab" || rule.look == "chosen" ? 18.f
+                                                                                      : 0;
     if (rule.look == "bar") edge = float(rule.height) / 2;
+    if (rule.look == "flat") edge = FlatCorner(rule);
     info->border = {edge, edge, edge, edge};
-    if (rule.look == "ribbon") info->border = {44, 0, 44, 0};
+    if (rule.look == "ribbon") info->border = {52, 0, 52, 0};
+    if (rule.look == "window" && rule.arguments.size() > 1) info->foot = Sprites::Find(rule.arguments[1]).operator->();
     info->draw = [rule, name, asked = std::string(asked)] { return DrawByRule(rule, name, asked); };
     constexpr int large = 300;
-    info->aside = rule.look == "scene" || rule.look == "layer" || (rule.look == "bare" && rule.width >= large);
+    info->aside = rule.look == "scene" || rule.look == "foot" || rule.look == "layer" ||
+                  (rule.look == "bare" && rule.width >= large);
     return info;
 }
 

@@ -74,6 +74,19 @@ void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Col
     Quad(place, box, sprite->page, uv, PackColorWithOpacity(color));
 }
 
+// Smaller windows show a smaller part of the drawing, always with its left third in the same place.
+static void DrawFoot(Painter& painter, const Flat& place, const Box& box, const SpriteInfo& foot, std::uint32_t color) {
+    constexpr float edge = 9, least = 300;
+    if (box.Width() < least || box.Height() < least || !Pages::See(foot)) return;
+    float scale = std::clamp(box.Height() / 620, .62f, 1.f), wide = box.Width() - 2 * edge;
+    float seen = std::min(1.f, wide / scale / foot.size.x), from = (1 - seen) * .22f;
+    Box uv = foot.uv;
+    float across = uv.right - uv.left;
+    uv.left += across * from, uv.right = uv.left + across * seen;
+    painter.Quad(place, {box.left + edge, box.bottom + edge, box.right - edge, box.bottom + edge + foot.size.y * scale},
+                 foot.page, uv, color);
+}
+
 void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
     if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
     const SpriteInfo& info = *sprite.operator->();
@@ -113,6 +126,7 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
             Put(to[3], along[i] + up[top], packed);
         }
     }
+    if (info.foot) DrawFoot(*this, place, box, *info.foot, packed);
 }
 
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,

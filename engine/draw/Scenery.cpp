@@ -111,6 +111,42 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
     }
 }
 
+void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
+    RandomGenerator roll{5};
+    float w = float(picture.width), h = float(picture.height);
+    const Color light = Color::Hex(0xFFD66B);
+    for (int layer = 0; layer < 3; layer++) {
+        Color hill = Darker(color, .14f * float(layer));
+        auto top = [&](float x) {
+            float bend = float(layer) * 2.3f + 1;
+            return h * (.52f + .17f * float(layer)) -
+                   h * .09f * (std::sin(x * .0062f + bend) + .5f * std::sin(x * .0151f + bend * 2));
+        };
+        if (layer == 0) draw("spires", {w * .2f, top(w * .2f) + 8}, h * .56f, hill, .72f);
+        for (int i = 0; layer && i < 13; i++) {
+            float x = w * (float(i) + .2f + .6f * roll()) / 13,
+                  size = h * (.24f + .1f * roll()) * (layer == 1 ? 1 : 1.35f);
+            bool isLantern = (i + layer) % 4 == 1;
+            if (isLantern)  // its light
+                Fill(
+                    picture,
+                    [&](Vec2 p) {
+                        return shape::Circle(p, {x + size * .2f, top(x) - size * .55f}, 9);
+                    },
+                    Faded(light, .5f), 34, int(x - size), int(top(x) - size * 1.4f), int(x + size * 1.4f), int(top(x)));
+            draw(isLantern ? "lantern" : i % 3 ? "pine" : "tree", {x, top(x) + 4}, size, hill, isLantern ? .1f : .8f);
+        }
+        for (int x = 0; x < picture.width; x++)
+            for (int y = int(top(float(x))); y < picture.height; y++)
+                picture.At(x, y) = Pack(y < int(top(float(x))) + 2 ? Lighter(hill, .15f) : hill);
+    }
+    for (auto& pixel : picture.pixels) {  // faint, so that words over it stay easy to read
+        std::uint32_t faint = 0;
+        for (int shift = 0; shift < 32; shift += 8) faint |= (pixel >> shift & 255) * 125 / 255 << shift;
+        pixel = faint;
+    }
+}
+
 // --- Tiles of a stage's layers; characters walk `feet` units below the middle
 
 void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,

@@ -23,6 +23,10 @@ using Stand = std::function<void(const std::string& thing, Vec2 foot, float size
 // follows from the name.
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw);
 
+// Draws what lies faintly along the foot of a large window: hills of this colour, pines with lanterns, a castle far
+// off.
+void DrawWindowFoot(Picture& picture, Color color, const Stand& draw);
+
 constexpr float layerPivotHeight = 800;  // units from the lower edge of a tile to its pivot
 
 // Draws a tile of a stage's layer: "back", "third", "second", "first" or "front". Its left and right edges fit

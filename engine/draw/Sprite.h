@@ -19,6 +19,7 @@ struct SpriteInfo {
     bool aside = false;                 // drawn on another thread, because it is slow to draw
     const SpriteInfo* sheet = nullptr;  // if set, it shows `part` of this other sprite
     Box part{0, 1, 1, 0};               // of the sheet, as fractions from its upper left
+    const SpriteInfo* foot = nullptr;   // if set, large boxes show this drawing along their lower edge
 
     // Once the sprite is seen: its page in `Pages`, and the texture coordinates of its edges there.
     mutable int page = -1;

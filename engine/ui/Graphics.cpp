@@ -1,14 +1,15 @@
 #include "engine/ui/Graphics.h"
 
 #include "engine/core/Time.h"
+#include "engine/draw/Screen.h"
 
 namespace engine {
 
 FIELDS(Renderer, Component, layer, order, color)
 FIELDS(Graphic, Renderer, hit)
 FIELDS(Text, Graphic, text, font, size, minSize, maxSize, lineSpacing, bold, italic, rich, wrap, overflow, align,
-       outline, outlineWidth)
-FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, fillAmount)
+       outline, outlineWidth, plate)
+FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, veil, fillAmount)
 FIELDS(SpriteRenderer, Renderer, sprite, flipX, unitsPerPixel, tiled)
 
 Box Graphic::Bounds() const { return node->IsWidget() ? node->LocalBox() : Box(); }
@@ -66,14 +67,28 @@ void Text::Draw(Painter& painter, const Flat& place) {
     if (node->IsWidget()) {
         Box box = node->LocalBox();
         corner = {box.left, box.bottom};
+        if (plate) {
+            float column = float(int(align) % 3) / 2, row = float(int(align) / 3) / 2;
+            Vec2 size = lines.size,
+                 at{box.left + (box.Width() - size.x) * column, box.top - (box.top - box.bottom - size.y) * row};
+            float beside = plate->border.left - 4, above = std::max(-2.f, (plate->size.y - size.y) / 2);
+            painter.SlicedImage(place, {at.x - beside, at.y - size.y - above, at.x + size.x + beside, at.y + above},
+                                plate, {1, 1, 1, Shown(*this).a});
+        }
     } else  // in the world, the text is centred on its node
         corner = {-lines.size.x / 2, -lines.size.y / 2};
     lines.Paint(painter, place * Flat{1, 0, 0, 1, corner.x, corner.y}, Shown(*this), outline, outlineWidth);
 }
 
+Box Image::Bounds() const {
+    constexpr float far = 4000;
+    return veil.a > 0 ? Box{-far, -far, far, far} : Graphic::Bounds();
+}
+
 void Image::Draw(Painter& painter, const Flat& place) {
     Color shown = Shown(*this);
     if (shown.a <= 0) return;
+    if (veil.a > 0) painter.Rectangle({}, {0, 0, screenWidth, screenHeight}, veil);
     Box box = node->LocalBox();
     if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) {
         float scale = std::min(box.Width() / sprite->size.x, box.Height() / sprite->size.y);

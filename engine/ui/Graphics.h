@@ -30,6 +30,7 @@ public:
     TextAlign align = TextAlign::MiddleCenter;
     Color outline = {0.05f, 0.12f, 0.15f, 1};
     float outlineWidth = 0;
+    Sprite plate;  // lies behind the words, as wide as they are
 
     float PreferredWidth() const;
     float PreferredHeight() const;  // at its present width
@@ -54,9 +55,11 @@ public:
     FillMethod fillMethod = FillMethod::Horizontal;
     int fillOrigin = 0;
     bool clockwise = true, keepAspect = false, flipX = false;
+    Color veil = Clear;  // covers all of the screen that was drawn before this image, and takes its touches
 
     float FillAmount() const { return fillAmount; }
     void SetFillAmount(float amount) { fillAmount = Clamp01(amount); }
+    Box Bounds() const override;
     void Draw(Painter& painter, const Flat& place) override;
     float fillAmount = 1;
 };

@@ -176,6 +176,12 @@ TEST_F(UiTest, CoversAndGroupsBlock) {
     opened->node->Add<CanvasGroup>()->interactable = false;
     EXPECT_THROW(Input::Tap("Ware1"), Failure);
     EXPECT_EQ(opened->log, "buy1 ");
+    opened->node->Get<CanvasGroup>()->interactable = true;
+    auto window = Node::Create("Window", opened->node)->Add<Image>();  // far from the button
+    window->node->SetRect({.anchoredPosition = {600, -300}, .sizeDelta = {10, 10}});
+    Input::Tap("Ware1");
+    window->veil = {0, 0, 0, .5f};
+    EXPECT_THROW(Input::Tap("Ware1"), Failure);
 }
 
 TEST_F(UiTest, ListenersRunAfterTheTemplatesAndMayCloseThePanel) {

@@ -145,6 +145,10 @@ void Rows::Draw(bool all) {
     Vec2 size = pattern->Size();
     int lines = int(node->Size().y / (size.y + gap)) + 2;
     int from = first * columns, to = std::min(count, (first + lines) * columns);
+    Vec2 start;  // cards in a single line stand in the middle
+    if (columns > 1 && count <= columns)
+        start = {(node->Size().x + gap - float(count) * (size.x + gap)) / 2,
+                 std::max(0.f, node->Size().y - size.y) / 3};
     List<Ref<ListRow>> free;
     for (auto& row : rows)
         if (row->index < from || row->index >= to) row->index = -1, free.Add(row);
@@ -163,12 +167,12 @@ void Rows::Draw(bool all) {
         }
         if (stays && !all) continue;
         row->node->SetActive(true);
-        row->node->SetRect(
-            {.anchorMin = {0, 1},
-             .anchorMax = {0, 1},
-             .pivot = {0, 1},
-             .anchoredPosition = {float(i % columns) * (size.x + gap), -float(i / columns) * (size.y + gap)},
-             .sizeDelta = size});
+        row->node->SetRect({.anchorMin = {0, 1},
+                            .anchorMax = {0, 1},
+                            .pivot = {0, 1},
+                            .anchoredPosition = {start.x + float(i % columns) * (size.x + gap),
+                                                 -start.y - float(i / columns) * (size.y + gap)},
+                            .sizeDelta = size});
         row->Draw(i, draw);
     }
     for (auto& row : free) row->node->SetActive(false);

@@ -156,19 +156,36 @@ void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
 }
 
 // The panel on the highest layer comes first, and the newest one within a layer.
+static List<Ref<ActiveScreen>> FromAbove(List<Ref<ActiveScreen>> screens) {
+    std::erase_if(screens, [](auto& screen) { return !screen; });
+    std::ranges::stable_sort(screens, std::greater(), [](auto& screen) { return Layer(*screen); });
+    return screens;
+}
 List<Ref<ActiveScreen>> UIScreenManager::TappableScreens() const {
-    List<Ref<ActiveScreen>> fromAbove = activeScreens;
-    std::erase_if(fromAbove, [](auto& screen) { return !screen; });
-    std::ranges::stable_sort(fromAbove, std::greater(), [](auto& screen) { return Layer(*screen); });
+    List<Ref<ActiveScreen>> fromAbove = FromAbove(activeScreens);
     auto lowest = std::ranges::find_if(fromAbove, [](auto& screen) { return !screen->isSiblingsInteractable; });
     if (lowest != fromAbove.end()) fromAbove.erase(lowest + 1, fromAbove.end());
     return fromAbove;
+}
+static bool HidesPanelsBelow(const ActiveScreen& screen) {
+    auto veil = screen.node->Get<Image>();
+    if (screen.isSiblingsInteractable || !veil || veil->sprite || veil->color.a < .5f) return false;
+    constexpr float small = 340000;  // a small question leaves in sight what it is about
+    Ref<Node> window = screen.node->Find("Window");
+    return !window || window->Size().x * window->Size().y > small;
 }
 void UIScreenManager::UpdateTappableScreens() {
     auto inReach = TappableScreens();
     for (auto& screen : activeScreens)
         if (auto group = screen ? screen->node->Get<CanvasGroup>() : Ref<CanvasGroup>())
             group->interactable = inReach.Contains(screen);
+    // A large popup lies over the darkened scene, not over other panels: nobody reads two titles at once.
+    bool isCovered = false;
+    for (auto& screen : FromAbove(activeScreens)) {
+        auto group = screen->node->Get<CanvasGroup>();
+        if (group && !screen->onlyShows && screen->ScreenName() != firstScreenName) group->alpha = isCovered ? 0 : 1;
+        isCovered |= HidesPanelsBelow(*screen);
+    }
 }
 bool UIScreenManager::HasPanelInFront() const {
     return std::ranges::count_if(activeScreens, [](auto& screen) { return screen && !screen->onlyShows; }) > 1;

@@ -157,6 +157,28 @@ TEST_F(Screens, FlagsDecideWhatStaysOpen) {
     errors.clear();
 }
 
+TEST_F(Screens, OnlyLargePopupsHideThePanelsBelow) {
+    Templates::Read(R"(
+panel Question popup +PlainScreen
+  .isModal true
+  img Window 560x400
+panel Bench popup +PlainScreen
+  .isModal true
+  img Window 1100x600
+)",
+                    "popups.ui");
+    manager->Show("Menu");
+    auto menu = manager->GetActiveScreen("Menu")->node->Get<CanvasGroup>();
+    for (auto [popup, alpha] : {std::pair("Question", 1.f), {"Bench", 0.f}}) {
+        manager->Show(popup);
+        Loop::Run(1);
+        EXPECT_EQ(menu->alpha, alpha) << popup;
+        manager->Back(1);
+        Loop::Run(1);
+        EXPECT_EQ(menu->alpha, 1) << popup;
+    }
+}
+
 TEST_F(Screens, APlainManagerGoesBackToThePanelBefore) {
     auto start = Root()->Add<UIScreenManager_StartScreen>();
     for (auto name : {"Menu", "Labels", "DropSystemPanel"}) start->Show(name);

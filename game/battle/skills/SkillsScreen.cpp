@@ -97,7 +97,7 @@ void SkillsScreen::InitializePlayerCurrencies() {
 void SkillsScreen::OnSkillChange(bool battle) {
     SoundManager::PlaySFX("ButtonTap");
     m_BattleSkill = battle;
-    auto look = [](bool chosen) { return Sprites::Find("renewuiresource", chosen ? "button_orange" : "tab"); };
+    auto look = [](bool chosen) { return Sprites::Find("renewuiresource", chosen ? "button_Selected" : "tab"); };
     BattleSkillTabImage->sprite = look(battle), EtcSkillTabImage->sprite = look(!battle);
     BattleSkillScrollView->node->SetActive(battle), ProductionSkillScrollView->node->SetActive(!battle);
 }

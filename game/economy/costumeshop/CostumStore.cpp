@@ -35,7 +35,7 @@ void CostumStore::MenuButton(int number) {
     if (CostumeMenu(number) == menu) return;
     menu = CostumeMenu(number), page = 0;
     for (int i = 0; i < Menu.Count(); i++)
-        Menu[i]->sprite = Sprites::Find("renewuiresource", i == number ? "button_Selected" : "button_Blue");
+        Menu[i]->sprite = Sprites::Find("renewuiresource", i == number ? "button_Selected" : "button_SkyBlueEdge");
     ChangeSolt(-1);
     needsRedraw = true;
 }

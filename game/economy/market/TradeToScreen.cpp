@@ -129,7 +129,7 @@ void TradeConfirmationScreen::Redraw() {
     std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
     itemDuration->text =
         // Red if the fee is as high as the price, or higher.
-        (fee < gold ? cost : "<color=#FF2523>" + cost + "</color>") + "\n" +
+        (fee < gold ? cost : "<color=#FF8A80>" + cost + "</color>") + "\n" +
         Format(Localization::Localize("You cannot remove the item from the market list until {0} has ended."),
                Localization::Localize(times[duration - 1].name));
 }

@@ -126,7 +126,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     Tap("Tab0");  // "All" also ends the view of the player's own offers
     WaitToSee("Row0/Name");
     Tap("Row0/Buy");
-    WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF2523>-") != std::string::npos; });
+    WaitFor("how much worse", [] { return Said("itemStats").find("<color=#FF8A80>-") != std::string::npos; });
     EXPECT_TRUE(Said("TradeConfirmPurchasePanel/Window/itemName").ends_with("+3"));
 }
 

@@ -51,7 +51,8 @@ void AccessoryDataView::SetDataView() {
                                 *ofImprints[] = {"Normal", "Rare", "Unique"};
     TitleText->text = Localization::Localize(isGivingOption ? "Option" : "Engraving");
     auto mark = [](Ref<Node> tab, bool isChosen) {
-        tab->Get<Image>()->sprite = Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "button_Blue");
+        tab->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "button_SkyBlueEdge");
     };
     for (int i = 0; i < kinds.Count(); i++) {
         kinds[i]->SetActive(isGivingOption);

@@ -63,7 +63,7 @@ void AccessoryFabrication::OnBack() {
 
 static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark = "button_Selected") {
     for (int i = 0; i < buttons.Count(); i++)
-        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? mark : "button_Blue");
+        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? mark : "button_SkyBlueEdge");
 }
 
 void AccessoryFabrication::Redraw() {

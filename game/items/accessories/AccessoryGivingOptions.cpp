@@ -79,7 +79,8 @@ void AccessoryGivingOptions::Redraw() {
     for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < lines.Count() ? lines[i] : "";
     gradeText->text = main && imprints ? ImprintGrade(*main.accessoryData) : "";
     for (int i = 0; i < tabs.Count(); i++)
-        tabs[i]->sprite = Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_Blue");
+        tabs[i]->sprite =
+            Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_SkyBlueEdge");
 }
 
 void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {

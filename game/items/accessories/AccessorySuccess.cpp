@@ -64,6 +64,7 @@ void AccessorySuccess::Deal(List<MadeAccessory> made) {
         if (i < count) card->LayFaceDown(made[i].name, made[i].rank);
         card->onTap = [this, i] { Open(i); };
     }
+    accessorySlotList.back()->node->Parent()->SetActive(count > accessorySlotList.Count() / 2);  // the second row
     OpenButtonText->text = Localization::Localize("Open All");
     ToUpgradeButton->node->SetActive(false);
     SoundManager::PlaySFX("CardStartAnim");

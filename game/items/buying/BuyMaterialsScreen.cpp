@@ -56,7 +56,7 @@ void BuyMaterialsScreen::Redraw() {
         pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
         if (i >= pages.Count()) continue;
         pageButtons[i]->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", i == page ? "button_Selected" : "button_Blue");
+            Sprites::Find("renewuiresource", i == page ? "button_Selected" : "button_SkyBlueEdge");
         pageButtons[i]->GetInChildren<Text>(true)->text = Localization::Localize(pages[i].title);
     }
     List<Need> wanted = shown.needs;

@@ -120,7 +120,7 @@ std::string StrengthGainText(const Thing& thing) {
     int percent = better ? int(std::lround(*better * 100)) : 0;
     return !percent      ? ""
            : percent > 0 ? Format("<color=#15BAA8>+{0}%</color>", percent)
-                         : Format("<color=#FF2523>{0}%</color>", percent);
+                         : Format("<color=#FF8A80>{0}%</color>", percent);
 }
 
 int Compared(const Thing& thing) {

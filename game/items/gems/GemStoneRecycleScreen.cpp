@@ -48,7 +48,7 @@ void GemStoneRecycleScreen::Redraw() {
     startButton->sprite = Sprites::Find("renewuiresource", Chosen() < most ? "button_grey" : "button_orange");
     for (int i = 0; i < buttonImage.Count(); i++)
         buttonImage[i]->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", i == buttonIndex ? "button_Selected" : "button_Blue");
+            Sprites::Find("renewuiresource", i == buttonIndex ? "button_Selected" : "button_SkyBlueEdge");
     itemViewer->Show({{"", InventoryDataHandler::Instance().Things(ItemSlot::Material), IsFragment}});
 }
 

@@ -106,8 +106,10 @@ void GreatWork::Redraw() {
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() && !isTooDear ? ready : notYet;
     itemViewer->Show(Blocks());
     auto& blocks = itemViewer->Shown();
+    auto isFilled = [](auto& block) { return !block.things.empty(); };
+    bool hasSeveral = std::ranges::count_if(blocks, isFilled) > 1;  // otherwise there is nowhere to jump to
     for (int i = 0; i < jumps.Count(); i++) {
-        jumps[i]->node->Parent()->SetActive(i < blocks.Count() && !blocks[i].things.empty());
+        jumps[i]->node->Parent()->SetActive(hasSeveral && i < blocks.Count() && isFilled(blocks[i]));
         if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);
     }
     PointAtNextButton(plan);

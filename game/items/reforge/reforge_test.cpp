@@ -97,6 +97,7 @@ TEST_F(SmithsGreatWorks, ASecondTapOnAFailuresOkBeginsNoNewTry) {
     Hands::Tap("startButton");
     Hands::WaitToSee("close");
     int stones = Held(kindOfStone);
+    smith->startButton->node->SetAnchoredPosition({0, -264});  // as if both buttons lay in one place
     Vec2 ok = SceneView::MiddleOnScreen(*Node::FindActive("close")),
          start = SceneView::MiddleOnScreen(*smith->startButton->node);
     for (int tap : {1, 2}) {

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/Layout.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
@@ -99,7 +100,9 @@ void ItemSlot::ShowStars(int count, int redCount) {
     }
     if (gradeImages.empty() || !count) return;
     Node& row = *gradeImages[0]->node->Parent();
-    float fits = std::clamp((node->Size().x - 6) / row.Size().x, .5f, 1.f);  // seven stars are wider than a small cell
+    auto line = row.Get<Row>();
+    float width = float(count) * (gradeImages[0]->node->Size().x + line->gap) - line->gap;
+    float fits = std::clamp((node->Size().x - 6) / width, .5f, 1.f);  // seven stars are wider than a small cell
     row.SetLocalScale({fits, fits, 1});
 }
 

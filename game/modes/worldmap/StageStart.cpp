@@ -158,7 +158,7 @@ void WorldMapStartScreen::OfferAutoAdvance() {
     question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
                                 say("When cleared, proceed automatically to the next stage, and when the character "
                                     "dies, move on to the previous stage to continue the battle.") +
-                                "\n\n<color=#FF2424FF>" + say("Precautions") + "</color>\n" +
+                                "\n\n<color=#FF8A80>" + say("Precautions") + "</color>\n" +
                                 say("- Applies immediately.") + "\n" + say("- Each stage costs stamina.") + "\n" +
                                 say("- Advance Forward ends in the following cases.") + "\n" +
                                 say("- It stops if you fall with better gear in your bag.") + "\n" +

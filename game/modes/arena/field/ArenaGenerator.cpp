@@ -50,7 +50,7 @@ Vec3 ArenaField::Inside(Vec3 position, float margin) {
     return {std::clamp(position.x, left + margin, right - margin), y, y};
 }
 
-Color ArenaField::ColourOf(int side) { return Color::Hex(side == OwnSide() ? 0x9BE08A : 0xFF8A80); }
+Color ArenaField::ColourOf(int side) { return Color::Hex(side == OwnSide() ? 0x8CC8FF : 0xFF8A80); }
 
 std::string ArenaField::SkillVoiceSound(const std::string& skill, int gender) {
     if (gender && skill == "Sword Impact") return Random(0, 1) ? "Bash" : "Raging Force";

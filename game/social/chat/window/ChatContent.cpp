@@ -64,9 +64,9 @@ void ChatContent::OnCreated() { content = this; }
 void ChatContent::OnFirstFrame() {
     inputField->onSubmitted.Add([this](const std::string&) { OnChatClick(); });
     if (Scenes::Active() == "WorldMap")
-        line->SetAnchoredPosition({24, 12});  // below the map's path
+        line->SetAnchoredPosition({24, 4});  // below the map's path
     else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
-        line->SetAnchoredPosition({264, 26});  // between the stick and the potions
+        line->SetAnchoredPosition({272, 16});  // between the stick and the potions
     inputField->SetText(draftText);
     Close();
     if (draftTab != ChatUI::Party && draftTab != ChatUI::Whisper) draftTab = ChatLink::selectedItemIndex;
@@ -136,7 +136,7 @@ void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whis
 }
 
 void ChatContent::ResizeForState(eChatState state) {
-    constexpr float one = 40, several = 105;
+    constexpr float one = 56, several = 165;
     eChatingState = state, seen = -1;
     line->SetSize({line->Size().x, state == WindowLine ? several : one});
 }
