@@ -1,5 +1,6 @@
 #include "game/items/slots/BagSlots.h"
 
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/text/Localization.h"
@@ -16,7 +17,8 @@ FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
     SetMark(thing ? BenchScreen::Mark(thing) : BagItemMark::None);
-    if (thing && BenchScreen::IsUnusableForOpenPanels(thing)) SetItemImageAlpha(.3f);
+    if (auto group = node->Get<CanvasGroup>())
+        group->alpha = thing && BenchScreen::IsUnusableForOpenPanels(thing) ? .35f : 1;
 }
 
 void InventorySlot::SetMark(BagItemMark mark) {

@@ -188,6 +188,7 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;
     dimLabel->text = Localization::Localize(isInTeam ? "Team" : keys[int(type)]);
+    dimLabel->color.a = type == DimType::DONT_TOUCH ? .6f : 1;  // what can't be chosen steps back
 }
 void ItemSlotForDim::Show(const Thing& shown) {
     ItemSlot::Show(shown);
