@@ -60,6 +60,9 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
     auto isBefore = [](const Thing& one, const Thing& other) { return Upgrades(one) > Upgrades(other); };
     itemViewer->Show({{Localization::Localize("Ready"), all, fits(true)},
                       {Localization::Localize("To be upgraded first"), all, fits(false), isBefore}});
+    bool hasOthers = std::ranges::any_of(itemViewer->Shown(), [](auto& block) { return !block.things.empty(); });
+    itemViewer->node->Parent()->SetActive(hasOthers);
+    node->Find("Window")->SetSize({hasOthers ? 1120.f : 468.f, 560});
 }
 
 Task BlacksmithDuplicateMaterialScreen::LoadPrice() {

@@ -76,6 +76,7 @@ void OneTouchUI::Draw(const JSONNode& result) {
     if (auto piece = best.Piece()) piece->itemUpgradeLevel = piece->itemMaxUpgradeLevel;
     itemSlot->Show(thing);
     resultSlot->Show(best);
+    node->Find("Window")->SetSize({640, 440 + 40 * float(lines.Count())});
     for (int i = 0; i < stateTexts.Count(); i++) {
         bool used = i < lines.Count();
         stateTexts[i]->text = used ? Localization::Localize(lines[i].name) : "";

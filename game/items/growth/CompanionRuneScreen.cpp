@@ -247,7 +247,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     }
     auto& gains = lineBonusPercents[std::size_t(group)];
     for (int i = 0; i < lineBonusValues.Count(); i++) {
-        lineBonusSlots[i]->sprite = Look(i == full - 1 ? "window_OrangeEdge" : "window_Background5");
+        lineBonusSlots[i]->sprite = Look(i == full - 1 ? "window_OrangeEdge" : "window_Background4");
         lineBonusValues[i]->text = i < gains.Count() ? Format("{0}: +{1}%", i + 1, gains[i]) : "";
     }
     float sums[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};

@@ -41,6 +41,8 @@ void InventoryExpansionScreen::Redraw() {
         inventoryTypeText[i]->color = isChosen ? CustomColor::gray : White;
     }
     confirm->interactable = currentValue;
+    confirm->node->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", currentValue ? "button_orange" : "button_grey");
 }
 
 void InventoryExpansionScreen::OnSlotButonClick(int value) {

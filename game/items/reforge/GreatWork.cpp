@@ -104,7 +104,14 @@ void GreatWork::Redraw() {
     if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() && !isTooDear ? ready : notYet;
-    itemViewer->Show(Blocks());
+    auto isInReach = [this](auto& block) {
+        return std::ranges::any_of(block.things, [this](auto& thing) {
+            return itemViewer->dimTypeOf(thing) != ItemSlotForDim::DimType::DONT_TOUCH;
+        });
+    };
+    auto shown = Blocks();
+    std::stable_partition(shown.begin(), shown.end(), isInReach);
+    itemViewer->Show(std::move(shown));
     auto& blocks = itemViewer->Shown();
     auto isFilled = [](auto& block) { return !block.things.empty(); };
     bool hasSeveral = std::ranges::count_if(blocks, isFilled) > 1;  // otherwise there is nowhere to jump to
