@@ -76,7 +76,7 @@ void Question::InitializeMessage(std::string_view message1, std::string_view mes
     messageLabel->text = Localization::Localize(message1);
     if (!message2.empty()) messageLabel->text += "\n " + Localization::Localize(message2);
     messageLabel->size = float(Localization::GetFontSize());
-    messageLabel->maxSize = 26;
+    messageLabel->maxSize = 30;
 }
 void Question::InitializeTitle(std::string_view title) { titleLabel->text = Localization::Localize(title); }
 

@@ -1,6 +1,7 @@
 #include "game/ui/Rows.h"
 
 #include "engine/core/Time.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/ScrollView.h"
 #include "game/core/sound/SoundManager.h"
@@ -137,6 +138,18 @@ void Rows::OnLateFrame() {
         Draw(true);
     else if (FirstVisibleLine() != first)
         Draw(false);
+    FadeCutRows();
+}
+
+void Rows::FadeCutRows() const {
+    constexpr float gone = .3f, whole = .85f;  // parts of a row that are in view
+    float height = node->Size().y, scrolled = Content()->AnchoredPosition().y;
+    for (auto& row : rows) {
+        if (row->index < 0) continue;
+        float tall = std::min(row->node->Size().y, height), top = -row->node->AnchoredPosition().y - scrolled;
+        float inView = (std::min(top + row->node->Size().y, height) - std::max(top, 0.f)) / std::max(tall, 1.f);
+        row->node->GetOrAdd<CanvasGroup>()->alpha = Clamp01((inView - gone) / (whole - gone));
+    }
 }
 
 void Rows::Draw(bool all) {

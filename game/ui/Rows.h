@@ -7,7 +7,7 @@
 //   });
 //
 // A row is used again for other records. A widget that the function does not set then looks as it does in the pattern.
-// All rows are drawn again each second, so that countdowns go on.
+// All rows are drawn again each second, so that countdowns go on. A row that the list's edge cuts off fades out.
 #pragma once
 #include <map>
 #include <memory>
@@ -63,6 +63,7 @@ private:
     void Set(int recordCount, std::function<void(ListRow&, int)> drawOne);
     void Draw(bool all);
     void ScrollTo(float top);
+    void FadeCutRows() const;
     int FirstVisibleLine() const;
     Ref<Node> Content() const;
     std::function<void(ListRow&, int)> draw;

@@ -4,6 +4,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -22,12 +23,12 @@ using SlotType = PartyInfoUserSlot::SlotType;
 using GameInformation::Member;
 
 FIELDS(PartyInfoUserSlot, Component, levelText, nameText, inviteButtonObj, mandateButtonObj, OkButtonObj,
-       rejectButtonObj, kickButtonObj, infoButtonObj)
+       rejectButtonObj, kickButtonObj, infoButtonObj, portrait, leaderMark)
 CALLS(PartyInfoUserSlot, OnInviteButtonClick, OnMandateButtonClick, OnOkButtonClick, OnRejectButtonClick,
       OnKickButtonClick, OnInfoButtonClick)
 FIELDS(PartyInfoScreen, ActiveScreen, partyInfoUserSlotPrefab, lines, userSlotParent, nonUserNoticeObj, buffInfoObj,
-       userSubListButtonGroup, chattingInputField, partyNameText, dungeonTypeText, masterText, publicTypeText,
-       memberCountText, buffTitleText, buffValueText, userListButtons, userSubListButtons)
+       userSubListButtonGroup, freePlaces, silence, chattingInputField, partyNameText, dungeonTypeText, masterText,
+       publicTypeText, memberCountText, buffTitleText, buffValueText, userListButtons, userSubListButtons)
 CALLS(PartyInfoScreen, OnUserListTabButtonClick, OnUserSubListTabButtonClick, OnLeaveButtonClick, OnChatEndEdit)
 
 static std::string Say(std::string_view key) { return Localization::Localize(key); }
@@ -39,6 +40,8 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
     levelText->text = Localization::Level(who.level), nameText->text = who.name;
     id = who.id, gen = who.gender;
+    portrait->sprite = Outfit::PortraitOf(who.name, std::max(0, who.gender));
+    leaderMark->SetActive(Party().myParty && who.name == Party().myParty->master);
     struct {
         Ref<Node>& button;
         bool shown;
@@ -121,6 +124,8 @@ void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) 
         else
             partyInfoUserSlots[i]->node->SetActive(false);
     nonUserNoticeObj->SetActive(people.empty());
+    int free = curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0;
+    for (int i = 0; i < freePlaces.Count(); i++) freePlaces[i]->SetActive(i < free), freePlaces[i]->MakeLastSibling();
 }
 
 void PartyInfoScreen::SetList(int type) {
@@ -205,5 +210,5 @@ void PartyInfoScreen::OnChatEndEdit() {
 }
 void PartyInfoScreen::OnFrame() {
     if (auto& talk = ChatUI::Instance(); std::exchange(heard, talk.changes) != talk.changes)
-        lines->Show(talk.Lines(ChatUI::Party), ChatUI::Draw);
+        lines->Show(talk.Lines(ChatUI::Party), ChatUI::Draw), silence->SetActive(talk.Lines(ChatUI::Party).empty());
 }

@@ -11,7 +11,8 @@ public:
     // see him; NONE: somebody who can be invited; JOIN: somebody who asks to join.
     enum class SlotType { MASTER, MEMEBER, NONE, JOIN };
     Ref<Text> levelText, nameText;
-    Ref<Node> inviteButtonObj, mandateButtonObj, OkButtonObj, rejectButtonObj, kickButtonObj, infoButtonObj;
+    Ref<Image> portrait;
+    Ref<Node> inviteButtonObj, mandateButtonObj, OkButtonObj, rejectButtonObj, kickButtonObj, infoButtonObj, leaderMark;
 
     int id = -1, gen = -1;
 
@@ -28,7 +29,8 @@ class PartyInfoScreen : public ActiveScreen {
 public:
     enum Tab { Members, Candidates, Waiting };
 
-    Ref<Node> partyInfoUserSlotPrefab, userSlotParent, nonUserNoticeObj, buffInfoObj, userSubListButtonGroup;
+    Ref<Node> partyInfoUserSlotPrefab, userSlotParent, nonUserNoticeObj, buffInfoObj, userSubListButtonGroup, silence;
+    List<Ref<Node>> freePlaces;
     Ref<TalkLines> lines;
     Ref<InputField> chattingInputField;
     Ref<Text> partyNameText, dungeonTypeText, masterText, publicTypeText, memberCountText, buffTitleText, buffValueText;

@@ -5,6 +5,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/Outfit.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -13,7 +14,6 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
-#include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -25,7 +25,7 @@ FIELDS(PartyView, Component, PartyViewButton, PartyViewGroup, partySlots)
 CALLS(PartyView, OnPartyLeftViewButtonClick, OnPartyScreenOpen)
 FIELDS(PartyInfo, Component, portrait, leaderMark, partyMembersNameLabel, levelLabel, deeds)
 CALLS(PartyInfo, PartyMemberInfo, PartyMemberFire, PartyMemberAssignment)
-FIELDS(PartyMemberDetailScreen, ActiveScreen, title, partyInfos)
+FIELDS(PartyMemberDetailScreen, ActiveScreen, title, partyInfos, freePlaces)
 CALLS(PartyMemberDetailScreen, OnLeavePartyClick, OnCloseButtonClick)
 
 constexpr const char* panel = "Partymanagement";
@@ -106,7 +106,7 @@ void PartyInfo::Draw(const Member& who) {
     partyMembersNameLabel->text = who.name, levelLabel->text = Localization::Level(who.level);
     leaderMark->SetActive(who.name == partyMasterName);
     bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
-    for (auto& deed : deeds) deed->color = may ? White : CustomColor::half;
+    for (auto& deed : deeds) deed->node->SetActive(may);
     node->SetActive(true);
 }
 void PartyInfo::SetPlayerDetail(int index) { Draw(partyMembers[index]); }
@@ -138,6 +138,8 @@ void PartyMemberDetailScreen::DisplayPartyMembers() {
     for (auto& entry : partyInfos) entry->node->SetActive(false);
     int members = PartyID.empty() ? 0 : partyMembers.Count() + 1;
     title->text = Localization::Localize("Members") + " (" + std::to_string(members) + ")";
+    for (int i = 0; i < freePlaces.Count(); i++)
+        freePlaces[i]->SetActive(!PartyID.empty() && i < PartyLink::partyMaxMemberCount);
     if (PartyID.empty()) return;
     partyInfos[0]->SetDetailMine();
     for (int i = 0; i < std::min(partyMembers.Count(), partyInfos.Count() - 1); i++)

@@ -60,6 +60,7 @@ class PartyMemberDetailScreen : public ActiveScreen {
 public:
     Ref<Text> title;
     List<Ref<PartyInfo>> partyInfos;  // this player first
+    List<Ref<Node>> freePlaces;
 
     void DisplayPartyMembers();
     void OnLeavePartyClick() { AskToLeave(); }

@@ -12,7 +12,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AchievementsRenewScreen, ListScreen, rewardPopup, rewardPopUpText, popupRewardSlots)
+FIELDS(AchievementsRenewScreen, ListScreen, header, rewardPopup, rewardPopUpText, popupRewardSlots)
 CALLS(AchievementsRenewScreen, OnCheckPopup)
 
 using Data = AchievementsRenewScreen::AchievementData;
@@ -48,6 +48,7 @@ static void Draw(const List<Ref<ItemSlot>>& cells, const List<Reward>& rewards) 
 }
 
 void AchievementsRenewScreen::Redraw() {
+    header->text = Localization::Localize(tab == Cooperative ? "Together" : "Stages");
     List<Data> shown;
     for (auto& one : AchievementDatas)
         if (one.navigationId == (tab ? tab : int(Stage))) shown.Add(one);

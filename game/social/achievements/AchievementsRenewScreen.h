@@ -16,7 +16,7 @@ public:
     static inline List<AchievementData> AchievementDatas;
 
     Ref<Node> rewardPopup;
-    Ref<Text> rewardPopUpText;
+    Ref<Text> header, rewardPopUpText;
     List<Ref<ItemSlot>> popupRewardSlots;
 
     void OnCheckPopup();  // claims the reward that the pop-up shows

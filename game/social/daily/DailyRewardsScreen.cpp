@@ -50,6 +50,8 @@ void DailyRewardsScreen::Redraw() {
         auto mark = slots[i]->Find("Mark");
         bool isAttended = attendCheckNum == 0 || i < attendCheckNum;  // 0: the round is full, so all days are stamped
         mark->SetActive(isAttended);
+        if (i + 1 == attendCheckNum)  // today's gift
+            slots[i]->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
         if (i + 1 != attendCheckNum || !std::exchange(GameInformation::isReceivedToday, false)) continue;
         auto player = mark->GetOrAdd<ClipPlayer>();
         if (!player->HasClip("StampFalls")) player->AddClip("StampFalls", Clips::Find("StampFalls"));

@@ -5,6 +5,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/sound/SoundManager.h"
@@ -120,6 +121,8 @@ void FriendListScreen::OnSearchButtonClick() {
 
 void FriendListScreen::Redraw() {
     searchBar->SetActive(tab == SEARCH);
+    constexpr float toEdge = 460, toSearchBar = 370;
+    rows->node->SetSize({rows->node->Size().x, tab == SEARCH ? toSearchBar : toEdge});
     int waiting = FriendData::Of(REQUEST).Count();
     tabs[REQUEST]->node->GetInChildren<Text>()->text =
         Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");
@@ -134,11 +137,10 @@ void FriendListScreen::Redraw() {
 void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     auto say = [](const char* key) { return Localization::Localize(key); };
     row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Date", one.date);
-    row.Show("OnlineMark", one.IsOnline());
+    row.Picture("Face", Outfit::PortraitOf(one.name, ToIntOr0(one.gender))), row.Show("OnlineMark", one.IsOnline());
     if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
-    bool fights = one.IsOnline() && one.channel == "0";  // online, but in a fight, and so in no channel
-    if (!one.channel.empty() && !fights)
-        row.Say("Channel", one.channel == "0" ? "[" + say("Not connected") + "]" : say("Channel") + " " + one.channel);
+    // Who fights is online, but in no channel.
+    if (!one.channel.empty() && one.channel != "0") row.Say("Channel", say("Channel") + " " + one.channel);
     row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });
 
     struct Deed {

@@ -162,15 +162,21 @@ TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
     EXPECT_EQ(Message(), "Player not found.");
 }
 
-TEST_F(Friendship, WhoFightsIsThereAndInNoChannel) {
+TEST_F(Friendship, OnlyWhoIsInTheVillageHasAChannel) {
     Play();
     Open();
     WaitToSee("emptyText");
-    for (auto [online, where] : {std::pair{"Online", ""}, {"Offline", "[Not connected]"}}) {
-        Of(FriendData::FRIEND) = {{.name = "Bramble", .online = online, .channel = "0"}};
+    struct {
+        const char *online, *channel, *state, *where;
+    } constexpr cases[] = {
+        {"Online", "3", "(Online)", "Channel 3"}, {"Online", "0", "(Online)", ""}, {"Offline", "0", "(Offline)", ""}};
+    for (auto& one : cases) {
+        Of(FriendData::FRIEND) = {{.name = "Bramble", .online = one.online, .channel = one.channel}};
         UIScreenManager::Redraw();
         Loop::Run(5);
-        EXPECT_EQ(Node::FindActive("Row0")->Find("Channel")->Get<Text>()->text, where) << online;
+        auto says = [](const char* name) { return Node::FindActive("Row0")->FindInTree(name)->Get<Text>()->text; };
+        EXPECT_EQ(says("Online"), one.state);
+        EXPECT_EQ(says("Channel"), one.where) << one.online;
     }
 }
 

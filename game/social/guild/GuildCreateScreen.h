@@ -6,8 +6,8 @@
 class GuildCreateScreen : public BenchScreen {
 public:
     Ref<InputField> guildNameText, guildDescriptionText;
-    Ref<Image> emblemImage;
-    Ref<Text> joinTypeText;
+    Ref<Image> emblemImage, Found;
+    Ref<Text> joinTypeText, Price;
     std::string emblemName = "guildEmblem_0";
 
     void OnEmblemSettingButtonClick();

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/text/PlayerText.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -116,7 +117,7 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
         List<std::string> arguments;
         for (auto& part : Split(list[i]["argument"].AsText(), ','))
             arguments.Add(part.find('@') == part.npos ? part : Say(part.substr(part.find('@') + 1).c_str()));
-        news.Add({Say(list[i]["subject"].AsText().c_str()) + " (" + list[i]["createDate"].AsText() + ")",
+        news.Add({Say(list[i]["subject"].AsText().c_str()), list[i]["createDate"].AsText(),
                   FillPlaceholders(Say(list[i]["comment"].AsText().c_str()), arguments)});
     }
     page = wanted + 1, hasMoreNews = list.Count() > 0;
@@ -147,8 +148,9 @@ void GuildMainScreen::Redraw() {
     DrawInformation();
 
     newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
-    newsRows->Show(news,
-                   [](ListRow& row, const NewsItem& one) { row.Say("Title", one.title), row.Say("Text", one.text); });
+    newsRows->Show(news, [](ListRow& row, const NewsItem& one) {
+        row.Say("Title", one.title), row.Say("Date", one.date), row.Say("Text", one.text);
+    });
     joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) {
         row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
         for (bool accepts : {true, false})
@@ -189,9 +191,10 @@ void GuildMainScreen::DrawInformation() {
 }
 
 void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
-    constexpr const char* grades[] = {"icon_Member", "icon_CrownGold", "icon_CrownSilver", "icon_Member"};
-    row.Show("Grade", member.grade != GUILD_GRADE::NONE);
-    row.Picture("Grade", Sprites::Find("renewuiresource", grades[int(member.grade)]));
+    row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
+    bool isMaster = member.grade == GUILD_GRADE::MASTER;
+    row.Show("Grade", isMaster || member.grade == GUILD_GRADE::SUBMASTER);
+    row.Picture("Grade", Sprites::Find("renewuiresource", isMaster ? "icon_CrownGold" : "icon_CrownSilver"));
     row.Say("Level", Localization::Level(member.level)), row.Say("Name", member.name),
         row.Say("Date", member.connectDate);
     row.OnTap("", [member, isEditable] {

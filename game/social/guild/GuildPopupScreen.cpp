@@ -32,6 +32,9 @@ void GuildPopupScreen::Redraw() {
     constexpr const char* titles[] = {"GuildGuide", "Guild Buff", "Attendance compensation", "Emblem Settings"};
     titleText->text = Localization::Localize(titles[view]);
     for (int i = 0; i < viewParent.Count(); i++) viewParent[i]->SetActive(i == view);
+    constexpr float heights[] = {490, 580, 320, 580};
+    Ref<Node> window = titleText->node->Parent();
+    window->SetSize({window->Size().x, heights[view]});
     if (view == Guide) return DrawGuide();
     auto main = Main();
     if (view == Buffs && main)

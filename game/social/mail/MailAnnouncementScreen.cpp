@@ -8,8 +8,8 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(MailAnnouncementScreen, BenchScreen, MailTitle, MailDescription, MailHeaderLabel, MailDurationLabel, RewardsArea,
-       DeleteNoticeContainer, ClaimRewardsButton, DeleteButton, CloseButton)
+FIELDS(MailAnnouncementScreen, BenchScreen, MailTitle, MailDescription, MailHeaderLabel, MailDurationLabel, Paper,
+       RewardsArea, DeleteNoticeContainer, ClaimRewardsButton, DeleteButton, CloseButton)
 CALLS(MailAnnouncementScreen, OnClaimRewardsButtonClick, OnDeleteButtonClick)
 
 void MailAnnouncementScreen::Open(Shared<Mail> mail) {
@@ -33,6 +33,7 @@ void MailAnnouncementScreen::Redraw() {
                                                    : isNotice                    ? "Announcement"
                                                                                  : "Mail Rewards");
     MailDescription->text = mail->Text();
+    FitToText();
     MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {
         Ref<Node> place = RewardsArea->Child(i);
@@ -43,6 +44,16 @@ void MailAnnouncementScreen::Redraw() {
     }
     ClaimRewardsButton->node->SetActive(!isNotice);
     for (auto& button : {ClaimRewardsButton, DeleteButton, CloseButton}) button->interactable = !busy;
+}
+
+// The paper is as high as the words need, and the window as high as everything on it.
+void MailAnnouncementScreen::FitToText() {
+    constexpr float margin = 40, least = 104, most = 330, mostAboveRewards = 190, buttons = 236, rewards = 420;
+    bool isEmpty = mail->rewards.empty();
+    float tall = std::clamp(MailDescription->PreferredHeight() + margin, least, isEmpty ? most : mostAboveRewards);
+    Paper->SetSize({Paper->Size().x, tall});
+    Ref<Node> window = Paper->Parent();
+    window->SetSize({window->Size().x, tall + (isEmpty ? buttons : rewards)});
 }
 
 void MailAnnouncementScreen::OnClaimRewardsButtonClick() {

@@ -7,7 +7,7 @@
 class MailAnnouncementScreen : public BenchScreen {
 public:
     Ref<Text> MailTitle, MailDescription, MailHeaderLabel, MailDurationLabel;
-    Ref<Node> RewardsArea, DeleteNoticeContainer;
+    Ref<Node> Paper, RewardsArea, DeleteNoticeContainer;
     Ref<Button> ClaimRewardsButton, DeleteButton, CloseButton;
 
     static void Open(Shared<Mail> mail);
@@ -19,6 +19,7 @@ private:
     Task Read(Shared<Mail> read);
     Task Claim();
     Task Delete();
+    void FitToText();
     void Leave();  // closes the panel, and loads the mailbox again
     Shared<Mail> mail;
 };

@@ -19,7 +19,8 @@
 
 FIELDS(MailScreen, ListScreen, headerText, navigationLabel, ClaimAllButton, prevButton, nextButton, characterMailAlarm,
        accountMailAlarm, merchantAnimation)
-CALLS(MailScreen, onPrevButtonClick, onNextButtonClick, OnClaimAllButton, ShowMerchant, HideMerchant)
+CALLS(MailScreen, onPrevButtonClick, onNextButtonClick, OnClaimAllButton, OnClaimButtonClick, ShowMerchant,
+      HideMerchant)
 FIELDS(MailListener, Component, currentAnim)
 
 using Question = DynamicYesNoConfirmationScreen;
@@ -68,7 +69,8 @@ void MailScreen::Redraw() {
 
 void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
     bool isNotice = mail->mailType == Mail::Notice, isUnread = isNotice && !mail->mailState;
-    row.Say("Title", mail->Title()), row.Say("Text", mail->Summary()), row.Say("TimeLeft", mail->TimeLeft());
+    row.Say("Title", mail->Title()), row.Say("TimeLeft", mail->TimeLeft());
+    row.Say(mail->rewards.empty() ? "LongText" : "Text", mail->Summary());
     row.Picture("Kind", Sprites::Find("iconbundle", mail->mailState ? "open scroll icon" : "close scroll icon"));
     constexpr const char* cells[] = {"Cell0", "Cell1", "Cell2"};
     for (int i = 0; i < int(std::size(cells)); i++) {
@@ -173,9 +175,9 @@ Task MailScreen::ClaimAll() {
         DynamicErrorScreen::Say("This is the mail I've already received.");
 }
 
-void MailScreen::OnClaimButtonClick(const Mail& mail) {
+void MailScreen::OnClaimButtonClick(int index) {
     SoundManager::PlayButtonTapSFX();
-    ShowRewards(mail.rewards, "ObtainMailPanel");
+    ShowRewards(Shown()[index]->rewards, "ObtainMailPanel");
 }
 
 // --- The rest

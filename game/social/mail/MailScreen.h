@@ -14,7 +14,7 @@ public:
     void onNextButtonClick() { TurnToPage(page + 1); }
     void OnClaimAllButton();
     void OnOpenButtonClick(Shared<Mail> mail);
-    void OnClaimButtonClick(const Mail& mail);  // shows the letter's rewards
+    void OnClaimButtonClick(int index);  // shows the rewards of the letter with this index
     void ShowMerchant() { merchantAnimation->SetActive(true); }
     void HideMerchant() { merchantAnimation->SetActive(false); }
     void Redraw() override;

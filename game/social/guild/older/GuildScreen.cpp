@@ -195,7 +195,7 @@ TaskOf<bool> GuildScreenController::Load(int tab) {
         if (tab == People) {
             std::string date = row["Guild_Player_Active_Date"].AsText();
             line.text = Words("LV") + " " + row["Guild_Player_Level"].AsText() + "   " +
-                        (row["PlayerStatus"].AsText() == "Online" ? Words("Exist")
+                        (row["PlayerStatus"].AsText() == "Online" ? Words("Online")
                          : date.size() < 2                        ? Words("a long time ago")
                                                                   : Area::DateCalculation(date));
             if (line.title == FinalUsername && guild.IsOwnGuild()) GuildPoition = line.position;
