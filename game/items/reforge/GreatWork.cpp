@@ -114,7 +114,7 @@ void GreatWork::Redraw() {
     itemViewer->Show(std::move(shown));
     auto& blocks = itemViewer->Shown();
     auto isFilled = [](auto& block) { return !block.things.empty(); };
-    bool hasSeveral = std::ranges::count_if(blocks, isFilled) > 1;  // otherwise there is nowhere to jump to
+    bool hasSeveral = itemViewer->CanScroll() && std::ranges::count_if(blocks, isFilled) > 1;
     for (int i = 0; i < jumps.Count(); i++) {
         jumps[i]->node->Parent()->SetActive(hasSeveral && i < blocks.Count() && isFilled(blocks[i]));
         if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);

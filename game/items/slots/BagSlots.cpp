@@ -27,7 +27,8 @@ void InventorySlot::SetMark(BagItemMark mark) {
                                                   : thing.IsWorn());  // companions: only the team for stages counts
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
-    if (blackOverlaySprite) blackOverlaySprite->node->SetActive(isChosen || isWorn);
+    if (blackOverlaySprite)
+        Veil(*blackOverlaySprite, isChosen), blackOverlaySprite->node->SetActive(isChosen || isWorn);
     if (checkMark) checkMark->SetActive(mark == BagItemMark::Checked);
 }
 

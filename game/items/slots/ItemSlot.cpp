@@ -178,12 +178,19 @@ void ItemSlot::OnClick(Pointer&) {
     if (auto action = OnClickEvent) action();
 }
 
+void ItemSlot::Veil(Image& pane, bool isChosen) {
+    constexpr Color chosen = Color::Hex(0x1A8F84, .6f);  // the colour of a chosen tab
+    if (!dim) dim = pane.color;
+    pane.color = isChosen ? chosen : *dim;
+}
+
 // --- Cells built on it
 
 void ItemSlotForDim::SetDimLabelType(DimType type) {
     constexpr const char* keys[] = {"",       "SELECT.", "Main Material",      "Sub material", "Material",
                                     "Equip.", "",        "Unable to\\n select"};
     dimLabelType = type;
+    Veil(*dimImage, type >= DimType::SELECT && type <= DimType::MATERIAL);
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;

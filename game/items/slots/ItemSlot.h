@@ -34,7 +34,11 @@ public:
     int HandledEvents() const override { return OnClickEvent ? Down | Click : 0; }
     void OnClick(Pointer&) override;
 
+protected:
+    void Veil(Image& pane, bool isChosen);  // colours the pane over a chosen thing, or as its template has it
+
 private:
+    std::optional<Color> dim;  // the pane's colour in the template
     void ShowPiece(const EquipmentItem& piece);
     void ShowStars(int count, int redCount = 0);
     void ShowUpgrade(int level, int maxLevel);

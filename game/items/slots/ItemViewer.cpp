@@ -5,7 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 
-FIELDS(ItemViewer, Component, cellPattern, titlePattern, emptyText)
+FIELDS(ItemViewer, Component, cellPattern, titlePattern, emptyText, showsEmptyPlaces)
 CALLS(ItemViewer, OnClickMainNaviButton)
 
 constexpr float gap = 8;
@@ -35,6 +35,8 @@ void ItemViewer::ArrangeRows() {
         for (int first = 0; first < blocks[i].things.Count(); first += columns) add(size.y, i, first);
     }
     if (emptyText) emptyText->SetActive(rows.empty());
+    if (showsEmptyPlaces && !rows.empty())  // as in a bag, down to the end of the view
+        while (top + size.y <= node->Size().y) add(size.y, rows.back().block, blocks[rows.back().block].things.Count());
     auto content = node->Get<ScrollView>()->content;
     content->SetSize({content->Size().x, std::max(0.f, top - gap)});
 }
@@ -73,14 +75,18 @@ void ItemViewer::Draw() {
             PlaceAt(*text->node, 0, rows[i].top);
             continue;
         }
-        for (int column = 0; column < columns && rows[i].first + column < block.things.Count(); column++) {
+        for (int column = 0; column < columns; column++) {
+            bool isEmpty = rows[i].first + column >= block.things.Count();
+            if (isEmpty && !showsEmptyPlaces) break;
             auto slot = Cell(cell++);
-            slot->Show(block.things[rows[i].first + column]);
-            slot->node->name = slot->thing.Name();
+            slot->Show(isEmpty ? Thing() : block.things[rows[i].first + column]);
+            slot->node->name = isEmpty ? "Empty" : slot->thing.Name();
+            slot->node->Get<Image>()->color.a = isEmpty ? .4f : 1;
+            PlaceAt(*slot->node, float(column) * (cellWidth + gap), rows[i].top);
+            if (isEmpty) continue;
             if (dimTypeOf) slot->SetDimLabelType(dimTypeOf(slot->thing));
             if (std::string words = dimTextOf ? dimTextOf(slot->thing) : ""; !words.empty())
                 slot->dimLabel->text = words;
-            PlaceAt(*slot->node, float(column) * (cellWidth + gap), rows[i].top);
         }
     }
     for (; cell < cells.Count(); cell++) cells[cell]->SetActive(false);
@@ -91,7 +97,7 @@ Ref<ItemSlotForDim> ItemViewer::Cell(int index) {
     if (index == cells.Count()) {
         auto slot = cellPattern->Copy(node->Get<ScrollView>()->content)->Get<ItemSlotForDim>();
         slot->SetClickEvent([this, slot] {
-            if (onTap) onTap(Thing(slot->thing));
+            if (onTap && slot->thing) onTap(Thing(slot->thing));
         });
         cells.Add(slot);
     }
@@ -100,6 +106,8 @@ Ref<ItemSlotForDim> ItemViewer::Cell(int index) {
 }
 
 // --- Scrolling
+
+bool ItemViewer::CanScroll() const { return node->Get<ScrollView>()->content->Size().y > node->Size().y; }
 
 void ItemViewer::ScrollTo(float top) {
     auto content = node->Get<ScrollView>()->content;

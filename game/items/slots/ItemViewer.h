@@ -15,12 +15,14 @@ public:
         std::function<bool(const Thing& one, const Thing& other)> isBefore{};
     };
     Ref<Node> cellPattern, titlePattern, emptyText;
+    bool showsEmptyPlaces = false;  // fills up the rows and the view with empty cells
     std::function<void(const Thing&)> onTap;
     std::function<ItemSlotForDim::DimType(const Thing&)> dimTypeOf;  // why the thing cannot be chosen, or that it was
     std::function<std::string(const Thing&)> dimTextOf;              // text for that mark; empty: the usual one
 
     void Show(List<Block> blocks);                       // the list stays scrolled as it was
     const List<Block>& Shown() const { return blocks; }  // without the things that do not fit
+    bool CanScroll() const;                              // false: everything is in view
     void OnClickMainNaviButton(int block);
     // Scrolls to the thing and returns its cell, or an empty Ref if the thing is not listed.
     Ref<ItemSlotForDim> Find(const Thing& thing);
