@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/items/areas/BlackSmith.h"
+#include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/results/Result.h"
@@ -37,8 +38,8 @@ void PotionManufactureScreen::Redraw() {
     constexpr int brewing = 102, blessing = 103;
     int p = SkillLevelOf(brewing), b = SkillLevelOf(blessing);
     auto text = [](const char* key) { return Localization::Localize(key); };
-    probabilitiesInfoText->text = Format("{0} {1}%\n{2} {3}%\n{4} {5}%", text("Blessed Potion"), b + 1,
-                                         text("Superlative Potion"), 29 + 4 * p, text("Fail"), 70 - b - 4 * p);
+    probabilitiesInfoText->text = Format("{0} {1}%\n{2} {3}%\n<color=#FF8A80>{4} {5}%</color>", text("Blessed Potion"),
+                                         b + 1, text("Superlative Potion"), 29 + 4 * p, text("Fail"), 70 - b - 4 * p);
     for (int i = 0; i < herbs.Count(); i++)
         herbs[i]->Need(MaterialKindOf(needed[i].name), needed[i].name, needed[i].needed);
 }
@@ -58,7 +59,12 @@ Task PotionManufactureScreen::Brew() {
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
     Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
     if (answer.code == BlackSmith_Instance::potionFailedCode)
-        co_await ShowResult("CraftResultPanel", {.success = false});
+        co_await ShowResult("CraftResultPanel", {.success = false,
+                                                 .before = MaterialForDisplay(needed[0].name, needed[0].needed),
+                                                 .after = MaterialForDisplay(needed[1].name, needed[1].needed),
+                                                 .beforeText = Localization::LocalizeItemName(needed[0].name),
+                                                 .afterText = Localization::LocalizeItemName(needed[1].name),
+                                                 .isLoss = true});
     if (!answer) co_return;
     int which = answer.data["Potion"].AsInt() - 14;
     if (which < 0 || which > 3) co_return;

@@ -12,7 +12,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ResultScreen, ActiveScreen, before, after, beforeText, afterText, nameText, PercentText, PercentRate, level,
-       light, outcome, failed, succeeded, arrow, close, nextButtons, tutorialPanel)
+       light, outcome, failed, succeeded, arrow, close, shine, nextButtons, tutorialPanel)
 CALLS(ResultScreen, Skip, GoTo)
 
 Task ShowResult(const char* panel, Result result) {
@@ -34,14 +34,15 @@ static bool IsThingUnchanged(const Result& result) {  // a failed try can also c
 }
 
 Task ResultScreen::Play(Result result) {
-    if (IsThingUnchanged(result)) result.before = {};  // no arrow from a thing to itself
+    if (IsThingUnchanged(result)) result.before = {}, result.beforeText = "";  // no arrow from a thing to itself
     made = result.after ? result.after : result.before;
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
-    nameText->text = Localization::LocalizeItemName(made.Name());
+    nameText->text = result.isLoss ? "" : Localization::LocalizeItemName(made.Name());
     level->SetActive(result.progress >= 0);
     PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
-    arrow->SetActive(result.before && result.after);
+    arrow->SetActive(result.before && result.after && !result.isLoss);
+    shine->SetActive(result.success && result.after);
     if (!result.before || !result.after) {  // a single thing stands in the middle
         Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;
         things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});

@@ -9,6 +9,7 @@ struct Result {
     Thing before, after;
     std::string beforeText, afterText;  // empty: the thing's attack or defence
     List<std::string> next;             // panels that the thing can go on to; their buttons have these names
+    bool isLoss = false;                // `before` and `after` were both used up for nothing
     bool more = false;                  // another result follows, so there are no buttons yet
     bool isFirstTime = false;           // a marker points at the button that leads on
     std::string_view sound{};           // played for a success; empty: the usual one
@@ -28,7 +29,7 @@ public:
     Ref<Image> PercentRate;
     Ref<Node> level;
     Ref<Node> light, outcome, failed, succeeded;  // `failed` and `succeeded` are parts of `outcome`
-    Ref<Node> arrow, close;
+    Ref<Node> arrow, close, shine;
     List<Ref<Node>> nextButtons;
     Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
