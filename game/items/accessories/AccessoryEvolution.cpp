@@ -36,7 +36,8 @@ void AccessoryEvolution::Redraw() {
     GreatWork::Redraw();
     if (Thing main = Main()) {
         chanceText->text = Called(Grade(int(main.accessoryData->Grade) + 1), "<color={0}>{1}</color>", colors);
-        resultSlot->strengthText->text = "?";
+        resultSlot->strengthText->text = "???";
+        resultSlot->SetItemImage(Sprites::Find("renewuiresource", "help"));
     }
 }
 

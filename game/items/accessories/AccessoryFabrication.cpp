@@ -26,7 +26,7 @@
 FIELDS(HeldArrow, Control)
 FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText,
        CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, lessButton, moreButton, guideRecipes,
-       guideMaterials, guideButtons, tutorialPanel)
+       guideMaterials, guidePictures, guideButtons, tutorialPanel)
 CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnClickShowCreateGuide,
       OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
 
@@ -61,9 +61,9 @@ void AccessoryFabrication::OnBack() {
     CloseBagIfNoPanelUsesIt();
 }
 
-static void Light(const List<Ref<Image>>& buttons, int chosen, const char* mark = "button_Selected") {
+static void Light(const List<Ref<Image>>& buttons, int chosen, const char* others = "button_SkyBlueEdge") {
     for (int i = 0; i < buttons.Count(); i++)
-        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? mark : "button_SkyBlueEdge");
+        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : others);
 }
 
 void AccessoryFabrication::Redraw() {
@@ -179,9 +179,12 @@ void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
 }
 
 void AccessoryFabrication::RedrawDropGuide() {
-    Light(guideRecipes, recipe, "button_BrightOrange"), Light(guideMaterials, materialInDropGuide);
-    for (int i = 0; i < guideMaterials.Count(); i++)
-        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(RecipePart(recipe, i).name);
+    Light(guideRecipes, recipe), Light(guideMaterials, materialInDropGuide, "card");
+    for (int i = 0; i < guideMaterials.Count(); i++) {
+        std::string material = RecipePart(recipe, i).name;
+        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(material);
+        guidePictures[i]->sprite = Sprites::Find("materialbundle", material);
+    }
     bool fromMine = recipe == 0 || (recipe == 1 && materialInDropGuide == materials - 1);
     const bool places[] = {fromMine, !fromMine, Need{RecipePart(recipe, materialInDropGuide).id}.ShopProductId() != 0,
                            recipe == 0 && materialInDropGuide < materials - 1};

@@ -30,7 +30,7 @@ public:
     Ref<Button> lessButton, moreButton;
     Ref<AccessorySuccess> CreateSuccessPopUp;
     Ref<Node> MaterialDropGuideWindow, guideOpener, startButton;
-    List<Ref<Image>> guideRecipes, guideMaterials;
+    List<Ref<Image>> guideRecipes, guideMaterials, guidePictures;
     List<Ref<Node>> guideButtons;  // these lead to the mine, material processing, the shop, the merchant
     Ref<BlackSmithTutorial> tutorialPanel;
 

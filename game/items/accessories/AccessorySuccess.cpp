@@ -64,7 +64,11 @@ void AccessorySuccess::Deal(List<MadeAccessory> made) {
         if (i < count) card->LayFaceDown(made[i].name, made[i].rank);
         card->onTap = [this, i] { Open(i); };
     }
-    accessorySlotList.back()->node->Parent()->SetActive(count > accessorySlotList.Count() / 2);  // the second row
+    Node& lastRow = *accessorySlotList.back()->node->Parent();
+    bool hasTwoRows = count > accessorySlotList.Count() / 2;
+    lastRow.SetActive(hasTwoRows);
+    float size = hasTwoRows ? 1 : count > 3 ? 1.2f : 1.7f;  // few cards are larger
+    lastRow.Parent()->SetLocalScale({size, size, 1});
     OpenButtonText->text = Localization::Localize("Open All");
     ToUpgradeButton->node->SetActive(false);
     SoundManager::PlaySFX("CardStartAnim");

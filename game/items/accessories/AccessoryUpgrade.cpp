@@ -295,7 +295,9 @@ void AccessoryUpgrade::Begin() {
     auto go = [bench = Ref(this)] {
         if (bench) bench->Go();
     };
-    if (ultimate && !hasShield && Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel) {
+    bool canBreak = !charms[charm].alwaysSucceeds && !hasShield &&
+                    Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel;
+    if (ultimate && canBreak) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
         if (auto question = Question::Ask(says, go))
             question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");

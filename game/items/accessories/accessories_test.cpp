@@ -137,7 +137,7 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     Loop::Run(3);
     EXPECT_FALSE(Node::FindActive("buyButton"));
     EXPECT_EQ(smith->chanceText->text, "100%");
-    Start(true, true);
+    Start(true);  // unasked, as this charm never fails
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11);
     smith->ChooseCharm(0);
     smith->OnUpgradeShieldItemClick();
