@@ -10,8 +10,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, otherCharm, startButton,
-       buyButton)
+FIELDS(CostumeBench, BenchScreen, chosenSlots, nowText, nextText, chanceText, charmSlot, otherCharm, Between, madeSlot,
+       startButton, buyButton)
 CALLS(CostumeBench, OnStartButtonClick)
 
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
@@ -60,7 +60,9 @@ void CostumeBench::Redraw() {
     nowText->text = nextText->text = "";
     chanceText->text = pieces.empty() ? Localization::Localize(WhatIsMissing(pieces)) : "";
     if (charmSlot) charmSlot->SetActive(!pieces.empty()), otherCharm->SetActive(!pieces.empty());
+    if (madeSlot) madeSlot->SetActive(false);
     Draw(pieces);
+    Between->SetActive(!nextText->text.empty());
     startButton->node->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", WhatIsMissing(pieces).empty() ? "button_orange" : "button_grey");
 }

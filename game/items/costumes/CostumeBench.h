@@ -13,7 +13,8 @@ public:
     List<Ref<ItemSlot>> chosenSlots;  // the chosen costumes
     Ref<Text> nowText, nextText, chanceText;
     Ref<MaterialItemSlot> charmSlot;
-    Ref<Node> otherCharm;
+    Ref<Node> otherCharm, Between;  // `Between`: the sign between the two texts
+    Ref<ItemSlot> madeSlot;         // what comes out, if that is known
     Ref<Button> startButton, buyButton;
 
     void OnStartButtonClick();

@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Account.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
@@ -81,6 +82,8 @@ void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
     nowText->text = Bonuses(*pieces[0].armorItemData);
     auto& made = recipe->outputList[0];
     nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
+    madeSlot->SetActive(true);
+    madeSlot->SetItemImage(ItemSlot::Costume, made.name, GameInformation::CharacterPlayer, 1);
 }
 
 // Asks before it takes a costume that is worn.
