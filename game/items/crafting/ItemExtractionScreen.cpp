@@ -249,7 +249,8 @@ void ItemExtractionScreen::DrawExchange() {
     auto& recipe = At(curExchangeNumber).pair;
     auto& need = recipe.needDatas[0];
     auto& make = recipe.makeDatas[0];
-    headerText->text = Localization::LocalizeItemName(make.equipmentName) + "\n" + Translated(recipe.coment);
+    headerText->text = Format("<color=#FFD66B>{0}</color>\n{1}", Localization::LocalizeItemName(make.equipmentName),
+                              Translated(recipe.coment));
     materialItemSlot->Need(need.equipmentId, need.equipmentName, need.itemCount);
     productionItemSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
     actionButtonText->text = Translated("Rising Star");

@@ -15,8 +15,9 @@
 #include "game/ui/UIScreenManager.h"
 #include "game/ui/widgets/ItemCountChangeButton.h"
 
-FIELDS(MaterialProcessingScreen, BenchScreen, categoryButtons, makeItemButtons, makeItemTexts, makeItemGrade, needSlots,
-       makeSlot, makeText, successText, countText, comentText, chooseMark, plusButton, minusButton)
+FIELDS(MaterialProcessingScreen, BenchScreen, categoryButtons, makeItemButtons, makeItemPictures, makeItemTexts,
+       makeItemGrade, needSlots, makeSlot, makeText, successText, countText, comentText, chooseMark, plusButton,
+       minusButton)
 CALLS(MaterialProcessingScreen, OnClickCategoryButton, OnClickMakeItemButton, ShowSelectNeedItem, OnClickProcessButton,
       StartProcess)
 FIELDS(SelectMaterialScreen, ActiveScreen, headerText, materialUIList)
@@ -103,6 +104,7 @@ void MaterialProcessingScreen::Redraw() {
         if (!exists) continue;
         auto& pair = info.GetExchangePair(Category(), info.GetExchangeIds(Category(), i)[0]);
         makeItemTexts[i]->text = Localization::LocalizeItemName(pair.makeDatas[0].equipmentName);
+        makeItemPictures[i]->sprite = Sprites::Find("materialbundle", pair.makeDatas[0].equipmentName);
         makeItemGrade[i]->node->SetActive(pair.grade != 0);
         makeItemGrade[i]->text = std::to_string(pair.grade);
     }

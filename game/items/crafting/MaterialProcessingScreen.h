@@ -10,6 +10,7 @@ class MaterialItemSlot;
 class MaterialProcessingScreen : public BenchScreen {
 public:
     List<Ref<Button>> categoryButtons, makeItemButtons;
+    List<Ref<Image>> makeItemPictures;
     List<Ref<Text>> makeItemTexts, makeItemGrade;
     List<Ref<MaterialItemSlot>> needSlots;
     Ref<ItemSlot> makeSlot;
