@@ -119,7 +119,7 @@ std::string StrengthGainText(const Thing& thing) {
     auto better = isMeasured ? StrengthGainOverWorn(thing) : std::nullopt;
     int percent = better ? int(std::lround(*better * 100)) : 0;
     return !percent      ? ""
-           : percent > 0 ? Format("<color=#15BAA8>+{0}%</color>", percent)
+           : percent > 0 ? Format("<color=#9BE08A>+{0}%</color>", percent)
                          : Format("<color=#FF8A80>{0}%</color>", percent);
 }
 

@@ -27,8 +27,9 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel,
-       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, lineNames, lineValues, m_fragementSlots,
-       m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton, sellButton, dismantleButton)
+       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, Note, lineNames, lineValues,
+       m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton, sellButton,
+       dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
       OnSellButtonClick, OnDismantleOneButtonClick, OnDismantleButtonClick)
 
@@ -56,7 +57,7 @@ void ItemDetailWindowScreen::Redraw() {
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
     bool isPlain = thing.itemData || thing.materialItemData, hasWorks = !ThingWork::For(thing).empty(),
          hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
-    Window->SetSize({1000, isPlain ? hasWorks ? 500.f : 420.f : hasSockets ? 640.f : 540.f});
+    Window->SetSize({1000, isPlain ? hasWorks ? 480.f : 400.f : hasSockets ? 624.f : 524.f});
     shownSlot->Show(thing);
     itemNameLabel->text = LocalizedName(thing);
     itemsLabel->text = DescriptionOf(thing);
@@ -84,9 +85,13 @@ void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
 
 void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
     auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + "  " + value; };
-    std::string strength = thing.Kind() == ItemSlot::Costume ? "" : UpgradeSlot::Strength(thing);
-    strengthLabel->text =
-        strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
+    std::string strength = UpgradeSlot::Strength(thing);
+    if (thing.Kind() == ItemSlot::Costume) {
+        auto bonuses = DetailLines(thing);
+        strengthLabel->text = bonuses.empty() ? "" : bonuses[0].name + "  " + bonuses[0].value;
+    } else
+        strengthLabel->text =
+            strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
     betterLabel->text = StrengthGainText(thing);
 }
 
@@ -96,6 +101,7 @@ static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& acce
     List<DetailLine> right, rows;
     right.assign(imprints, end);
     lines.erase(imprints, end);
+    lines.insert(lines.begin(), DetailLine{Localization::Localize("Option"), "", CustomColor::half});
     for (int i = 0; i < std::max(lines.Count(), right.Count()); i++)
         for (auto* column : {&lines, &right}) rows.Add(i < column->Count() ? (*column)[i] : DetailLine());
     return rows;
@@ -108,8 +114,13 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
     List<DetailLine> lines = hasOptions ? List<DetailLine>() : DetailLines(thing);
     if (auto& one = thing.accessoryData; one && !one->UnlimitedOptions.empty()) lines = Beside(lines, *one);
+    if (thing.Kind() == ItemSlot::Costume && !lines.empty()) lines.erase(lines.begin());  // it is shown large
     bool isDescribed = !itemsLabel->text.empty(), isMeasured = !strengthLabel->text.empty();
-    Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? -120.f : isMeasured ? -72.f : -8.f});
+    constexpr float large = 176, small = 84, belowStrength = -72;
+    Note->SetActive(isDescribed);
+    Note->SetSize({Note->Size().x, isMeasured ? small : large});
+    Note->SetAnchoredPosition({0, isMeasured ? belowStrength : 0});
+    Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? belowStrength - small - 16 : belowStrength});
     constexpr float whole = 304, besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();

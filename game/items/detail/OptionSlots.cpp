@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/tables/Items.h"
@@ -65,6 +66,8 @@ void ItemOptionSlot::Show(const Thing& piece) {
     int freeLines = piece.Piece()->displayType ? 0 : 2;
     m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
+    node->Get<Image>()->sprite = Sprites::Find("renewuiresource", line ? "card" : "slot");
+    for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->color.a = line ? 1 : .55f;
     if (line) {
         level = line->level;
         m_optionNameLabel->text = Localization::Localize(line->optionName) + "  " + Localization::Level(level);

@@ -17,7 +17,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(RequirementNavScreen, ActiveScreen, requirement, requirementNameLabel, requirementDescLabel, nowhere,
+FIELDS(RequirementNavScreen, ActiveScreen, requirement, requirementNameLabel, requirementDescLabel, nowhere, Window,
        itemRequirementSlots)
 CALLS(RequirementNavScreen, OnCloseButtonClick)
 FIELDS(ItemRequirementSlot, Component, navigationLabel)
@@ -87,6 +87,9 @@ void RequirementNavScreen::Fill(const List<Source>& sources) {
         if (i < sources.Count()) itemRequirementSlots[i]->Show(sources[i]);
     }
     nowhere->SetActive(sources.empty());
+    constexpr float head = 276, row = 80;
+    constexpr int mostRows = 4;  // more can be scrolled
+    Window->SetSize({Window->Size().x, head + row * float(std::clamp(sources.Count(), 1, mostRows))});
 }
 
 void RequirementNavScreen::InitializeRequirementNavValues(const std::string& material) {

@@ -41,7 +41,7 @@ class RequirementNavScreen : public ActiveScreen {
 public:
     Ref<ItemSlot> requirement;
     Ref<Text> requirementNameLabel, requirementDescLabel;
-    Ref<Node> nowhere;
+    Ref<Node> nowhere, Window;
     List<Ref<ItemRequirementSlot>> itemRequirementSlots;
 
     void InitializeRequirementNavValues(const std::string& material);
