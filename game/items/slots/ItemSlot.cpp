@@ -179,7 +179,7 @@ void ItemSlot::OnClick(Pointer&) {
 }
 
 void ItemSlot::Veil(Image& pane, bool isChosen) {
-    constexpr Color chosen = Color::Hex(0x1A8F84, .6f);  // the colour of a chosen tab
+    constexpr Color chosen = Color::Hex(0x1A8F84, .45f);  // the colour of a chosen tab
     if (!dim) dim = pane.color;
     pane.color = isChosen ? chosen : *dim;
 }
