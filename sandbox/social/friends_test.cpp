@@ -35,6 +35,24 @@ TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), -128);
 }
 
+namespace {
+struct Welcomed {  // as mail.cpp stores it
+    int letters = 0;
+};
+RECORD(Welcomed, letters)
+}  // namespace
+
+TEST_F(WithAnn, EachNewcomerGetsHisLettersOnceWhateverHisAccountIsCalled) {
+    world.store.Put("Bo", Welcomed{1});          // so older worlds stored that an account has had its letter
+    for (const char* name : {"2", "1", "Bo"}) {  // the account "2" has character 1, and the account "1" character 2
+        account.uuid = SignIn(world.store, name);
+        for (int i = 0; i < 2; i++) Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "", {});
+        Character own = *Players::FindByName(world.store, name);
+        EXPECT_EQ(Mails::In(world.store, own, false).size(), 2u) << name;
+        EXPECT_EQ(Mails::In(world.store, own, true).size(), name == std::string("Bo") ? 0u : 1u) << name;
+    }
+}
+
 TEST_F(WithAnn, PlayersAreFoundHoweverTheirNamesAreWritten) {
     auto found = [&](const char* name) {
         return Ask("Friends/renew_SearchPlayer", "searchFriend", {{"friendname", name}})["friendList"]["Player_Name"]

@@ -127,10 +127,19 @@ SCRIPT("Mail/renew_Character_RemoveMail", "") {
 
 namespace sandbox {
 
-struct Welcomed {  // stored by the character's number, and by the account's id
+struct Welcomed {  // stored by the character's number, and by "account/" and the account's id
     int letters = 0;
 };
 RECORD(Welcomed, letters)
+
+static std::string AccountKey(const std::string& id) { return "account/" + id; }
+
+// Older worlds stored accounts by their id alone. An id that is a number may have been a character's there, so it does
+// not count: a second letter does less harm than none.
+static bool IsWelcomed(Store& store, const std::string& account) {
+    bool isNumber = account.find_first_not_of("0123456789") == account.npos;
+    return store.Get<Welcomed>(AccountKey(account)) || (!isNumber && store.Get<Welcomed>(account));
+}
 
 // Sends new characters letters with tips that the game gives nowhere else, and enough things for the first evening.
 ENTRY_PART {
@@ -151,8 +160,8 @@ ENTRY_PART {
                      .text = "A little something for the road.",
                      .parcel = {{Clears(1), {healthPotion, potions}, {Catalogue::BestPieceFor(shirt, 1).id}}}});
     }
-    if (account.empty() || store.Get<Welcomed>(account)) return;
-    store.Put(account, Welcomed{1});
+    if (account.empty() || IsWelcomed(store, account)) return;
+    store.Put(AccountKey(account), Welcomed{1});
     Mails::Send(store, character,
                 {.title = "For one of your characters",
                  .text = "First come, first served.",
@@ -174,7 +183,7 @@ FURNISH(rich) {  // three pages of letters; one has more than any bag can hold
 }
 
 FURNISH(traveller) {  // has read the first letters long ago, and gets one for last month's place in the arena
-    for (auto& whom : {std::to_string(character.number), Players::AccountIdOf(store, character)})
+    for (auto& whom : {std::to_string(character.number), AccountKey(Players::AccountIdOf(store, character))})
         store.Put(whom, Welcomed{1});
     Mails::Send(store, character,
                 {.title = "Arena season", .text = "Your rank earned you this!", .parcel = {{{Gems, 20}}}});
