@@ -91,9 +91,10 @@ struct InParty : Playing {
             std::string uuid = sandbox::SignIn(servers.store, "Bramble");
             link.Emit("MY_NAME", "{\"name\":\"Bramble\",\"uuid\":\"" + uuid + "\"}");
         });
-        for (const char* event : {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK",
-                                  "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START",
-                                  "PARTY_DAYDUNGEON_START", "PARTY_COOPERATIVEMISSION", "PARTY_WROLDMAP_CONTROL"})
+        for (const char* event :
+             {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK", "PARTY_KICK_MEMBER",
+              "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START", "PARTY_DAYDUNGEON_START",
+              "PARTY_COOPERATIVEMISSION", "PARTY_COOPERATIVEMISSION_ENDCHOICE", "PARTY_WROLDMAP_CONTROL"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
         link.Connect();
         std::string uuid = sandbox::Players::NewUuid(servers.store, account);
@@ -128,8 +129,9 @@ struct InParty : Playing {
         for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++)
             KillAllMonsters(), Loop::Run(60);
     }
-    void WaitForEvent(const char* event) {
-        WaitFor(event, [&] { return heard.contains(event); });
+    void WaitForEvent(const char* event, Line caller = Line::current()) {
+        WaitFor(
+            event, [&] { return heard.contains(event); }, caller);
     }
     void EnterRoom(const std::string& name) { Enter(room, name); }
     static void Enter(RoomClient& by, const std::string& name) {
@@ -1156,6 +1158,20 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     EXPECT_FALSE(second.itemNameText->text.empty());
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, WhoSeesTheCardsOnlyAfterTheChoiceSeesThemOpen) {
+    JoinPartyOfBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
+    WaitFor("the results", [] { return bool(Node::FindActive("DropSystemPanel")); });
+    sandbox::Parties::Of(servers.events).With("Bramble")->cardChoiceEndTime = .1;  // a time that is long over
+    WaitForEvent("PARTY_COOPERATIVEMISSION_ENDCHOICE");
+    EXPECT_FALSE(Node::FindActive("cardLottery"));
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    WaitFor("the open cards", [&] { return !results->cards[0]->back->IsActiveIgnoringParents(); });
 }
 
 TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {

@@ -266,6 +266,28 @@ TEST_F(UiTest, AllControlsOfTheTouchedNodeHearAFinger) {
     EXPECT_EQ(Input::TouchCount(), 0);
 }
 
+TEST_F(UiTest, NothingIsHeldAnyMoreOnceTheGameWasPutAside) {
+    struct Stick : Control {
+        bool isHeld = false;
+        int HandledEvents() const override { return Down | Up; }
+        void OnDown(Pointer&) override { isHeld = true; }
+        void OnUp(Pointer&) override { isHeld = false; }
+    };
+    Screen::Open("test", true);
+    Input::Start();
+    auto stick = Node::FindActive("Ware1")->Add<Stick>();
+    Vec2 thumb = SceneView::MiddleOnScreen(*stick->node);
+    Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::Begin, thumb}}, .keys = {{"Left", true}}});
+    EXPECT_TRUE(stick->isHeld && Input::Held("Left"));
+    SDL_Event minimised{.type = SDL_WINDOWEVENT};
+    minimised.window.event = SDL_WINDOWEVENT_MINIMIZED;
+    SDL_PushEvent(&minimised);
+    Loop::Step();
+    EXPECT_FALSE(stick->isHeld || Input::Held("Left"));
+    EXPECT_EQ(opened->log, "") << "and nothing was tapped";
+    Screen::Close();
+}
+
 TEST_F(UiTest, AKeyStandsForAFingerOnItsOwnWidgetOnly) {
     Input::BindKey("J", Node::FindActive("Ware1"));
     Input::Press("J");
