@@ -12,6 +12,7 @@
 #include "game/core/tables/Items.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/tables/Shop.h"
+#include "game/items/growth/CollectionScreen.h"
 #include "sandbox/flow/Progress.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
@@ -80,6 +81,14 @@ TEST_F(SentTables, AreWholeAndAgreeOnNames) {
         EXPECT_GT(companion.Navigation_ID, 0) << companion.Companion_Name;
         EXPECT_TRUE(XmlManager::GetXmlData<XmlData>("CompanionInfo.xml", companion.Companion_Name, 5))
             << companion.Companion_Name << " has no page";
+        constexpr int evolvedByChance = 2;  // stars of those that any two companions with one star can become
+        int id = companion.Companion_ID, way = companion.Navigation_ID;
+        EXPECT_TRUE(companion.Companion_Grade_ID == evolvedByChance || way == CompanionBookEntry::FromStore ||
+                    way == CompanionBookEntry::FromEvents ||
+                    std::ranges::count(stageDropCompInfoList, id, &DictionaryStageDropComp::Equipment_ID) ||
+                    std::ranges::count(companionEvolveInfoList, id, &DictionaryCompanionEvolveInfo::Pet_Evolve_ID))
+            << companion.Companion_Name << " comes from no stage (\"Stage_Drop\"), evolution "
+            << "(\"Companion_EvolveHighGrade\"), draw or event (4 or 10 in \"Companion_NavigationData\")";
     }
     auto maps = sandbox::ReadTopicTables("places")["MapInfo"];
     EXPECT_EQ(maps.Count() - 1, GameManager::MAX_MAP) << "MAX_STAGENUM counts their stages";

@@ -30,6 +30,8 @@
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/DirectTrade.h"
+#include "game/items/companions/CompanionInventoryScreen.h"
+#include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/modes/older/guildwar/GuildWarfare.h"
@@ -133,6 +135,18 @@ void FindFaults(const std::string& where, Node& node) {
     for (Node* child : node.Children()) FindFaults(where, *child);
 }
 
+void TapCompanion(const std::string& asked) {
+    auto sign = asked.find('*');
+    int copy = sign == asked.npos ? 1 : std::stoi(asked.substr(sign + 1));
+    Ref<CompanionInventoryScreen> list = Node::FindActive("CompanionInventoryPanel")->Get<CompanionInventoryScreen>();
+    for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
+        if (pet->petName == asked.substr(0, sign) && --copy == 0) {
+            list->ShowPageWithCompanion(pet->itemID);
+            return Hands::Tap("PetSlot" + std::to_string(pet->slotIndex - list->FirstIndexOnPage() + 1));
+        }
+    Fail("There is no companion " + asked + ".");
+}
+
 // A step is a widget to tap, with "~" for a blank in its name, or one of these:
 //   see=NAME            waits until the widget can be seen
 //   wait=SECONDS        lets the game run
@@ -140,6 +154,7 @@ void FindFaults(const std::string& where, Node& node) {
 //   hold=WIDGET         keeps a finger on it
 //   type=TEXT           types into the chosen field
 //   key=NAME*FRAMES     holds a key
+//   companion=NAME*COPY taps it in the list of companions; "*2" is the second one of this name
 //   hand=TIMES          taps what the guide's hand shows
 //   open=PANEL          opens the panel
 //   door=PANEL          enters it as by its button in the village
@@ -160,6 +175,8 @@ void Walk(std::string step) {
         if (Node::FindActive(rest)) Input::Tap(rest);
     } else if (word == "see")
         Hands::WaitToSee(rest);
+    else if (word == "companion")
+        TapCompanion(rest);
     else if (word == "open")
         UIScreenManager::Instance()->Show(rest);
     else if (word == "door")
