@@ -22,7 +22,9 @@ target_link_options(rooms_fuzz PRIVATE -fsanitize=fuzzer)
 
 # One test file by itself is built and linked in seconds: -DONE_TEST=game/items/gems/gems_test.cpp, then the target one_test.
 set(ONE_TEST "" CACHE STRING "A test file that is built alone, as one_test")
-if(ONE_TEST)
+if(ONE_TEST AND NOT EXISTS ${CMAKE_SOURCE_DIR}/${ONE_TEST})
+  message(FATAL_ERROR "There is no test file ${ONE_TEST} any more. Choose another, or none: cmake ${CMAKE_BINARY_DIR} -DONE_TEST=")
+elseif(ONE_TEST)
   add_executable(one_test EXCLUDE_FROM_ALL ${ONE_TEST} cmake/test_main.cpp)
   standard_headers(one_test <gtest/gtest.h>)
   target_link_libraries(one_test PRIVATE game sandbox engine GTest::gmock GTest::gtest)

@@ -42,7 +42,7 @@ static std::string DescribeProblems() {
     return trouble;
 }
 
-void WaitFor(const std::string& description, const std::function<bool()>& condition) {
+void WaitFor(const std::string& description, const std::function<bool()>& condition, Line caller) {
     constexpr double inTrouble = 5;
     WaitTimer all, troubled;
     for (std::string trouble; !condition();) {
@@ -50,7 +50,8 @@ void WaitFor(const std::string& description, const std::function<bool()>& condit
         if (std::string now = DescribeProblems(); now != trouble) trouble = now, troubled = {};
         if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
-            Fail("The game never reached " + description + "." + trouble +
+            Fail(caller.file_name() + (":" + std::to_string(caller.line())) + ": The game never reached " +
+                 description + "." + trouble +
                  (lastRefusedRequest.empty() ? "" : " The last refusal: " + lastRefusedRequest + ".") +
                  (picture.empty() ? "" : " Screenshot: " + picture) +
                  (lastAnswer.empty() ? "" : "\nThe last answer was " + lastAnswer));
@@ -59,8 +60,9 @@ void WaitFor(const std::string& description, const std::function<bool()>& condit
         std::this_thread::sleep_for(std::chrono::microseconds(500));  // the servers need their time too
     }
 }
-void WaitForScene(const std::string& name) {
-    WaitFor("the scene " + name, [&] { return Scenes::Active() == name; });
+void WaitForScene(const std::string& name, Line caller) {
+    WaitFor(
+        "the scene " + name, [&] { return Scenes::Active() == name; }, caller);
     Loop::Run(2);
 }
 // Looks for open requests, too, because a panel that is at work may be waiting for the player instead of an answer.
@@ -75,19 +77,21 @@ void WaitForAnswers() {
     if (IsWaitingForAnswer())
         Loop::RunUntil([free = 0]() mutable { return (free = IsWaitingForAnswer() ? 0 : free + 1) > atEase; }, 10);
 }
-void WaitToSee(const std::string& widget) {
-    WaitFor(widget, [&] { return bool(Node::FindActive(widget)); });
+void WaitToSee(const std::string& widget, Line caller) {
+    WaitFor(
+        widget, [&] { return bool(Node::FindActive(widget)); }, caller);
     widget.starts_with("LoadingWindow") ? Loop::Run(20) : WaitForAnswers();
 }
-void Tap(const std::string& widget) {
-    WaitToSee(widget);
+void Tap(const std::string& widget, Line caller) {
+    WaitToSee(widget, caller);
     Input::Tap(widget);
 }
-void WaitForWave() {
-    WaitFor("the first wave", [] {
+void WaitForWave(Line caller) {
+    auto hasMonsters = [] {
         auto stage = GeneratorParent::forestGenerator;
         return stage && !stage->AllEnemyPool.empty();
-    });
+    };
+    WaitFor("the first wave", hasMonsters, caller);
 }
 
 void RestartGame() {

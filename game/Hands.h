@@ -1,18 +1,22 @@
 // Plays the game for tests and for `Demo`: waits until something can be seen, then taps it.
 #pragma once
 #include <functional>
+#include <source_location>
 #include <string>
 
 namespace Hands {
 
+using Line = std::source_location;  // of the call, which errors name
+
 // Runs the game until `condition` holds. Throws an error that names `description` if this takes more than `patience`
 // seconds of real time, or more than 5 seconds after an error was logged or a message appeared that nobody closes.
-void WaitFor(const std::string& description, const std::function<bool()>& condition);
-void WaitForScene(const std::string& name);
+void WaitFor(const std::string& description, const std::function<bool()>& condition, Line caller = Line::current());
+void WaitForScene(const std::string& name, Line caller = Line::current());
 void WaitForAnswers();  // waits until the server has answered; taps are ignored while "Connecting" is shown
-void WaitToSee(const std::string& widget);  // waits for the widget with this name or path, then for open requests
-void Tap(const std::string& widget);
-void WaitForWave();  // waits until the monsters of a stage have appeared
+// Waits for the widget with this name or path, then for open requests.
+void WaitToSee(const std::string& widget, Line caller = Line::current());
+void Tap(const std::string& widget, Line caller = Line::current());
+void WaitForWave(Line caller = Line::current());  // waits until the monsters of a stage have appeared
 
 inline double patience = 60;
 inline std::string picture;                 // the file in which `WaitFor` draws the game before it fails; "" for none

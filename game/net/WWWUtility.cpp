@@ -6,6 +6,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Settings.h"
+#include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Account.h"
@@ -48,6 +49,7 @@ static std::string AnswerForLog(const HttpAnswer& answer) {
 }
 
 static void HandleAnswer(const EchoFunction& echo, const std::string& url, const std::string& answer) {
+    answeredRequest = url;
     if (echo) try {
             echo(answer);
         } catch (const std::exception& failure) {
@@ -55,6 +57,7 @@ static void HandleAnswer(const EchoFunction& echo, const std::string& url, const
             EmailSender::ErrorPush(failure.what());
             if (WWWUtility::onAnswerHandlingFailed) WWWUtility::onAnswerHandlingFailed(failure.what());
         }
+    answeredRequest.clear();
 }
 
 // Grows when all open requests are abandoned. Each request compares it with its value at the request's start.

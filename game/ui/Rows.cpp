@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/ScrollView.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/ui/ActiveScreen.h"
 
 namespace {
 // Runs the action that a row's button had when the finger went down: when it is lifted, the row may show another
@@ -95,7 +96,15 @@ void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
     index = record;
     node->name = "Row" + std::to_string(record);
     for (auto& [name, part] : parts) part.before = std::exchange(part.said, 0);
-    Guard(node->name, [&] { draw(*this, record); });
+    try {
+        draw(*this, record);
+    } catch (const std::exception& failure) {  // logged once for each list, as the other rows and drawings repeat it
+        static std::pair<Ref<Node>, std::string> logged;
+        std::pair now{pattern, std::string(failure.what())};
+        auto panel = node->GetInParents<ActiveScreen>();
+        if (std::exchange(logged, now) != now)
+            LogError((panel ? panel->ScreenName() + "/" : "") + node->name + ": " + now.second);
+    }
     for (auto& [name, part] : parts)
         if (int unsaid = part.before & ~part.said) Forget(part, unsaid);
 }

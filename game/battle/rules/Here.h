@@ -35,7 +35,7 @@ private:
 };
 
 // Calls a function of the object on its copies in the other players' games, or in all games. The function must be
-// listed in the CALLS of its class.
+// listed in the PEER_CALLS or OWNER_CALLS of its class (engine/core/ClassInfo.h).
 void SendCall(const Component& object, std::string_view call, std::initializer_list<LazyValue> arguments = {},
               RoomTarget receivers = RoomTarget::Others);
 

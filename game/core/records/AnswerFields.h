@@ -20,6 +20,7 @@ struct AnswerField {
 };
 
 constexpr bool allowMissing = true;
+inline std::string answeredRequest;  // address of the request whose answer is read now, for errors
 
 // `readText` is the function of JSONNode that reads the texts.
 template <bool lacksSome = false, class Record, std::size_t N>
@@ -28,7 +29,8 @@ void ReadFields(Record& record, const JSONNode& node, const AnswerField<Record> 
     for (auto& [key, field] : fields) {
         JSONNode value = node[key];
         if (!lacksSome && value.IsMissing())
-            LogError("An answer has no \"" + std::string(key) + "\": " + node.ToString_NoReplce().substr(0, 120));
+            LogError((answeredRequest.empty() ? "An answer" : "The answer of " + answeredRequest) + " has no \"" +
+                     std::string(key) + "\": " + node.ToString_NoReplce().substr(0, 120));
         std::visit(
             [&]<class T>(T Record::*member) {
                 if constexpr (std::is_same_v<T, std::string>)
