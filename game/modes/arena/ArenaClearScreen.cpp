@@ -69,15 +69,11 @@ Task ArenaClearScreen::ShowResult() {
     using namespace GameInformation;
     playerFace->sprite = Outfit::Own().Portrait();
     playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
-    for (int i = 0; i < enemyInfoPanel->ChildCount(); i++) {
-        Node& slot = *enemyInfoPanel->Child(i);
-        if (Data::is3VS3)
-            ShowOpponent(slot, Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i], Data::arenaEnemyTeamLevel[i]);
-        else if (i == 0)
-            ShowOpponent(slot, Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
-        else
-            slot.SetActive(false);
-    }
+    if (!Data::is3VS3)
+        ShowOpponent(*node->FindInTree("Rival"), Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
+    for (int i = 0; Data::is3VS3 && i < enemyInfoPanel->ChildCount(); i++)
+        ShowOpponent(*enemyInfoPanel->Child(i), Data::arenaEnemyTeamChGen[i], Data::arenaEnemyTeamName[i],
+                     Data::arenaEnemyTeamLevel[i]);
     result->SetActive(true);
 }
 

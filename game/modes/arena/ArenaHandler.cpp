@@ -61,7 +61,7 @@ static const Tier& TierOf(int rating) {
                                      {2000, "Silver", "icon_tier_SILVER", 1500, 200, 400},
                                      {3000, "Gold", "icon_tier_GOLD", 2000, 400, 800},
                                      {4500, "Platinum", "icon_tier_PLATINUM", 3000, 500, 1000},
-                                     {INT_MAX, "Diamond", "icon_tier_DIAMOND", 4500, 500, 1000}};
+                                     {INT_MAX, "Diamond league", "icon_tier_DIAMOND", 4500, 500, 1000}};
     auto* tier = tiers;
     while (rating >= tier->below && tier->below != INT_MAX) tier++;
     return *tier;

@@ -82,12 +82,11 @@ void ArenaLobbyScreen::ShowRewards() {
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.isDone < b.isDone; });
     rewards->Show(all, [](ListRow& row, const ArenaScoreInfo& one) {
         constexpr int byPoints = 1;
-        constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+        constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
         bool isPlace = one.rewardType != byPoints;
         row.Say("Goal",
                 isPlace ? RemoteCopies::RankText(one.score) : Format(Localization::Localize("{0}pt"), one.score));
-        if (isPlace && one.score >= 1 && one.score <= 3)
-            row.Show("Trophy", true), row.Picture("Trophy", Sprites::Find(trophies[one.score - 1]));
+        row.Picture("Trophy", Sprites::Find(trophies[isPlace && one.score >= 1 && one.score <= 3 ? one.score : 0]));
         row.Say("Dia", std::to_string(one.itemCount));
         row.Show("Done", one.isDone);
     });

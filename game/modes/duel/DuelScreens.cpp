@@ -159,7 +159,8 @@ static std::string Attack(const Duelist& one) {
 }
 
 void DuelListScreen::Redraw() {
-    classValueLabel->text = Localization::Localize(PlayerClassRank), rankValueLabel->text = PlayerRank;
+    classValueLabel->text = Localization::Localize(PlayerClassRank == "Diamond" ? "Diamond league" : PlayerClassRank);
+    rankValueLabel->text = PlayerRank;
     reputationValueLabel->text = PlayerReputationPoints;
     goldValueLabel->text = ToText(playerGold, "N0");
     gemValueLabel->text = ToText(playerGem, "N0");
