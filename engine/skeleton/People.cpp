@@ -67,7 +67,7 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
             FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
             FillOutlinedShape(p, metal, [&](Vec2 at) {
                 return pick ? shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}})
-                            : shape::Polygon(at, {{30, 30}, {30, 18}, {50, 8}, {68, 20}, {70, 44}, {58, 26}, {46, 22}});
+                            : std::max(shape::Circle(at, {46, 30}, 26), -shape::Circle(at, {38, 37}, 23));
             });
         });
     if (slot == "sword")

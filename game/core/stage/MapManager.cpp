@@ -25,3 +25,7 @@ engine::Sprite MapManager::GetMapBackground(int map) {
     int art = ArtNumberOfMap(map);
     return engine::Sprites::Find(GetMapBundleURL(art), "WorldMapBackground_" + std::to_string(art));
 }
+engine::Sprite MapManager::GetMapCard(int map) {
+    int art = ArtNumberOfMap(map);
+    return engine::Sprites::Find(GetMapBundleURL(art), "WorldMapCard_" + std::to_string(art));
+}

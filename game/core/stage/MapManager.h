@@ -11,4 +11,5 @@ struct MapManager {
     static std::string GetMapBundleURL(int artNumber);
     static engine::Sprite GetLayerSprite(ELayer layer, int map);
     static engine::Sprite GetMapBackground(int map);
+    static engine::Sprite GetMapCard(int map);  // the same landscape, small
 };

@@ -157,6 +157,7 @@ void OccupationPanel::ShowStage(int number) {
     bool held = stage.state == COMPLEATE;
     marker->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
+    marker->Find("Hill")->SetActive(stage.state == EMPTY);
     marker->Find("Fight")->SetActive(stage.IsFightRunning()),
         marker->Find("Number")->SetActive(!stage.IsFightRunning());
     flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // the guild may no longer exist

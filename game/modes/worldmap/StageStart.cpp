@@ -154,7 +154,11 @@ void WorldMapStartScreen::OfferAutoAdvance() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
     question->node->Child(0)->SetSize({760, 540});  // makes room for the long text
     question->InitializeTitle("Advance forward!");
-    auto say = [](const char* text) { return Localization::Localize(text); };
+    question->messageLabel->align = TextAlign::MiddleLeft;
+    auto say = [](const char* text) {
+        std::string words = Localization::Localize(text);
+        return words.starts_with("- ") ? "• " + words.substr(2) : words;
+    };
     question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
                                 say("When cleared, proceed automatically to the next stage, and when the character "
                                     "dies, move on to the previous stage to continue the battle.") +

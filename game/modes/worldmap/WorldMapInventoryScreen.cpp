@@ -39,7 +39,8 @@ void WorldMapInventorySlot::Show(const Thing& shown) {
     bool along = thing.IsWorn();
     nameText->text = Localization::Localize(thing.Name());
     typeText->text = pet ? CompanionFigure::ClassName(pet->petType) : "";
-    choice->sprite = Sprites::Find("renewuiresource", along ? "button_Scarlet" : "button_BrightOrange");
+    typeText->node->SetActive(bool(pet));  // otherwise the name stands in the middle
+    choice->sprite = Sprites::Find("renewuiresource", along ? "button_Blue" : "button_BrightOrange");
     choiceText->text = Localization::Localize(words[bool(pet)][along]);
 }
 

@@ -6,6 +6,7 @@
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
+#include "game/core/stage/MapManager.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -19,6 +20,7 @@ void WorldMapSelectScreen::MakeMapButtons() {
         Ref<Node> button = pattern->Copy(BtnParent);
         button->name = "Map" + std::to_string(map);
         button->SetActive(true);
+        button->Find("Picture")->Get<Image>()->sprite = MapManager::GetMapCard(map);
         button->GetInChildren<Text>()->text =
             Localization::Localize(MapNames::GetMapNames(map - 1)) + "\n- " + std::to_string(map);
         button->Get<Button>()->onClick.Add([this, map] { OnStageButtonClick(map); });
@@ -40,13 +42,16 @@ void WorldMapSelectScreen::OnEnabled() {
         bool here = i + 1 == stage->mapNumber;
         look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
         look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
+        constexpr float dim = .65f;  // so that the words can be read before it
+        BtnParent->Child(i)->Find("Picture")->Get<Image>()->color =
+            here ? White : i < LastWorldMap ? Color{dim, dim, dim, 1} : Color{.3f, .3f, .3f, 1};
     }
     StartTask(ScrollToCurrentMap());
 }
 
 Task WorldMapSelectScreen::ScrollToCurrentMap() {
     co_await FrameEnd();  // by then the buttons have been laid out
-    constexpr int inARow = 5;
+    constexpr int inARow = 4;
     float rows = float((GameManager::MAX_MAP - 1) / inARow);
     BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition(
         {0, 1 - float((WorldMapStage::Instance()->mapNumber - 1) / inARow) / rows});
