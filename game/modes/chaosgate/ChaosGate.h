@@ -36,8 +36,9 @@ public:
     List<Ref<Text>> rankTexts, rankRewardTexts;
     List<Ref<Image>> rankTabs;  // the first ten, the first hundred, all
     Ref<Rows> rows;
-    Ref<Node> companionContainer, potionContainer;
+    Ref<Node> companionContainer, potionContainer, rewardWindow;
 
+    void OnShowRewards();
     void OnStart();
     void OnStartInfinity();
     void OnClickRank(int tab);

@@ -21,9 +21,9 @@ using namespace GameInformation;
 
 FIELDS(ChaosGateStartScreen, BenchScreen, weeklyText1, weeklyText2, leftTimeText, m_pMyRanking, m_pPoint, paidRuns,
        startButtonText, Infinity, Start, rankTexts, rankRewardTexts, rankTabs, rows, companionContainer,
-       potionContainer)
-CALLS(ChaosGateStartScreen, OnStart, OnStartInfinity, OnClickRank, OnPositionButtonClick, OnShowCompanion, OnShowPotion,
-      CheckForPotionSlot)
+       potionContainer, rewardWindow)
+CALLS(ChaosGateStartScreen, OnShowRewards, OnStart, OnStartInfinity, OnClickRank, OnPositionButtonClick,
+      OnShowCompanion, OnShowPotion, CheckForPotionSlot)
 
 static ChaosGateData& Gate() { return ChaosGateData::Instance(); }
 
@@ -54,6 +54,7 @@ Task ChaosGateStartScreen::Reload() {
 
 void ChaosGateStartScreen::OnBack() {
     if (busy) return;
+    if (rewardWindow->IsActiveIgnoringParents()) return rewardWindow->SetActive(false);
     CompanionTeam::Save();
     BenchScreen::OnBack();
 }
@@ -118,6 +119,10 @@ void ChaosGateStartScreen::SetWeeklyText() {
 
 // --- Buttons
 
+void ChaosGateStartScreen::OnShowRewards() {
+    SoundManager::PlayButtonTapSFX();
+    rewardWindow->SetActive(true);
+}
 void ChaosGateStartScreen::OnClickRank(int chosen) {
     SoundManager::PlayButtonTapSFX();
     tab = std::clamp(chosen, 0, 2);

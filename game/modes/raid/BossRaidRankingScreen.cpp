@@ -190,8 +190,17 @@ void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
     for (auto& box : boxes->second) {
         if (box.boxName != name) continue;
         std::string all;
-        for (int i = 0; i < box.count; i++)
+        Ref<Node> prizes = node->FindInTree("Prizes");
+        prizes->SetActive(true);
+        for (int i = 0; i < box.count; i++) {
             all += (i ? ", " : "") + box.itemCountStr[i] + " " + Localization::LocalizeItemName(box.itemImage[i]);
+            if (i >= prizes->ChildCount()) continue;
+            Ref<Node> cell = prizes->Child(i);
+            cell->SetActive(true);
+            cell->Child(1)->Get<Image>()->sprite =
+                ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.itemType[i], box.itemImage[i]);
+            cell->Child(2)->Get<Text>()->text = box.itemCountStr[i];
+        }
         Rule->text = Format(Localization::Localize("Yours: {0}"), all);
         return;
     }

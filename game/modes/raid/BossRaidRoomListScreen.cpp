@@ -50,6 +50,7 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
     roomId = id, maxMember = maxMembers, currentMember = memberCount, photonRoomName = roomName, isClear = isDie;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
+    face->color = isClear > 0 ? Color{.4f, .45f, .5f, .8f} : White;
     face->node->SetActive(true);
     count->text = memberCount == maxMembers ? "<color=red>MAX</color>" : Format("{0}/{1}", memberCount, maxMembers);
     count->node->SetActive(isClear == 0);

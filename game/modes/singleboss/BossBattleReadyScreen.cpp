@@ -64,7 +64,11 @@ CALLS(BossBattleReadyScreen, OnReadyButtonClick, OnStartButtonClick, OnCancelBut
 void BossBattleReadyScreen::Redraw() {
     List<Entry> all{{FinalUsername, std::to_string(PlayerLevel), CharacterPlayer}};
     for (auto& one : others) all.Add(one);
+    while (all.Count() < RaidTeam::most) all.Add({});
     slots->Show(all, [this](ListRow& row, const Entry& one) {
+        bool free = one.name.empty();
+        row.Show("Free", free), row.Show("Who", !free), row.Show("Banish", false);
+        if (free) return;
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
         // A player in another channel can't get the message, so there is no button to remove him.

@@ -1,6 +1,7 @@
 // The first panel of the single boss: how strong the player should be, who would come along, and the ways to a team.
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
 #include "game/core/state/Stats.h"
@@ -69,12 +70,17 @@ void BossRaidInfoScreen::Redraw() {
     BannerImage->sprite = Sprites::Find("bossraid", "ArgusBanner");
     for (int i = 0; i < std::min(BossRaidMonsterInfos.Count(), 3); i++)
         BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
-    List<Member> all{{.name = FinalUsername, .level = PlayerLevel}};
+    List<Member> all{{.name = FinalUsername, .gender = CharacterPlayer, .level = PlayerLevel}};
     if (IsInParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
     std::stable_partition(all.begin(), all.end(), [](auto& one) { return IsInParty() && one.name == partyMasterName; });
     PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
                                    IsInParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
+    while (all.Count() < RaidTeam::most) all.Add({});
     players->Show(all, [](ListRow& row, const Member& one) {
+        bool free = one.name.empty();
+        row.Show("Free", free), row.Show("Face", !free);
+        if (free) return;
+        row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
         row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
     });
     findButton->interactable = !IsInParty();

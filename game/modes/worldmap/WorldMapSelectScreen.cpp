@@ -4,9 +4,9 @@
 #include "engine/ui/ScrollView.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
+#include "game/core/stage/MapManager.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
-#include "game/core/stage/MapManager.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -43,8 +43,9 @@ void WorldMapSelectScreen::OnEnabled() {
         look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
         look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
         constexpr float dim = .65f;  // so that the words can be read before it
-        BtnParent->Child(i)->Find("Picture")->Get<Image>()->color =
-            here ? White : i < LastWorldMap ? Color{dim, dim, dim, 1} : Color{.3f, .3f, .3f, 1};
+        BtnParent->Child(i)->Find("Picture")->Get<Image>()->color = here               ? White
+                                                                    : i < LastWorldMap ? Color{dim, dim, dim, 1}
+                                                                                       : Color{.3f, .3f, .3f, 1};
     }
     StartTask(ScrollToCurrentMap());
 }
