@@ -39,8 +39,11 @@ static std::string Words(const EventPicture& picture) {
     return "";
 }
 bool EventPicture::HasContent() const { return ArtRules::HasBundledSprite(bundle, name) || !Words(*this).empty(); }
-void EventPicture::Show(Image& image, Text& text) const {
+void EventPicture::Show(Image& image, Text& text, Image* sign) const {
     bool isReal = ArtRules::HasBundledSprite(bundle, name);
     if (isReal) image.sprite = Sprites::Find(bundle, name);
     text.text = isReal ? "" : Words(*this);
+    if (!sign) return;
+    sign->node->Parent()->SetActive(!isReal);  // with the rays around it
+    if (!isReal) sign->sprite = Sprites::Find(bundle, name);
 }

@@ -8,5 +8,6 @@ struct EventPicture {
     static EventPicture Of(const std::string& name);  // an offer's picture
     static EventPicture Banner(int event);            // an event's banner, made for this build's country
     bool HasContent() const;
-    void Show(Image& image, Text& text) const;  // if there is neither picture nor text, the image stays as it is
+    // Without a picture, the image stays as it is. `sign` then shows what is drawn from the picture's name.
+    void Show(Image& image, Text& text, Image* sign = nullptr) const;
 };

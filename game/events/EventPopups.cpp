@@ -9,7 +9,7 @@
 FIELDS(EventPopUpScreen, ActiveScreen, m_ResultImage, messageLabel, cancelButton)
 CALLS(EventPopUpScreen, OnConfirmButton, OnBackButton)
 FIELDS(DynamicMultiImagePopUpPanelForEvent, ObtainScreen)
-FIELDS(EventNotice, ActiveScreen, labelText, cancleButton, imageGroupObject, images)
+FIELDS(EventNotice, ActiveScreen, labelText, sign, cancleButton, imageGroupObject, images)
 CALLS(EventNotice, SetText, OnClickCancleButton, OnClickOkayButton)
 
 void OpenEventItemShop() {
@@ -69,7 +69,7 @@ void EventNotice::SetText(std::string_view text) {
     labelText->text = Localization::Localize(text);
 }
 void EventNotice::SetImage(const List<Sprite>& sprites) {
-    if (!sprites.empty()) imageGroupObject->SetActive(true);
+    if (!sprites.empty()) imageGroupObject->SetActive(true), sign->SetActive(false);
     for (int i = 0; i < std::min(sprites.Count(), images.Count()); i++) {
         images[i]->sprite = sprites[i];
         images[i]->node->SetActive(true);

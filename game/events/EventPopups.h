@@ -29,7 +29,7 @@ private:
 class EventNotice : public ActiveScreen {  // the opener sets its words, pictures and what its buttons do
 public:
     Ref<Text> labelText;
-    Ref<Node> cancleButton, imageGroupObject;
+    Ref<Node> sign, cancleButton, imageGroupObject;
     List<Ref<Image>> images;
     std::vector<std::function<void()>> onClickCancleButton, onClickOkayButton;
 

@@ -74,6 +74,22 @@ void EventListPanel::Redraw() {
 
 // --- Stamps for days of attendance
 
+static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
+    constexpr int costumes = 8, ofEvents = 80, first = 937, last = 1100;
+    bool cutForEach = item.inventoryType == costumes && item.equipmentTypeID != ofEvents && item.itemID >= first &&
+                      item.itemID <= last;
+    return !cutForEach ? item.spriteName : item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
+}
+
+static List<Reward> GiftsOf(const AttendenceEventDataHandler& event, int day) {
+    List<Reward> gifts;
+    for (auto& item : event.datas)
+        if (item.day == day)
+            gifts.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, ItemNameCheck(item), item.quantity,
+                                 item.starGrade));
+    return gifts;
+}
+
 void AttendenceEventScreen::OpenAttendenceEvent(int id) {
     auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
     if (!days || !Templates::Find(days->ScreenName)) return;
@@ -91,6 +107,13 @@ void AttendenceEventScreen::InitData(int id) {
     }
     int reached = days ? std::min(days->MyCount, attendenceCheckImages.Count()) : 0;
     for (int i = 0; i < reached; i++) attendenceCheckImages[i]->SetActive(true);
+    for (int i = 0; i < attendenceCheckImages.Count(); i++) {
+        Ref<Node> card = attendenceCheckImages[i]->Parent();
+        card->Find("Number")->Get<Text>()->text = Format(Localization::Localize("Day {0}"), i + 1);
+        auto gifts = days ? GiftsOf(*days, i + 1) : List<Reward>();
+        if (!gifts.empty()) gifts[0].Show(*card->Find("Gift")->Get<ItemSlot>());
+        if (i == reached - 1) card->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
+    }
     if (!reached) return;
     auto player = attendenceCheckImages[reached - 1]->GetOrAdd<ClipPlayer>();
     player->AddClip("StampFalls", Clips::Find("StampFalls"));
@@ -186,13 +209,6 @@ Task ItemExchangeEventScreen::EventExecute(int pair) {
         });
 }
 
-static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
-    constexpr int costumes = 8, ofEvents = 80, first = 937, last = 1100;
-    bool cutForEach = item.inventoryType == costumes && item.equipmentTypeID != ofEvents && item.itemID >= first &&
-                      item.itemID <= last;
-    return !cutForEach ? item.spriteName : item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
-}
-
 void ItemExchangeEventScreen::ShowAttendanceDays() {
     struct Day {
         int number, state;
@@ -201,18 +217,18 @@ void ItemExchangeEventScreen::ShowAttendanceDays() {
     auto handler = Events().GetEventData<AttendenceEventDataHandler>(daysEvent);
     if (!handler) return rows->Show(List<Day>(), [](ListRow&, const Day&) {});
     List<Day> days;
-    for (int i = 0; i < handler->canReward.Count(); i++) days.Add({i + 1, handler->canReward[i], {}});
-    for (auto& item : handler->datas)
-        if (item.day >= 1 && item.day <= days.Count())
-            days[item.day - 1].gives.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, ItemNameCheck(item),
-                                                    item.quantity, item.starGrade));
+    for (int i = 0; i < handler->canReward.Count(); i++)
+        days.Add({i + 1, handler->canReward[i], GiftsOf(*handler, i + 1)});
     rows->Show(days, [this](ListRow& row, const Day& day) {
         constexpr int waits = 1, taken = 2;
         ShowItems(row, "Cost", day.gives), ShowItems(row, "Item", {});
         row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = White;
         row.Say("Name", Format(Localization::Localize("Day {0}"), day.number));
-        row.Say("Left", "");
-        row.Say("Label", Localization::Localize(day.state == taken ? "Complete" : "Rewards"));
+        row.Say("Left", day.gives.empty() ? "" : day.gives[0].Words());
+        row.Show("To", false);
+        row.Say("Label", Localization::Localize(day.state == taken   ? "Complete"
+                                                : day.state == waits ? "Claim"
+                                                                     : "Not enough points."));
         std::function<void()> claim = [this, number = day.number] {
             if (!busy) StartTask(Work(AttendanceRewardButtonClick(number)));
         };

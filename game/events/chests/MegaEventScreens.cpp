@@ -139,7 +139,7 @@ void MegaEventLotteryScreen::Redraw() {
         reward.Show(*row.Widget("Item")->Get<ItemSlot>());
         row.Say("Name", reward.Words());
         row.Say("Grade", Localization::Localize(prize.grade == 1 ? "Special" : prize.grade == 2 ? "Rare" : "Normal"));
-        row.Say("Left", Format("{0}/{1}", prize.left, prize.times));
+        row.Say("Left", Format(Localization::Localize("{0} remaining"), Format("{0}/{1}", prize.left, prize.times)));
         row.Show("Out", !prize.left);
     });
 }

@@ -72,7 +72,7 @@ TEST_F(EventPanels, WhatElseAChestCostsIsShownOneAfterTheOther) {
     WaitToSee("Row1");
     auto text = [](const char* name) { return Node::FindActive(name)->Get<Text>()->text; };
     auto picture = [] { return Node::FindActive("materialItemImage")->Get<Image>()->sprite; };
-    EXPECT_EQ(text("Row0/Grade") + text("Row1/Left") + text("oneTimeButtonText"), "Rare3/3× 30");
+    EXPECT_EQ(text("Row0/Grade") + text("Row1/Left") + text("oneTimeButtonText"), "Rare3/3 left× 30");
     EXPECT_EQ(Node::FindActive("Row1/Item")->Get<ItemSlot>()->itemCountText->text, "5000<color=#FFA500>M</color>");
     EXPECT_FALSE(Node::FindActive("tenTimesButton")->Get<Button>()->interactable);
     for (const char* material : {"Seashell", "Starfish", "Seashell"}) {

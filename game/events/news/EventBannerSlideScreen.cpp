@@ -18,8 +18,8 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(EventBannerSlideScreen, ListScreen, frontImage, words, Buttons, ButtonObj, exitButton, todayToggle, surveyPanel,
-       customText)
+FIELDS(EventBannerSlideScreen, ListScreen, frontImage, sign, words, Buttons, ButtonObj, exitButton, todayToggle,
+       surveyPanel, customText)
 CALLS(EventBannerSlideScreen, InitWindow, OnOneDayCheck, OnCompleteSurvey)
 
 constexpr const char* panel = "EventBannerSlidePanel";
@@ -63,8 +63,11 @@ bool EventBannerSlideScreen::InitWindow() {
     int id = Events().eventIDList[next];
     bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
     exitButton->SetActive(!isSurvey), todayToggle->SetActive(!isSurvey), surveyPanel->SetActive(isSurvey);
-    EventPicture::Banner(id).Show(*frontImage, *words);
-    if (isSurvey) words->node->SetAnchoredPosition({0, aboveAnswers}), words->node->SetSize({760, 90});
+    EventPicture::Banner(id).Show(*frontImage, *words, &*sign);
+    if (isSurvey) {
+        words->node->SetAnchoredPosition({0, aboveAnswers}), words->node->SetSize({760, 70});
+        sign->node->Parent()->SetActive(false);
+    }
     if (!isSurvey) SetButton(id);
     UIScreenManager::Redraw();
     return true;

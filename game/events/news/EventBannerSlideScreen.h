@@ -5,7 +5,7 @@
 
 class EventBannerSlideScreen : public ListScreen {
 public:
-    Ref<Image> frontImage;
+    Ref<Image> frontImage, sign;
     Ref<Text> words;
     Ref<Node> Buttons, ButtonObj, exitButton, todayToggle, surveyPanel;
     Ref<InputField> customText;

@@ -15,7 +15,7 @@
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(PictureBook, ActiveScreen, picture, pageMark, words, leftArrowButton, rightArrowButton, PageMarks)
+FIELDS(PictureBook, ActiveScreen, picture, sign, pageMark, words, leftArrowButton, rightArrowButton, PageMarks)
 CALLS(PictureBook, OnArrowButtonClick)
 FIELDS(EventScreen, PictureBook, rankButton, urlButton)
 CALLS(EventScreen, OnToggle, OnURLButtonClick, OnButtonClick, OnBackButtonClick)
@@ -39,7 +39,7 @@ void PictureBook::Open(List<EventPicture> all) {
     ShowPage();
 }
 void PictureBook::ShowPage() {
-    pages[currentPage].Show(*picture, *words);
+    pages[currentPage].Show(*picture, *words, &*sign);
     for (int i = 0; i < marks.Count(); i++)
         marks[i]->sprite = Sprites::Find("event", i == currentPage ? "select" : "unselect");
     OnPageTurned();

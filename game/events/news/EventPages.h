@@ -5,7 +5,7 @@
 
 class PictureBook : public ActiveScreen {
 public:
-    Ref<Image> picture, pageMark;  // the mark is copied for each page
+    Ref<Image> picture, sign, pageMark;  // the mark is copied for each page
     Ref<Text> words;
     Ref<Node> leftArrowButton, rightArrowButton, PageMarks;
 
