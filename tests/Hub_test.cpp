@@ -346,13 +346,17 @@ TEST_F(Hub, ATapInTheListOfChannelsLeadsToAnotherOne) {
 
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel");
-    Tap("showHUDToggle");
-    Loop::Run(20);
+    auto openMenu = [] {
+        if (!Node::FindActive("hudContainer")) Tap("showHUDToggle"), Loop::Run(20);
+    };
     int tapped = 0;
     auto leaves = [](const std::string& name) {
         return name == "Adventure" || name == "Arena" || name == "Tower" || name == "Dim";
     };
     for (auto& button : hud->node->GetAllInChildren<Button>(true)) {
+        // Taps on the list of hints leave the menu closed, because the list opens in its place.
+        bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
+        if (!ofList) openMenu();
         if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
         SCOPED_TRACE(button->node->name);
         if (button->node->Parent()->name == "Offers") Tap("showHUDToggle");  // closes the menu, which covers the offers
@@ -363,13 +367,10 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
         UIScreenManager::Instance()->AllBack();
         WaitForAnswers();
         ASSERT_EQ(Scenes::Active(), "Lobby");
-        bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
-        // Opens the menu again if the tap has closed it. After taps on the list of hints it stays closed, because the
-        // list opens in its place.
-        if (!ofList && !Node::FindActive("hudContainer")) Tap("showHUDToggle");
         tapped++;
     }
     EXPECT_GT(tapped, 30);
+    openMenu();
     UIScreenManager::Instance()->Show("BossRaidRoomListPanel");
     UIScreenManager::Instance()->Show("BossRaidRewardInfoPanel");
     Loop::Run(20);

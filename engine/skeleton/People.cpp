@@ -199,6 +199,7 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     auto dress = [&](const char* slot) { return FigurePartSprite(slot, look); };
     b.Slot("back", back, {}, -38, 14);
     b.Slot("shirtfx", body, {}, 0, 20);
+    b.Slot("swordfx001", weapon, {}, 0, 46);  // behind the face, which a raised sword would hide in its light
     b.Slot("Llegfx", footBack, {}, 3, -3);
     b.Slot("Rlegfx", footFront, {}, 3, -3);
     b.Slot("sleeveBack", armBack, dress("sleeve"), 0, -10);
@@ -211,7 +212,6 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     b.Slot("face", head, dress("face"));
     b.Slot("hair", head, FigurePartSprite("hair", look + (female ? "Female" : "")));
     b.Slot("head", head, {}, 0, 30);
-    b.Slot("swordfx001", weapon, {}, 0, 46);
     b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);
     b.Slot("sleeve", armFront, dress("sleeve"), 0, -10);
     b.Slot("glove", handFront, dress("glove"), 0, -2);

@@ -85,7 +85,7 @@ void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
 bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
     if (!IsTouchable(target)) return false;
     PlaceHand(target, hint);
-    for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? .15f : .5f};
+    for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? 0 : .5f};
     asking = overScene ? shade : Ref<Node>();
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
     shown = &target;
@@ -143,18 +143,19 @@ List<Box> HandTutorialScreen::TextAreas() const {
     return letters;
 }
 
-// Places the hint and "Skip" where they cover neither the target nor the hand below it, and as few texts as possible.
+// Places the hint, with "Skip" beside it, where they cover neither the target nor the hand below it, and as few texts
+// as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
-    constexpr float widest = 460, skip = 56, edge = 8;
+    constexpr float widest = 460, skip = 188, edge = 8;
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
         half = node->Size() * .5f;
     float needed = handMessageText->PreferredWidth() + 56;
-    float wide = std::clamp(needed, 200.f, widest), high = needed > widest ? 100 : 60, all = high + skip;
-    Vec2 reach{half.x - wide / 2 - edge, half.y - all / 2 - edge};
-    float y = middle.y < 0 ? uncoveredBox.top + all / 2 + edge : uncoveredBox.bottom - all / 2 - 96;
+    float wide = std::clamp(needed, 200.f, widest), high = needed > widest ? 100 : 64, all = wide + skip;
+    Vec2 reach{half.x - all / 2 - edge, half.y - high / 2 - edge};
+    float y = middle.y < 0 ? uncoveredBox.top + high / 2 + edge : uncoveredBox.bottom - high / 2 - 96;
     Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
 
-    auto around = [&](Vec2 at) { return Box{at.x - wide / 2, at.y - all / 2, at.x + wide / 2, at.y + all / 2}; };
+    auto around = [&](Vec2 at) { return Box{at.x - all / 2, at.y - high / 2, at.x + all / 2, at.y + high / 2}; };
     if (CountCoveredTexts(around(best), textAreas)) {
         Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
         float least = INFINITY;
@@ -167,10 +168,9 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
             }
     }
     words = around(best);
-    float outwards = best.y > middle.y ? 1 : -1;
     textContainer->SetSize({wide, high});
-    textContainer->SetAnchoredPosition({best.x, best.y - outwards * skip / 2});
-    SkipGuide->SetAnchoredPosition({best.x, best.y + outwards * high / 2});
+    textContainer->SetAnchoredPosition({best.x - skip / 2, best.y});
+    SkipGuide->SetAnchoredPosition({best.x + (all - SkipGuide->Size().x) / 2, best.y});
 }
 
 void HandTutorialScreen::BlockAllTouches() {

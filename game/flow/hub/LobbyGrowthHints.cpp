@@ -149,6 +149,7 @@ void LobbyGrowthHints::OnGrowupButtonClick() {
 }
 void LobbyGrowthHints::Slide(bool opens) {
     isGrowupAnim = opens;
+    node->Find("GrowupShade")->SetActive(opens);
     memuCo.Stop();
     memuCo = StartTask(GrowupAnim());
 }

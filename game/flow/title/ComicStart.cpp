@@ -12,6 +12,7 @@ public:
     int m_nCurGroupIndex = 0, m_nCurTextIndex = 0;  // the index of the page, and of the text on it
     Ref<Image> m_pImage;
     Ref<Text> m_pText;
+    List<Ref<Node>> pages;  // who stands in the picture
     List<tagJsonDataComic> m_listData;
     bool m_bGameStart = false;  // it has run to its end
 
@@ -46,6 +47,7 @@ private:
     void ShowCurrentPage() {
         constexpr const char* pictures[] = {"worldmap_day", "worldmap_night", "title_background"};
         m_pImage->sprite = Sprites::Find(pictures[m_nCurGroupIndex % int(std::size(pictures))]);
+        for (int i = 0; i < pages.Count(); i++) pages[i]->SetActive(i == m_nCurGroupIndex % pages.Count());
         m_pText->text = Texts() ? Localization::Localize(m_listData[m_nCurGroupIndex].listStr[m_nCurTextIndex]) : "";
     }
     void OnPageTurned() {
@@ -66,5 +68,5 @@ private:
         OnClose();
     }
 };
-FIELDS(ComicStart, Control, m_pImage, m_pText)
+FIELDS(ComicStart, Control, m_pImage, m_pText, pages)
 CALLS(ComicStart, OnLeftButtonClick, OnRightButtonClick, OnClose)

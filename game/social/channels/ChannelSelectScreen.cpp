@@ -46,6 +46,7 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
         row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
+        row.Show("Here", isHere);
         // The player is there already: moving would only load the same place again.
         if (isHere) return row.OnTap("", {});
         row.OnTap("", [this, one, isRandom] { isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one); });

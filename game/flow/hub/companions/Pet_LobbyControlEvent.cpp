@@ -67,8 +67,19 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     bool mustTurn = (isLeft && !addPosLeft) || (isRight && !addPosRight);
     if (isLeft || isRight) addPosLeft = isLeft, addPosRight = isRight;
     if (addPos != 0 && !mustTurn) return;
-    addPos = Random(nearest, farthest);
-    if (isRight || (!isLeft && Random(0, 1) == 0)) addPos = -addPos;
+    auto others = Node::FindComponents<Pet_LobbyControlEvent>();
+    float widest = -1;
+    for (int tries = 8; tries > 0; tries--) {  // takes the one with most room, so that companions don't hide each other
+        float spot = Random(nearest, farthest), room = farthest;
+        if (isRight || (!isLeft && Random(0, 1) == 0)) spot = -spot;
+        for (auto& other : others)
+            if (other.Get() != this) room = std::min(room, std::fabs(other->Spot() - player->Position().x - spot));
+        if (room > widest) widest = room, addPos = spot;
+    }
+}
+// Where it stands, or will stand once it has arrived.
+float Pet_LobbyControlEvent::Spot() const {
+    return player && addPos != 0 ? player->Position().x + addPos : node->Position().x;
 }
 
 void Pet_LobbyControlEvent::Walk() {

@@ -26,6 +26,7 @@ public:
 private:
     void Walk();
     void ChooseSpotToWalkTo();
+    float Spot() const;
     void ChooseIdleMotion();
     void FaceToPlayer(float x);
     void Play(const std::string& motion, bool loop, float timeScale = 1);
