@@ -149,7 +149,7 @@ void LobbyGrowthHints::OnGrowupButtonClick() {
 }
 void LobbyGrowthHints::Slide(bool opens) {
     isGrowupAnim = opens;
-    node->Find("GrowupShade")->SetActive(opens);
+    if (auto shade = node->Find("GrowupShade")) shade->SetActive(opens);
     memuCo.Stop();
     memuCo = StartTask(GrowupAnim());
 }

@@ -34,9 +34,9 @@ using GameFormulas::DamageViewTypeNotColor;
 
 FIELDS(LobbyHUDScreen, ActiveScreen, playerNameLabel, playerLevelLabel, playerCurrentHPLabel, playerMaxHPLabel,
        playerCurrentMPLabel, playerMaxMPLabel, goldValueLabel, gemValueLabel, staminaValueLabel, expPercentage,
-       ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, Dim, playerCurrencyContainer,
-       settingsButton, mailImage, collectionImage, reinforceLockImage, BasicButtons, CooperativeButtons, buttonOpenBtn,
-       buttonCloseBtn, chatToggleButton, potionSlotOne, potionSlotTwo)
+       ChannelText, hpSlider, mpSlider, EXPBar, showHUDToggle, hudContainer, playerCurrencyContainer, settingsButton,
+       mailImage, collectionImage, reinforceLockImage, BasicButtons, CooperativeButtons, buttonOpenBtn, buttonCloseBtn,
+       chatToggleButton, potionSlotOne, potionSlotTwo)
 CALLS(LobbyHUDScreen, OnShowHUDToggleClick, OnHUDCloseButtonClick, OnMoveMnetHUDCloseButtonClick, OnButtonsOpen,
       ForceChatButtonClick, OnGuildButtonClick, OnRankingButtonClick, OnCollectionButtonClick, OnMailButtonClick,
       OnTradingButtonClick, OnTradeScreenButtonClick, OnFriendButtonClick, OnChannelSelectClick, OnPartyButtonClick,
@@ -143,7 +143,8 @@ void LobbyHUDScreen::CloseRun() {
 // The purse lies right over the highest panel with `showsPurse`, which leaves a strip free for it. The rest of the hub
 // is hidden meanwhile; otherwise it would be seen in that strip.
 void LobbyHUDScreen::OnLateFrame() {
-    Dim->SetActive(hudContainer->IsActiveIgnoringParents());
+    // Closes the menu when the village around it is tapped. The mine has no such menu.
+    if (auto around = node->Find("Dim")) around->SetActive(hudContainer->IsActiveIgnoringParents());
     int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
         if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());

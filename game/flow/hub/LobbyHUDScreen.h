@@ -19,7 +19,6 @@ public:
     Ref<Toggle> showHUDToggle;
     Ref<Toggle> chatToggleButton;                     // on: the chat is folded away
     Ref<Node> hudContainer, playerCurrencyContainer;  // the menu that folds away; the purse
-    Ref<Node> Dim;                                    // closes the menu when the village around it is tapped
     Ref<Node> settingsButton, mailImage, collectionImage, reinforceLockImage;
     Ref<Node> BasicButtons, CooperativeButtons;  // the main buttons, in the village and in the temple's hall
     Ref<Node> buttonOpenBtn, buttonCloseBtn;     // show and hide BasicButtons
