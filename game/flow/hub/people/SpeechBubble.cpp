@@ -67,10 +67,9 @@ static float PortraitRightEdge() {
     return std::max(alone, begin + each * float(shown));
 }
 
-// The box of the name over the player's character. If there is only one bubble, it must not cover this name. In a party
-// this returns nothing, because the members' names leave no room above it.
+// The box of the name over the player's character. If there is only one bubble, it must not cover this name.
 static std::optional<Box> OwnName() {
-    auto own = PartyLink::partyState == PartyState::NONE ? Node::FindTagged("Player") : Ref<Node>();
+    auto own = Node::FindTagged("Player");
     auto name = own ? own->FindInTree("playerNameTextMeshWhite") : Ref<Node>();
     if (!name || !name->Active()) return {};
     Flat place = SceneView::NodeToScreenTransform(*name);
@@ -88,13 +87,19 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitRightEdge();
     auto name = said.size() == 1 ? OwnName() : std::nullopt;
+    const bool isInParty = PartyLink::partyState != PartyState::NONE;
     bool below = foot.x < left;  // a character behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
         float from = below ? 0 : at.y + tall > portraitFoot ? portrait : left;
         at.x = std::clamp(at.x, from + half, right - half);
-        if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall}) && name->top + gap + tall <= top)
-            at.y = name->top + gap;
+        if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
+            float beside = name->right + gap + half;
+            if (!isInParty && name->top + gap + tall <= top)
+                at.y = name->top + gap;
+            else if (isInParty)  // the members' names leave no room above it
+                at.x = beside + half <= right ? beside : name->left - gap - half;
+        }
         for (auto& other : taken)  // from the lowest to the highest
             if (other.Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
     }
