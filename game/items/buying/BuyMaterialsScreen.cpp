@@ -52,6 +52,7 @@ void BuyMaterialsScreen::Redraw() {
     if (pages.empty()) return;
     const MaterialOfferPage& shown = pages[page];
     titleText->text = Localization::Localize(shown.title), commentText->text = shown.comment;
+    pageButtons[0]->Parent()->SetActive(pages.Count() > 1);
     for (int i = 0; i < pageButtons.Count(); i++) {
         pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
         if (i >= pages.Count()) continue;
@@ -66,6 +67,7 @@ void BuyMaterialsScreen::Redraw() {
         const Need& need = shown.needs[i];
         wanted[i].count = counts[i];
         materialSlots[i]->Need(need.material, need.Name(), 0);
+        materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), 0, 1);  // all on parchment
         materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
         lackTexts[i]->text = need.count > 0 ? Format("{0} {1}", need.count, Localization::Localize("Shortages")) : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);

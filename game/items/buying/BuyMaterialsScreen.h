@@ -17,6 +17,7 @@ public:
     List<Ref<Text>> lackTexts;
     Ref<Toggle> tenAtOnce;
 
+    BuyMaterialsScreen() { showsPurse = true; }
     void Offer(List<MaterialOfferPage> offered, int firstPage, std::function<void(int page)> onBought);
     void ShowPage(int number);
     void ChooseMaterial(int number);
