@@ -57,7 +57,10 @@ void ItemDetailWindowScreen::Redraw() {
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
     bool isPlain = thing.itemData || thing.materialItemData, hasWorks = !ThingWork::For(thing).empty(),
          hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
-    Window->SetSize({1000, isPlain ? hasWorks ? 480.f : 400.f : hasSockets ? 624.f : 524.f});
+    Window->SetSize({1000, isPlain               ? hasWorks ? 480.f : 400.f
+                           : hasSockets          ? 624.f
+                           : thing.accessoryData ? 524.f
+                                                 : 480.f});
     shownSlot->Show(thing);
     itemNameLabel->text = LocalizedName(thing);
     itemsLabel->text = DescriptionOf(thing);

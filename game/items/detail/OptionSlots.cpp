@@ -14,7 +14,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(ItemOptionSlot, Component, m_optionIndex, m_optionNameLabel, m_optionAttLabel)
+FIELDS(ItemOptionSlot, Component, m_optionIndex, m_optionNameLabel, m_optionAttLabel, whatUnlocks, lock)
 CALLS(ItemOptionSlot, OnClickOptionSlot)
 
 using Area = OptionSystem_Instance;
@@ -67,7 +67,8 @@ void ItemOptionSlot::Show(const Thing& piece) {
     m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     node->Get<Image>()->sprite = Sprites::Find("renewuiresource", line ? "card" : "slot");
-    for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->color.a = line ? 1 : .55f;
+    for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->node->SetActive(line);
+    whatUnlocks->node->SetActive(!line), lock->SetActive(!line);
     if (line) {
         level = line->level;
         m_optionNameLabel->text = Localization::Localize(line->optionName) + "  " + Localization::Level(level);
@@ -82,6 +83,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
         m_optionAttLabel->text =
             material ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)
                      : "";
+        whatUnlocks->text = material ? m_optionAttLabel->text : m_optionNameLabel->text;
     }
 }
 

@@ -10,6 +10,8 @@ public:
     enum class OptionState { Open, LvLock, ItemLock };
     int m_optionIndex = 0;  // from 1
     Ref<Text> m_optionNameLabel, m_optionAttLabel;
+    Ref<Text> whatUnlocks;  // shown with `lock` instead of the other two
+    Ref<Node> lock;
     OptionState m_slotState = OptionState::LvLock;
 
     void Show(const Thing& piece);  // no piece: hides it

@@ -21,4 +21,6 @@ public:
 private:
     List<Thing> MatchingThings() const;
     void ShowSettingRows();
+    void PlacePicks();
+    std::optional<Vec2> placeOfPicks;  // in the template
 };
