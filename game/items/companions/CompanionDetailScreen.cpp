@@ -24,7 +24,7 @@
 FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj,
        typeImage, skillIconSprite, petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel,
        skillDescriptionLabel, petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton,
-       sellButton, TeamTab)
+       sellButton, TeamTab, statsGround)
 CALLS(CompanionDetailScreen, OnStrengthenButtonClick, OnEvolveButtonClick, OnSellButtonClick, OnButtonOrganization,
       OnEquipOrganizeButtonClick)
 
@@ -105,6 +105,8 @@ void CompanionDetailScreen::Redraw() {
         statNames[i]->text = i < lines.Count() ? lines[i].name : "";
         statValues[i]->text = i < lines.Count() ? lines[i].value : "";
     }
+    statsGround->SetActive(bool(pet));
+    statsGround->SetSize({560, 8 + 30 * float(std::min(5, lines.Count()))});
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
     auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped

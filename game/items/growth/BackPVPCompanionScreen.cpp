@@ -3,6 +3,8 @@
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
+#include "game/items/slots/BagSlots.h"
 #include "game/ui/ActiveScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -29,3 +31,19 @@ public:
 };
 FIELDS(BackPVPCompanionScreen, ActiveScreen, goldValueLabel, gemValueLabel, arenaPointsValueLabel)
 CALLS(BackPVPCompanionScreen, OnBackButtonClick, OnSettingsButtonClick)
+
+// Shows the team, which is that of the stages.
+class ArenaTeamScreen : public ActiveScreen {
+public:
+    List<Ref<PetInventorySlot>> petInventorySlotList;
+
+    void Redraw() override {
+        auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+        for (int i = 0; i < petInventorySlotList.Count(); i++) {
+            auto& card = *petInventorySlotList[i];
+            card.Show(i < team.Count() && team[i].petItemData->itemID ? Thing::Of(team[i].petItemData) : Thing());
+            card.blackOverlaySprite->node->SetActive(false);
+        }
+    }
+};
+FIELDS(ArenaTeamScreen, ActiveScreen, petInventorySlotList)

@@ -25,7 +25,7 @@ FIELDS(BookCard, Component, companionParent, companionSelectAnim, dimmed, compan
 FIELDS(BookRing, Control, width)
 FIELDS(CollectionScreen, ActiveScreen, onlyStore, cards, starButtons, totalCompObtained, companionReqArea, plusImage,
        equalImage, requirement, material, required, stone, result, stoneCount, bottomEvolveDesc, goButton,
-       previewButton, dictionaryCompanionScreen)
+       previewButton, dictionaryCompanionScreen, skill, skillIcon, skillName, skillWords)
 CALLS(CollectionScreen, Turn, SelectStarButtonClick, OnCardClick, OnRequirementClick, OnStoneClick, OnGoButtonClick,
       OnShowCompanionInfoScreen, CloseInfoScreen, OnPremiumButtonClick, OnCollectionButtonClick,
       OnPremiumCompanionSkillPreview, OnPlayerSkillDemoClick)
@@ -252,6 +252,12 @@ void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
     stone->SetItemImage(material_, one.stone, 0, 1);
     stoneCount->text = "x " + std::to_string(one.stones);
     result->SetItemImage(ItemSlot::Companion, one.name, 0, one.grade);
+    result->node->Parent()->SetActive(!isFound && !isBought);
+    auto* info = GameDictionary::FindCompanion(one.name);
+    skill->SetActive(info && (isFound || isBought));
+    skillIcon->sprite = Sprites::Find("petskill1bundle", info ? info->Skill_Name : "");
+    skillName->text = info ? Localization::Localize(info->Skill_Name) : "";
+    skillWords->text = info ? Localization::Localize(info->Skill_Desc) : "";
     goButton->node->SetActive(StageWhereFound(one) > 0);
     goButton->interactable = CanEnterStage();
     previewButton->SetActive(one.grade >= withStones);

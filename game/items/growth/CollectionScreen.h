@@ -59,7 +59,9 @@ public:
     List<Ref<Button>> starButtons;
     Ref<Node> totalCompObtained, companionReqArea, plusImage, equalImage, requirement, material, previewButton;
     Ref<ItemSlot> required, stone, result;
-    Ref<Text> stoneCount, bottomEvolveDesc;
+    Ref<Text> stoneCount, bottomEvolveDesc, skillName, skillWords;
+    Ref<Node> skill;  // shown for a companion that isn't made from others
+    Ref<Image> skillIcon;
     Ref<Button> goButton;
     Ref<DictionaryCompanionScreen> dictionaryCompanionScreen;
 

@@ -67,11 +67,11 @@ void TierCollectionScreen::Redraw() {
             ? ""
             : Format(Localization::Localize("Tier{0} collection complete : {1} + {2}%"), curCategoryType,
                      Manager::GetOptionTypeString(category->optionTypes[0]), category->optionValues[0] * 100);
-    mainOptionText->color.a = Manager::Instance().IsCompleteInserted(type) ? 1 : .6f;
+    mainOptionText->color.a = Manager::Instance().IsCompleteInserted(type) ? 1 : .85f;
     rows->Show(category->groups, [this](ListRow& row, const TierCollectionData& group) {
         bool isFull = group.IsCompleteInserted();
         row.Say("Bonus", Bonus(group.optionTypes, group.optionValues));
-        row.Widget("Bonus")->Get<Text>()->color.a = isFull ? 1 : .6f;
+        row.Widget("Bonus")->Get<Text>()->color.a = isFull ? 1 : .85f;
         for (int i = 0; i < places; i++) {
             auto* entry = i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr;
             Draw(row, i, entry);
