@@ -141,8 +141,10 @@ TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     Vec2 stick = SceneView::MiddleOnScreen(*Node::FindActive("JoystickArea"));
     Input::Swipe(stick, stick + Vec2{90, 0}, 30);
     EXPECT_GT(own->parent->Position().x, before + 1);
-    Tap("Attack");
-    WaitFor("the blow", [&] { return own->player->AnimationName().starts_with("[Attack]"); });
+    WaitFor("the blow", [&] {
+        if (own->player->AnimationName().starts_with("[Attack]")) return true;
+        return Input::Tap("Attack"), false;  // a tap is lost while a monster's hit throws the character back
+    });
 }
 
 TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {

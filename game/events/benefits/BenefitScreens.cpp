@@ -48,6 +48,7 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
             if (i < step.rewards.Count())
                 ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
+        row.Say("What", step.rewards.Count() == 1 ? step.rewards[0].Words() : "");
         const char* tooEarly = ofLevels ? "Not enough level" : "Not enough points.";
         row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Claim"));
         std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };
