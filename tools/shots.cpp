@@ -28,6 +28,7 @@
 #include "game/core/Game.h"
 #include "game/core/Settings.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/trade/DirectTrade.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
@@ -162,6 +163,8 @@ void TapCompanion(const std::string& asked) {
 //   tell=PANEL/OPERATION/ARGUMENT...    calls the panel, as the code that opens it does
 //   war=SIDE            goes to this side's field of the guild war
 //   trade               another player offers a trade
+//   announced           another player announces what he trades
+//   written=TEXT        he writes to this one
 //   team                another player's team looks for members
 //   invited             another player invites into his guild
 void Walk(std::string step) {
@@ -263,6 +266,10 @@ public:
             for (auto& step : stop.way) {
                 if (step == "trade")
                     partner = BeginTrade();
+                else if (step == "announced")
+                    partner = Announce();
+                else if (partner && step.starts_with("written="))
+                    partner->link.Emit("FRIEND_SENDMSG", WhisperFrom(step));
                 else if (step == "team")
                     leader = std::make_unique<Leader>();
                 else if (step == "invited")
@@ -292,6 +299,18 @@ private:
         sandbox::Json told;
         told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = "Night Owls";
         servers.events.FindGuest(GameInformation::FinalUsername)->Emit("GUILD_INVITE", told);
+    }
+    static std::string WhisperFrom(std::string step) {
+        std::replace(step.begin(), step.end(), '~', ' ');
+        sandbox::Json line;
+        line["tochat"] = GameInformation::FinalUsername, line["msg"] = step.substr(step.find('=') + 1);
+        return line.Text();
+    }
+    std::unique_ptr<TradePartner> Announce() {
+        auto partner = std::make_unique<TradePartner>(servers);
+        GameInformation::otherPlayerListingName.Add(partner->name);
+        GameInformation::otherPlayerListing.Add("Old armour for a good sword");
+        return partner;
     }
     std::unique_ptr<TradePartner> BeginTrade() {
         constexpr int weapon = 1, potion = 4, healthPotion = 254;

@@ -24,7 +24,7 @@ struct RowTap : Control {
 FIELDS(RowTap, Control)
 }  // namespace
 FIELDS(ListRow, Component)
-FIELDS(Rows, Component, pattern, emptyText)
+FIELDS(Rows, Component, pattern, emptyText, fitsWindow)
 
 constexpr float gap = 8;
 
@@ -128,12 +128,23 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
         pattern = holder->Child(0);
     }
     count = recordCount, draw = std::move(drawOne);
+    if (!fullSize.x) fullSize = node->Size();
     Vec2 size = pattern->Size();
-    columns = std::max(1, int((node->Size().x + gap) / (size.x + gap)));
+    columns = std::max(1, int(((fitsWindow ? fullSize : node->Size()).x + gap) / (size.x + gap)));
+    if (fitsWindow) FitWindow();
     Content()->SetSize({Content()->Size().x, float((count + columns - 1) / columns) * (size.y + gap)});
     if (emptyText) emptyText->SetActive(!count && !waits);
     ScrollTo(Content()->AnchoredPosition().y);
     Draw(true);
+}
+
+void Rows::FitWindow() {
+    constexpr float forOwl = 280;
+    Vec2 row = pattern->Size() + Vec2{gap, gap}, size = fullSize, before = node->Size();
+    size.y = std::min(size.y, count ? float((count + columns - 1) / columns) * row.y : forOwl);
+    if (count) size.x -= float(columns - std::min(count, columns)) * row.x;
+    Ref<Node> window = node->Parent();
+    node->SetSize(size), window->SetSize(window->Size() + size - before);
 }
 
 int Rows::FirstVisibleLine() const {

@@ -47,6 +47,7 @@ public:
     Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
     std::function<void()> onPulledPastEnd;  // called when the list was pulled past its end: loads the next page
     bool waits = false;                     // the first answer has not come yet, so `emptyText` stays hidden
+    bool fitsWindow = false;                // with few records, the list and the window around it are smaller
 
     template <class T, class Draw>
     void Show(List<T> all, Draw draw) {  // `draw(ListRow&, const T&)` draws a record; the list stays scrolled
@@ -64,11 +65,13 @@ private:
     void Draw(bool all);
     void ScrollTo(float top);
     void FadeCutRows() const;
+    void FitWindow();
     int FirstVisibleLine() const;
     Ref<Node> Content() const;
     std::function<void(ListRow&, int)> draw;
     List<Ref<ListRow>> rows;
     int count = 0, columns = 1, first = 0;
+    Vec2 fullSize;               // the list's size in the template
     float secondsSinceDraw = 0;  // time since all rows were drawn
 };
 
