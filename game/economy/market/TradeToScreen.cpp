@@ -60,7 +60,7 @@ bool TradeToScreen::Take(const Thing& thing) {
     if (chosen && thing == chosen) return Clear(), true;
     if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
     if (thing.itemData || thing.materialItemData)
-        TradeQuantityScreen::Open(thing, Offer::MaxCount(thing), "Trade",
+        TradeQuantityScreen::Open(thing, Offer::MaxCount(thing), "Sell",
                                   [this, thing](int some) { Choose(thing, some); });
     else
         Choose(thing, 1);
@@ -129,7 +129,7 @@ void TradeConfirmationScreen::Redraw() {
     std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
     itemDuration->text =
         // Red if the fee is as high as the price, or higher.
-        (fee < gold ? cost : "<color=#FF8A80>" + cost + "</color>") + "\n" +
+        (fee < gold ? cost : "<color=#FF8A80>" + cost + "</color>") + "\n\n" +
         Format(Localization::Localize("You cannot remove the item from the market list until {0} has ended."),
                Localization::Localize(times[duration - 1].name));
 }

@@ -4,6 +4,7 @@
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "game/battle/player/PlayerControllerLobby.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/sound/SoundManager.h"
@@ -36,6 +37,12 @@ static void Talk(const std::string& name) {
     ChatLink::StartWhisperTo(name);  // writes the name into the chat's field
 }
 
+static int GenderOf(const std::string& player) {
+    auto& here = RoomClient::Game().Players();
+    auto found = std::ranges::find(here, player, &RoomPlayer::name);
+    return found == here.end() ? 0 : GetPropAs<int>(found->props, "Gender");
+}
+
 static void ShowListings(Rows& rows) {
     struct Line {
         std::string name, words;
@@ -46,6 +53,7 @@ static void ShowListings(Rows& rows) {
     rows.Show(std::move(lines), [](ListRow& row, const Line& one) {
         bool isOwn = one.name == FinalUsername;
         row.Say("Name", one.name), row.Say("Words", one.words);
+        row.Picture("Face", Outfit::PortraitOf(one.name, GenderOf(one.name)));
         row.Show("Trade", !isOwn), row.Show("Chat", !isOwn);
         row.OnTap("Trade", [name = one.name] { TradeCalls::Invite(name); });
         row.OnTap("Chat", [name = one.name] { Talk(name); });

@@ -19,8 +19,8 @@ FIELDS(TradeItemInfoScreen, BenchScreen, itemSlot, itemName, levelText, strength
        tradeButton, Window, Sockets, m_fragementSlots)
 CALLS(TradeItemInfoScreen, OnTradeButtonClick)
 FIELDS(TradeCompanionInfoScreen, BenchScreen, petSpawner, petNameLabel, strengthenLevelValueLabel, numbersText,
-       skillNameLabel, skillDescriptionLabel, skillIconSprite, petGradeIconList)
-FIELDS(TradeQuantityScreen, BenchScreen, titleText, itemQuantity, maxText, tradeText, itemSlot, addQuantity,
+       valuesText, skillNameLabel, skillDescriptionLabel, skillIconSprite, petGradeIconList)
+FIELDS(TradeQuantityScreen, BenchScreen, Window, titleText, itemQuantity, maxText, tradeText, itemSlot, addQuantity,
        minusQuantity, maxQuantity, tradeButton, keypad)
 CALLS(TradeQuantityScreen, onAddClick, onMinusClick, OnMaxClick, onImageClick, onTradeClick)
 
@@ -85,10 +85,9 @@ void TradeCompanionInfoScreen::Redraw() {
     CompanionFigure::ShowStars(petGradeIconList, int(pet->petGrade));
     petNameLabel->text = Localization::Localize(pet->petName);
     strengthenLevelValueLabel->text = CompanionFigure::StrengthenLevelText(*pet);
-    std::string numbers;
-    for (auto& line : CompanionFigure::Numbers(*pet))
-        numbers += (numbers.empty() ? "" : "\n") + line.name + "  " + line.value;
-    numbersText->text = numbers;
+    std::string names, values;
+    for (auto& line : CompanionFigure::Numbers(*pet)) names += line.name + "\n", values += line.value + "\n";
+    numbersText->text = names, valuesText->text = values;
     skillNameLabel->text = Localization::Localize(pet->petSkillName);
     skillDescriptionLabel->text = CompanionFigure::SkillText(pet->petName);
     skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet->petSkillName);
@@ -111,6 +110,8 @@ void TradeQuantityScreen::Redraw() {
     bool canChoose = !action.empty();
     for (auto& button : {addQuantity, minusQuantity, maxQuantity, tradeButton}) button->node->SetActive(canChoose);
     maxText->node->SetActive(canChoose);
+    constexpr float full = 500, toLook = 348;  // without buttons, the window ends below the number
+    Window->SetSize({Window->Size().x, canChoose ? full : toLook});
     minusQuantity->interactable = quantityValue > 1, addQuantity->interactable = quantityValue < most;
     tradeText->text = Localization::Localize(action);
 }

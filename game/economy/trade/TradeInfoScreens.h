@@ -28,7 +28,7 @@ private:
 class TradeCompanionInfoScreen : public BenchScreen {
 public:
     Ref<Node> petSpawner;
-    Ref<Text> petNameLabel, strengthenLevelValueLabel, numbersText, skillNameLabel, skillDescriptionLabel;
+    Ref<Text> petNameLabel, strengthenLevelValueLabel, numbersText, valuesText, skillNameLabel, skillDescriptionLabel;
     Ref<Image> skillIconSprite;
     List<Ref<Node>> petGradeIconList;
     static void Open(Shared<PetItem> pet);
@@ -41,6 +41,7 @@ private:
 class TradeQuantityScreen : public BenchScreen {
 public:
     Ref<Text> titleText, itemQuantity, maxText, tradeText;
+    Ref<Node> Window;
     Ref<ItemSlot> itemSlot;
     Ref<Button> addQuantity, minusQuantity, maxQuantity, tradeButton;
     Ref<Keypad> keypad;
