@@ -91,7 +91,8 @@ static void ShowPrice(ListRow& row, const std::string& place, int entry, const L
     row.Show("Coin" + place, !isClosed);
     if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
     bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
-    row.Picture("Draw" + place, Sprites::Find("renewuiresource", canBeHad ? "button_orange" : "button_grey"));
+    const char* look = !canBeHad ? "button_grey" : option.count > 1 ? "button_orange" : "button_Blue";
+    row.Picture("Draw" + place, Sprites::Find("renewuiresource", look));
 }
 
 void ItemLotteryScreen::Redraw() {
@@ -215,12 +216,16 @@ void GachaPercentageScreen::Redraw() {
     List<int> grades;
     for (int grade = 0; grade <= last; grade++) grades.Add(grade);
     rows->Show(grades, [=](ListRow& row, int grade) {
-        std::string words;
-        for (int i = 0; i < of.names.Count(); i++)
-            words +=
-                Format("{0}{1} {2:0.#}%", i ? "   " : "", Localization::Localize(of.names[i]), of.grades[grade][i]);
+        constexpr int columns = 6;
+        for (int i = 0; i < columns; i++) {
+            std::string column = std::to_string(i);
+            row.Show("Chance" + column, i < of.names.Count());
+            if (i >= of.names.Count()) continue;
+            row.Say("Name" + column, Localization::Localize(of.names[i]));
+            row.Say("Rate" + column, Format("{0:0.#}%", of.grades[grade][i]));
+        }
         row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
-        row.Say("Rates", words), row.Show("GradeCheckImage", grade == own);
+        row.Show("GradeCheckImage", grade == own);
     });
     if (std::exchange(shown, tab) != tab) rows->Reveal(own);
 }

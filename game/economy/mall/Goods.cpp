@@ -64,5 +64,6 @@ void DrawGood(ListRow& row, const ItemMallData& product) {
         row.Say("Words", Localization::Localize(product.slotDescription));
     row.Say("Price",
             product.buyPossible ? PriceOf(product) : Localization::Localize(isCounted ? "Sold out" : "cant_buy_text"));
+    if (!product.buyPossible) row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
     row.Show("Best", product.isBestValue);
 }

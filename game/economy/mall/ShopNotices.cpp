@@ -12,11 +12,12 @@
 #include "game/economy/store/Store.h"
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/detail/Previews.h"
+#include "game/items/rewards/Reward.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ShopNoticeScreen, BenchScreen, m_TitleName, redExplanation, itemExplanation, notice, purchaseButtonText,
-       itemIcon)
+       itemIcon, contents)
 CALLS(ShopNoticeScreen, OnPurchaseButtonClick, OnClouseButtonClic)
 FIELDS(ShopNoticeExcludeDescriptionScreen, BenchScreen, m_TitleName, RedExplanation, ItemExplanation,
        PurchaseButtonText, PurchaseCountText, ItemIcon)
@@ -53,6 +54,13 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(ToMallData(item));
     screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = About(item);
     screen->notice->text = Localization::Localize(ArrivalText(item));
+    for (int i = 0; i < screen->contents.Count(); i++) {
+        auto& cell = screen->contents[i];
+        cell->node->SetActive(i < item.ItemList.Count());
+        if (i >= item.ItemList.Count()) continue;
+        auto& part = item.ItemList[i];
+        Reward::Of(Reward::AchievementNumbers, 0, part.Name, part.Count).Show(*cell);
+    }
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
     if (item.itemID.find(".pack.05") != item.itemID.npos) CompareWithWorn(item);

@@ -4,10 +4,13 @@
 #include "game/core/records/ItemMallData.h"
 #include "game/items/BenchScreen.h"
 
+class ItemSlot;
+
 class ShopNoticeScreen : public BenchScreen {
 public:
     Ref<Text> m_TitleName, redExplanation, itemExplanation, notice, purchaseButtonText;
     Ref<Image> itemIcon;
+    List<Ref<ItemSlot>> contents;  // what is in it
 
     static void Offer(const SHOP::ShopItem& product);
 

@@ -30,6 +30,7 @@ void ShopDiaBuyScreen::Redraw() {
                              : Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel));
         row.Say("Price", one.possibleBuy ? Format("{0} {1}", GameManager::ReturnMoneyCode(), one.price)
                                          : Localization::Localize(one.limitLevel ? "cant_buy_text" : "Sold out"));
+        if (!one.possibleBuy) row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
         row.OnTap(
             "", !one.possibleBuy ? std::function<void()>() : [this, one] {
                 SoundManager::PlayButtonTapSFX();

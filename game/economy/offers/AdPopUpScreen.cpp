@@ -12,7 +12,7 @@
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(AdPopUpScreen, BenchScreen, FrontGroundImage, ButtonImage, frontText, buttonText, PriceText, ExitImage)
+FIELDS(AdPopUpScreen, BenchScreen, FrontGroundImage, ButtonImage, sign, frontText, buttonText, PriceText, ExitImage)
 CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, RefreshDropSystem, BuyProduct, Exit)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -23,6 +23,12 @@ void AdPopUpScreen::Show() {
 }
 
 // --- What is offered
+
+void AdPopUpScreen::ShowFront(const EventPicture& picture) {
+    picture.Show(*FrontGroundImage, *frontText);
+    sign->node->SetActive(!frontText->text.empty());  // a drawn advertisement needs no sign
+    sign->sprite = Sprites::Find("event", picture.name);
+}
 
 static void OpenMallShelf(const std::string& front) {
     constexpr std::pair<const char*, const char*> shelves[] = {{"PopUpFrontGold", "OnGoldButtonClick"},
@@ -45,7 +51,7 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
     }
     panel.clear(), inappID.clear();
     (Templates::Find(target) ? panel : inappID) = target;
-    EventPicture::Of(front).Show(*FrontGroundImage, *frontText);
+    ShowFront(EventPicture::Of(front));
     EventPicture::Of(button).Show(*ButtonImage, *buttonText);
     PriceText->node->SetActive(false);
 }
@@ -65,7 +71,7 @@ void AdPopUpScreen::BuyLevelPopUp() {
 
 void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price, std::string product) {
     panel.clear(), inappID = product;
-    EventPicture{"iapassetbundle", front}.Show(*FrontGroundImage, *frontText);
+    ShowFront({"iapassetbundle", front});
     EventPicture{"iapassetbundle", "CoopPerchase"}.Show(*ButtonImage, *buttonText);
     PriceText->text = price;
     PriceText->node->SetActive(true);

@@ -3,9 +3,11 @@
 #pragma once
 #include "game/items/BenchScreen.h"
 
+struct EventPicture;
+
 class AdPopUpScreen : public BenchScreen {
 public:
-    Ref<Image> FrontGroundImage, ButtonImage;
+    Ref<Image> FrontGroundImage, ButtonImage, sign;
     Ref<Text> frontText, buttonText, PriceText;
     Ref<Node> ExitImage;
 
@@ -24,6 +26,7 @@ public:
 
 private:
     Task Buy(std::string product);
+    void ShowFront(const EventPicture& picture);
     void ShowDropPanelButtons();
     std::string inappID, panel;
     bool isOpenedFromStage = false;

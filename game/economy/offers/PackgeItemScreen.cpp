@@ -116,6 +116,7 @@ void PackgeItemScreen::ShowTicketShop() {
             inOneLine.replace(at, 1, ", ");
         row.Say("Title", title), row.Say("Words", inOneLine);
         row.Say("Price", Format("{0} x {1}", Localization::Localize(offer.material1Name), offer.material1NeedCount));
+        row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // one of many
         auto buy = [self = Ref(this), offer] {
             if (!self || self->busy) return;
             if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
