@@ -57,6 +57,8 @@ void GuildListScreen::Redraw() {
         constexpr const char* arrows[] = {"icon_Arrow2Up", "icon_Arrow1Down", "icon_Arrow1Up"};
         button->Find("Arrow")->Get<Image>()->sprite = Sprites::Find("renewuiresource", arrows[values[i]]);
     }
+    rows->emptyText->Get<Text>()->text =
+        Localization::Localize(tab == All ? "No guilds found." : "No invitations yet.");
     rows->Show(tab == All ? guilds : invitations, [this](ListRow& row, const GuildData& one) { Draw(row, one); });
 }
 
