@@ -64,7 +64,7 @@ Task PotionManufactureScreen::Brew() {
                                                  .after = MaterialForDisplay(needed[1].name, needed[1].needed),
                                                  .beforeText = Localization::LocalizeItemName(needed[0].name),
                                                  .afterText = Localization::LocalizeItemName(needed[1].name),
-                                                 .isLoss = true});
+                                                 .loss = "The herbs boiled away."});
     if (!answer) co_return;
     int which = answer.data["Potion"].AsInt() - 14;
     if (which < 0 || which > 3) co_return;

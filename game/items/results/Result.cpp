@@ -38,10 +38,11 @@ Task ResultScreen::Play(Result result) {
     made = result.after ? result.after : result.before;
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
-    nameText->text = result.isLoss ? "" : Localization::LocalizeItemName(made.Name());
+    nameText->text =
+        result.loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(result.loss);
     level->SetActive(result.progress >= 0);
     PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
-    arrow->SetActive(result.before && result.after && !result.isLoss);
+    arrow->SetActive(result.before && result.after && result.loss.empty());
     shine->SetActive(result.success && result.after);
     if (!result.before || !result.after) {  // a single thing stands in the middle
         Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;
