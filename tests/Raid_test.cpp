@@ -210,7 +210,7 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");
     EnterRaid(2);
-    CurHp = MaxHp = 1e9;
+    MaxHp = 1e7, CurHp = 1e9;  // one of Golem's blows takes all of `MaxHp`
     SharedBoss::Boss()->EnemyTakeDamage(1e6, 1, 0);
     WaitToSee("personalRankingScroll");
     EXPECT_TRUE(Node::FindActive("myRankingUI"));
