@@ -122,6 +122,23 @@ TEST_F(Lists, ATabIsLoadedDrawnAndClaimedFrom) {
     EXPECT_FALSE(Node::FindActive("Row1"));
 }
 
+TEST_F(Lists, AWindowIsAsSmallAsItsRecordsAndGrowsAgain) {
+    auto screen = Open();
+    WaitToSee("Row0");
+    auto& rows = *screen->rows;
+    rows.fitsWindow = true;
+    float whole = rows.node->Parent()->Size().y;
+    auto heightFor = [&](int records) {
+        rows.Show(List<int>(std::size_t(records)), [](ListRow&, int) {});
+        return rows.node->Parent()->Size().y;
+    };
+    constexpr float list = 420, row = 92;
+    for (int times = 0; times < 2; times++) {
+        EXPECT_EQ(heightFor(2), whole - list + 2 * row);
+        EXPECT_EQ(heightFor(40), whole);
+    }
+}
+
 TEST_F(Lists, TheLastTabWinsAndARefusedOneIsLeft) {
     auto screen = Open();
     screen->Choose(1);  // code that opens the panel may choose the tab, too

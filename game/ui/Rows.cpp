@@ -24,7 +24,7 @@ struct RowTap : Control {
 FIELDS(RowTap, Control)
 }  // namespace
 FIELDS(ListRow, Component)
-FIELDS(Rows, Component, pattern, emptyText, fitsWindow)
+FIELDS(Rows, Component, pattern, emptyText, lineAt, fitsWindow)
 
 constexpr float gap = 8;
 
@@ -181,7 +181,7 @@ void Rows::Draw(bool all) {
     Vec2 start;  // cards in a single line stand in the middle
     if (columns > 1 && count <= columns)
         start = {(node->Size().x + gap - float(count) * (size.x + gap)) / 2,
-                 std::max(0.f, node->Size().y - size.y) / 3};
+                 std::max(0.f, node->Size().y - size.y) * lineAt};
     List<Ref<ListRow>> free;
     for (auto& row : rows)
         if (row->index < from || row->index >= to) row->index = -1, free.Add(row);

@@ -47,6 +47,7 @@ public:
     Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
     std::function<void()> onPulledPastEnd;  // called when the list was pulled past its end: loads the next page
     bool waits = false;                     // the first answer has not come yet, so `emptyText` stays hidden
+    float lineAt = 1 / 3.f;                 // where the only line of cards stands: 0 at the top, 1 at the bottom
     bool fitsWindow = false;                // with few records, the list and the window around it are smaller
 
     template <class T, class Draw>

@@ -217,10 +217,12 @@ void GachaPercentageScreen::Redraw() {
     for (int grade = 0; grade <= last; grade++) grades.Add(grade);
     rows->Show(grades, [=](ListRow& row, int grade) {
         constexpr int columns = 6;
+        constexpr float width = 876, height = 82;
         for (int i = 0; i < columns; i++) {
             std::string column = std::to_string(i);
             row.Show("Chance" + column, i < of.names.Count());
             if (i >= of.names.Count()) continue;
+            row.Widget("Chance" + column)->SetSize({width / float(of.names.Count()), height});
             row.Say("Name" + column, Localization::Localize(of.names[i]));
             row.Say("Rate" + column, Format("{0:0.#}%", of.grades[grade][i]));
         }
