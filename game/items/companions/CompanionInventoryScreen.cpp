@@ -47,7 +47,8 @@ void CompanionInventoryScreen::OnFrame() {
     bool alone = !partner;
     showsPurse = !alone;
     if (partner) partner->showsPurse = true;
-    restOfGround->SetActive(alone || companionBundleSellScreen->node->Active()), backButton->SetActive(alone);
+    bool fillsScreen = alone || companionBundleSellScreen->node->Active();
+    restOfGround->SetActive(fillsScreen), backButton->SetActive(fillsScreen);
 }
 
 void CompanionInventoryScreen::ShowDetails(const Thing& thing) { OpenWith("CompanionDetailPanel", thing); }

@@ -254,7 +254,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     float bonuses[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
     float sum = sums[group], bonus = bonuses[group], all = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
     auto line = [&](const char* name, float value) {
-        return Localization::Localize(name) + " : <color=#9BE08A>+" + big(value) + "%</color>";
+        return Localization::Localize(name) + " : <color=#15BAA8>+" + big(value) + "%</color>";
     };
     descriptionText->text =
         line("Sum of Rune Placed", sum) + "\n" + line("Line Bonus", bonus) + "\n" + line("Final Results", all);
