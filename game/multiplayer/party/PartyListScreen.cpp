@@ -4,6 +4,7 @@
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
@@ -12,7 +13,7 @@
 #include "game/ui/Rows.h"
 
 FIELDS(PartyInfoUI, Component, partyListScreen, lockImage, dungeonTypeText, partyNameText, partyMasterText,
-       publicTypeText, memberCountText, joinButtonText, joinButtonImage)
+       publicTypeText, memberCountText, joinButtonText, joinButtonImage, portrait)
 CALLS(PartyInfoUI, OnInfoButtonClick, OnJoinButtonClick, OnCancelButtonClick)
 FIELDS(PartyCreateUI, Component, dungeonTypeButtons, publicTypeButtons, maxMemberButtons, partyNameInputField,
        passInputField)
@@ -34,6 +35,8 @@ void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
     if (lockImage) lockImage->SetActive(hidden);
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
     partyNameText->text = party.partyName;
+    if (!party.members.empty())
+        portrait->sprite = Outfit::PortraitOf(party.master, std::max(0, party.members[0].gender));
     if (partyMasterText) partyMasterText->text = party.master;
     if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);

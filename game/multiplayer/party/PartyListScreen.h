@@ -10,7 +10,7 @@ public:
     Ref<PartyListScreen> partyListScreen;
     Ref<Node> lockImage;
     Ref<Text> dungeonTypeText, partyNameText, partyMasterText, publicTypeText, memberCountText, joinButtonText;
-    Ref<Image> joinButtonImage;
+    Ref<Image> joinButtonImage, portrait;  // of the leader
     std::optional<PartyData> partyData;
     bool joinCheck = false;  // the player has asked to join it
 

@@ -1,5 +1,7 @@
 #include "game/social/guild/GuildMainScreen.h"
 
+#include <map>
+
 #include "engine/data/Format.h"
 #include "engine/text/PlayerText.h"
 #include "game/core/figure/Outfit.h"
@@ -117,7 +119,7 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
         List<std::string> arguments;
         for (auto& part : Split(list[i]["argument"].AsText(), ','))
             arguments.Add(part.find('@') == part.npos ? part : Say(part.substr(part.find('@') + 1).c_str()));
-        news.Add({Say(list[i]["subject"].AsText().c_str()), list[i]["createDate"].AsText(),
+        news.Add({list[i]["subject"].AsText(), list[i]["createDate"].AsText(),
                   FillPlaceholders(Say(list[i]["comment"].AsText().c_str()), arguments)});
     }
     page = wanted + 1, hasMoreNews = list.Count() > 0;
@@ -149,7 +151,14 @@ void GuildMainScreen::Redraw() {
 
     newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
     newsRows->Show(news, [](ListRow& row, const NewsItem& one) {
-        row.Say("Title", one.title), row.Say("Date", one.date), row.Say("Text", one.text);
+        static const std::map<std::string, const char*> signs = {{"New member", "icon_Member"},
+                                                                 {"Left", "icon_Member"},
+                                                                 {"Guild expulsion", "icon_Member"},
+                                                                 {"Donation", "dia"},
+                                                                 {"Funds shared", "gold"}};
+        if (auto sign = signs.find(one.subject); sign != signs.end())
+            row.Picture("Sign", Sprites::Find("renewuiresource", sign->second));
+        row.Say("Title", Say(one.subject.c_str())), row.Say("Date", one.date), row.Say("Text", one.text);
     });
     joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) {
         row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);

@@ -43,7 +43,7 @@ protected:
 
 private:
     struct NewsItem {
-        std::string title, date, text;
+        std::string subject, date, text;
     };
     struct Applicant {
         std::string level, name, power;
