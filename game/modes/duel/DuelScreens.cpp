@@ -203,7 +203,9 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
     for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindInTree(sign)->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
-    ShowCompanions(DuelKind::Now() && DuelKind::Now()->companions ? one.companions : List<DuelCompanion>(), false,
+    bool companions = DuelKind::Now() && DuelKind::Now()->companions;
+    side.FindInTree("Pets")->SetActive(companions);
+    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), false,
                    [&](const std::string& pet) { return side.FindInTree(pet); });
 }
 void DuelConfirmScreen::Redraw() {

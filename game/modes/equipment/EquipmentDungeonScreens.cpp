@@ -76,6 +76,9 @@ void EquipmentDungeonStartScreen::Redraw() {
     if (!dungeon) return;
     auto& texts = known[dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(known)) ? dungeon->dungeonId : 0];
     if (*texts.picture) mainPicture->sprite = Sprites::Find("equipmentdungeonmapbundle", texts.picture);
+    for (auto& item : dungeon->rewardList)
+        if (item.inventoryType == ItemSlot::Weapon)
+            mainPicture->node->Find("Prize")->Get<Image>()->sprite = Sprites::Find("weaponbundle", item.name);
     nameText->text = Localization::Localize("Equipment Dungeon") + " " + Localization::Localize(texts.word);
     rewardText->text = Localization::Localize(texts.reward);
     useTicketText->text = ToText(dungeon->needItemCount, "N0");
