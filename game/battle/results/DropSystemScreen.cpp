@@ -55,6 +55,9 @@ void DropSystemScreen::Show() {
 
 Task DropSystemScreen::Drop() {
     co_await Seconds(.9);
+    constexpr int few = 4;
+    constexpr float large = 1.35f;  // few things are shown larger
+    if (droppableItems.Count() <= few) droppableItemList[0]->Parent()->SetLocalScale({large, large, 1});
     for (int i = 0; i < std::min(droppableItems.Count(), droppableItemList.Count()); i++) {
         Guard("a reward", [&] { ShowDrop(i); });
         co_await Seconds(1);
