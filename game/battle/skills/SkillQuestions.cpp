@@ -20,7 +20,7 @@ CALLS(SkillsDiscardScreen, OnYesButtonClick, OnNoButtonClick)
 void SkillNoticeScreen::Ask(Shared<SkillsItem> asked) {
     skill = asked;
     int level = skill->skillLevel;
-    messageLabel->text = Localization::Localize(level ? "Upgrade" : "Do you wish to learn the skill");
+    messageLabel->text = Localization::Localize(level ? "Level Up" : "Do you wish to learn the skill");
     std::string name = Localization::Localize(skill->skillName);
     LevelLabel->text =
         level ? name + " " + Format(Localization::Localize("to Level {0}?"), level + 1) : Format("\"{0}\"", name);
