@@ -119,7 +119,9 @@ Box SkeletonAnimation::Bounds() const {
 void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     if (!State()) return;
     Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * fadeAlpha};
-    state->Draw(painter, place * FigureToNodeTransform(), shown);
+    Flat figure = FigureToNodeTransform();
+    figure.x += aside;
+    state->Draw(painter, place * figure, shown);
 }
 
 void SkeletonAnimation::PreloadArt(Painter&, const Flat&) {

@@ -23,6 +23,7 @@ public:
     bool loop = true, flipX = false;  // flipX mirrors only the picture, not the node
     float timeScale = 1;
     float raised = 0;            // how much higher the figure is drawn, as if it stood further back
+    float aside = 0;             // how much farther to the right it is only drawn: bones and blows stay where they are
     std::string skeleton;        // the figure's name
     std::string startAnimation;  // played whenever the figure is initialized
     std::string skin;

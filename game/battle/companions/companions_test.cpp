@@ -25,6 +25,7 @@
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
@@ -46,8 +47,8 @@ struct CompanionsTest : testing::Test {
         SceneName = "Forest", CurMap = "Battle", monsterNeedTokill = 99;
         CurHp = MaxHp = 1000, CurMp = MaxMp = 100;
         Ref<Node> eye = Node::Create("Camera");
-        eye->SetPosition({20, 0});
-        eye->Add<Camera>()->size = 7.5f;
+        eye->SetPosition({20 + Mode::Now().eye.x, 0});
+        eye->Add<Camera>()->size = 8.25f;
         Ref<Node> root = Here::Make("PlayerMaleForest");
         root->SetPosition({20, -2.7f});
         player = root->Child(0)->Get<PlayerController>();
@@ -142,6 +143,21 @@ TEST_F(CompanionsTest, AtTheSingleBossItStaysByItsPlayerAndFightsAsLongAsHeStand
     EXPECT_TRUE(RunUntilBeside(near, [&] { return near.tempEnemyHp < left; })) << "and goes on once he is up";
 }
 
+TEST_F(CompanionsTest, OnOneSpotEachOfThemIsSeenBesideItsPlayer) {
+    List<Ref<Node>> there;
+    for (int slot = 0; slot < 3; slot++) there.Add(Make(Item("Fighter", 2), slot).node);
+    for (auto& one : there) one->Get<Pet_ControlEvent>()->SetEnabled(false);  // they only stand there
+    Loop::Run(120);
+    List<float> drawn{20};
+    for (auto& one : there) {
+        EXPECT_EQ(one->Position().x, 20) << "only its picture has moved";
+        auto figure = one->Get<Pet_ControlEvent>()->pet;
+        float x = 20 + figure->aside * figure->node->World().x.Length();
+        for (float other : drawn) EXPECT_GT(std::abs(x - other), 2);
+        drawn.Add(x);
+    }
+}
+
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     PetStoreData was;
     was.x = 7, was.tempPetHp = 40;
@@ -232,7 +248,7 @@ TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
 }
 
 TEST_F(CompanionsTest, AmongRivalsSlugoomLeapsOverWhomHeStrikes) {
-    player->parent->SetPosition({0, -6.5f}), Camera::Main()->node->SetPosition({0, 0});
+    player->parent->SetPosition({0, -6.5f}), Camera::Main()->node->SetPosition({Mode::Now().eye.x, 0});
     EnemyInfo& monster = Monster(6, 1e6);
     Ref<Node> foe = monster.node->Parent();
     PetItem item = Item("Fighter", 2);

@@ -1,6 +1,7 @@
 #include "game/battle/effects/DamageTexts.h"
 
 #include "engine/core/Time.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -27,45 +28,74 @@ constexpr DamageTextStyle styles[] = {{"NormalColor", White, 45},
 constexpr int most = 10;
 }  // namespace
 
-// Finds a place near `at` where the number does not cover another one. Wide numbers go above each other first.
-static Vec3 Beside(Vec3 at, float width, float height) {
+// A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all.
+constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30, canvasUnit = .014f;
+
+// Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
+static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     struct Shown {
-        Vec3 at;
-        float width = 0, height = 0;
+        Vec3 at;  // after it has risen
+        float width = 0, height = 0, rises = 0;
         double when = -1;
     };
-    using Lanes = std::array<Vec3, 7>;  // x in widths of the number, y in units
-    constexpr Lanes small{{{0, 0}, {1, .2f}, {-1, .2f}, {0, .6f}, {1, .8f}, {-1, .8f}, {0, 1.2f}}};
-    constexpr Lanes large{{{0, 0}, {0, .6f}, {1, .3f}, {-1, .3f}, {1, .9f}, {-1, .9f}, {0, 1.2f}}};
-    // `taken`: seconds for which a number keeps its place. `apart`: the least distance between numbers side by side.
-    constexpr float taken = .7f, apart = .95f;
-    static std::array<Shown, 12> last;
+    static std::array<Shown, most + 2> last;
     static std::size_t next = 0;
-    auto newestAt = [&](Vec3 place) {  // time of the newest number at this place; -1: the place is free
+    constexpr float taken = .8f;  // seconds for which a number keeps its place
+    // The parts of the screen that numbers leave free: at the top for bars and the names of bosses, at the right for
+    // the potions.
+    constexpr float bars = .33f, buttons = .145f;
+    float up = rises * rise * canvasUnit, drifts = rises * drift * canvasUnit;
+    Vec3 wanted = at + Vec3{0, up};
+    float right = 1e9f, top = 1e9f;
+    auto camera = Camera::Main();
+    if (Box sees = camera ? camera->VisibleArea() : Box(); at.x > sees.left && at.x < sees.right) {
+        right = sees.right - buttons * (sees.right - sees.left) - width / 2;
+        top = sees.top - bars * (sees.top - sees.bottom) - height / 2 - drifts;
+        wanted = {std::max(std::min(wanted.x, right), sees.left + width / 2), std::min(wanted.y, top), wanted.z};
+    }
+    auto newestAt = [&](Vec3 place) {  // time of the newest number there or on the way up to it; -1: there is none
         double newest = -1;
-        for (auto& other : last)
-            if (Time::now - other.when < taken && Time::now >= other.when &&
-                std::abs(other.at.x - place.x) < (other.width + width) / 2 &&
-                std::abs(other.at.y - place.y) < (other.height + height) / 2)
-                newest = std::max(newest, other.when);
+        for (auto& other : last) {
+            double age = Time::now - other.when;
+            if (age >= taken || age < 0 || std::abs(other.at.x - place.x) >= (other.width + width) / 2) continue;
+            float faded = Clamp01((float(age) - growing) / (whole - growing));
+            float above = place.y - other.at.y - other.rises * drift * canvasUnit * faded;
+            float apart = (other.height + height) / 2;
+            if (above > -apart && above < apart + up) newest = std::max(newest, other.when);
+        }
         return newest;
     };
+    // In widths and heights of the number. New ones stay below the older ones, so that none rises through another.
+    constexpr Vec2 lanes[] = {{0, 0},  {0, -1},  {1, 0}, {-1, 0}, {0, -2}, {1, -1},  {-1, -1},
+                              {1, -2}, {-1, -2}, {2, 0}, {-2, 0}, {2, -1}, {-2, -1}, {0, -3}};
     Vec3 found;
     double oldest = Time::now + 1;  // if no place is free, the number covers the oldest one
-    for (Vec3 lane : width > apart ? large : small) {
-        Vec3 place = at + Vec3{lane.x * std::max(width + .05f, apart), lane.y};
+    for (Vec2 lane : lanes) {
+        Vec3 place = wanted + Vec3{lane.x * (width + .1f), lane.y * (height + .05f)};
+        if (place.x > right) continue;
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
+        if (oldest < 0) break;
     }
-    last[next++ % last.size()] = {found, width, height, Time::now};
-    return found;
+    last[next++ % last.size()] = {found, width, height, rises, Time::now};
+    return found - Vec3{0, up};
+}
+
+static int CountLetters(std::string_view text) {  // without tags such as <color=...>
+    int letters = 0;
+    bool inTag = false;
+    for (char c : text) {
+        if (c == '<') inTag = true;
+        if (!inTag) letters++;
+        if (c == '>') inTag = false;
+    }
+    return letters;
 }
 
 static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
-    constexpr float wide = .0078f, high = .011f;  // size of a character in units, for each point of the font's size
-    float letters = float(std::min<std::size_t>(text.size(), 10));
-    shown->SetPosition(Beside(at, wide * float(size) * letters, high * float(size)));
+    constexpr float wide = .0088f, high = .0115f;  // size of a character in units, for each point of the font's size
+    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;
@@ -87,7 +117,6 @@ void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
 }
 
 void EnemyShowText::OnFrame() {
-    constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30;
     float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
     damageCounter->size = 10 + float(largest - 10) * grown;
     damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});

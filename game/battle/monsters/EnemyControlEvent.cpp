@@ -42,13 +42,11 @@ static auto& Monsters() {
 }
 
 static void GatherMonsters(std::vector<Combatant>& all) {
-    Ref<Camera> camera = Camera::Main();
-    Box seen = camera ? camera->VisibleArea() : Box{};
     for (auto* monster : Monsters()) {
         if (monster->Dead()) continue;
         Vec3 at = monster->Root()->Position();
         all.push_back({Combatant::Monster, monster->Root(), monster->node, at, monster->m_pEnemyInfo->tempEnemyHp, 1,
-                       at.x > seen.left && at.x < seen.right});
+                       BattleField::IsOnScreen(at.x)});
     }
 }
 static const bool addMonstersRegistered = (BattleField::addCombatants[Combatant::Monster] = GatherMonsters, true);

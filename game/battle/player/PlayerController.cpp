@@ -72,6 +72,8 @@ void PlayerController::OnFirstFrame() {
     // The character begins idle, unless its owner's game has already sent that it is dead.
     if (!player->IsPlaying("[Battle] Dying")) SkeletonChange(idle, true, 1);
     if (!IsMine()) return SetEnabled(false);
+    constexpr int inFront = 20;  // of all other fighters, so that the player always sees his own character
+    player->order = inFront;
     playerHp = CurHp;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->panelController)
         controllerScreen = stage->panelController->Get<ControllerScreen>();

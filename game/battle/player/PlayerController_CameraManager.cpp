@@ -15,12 +15,12 @@ float PlayerController_Camera::Lead(const PlayerController& who) { return who.pl
 
 // --- On an ordinary stage
 
-void PlayerController_Camera::Take(Vec3 at, float x) {
+void PlayerController_Camera::Take(float x) {
     auto camera = Camera::Main();
     if (!camera) return;
     holder = camera->node->Parent();
     if (!holder) holder = Node::Create("CameraParent"), camera->node->SetParent(holder);
-    camera->node->SetLocalPosition(at);
+    camera->node->SetLocalPosition(Mode::Now().eye);
     holder->SetPosition({x, low, 0});
 }
 
@@ -36,7 +36,7 @@ void PlayerController_Camera::Init(PlayerController& who) {
     Vec3 at = who.parent->Position();
     float x = firstX + 1.5f * float(GameInformation::MyPartyIndex);  // members of a party stand side by side
     who.parent->SetPosition({x, at.y, at.z});
-    Take({0, 3.5f, 0}, x);
+    Take(x);
 }
 void PlayerController_Camera::Run(PlayerController& who) { EaseTo(who.parent->Position().x + Lead(who)); }
 
@@ -56,7 +56,7 @@ constexpr float bottom = -18;
 
 void TwoAxesCamera::Init(PlayerController& who) {
     Vec3 at = who.parent->Position();
-    Take({0, 3.5f, -10}, at.x);
+    Take(at.x);
     // in a raid between players some start far below
     if (holder) holder->SetPosition({at.x, std::max(at.y, bottom), 0});
 }

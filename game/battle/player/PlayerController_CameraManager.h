@@ -23,7 +23,7 @@ protected:
     static constexpr float ahead = 5;
     // how far the camera looks ahead, to the side that the character faces
     static float Lead(const PlayerController& who);
-    void Take(Vec3 camera, float x);
+    void Take(float x);
     void EaseTo(float x, float y);  // moves the camera a part of the way to this place; call it in each frame
     void EaseTo(float x) { EaseTo(x, holder->Position().y); }
     Ref<Node> holder;  // carries the camera

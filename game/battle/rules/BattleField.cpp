@@ -4,6 +4,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
+#include "game/battle/rules/Mode.h"
 
 namespace {
 struct CachedCombatants {
@@ -43,6 +44,7 @@ bool BattleField::IsOnScreen(float x) {
     if (std::exchange(step, Time::fixedStepCount) != Time::fixedStepCount) {
         Ref<Camera> camera = Camera::Main();
         view = camera ? camera->VisibleArea() : Box{-1e9f, -1e9f, 1e9f, 1e9f};
+        view.right -= 2 * Mode::Now().eye.x;
     }
     return x > view.left && x < view.right;
 }

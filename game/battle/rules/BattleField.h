@@ -20,7 +20,7 @@ public:
     // All fighters of other sides, of every kind.
     static std::span<const Combatant> OpponentsOf(int side);
     static bool SomePlayerAlive();
-    static bool IsOnScreen(float x);  // whether this x is in the camera's view
+    static bool IsOnScreen(float x);  // whether this x is in the camera's view and not behind the buttons
 
     // For each kind a function that adds all its fighters. The fighters' classes set these; a mode with other sides may
     // replace them.

@@ -58,7 +58,9 @@ struct Mode {
     Vec2 field{-1e9f, 1e9f};                    // x limits of the character, in the world
     Vec2 monsters{-1e9f, 1e9f};                 // x limits of its monsters
     float (*place)(int posToPlayer) = nullptr;  // x at which monsters appear; null: `posToPlayer` from the player
-    Vec3 eye{0, 3.5f, 0};                       // the camera's place, before and after a skill
+    // The camera's place, before and after a skill. It looks a little to the right, so that the fight is to the left of
+    // the buttons: twice this x is as wide as they are, and whoever stands behind them does not count as seen.
+    Vec3 eye{1.3333f, 3.5f, 0};
 
     // --- Who fights there
     bool hasMonsterAreas = false;              // monsters keep to areas, and a dead player is revived where he started

@@ -8,6 +8,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
@@ -54,6 +55,9 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
     auto figure = made->GetInChildren<SkeletonAnimation>(true);
     figure->skeleton = skeleton;
     figure->Initialize();
+    constexpr Color blue = Color::Hex(0x4FA3FF), red = Color::Hex(0xFF6A5A);
+    made->Find("Ring")->Get<SkeletonAnimation>()->color = side == 1 ? blue : red;
+    if (side == 1 && slot == ownSlot) figure->order++, made->Get<DrawnApart>()->stays = true;
     auto fighter = made->Get<PVP_Controller>();
     fighter->side = side, fighter->place = slot;
     fighters.Add(fighter);

@@ -250,7 +250,7 @@ private:
 
 class FixedCamera : public PlayerController_Camera {
 public:
-    void Init(PlayerController&) override { Take({0, 3.5f, 0}, middle); }
+    void Init(PlayerController&) override { Take(middle); }
     void Run(PlayerController&) override { EaseTo(middle); }  // back to the middle, if a companion's skill has moved it
 
 private:

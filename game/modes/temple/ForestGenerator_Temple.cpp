@@ -205,7 +205,7 @@ class TempleCamera : public PlayerController_Camera {
 public:
     void Init(PlayerController& who) override { Reset(who); }
     void Reset(PlayerController& who) override {
-        Take({0, 4.2f, -10}, who.parent->Position().x);
+        Take(who.parent->Position().x);
         if (auto camera = Camera::Main()) camera->size = 10;
     }
     void Run(PlayerController& who) override {

@@ -4,6 +4,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/runtime/StateResets.h"
@@ -140,16 +141,21 @@ void ServerNoticeScreen::OnFrame() {
     constexpr float gap = 50;
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
     bool runs = false;
+    float covered = 0;  // the length of the words that are in sight
     for (auto& line : noticeText) {
         if (!line->node->IsActiveIgnoringParents()) continue;
         runs = true;
         float x = line->node->AnchoredPosition().x - moveSpeed * 60 * float(Time::unscaledDelta);
         line->node->SetAnchoredPosition({x, 0});
+        covered += std::max(0.f, std::min(x + line->PreferredWidth(), mask->Size().x) - std::max(x, 0.f));
         if (x > -gap - line->PreferredWidth()) continue;
         line->node->SetActive(false);
         QueueUnexpiredNotices();
         Begin();
     }
+    // The strip comes and goes with the words: an empty one would only cover the fight.
+    constexpr float enough = 240;
+    strip->Get<Image>()->color.a = Clamp01(covered / enough);
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
         kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;

@@ -79,8 +79,8 @@ static Vec3 Start() {
 class ArenaCamera : public PlayerController_Camera {
 public:
     void Init(PlayerController& who) override {
-        Take({0, 3.5f, -10}, who.parent->Position().x);
-        if (auto camera = Camera::Main()) camera->size = 7.8f;
+        Take(who.parent->Position().x);
+        if (auto camera = Camera::Main()) camera->size = 8.5f;
         who.ChangeFlipX(ArenaField::StartX(OwnSide()) < 0);  // the character faces its opponents
     }
     void Run(PlayerController& who) override {
