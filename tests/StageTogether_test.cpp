@@ -106,7 +106,7 @@ struct StageTogether : Playing {
         Loop::Off(poll);
         poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
         WaitFor("the character", [] { return bool(PlayerController::playerController()); });
-        Loop::Run(60 * 3);
+        Loop::Run(60 * 2);  // in three seconds strong companions can win
         EXPECT_GE(CurHp, 1);
         EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
     }

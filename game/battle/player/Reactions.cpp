@@ -187,7 +187,8 @@ void PlayerControlEvent::ResumeDying() {
 
 // Moves the camera back to its place, and ends a companion's cut scene.
 void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
-    if (auto camera = Camera::Main()) camera->node->SetLocalPosition({0, 3.5f, 0}), camera->size = 7.5f;
+    constexpr float size = 8.25f;
+    if (auto camera = Camera::Main()) camera->node->SetLocalPosition(Mode::Now().eye), camera->size = size;
     if (!stage.petCutSceneCanvas) return;
     while (stage.petCutSceneCanvas->ChildCount() > 0) {
         Ref<Node> shown = stage.petCutSceneCanvas->Child(0);
