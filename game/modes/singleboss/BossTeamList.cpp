@@ -1,4 +1,6 @@
 // The teams that wait in this village for somebody to join them.
+#include <optional>
+
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/state/Account.h"
@@ -16,7 +18,7 @@ public:
     void OnParticipationButtonClick();
 
 private:
-    static void ShowMember(ListRow& row, const RaidTeam::Told& one);
+    static void ShowMember(ListRow& row, const std::optional<RaidTeam::Told>& place);
     std::string chosen;              // name of the chosen team's leader
     double nextJoinRequestTime = 0;  // when the player may ask again to join, on the real clock
 };
@@ -24,7 +26,8 @@ FIELDS(BossTeamList, BenchScreen, teams, members)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
 
 void BossTeamList::Redraw() {
-    List<RaidTeam::Told> all, seen;
+    List<RaidTeam::Told> all;
+    List<std::optional<RaidTeam::Told>> seen;  // the chosen team, with its free places
     for (auto& player : RoomClient::Game().Others())
         if (RaidTeam::TeamStateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
     teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
@@ -40,11 +43,15 @@ void BossTeamList::Redraw() {
         for (auto& name : team.names)
             if (auto* player = name == chosen ? nullptr : RaidTeam::FindInRoom(name)) seen.Add(RaidTeam::Told(*player));
     }
+    while (!seen.empty() && seen.Count() < RaidTeam::most) seen.Add({});
     members->Show(seen, ShowMember);
 }
 
-void BossTeamList::ShowMember(ListRow& row, const RaidTeam::Told& one) {
+void BossTeamList::ShowMember(ListRow& row, const std::optional<RaidTeam::Told>& place) {
     static constexpr const char* frames[] = {"NORMAL", "ENHANCED", "MAGICAL", "RARE", "EPIC", "LEGENDARY"};  // by grade
+    row.Show("Free", !place);
+    if (!place) return;
+    const RaidTeam::Told& one = *place;
     row.Say("Name", one.player), row.Say("Level", Localization::Level(one.level));
     for (int i = 0; i < std::min(one.companions.Count(), 4); i++) {
         List<std::string> told = Split(one.companions[i], ',');  // name, grade, level
