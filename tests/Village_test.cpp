@@ -53,6 +53,10 @@ struct Village : Playing {
     void Stand(float x) {
         own->SetPosition({x, -2.7f, 0});
         Loop::Run(400);  // the camera needs time to follow
+        // Villagers are silent below a running notice, and one may have come from the server.
+        for (const char* strip : {"noticeContainer", "topNotificationPanel"})
+            if (auto notice = Node::FindActive(strip)) notice->SetActive(false);
+        Loop::Run(2);
     }
     std::string Words(const char* path) {
         auto label = Node::FindActive(path);

@@ -11,6 +11,9 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Party.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/social/chat/ServerNoticeScreen.h"
+#include "game/social/chat/window/ChatContent.h"
+#include "game/ui/TopNotification.h"
 
 FIELDS(SpeechBubble, Component, chatWindow, chatLabel)
 FIELDS(SpeechPlace, Component, Tail, Words)
@@ -49,9 +52,26 @@ void SpeechPlace::OnEnabled() {
     said.push_back(this);
 }
 
+// The strips of running notices. A bubble that finds no room above them is not shown, as they would cut through it.
+static std::vector<Box> Notices() {
+    std::vector<Box> strips;
+    auto add = [&](const Ref<Node>& strip) {
+        if (!strip || !strip->IsActiveIgnoringParents()) return;
+        Flat place = SceneView::NodeToScreenTransform(*strip);
+        Box box = strip->LocalBox();
+        Vec2 low = place * Vec2{box.left, box.bottom}, high = place * Vec2{box.right, box.top};
+        strips.push_back({low.x, low.y, high.x, high.y});
+    };
+    if (TopNotificationManager::HasInstance()) add(TopNotificationManager::Instance()->TopNotificationPanel()->node);
+    if (auto chat = ChatContent::Get())
+        if (auto notices = chat->node->GetInChildren<ServerNoticeScreen>()) add(notices->noticeContainer);
+    std::ranges::sort(strips, {}, &Box::bottom);
+    return strips;
+}
+
 void SpeechPlace::OnLateFrame() {
     if (said.back() != this) return;  // the newest bubble places all of them
-    std::vector<Box> taken;
+    std::vector<Box> taken = Notices();
     for (std::size_t i = said.size(); i-- > 0;)
         if (said[i]->Alive()) said[i]->Stand(taken);  // destroyed bubbles are listed until the frame ends
 }
