@@ -186,7 +186,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha
     Deal deal(call);
     if (call.Number("prodID") != pieceDrawId) call.Refuse(Goods::badRequest);
     Sale sale = Buy(deal, pieceDrawId, 1);
-    deal.Open(sale);
+    Mails::GiveOrSendByMail(deal, sale, "From the mall");  // a refusal would undo draws until all are of one kind
     const char* keys[] = {"dispName", "dispGrade", "dispInventoryType", "dispTierInfo"};
     std::string lists[std::size(keys)];
     for (auto& piece : sale.things.pieces) {

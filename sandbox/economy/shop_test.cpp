@@ -98,6 +98,31 @@ TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {
     EXPECT_EQ(Ann().gems, 450);
 }
 
+TEST_F(ShopCalls, ABadDrawCostsAsMuchAsAGoodOneAlsoWithFullBags) {
+    constexpr int wheelCoin = 701, golemFragment = 847, plenty = 10'000, tries = 20;
+    With([&](Character& ann, Belongings& own) {
+        ann.level = 20, ann.gems = plenty, ann.eventItems = plenty;
+        for (int kind : {wheelCoin, golemFragment}) Belongings::Add(world.store, own.materials, kind, 900);
+        for (BagBit bag : {MaterialBag, ArmorBag}) own.Places(bag) = own.Filled(bag);
+    });
+    struct {
+        const char* script;
+        Form form;
+        std::function<int()> spent;
+    } draws[] = {
+        {"ItemMall_SP/Shop/gachaProcess", {{"item_id", "19"}}, [&] { return -Own().OwnedCount(golemFragment); }},
+        {"Event/EventPlayRoulette", {{"count", "1"}}, [&] { return -Own().OwnedCount(wheelCoin); }},
+        {"ItemMall_SP/Shop/GachaPoolReward", {{"pool", "1"}, {"count", "1"}}, [&] { return -Ann().eventItems; }},
+        {"ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", {{"prodID", "42"}}, [&] { return -Ann().gems; }},
+        {"ItemData/renew_GetMiningResourceData", {}, [&] { return Counters::Of(world.store, Ann())["today/mana"]; }}};
+    for (auto& draw : draws)
+        for (int i = 0; i < tries; i++) {
+            int before = draw.spent();
+            Ask(draw.script, "", draw.form);
+            EXPECT_GT(draw.spent(), before) << draw.script;
+        }
+}
+
 TEST_F(ShopCalls, PiecesAreDrawnForTheLevelOneHasNow) {
     constexpr int five = 2, atEntry = 10, now = 30;
     With([](Character& ann, Belongings& own) { ann.level = atEntry, ann.gold = 1'000'000, own.pieces.clear(); });

@@ -4,6 +4,7 @@
 #include "sandbox/economy/Goods.h"
 #include "sandbox/events/Running.h"
 #include "sandbox/flow/SamplePlayers.h"
+#include "sandbox/social/Mails.h"
 
 namespace sandbox {
 
@@ -97,7 +98,7 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
     }
     if (!left && chest + 1 == Chests().size())
         for (std::size_t i = 0; i < Chests()[chest].size(); i++) deal.counters[Key(chest, i)] = 0;
-    deal.Open(prizes);
+    Mails::GiveOrSendByMail(deal, prizes, "The witches' chests");  // a refusal would undo the draws that do not fit
     deal.SaveAndAnswer();
     call.answer["stamina"] = deal.character.stamina;
 }

@@ -70,8 +70,13 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
     mana.Keep(deal);
     RegenerateStamina(deal.character);
     const Find* find = Draw(deal, finds);
+    // A find without room is lost with its mana. If it cost nothing, a full bag would leave only the rarest finds.
+    if (int code = find ? deal.TryOpenParcel({{{find->kind == key ? int(Stamina) : find->kind}}}) : 1; code != 1) {
+        deal.Save();
+        call.answer["retCode"] = code;
+        return mana.AnswerWithMana(call.answer);
+    }
     if (find) {
-        deal.Open(Parcel{{Amount{find->kind == key ? int(Stamina) : find->kind}}});
         deal.counters["today/mined"]++;
         if (find->isRare) deal.counters["today/rare finds"]++;
         UpdateMiningSkill(deal);
