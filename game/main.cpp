@@ -31,7 +31,7 @@ static void PlayInWindow() {
         double now = Seconds();
         engine::Loop::Advance(now - last);
         last = now;
-        if (engine::Screen::IsMinimised()) {
+        if (engine::Screen::IsMinimised() && !engine::Loop::HasQuit()) {
             engine::AudioSource::PauseAll(true);
             engine::Screen::WaitWhileMinimised();
             engine::AudioSource::PauseAll(false);
