@@ -110,7 +110,7 @@ struct StageTogether : Playing {
         EXPECT_GE(CurHp, 1);
         EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
     }
-    static constexpr const char* place = "7_stage_1";
+    static constexpr const char* place = "shared_1";
     static void Stage() {
         StageAvailable = 0;
         Ways::To("Forest", ForestType::FOREST, place);
@@ -282,7 +282,7 @@ TEST_F(StageTogether, InTheDaysDungeonAGuestsCompanionsComeBackWithEachWave) {
 
 TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
     PlayAs("rich");
-    Here::room = "7_stage_1";
+    Here::room = "shared_1";
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     Stage();
@@ -444,7 +444,7 @@ TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
 
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PlayAs("rich");
-    Here::room = "7_stage_1";
+    Here::room = "shared_1";
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     Go(Temple);
@@ -458,6 +458,22 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     CurHp = MaxHp = 1e9;
     auto boss = SharedBoss::Boss()->node->Get<SkeletonAnimation>();
     EXPECT_TRUE(Loop::RunUntil([&] { return !boss->IsPlaying("Idle"); }, 20));
+}
+
+TEST_F(StageTogether, TheTemplesTimeRunsWhileItsLeadersPhoneSleeps) {
+    constexpr int asleep = 40, countdown = 10;
+    FoundParty();
+    Go(Temple);
+    auto& stage = *GeneratorParent::forestGenerator;
+    double limit = curCooperativeDungeonData.limitedTime.TotalSeconds();
+    for (int slept : {asleep - countdown, 2 * asleep - countdown}) {  // first in the countdown, then in the fight
+        EXPECT_EQ(stage.IsWaitingToStart(), slept < asleep);
+        Time::scale = 0, Loop::Step(asleep), Time::scale = 1;
+        Loop::Run(2);
+        auto shown = Split(stage.StageNameLabel->text, ':');  // hours, minutes, seconds, hundredths
+        ASSERT_EQ(shown.Count(), 4);
+        EXPECT_NEAR(ToIntOr0(shown[1]) * 60 + ToIntOr0(shown[2]), limit - slept, 5);
+    }
 }
 
 // The former master of the room has left at the moment of a kill, so this game waits for one monster too many.

@@ -121,9 +121,11 @@ private:
     void ShowClock() {
         auto& label = *driver.StageNameLabel;
         bool begins = IsWaitingToStart();
-        double& left = begins ? secondsUntilStart : secondsUntilEnd;
         double now = Time::RealSecondsSinceStart();
-        left -= now - std::exchange(shownAt, now);  // the others fight on while this phone sleeps
+        double passed = now - std::exchange(shownAt, now);  // the others fight on while this phone sleeps
+        double waited = std::clamp(secondsUntilStart, 0., passed);
+        secondsUntilStart -= waited, secondsUntilEnd -= passed - waited;
+        double left = begins ? secondsUntilStart : secondsUntilEnd;
         label.size = begins ? 40 : 26, label.maxSize = 0;
         label.text = begins ? std::to_string(RoundToInt(left))
                             : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");
