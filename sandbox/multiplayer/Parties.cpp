@@ -1,5 +1,6 @@
 #include "sandbox/multiplayer/Parties.h"
 
+#include <array>
 #include <chrono>
 
 #include "engine/data/Digest.h"
@@ -28,14 +29,18 @@ Parties::Parties(EventServer& server) : server(server) {
         bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
         return party && party->Leader() == player && (onMap || party->room == room);
     };
-    // Otherwise a stranger could kill everybody there, or end the fight.
+    // Otherwise a stranger could kill everybody there, or end the fight. Whose fight it is can't be told from the
+    // room's name, as games translate the name of a party that began with an invitation. It belongs to those who are
+    // there.
     server.world.rooms.core.mayEnter = [this](const std::string& room, const std::string& player) {
-        return std::ranges::none_of(all, [&](const Party& party) {
-            bool isPartys = room == "PartyRoom:" + std::to_string(party.number);
-            for (const char* fight : {"_stage_", "_DailyDungeon_", "_Temple_"})
-                isPartys |= room.starts_with(party.name + fight);
-            return isPartys && !party.members.Contains(player);
-        });
+        Party* own = With(player);
+        for (auto& party : all)
+            if (room == "PartyRoom:" + std::to_string(party.number)) return own == &party;
+        bool isFight = std::ranges::any_of(std::array{"_stage_", "_DailyDungeon_", "_Temple_"},
+                                           [&](auto* kind) { return room.find(kind) != room.npos; });
+        auto there = isFight ? this->server.world.rooms.core.PlayersIn(room) : std::vector<std::string>();
+        return std::ranges::any_of(there, [&](auto& name) { return own && With(name) == own; }) ||
+               std::ranges::none_of(there, [&](auto& name) { return With(name); });
     };
     all = server.world.store.Get<KeptParties>("").value_or(KeptParties()).all;
     for (auto& party : all) {

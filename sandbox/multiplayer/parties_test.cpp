@@ -9,6 +9,7 @@
 #include "engine/core/Loop.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "sandbox/World_test.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Counters.h"
@@ -230,6 +231,27 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
     Hears(ben, "PARTY_CHANGE_MAXSTAGE");  // Ann, who has left, had reached fewer stages
     EXPECT_EQ(ben.last["PARTY_CHANGE_MAXSTAGE"]["maxStage"].AsInt(), 20);
+}
+
+// A party that began with an invitation has its name in the leader's language, so its rooms do, too.
+TEST_F(PartiesTest, OnlyMembersEnterTheirRooms) {
+    Together();
+    std::map<std::string, RoomClient> games;
+    for (const char* name : {"Ann", "Ben", "Cleo"}) {
+        games[name].SetTransportMaker(LocalTransportMaker(world.rooms.core));
+        games[name].SetLocalName(name, SignIn(world.store, name));
+        games[name].Connect("0.1");
+    }
+    auto poll = [&] {
+        for (int i = 0; i < 3; i++)
+            for (auto& [name, game] : games) game.Poll();
+    };
+    for (const char* room : {"PartyRoom:1", "Foxes_stage_0", "Ann's party_stage_1", "Nhóm của Ann_Temple_0"}) {
+        for (const char* name : {"Ann", "Cleo", "Ben"}) poll(), games[name].JoinOrCreate(room, {});
+        poll();
+        EXPECT_EQ(world.rooms.core.PlayersIn(room), (std::vector<std::string>{"Ann", "Ben"})) << room;
+        for (auto& [name, game] : games) game.Leave();
+    }
 }
 
 TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
