@@ -1,6 +1,7 @@
 #include "sandbox/rooms/RoomServerCore.h"
 
 #include <chrono>
+#include <cstring>
 #include <ranges>
 
 #include "engine/net/rooms/Message.h"
@@ -185,6 +186,7 @@ bool RoomServerCore::IsStrangersMatch(const Peer& peer, const std::string& room)
     auto end = room.find('_');
     if (!room.starts_with("room-") || end == room.npos || room.find_first_not_of("0123456789", end + 1) != room.npos)
         return false;
+    if (std::atoi(room.c_str() + std::strlen("room-")) <= numberAtStart) return false;  // they met before a restart
     auto match = matchOfPlayer.find(peer.name);
     return match == matchOfPlayer.end() || match->second != room.substr(0, end);
 }

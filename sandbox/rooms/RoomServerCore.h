@@ -1,5 +1,6 @@
 // The room service without sockets: messages in, messages out. It knows rooms and players, nothing of the game.
 #pragma once
+#include <ctime>
 #include <deque>
 #include <functional>
 #include <map>
@@ -92,7 +93,9 @@ private:
     std::map<int, Peer> peers;
     std::map<std::string, std::unique_ptr<Room>> rooms;
     std::map<std::string, std::string> matchOfPlayer;  // the last room without a name of its own that he was in
-    int lastPeerId = 0, lastRoomNumber = 0;
+    // Rooms without a name of their own are numbered. Each start begins above the numbers of the last one.
+    const int numberAtStart = int(std::time(nullptr) - 1'750'000'000);
+    int lastPeerId = 0, lastRoomNumber = numberAtStart;
     bool roomListChanged = false;
     double roomListSentTime = 0;
 };

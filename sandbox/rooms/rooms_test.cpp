@@ -241,6 +241,24 @@ TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     EXPECT_EQ(told, "Raid40 ");
 }
 
+TEST_F(RoomsTest, OnlyWhoHaveMetFightTheirMatchAlsoAfterARestart) {
+    RoomClient stranger;
+    stranger.SetTransportMaker(LocalTransportMaker(core));
+    stranger.SetLocalName("Cy");
+    stranger.Connect("0.1");
+    auto poll = [&] { stranger.Poll(), Poll(), stranger.Poll(); };
+    poll();
+    a.Create("", {}), poll();
+    const std::string met = a.GetRoom()->name, match = met + "_5", older = "room-1_5";
+    b.Join(met), poll();
+    for (auto& name : {match, older}) {  // the players of the older one have met before the service was restarted
+        for (auto* one : {&a, &b}) one->Leave();
+        poll();
+        for (auto* one : {&a, &stranger, &b}) one->JoinOrCreate(name, {}), poll();
+        EXPECT_EQ(core.PlayersIn(name).size(), name == match ? 2u : 3u) << name;
+    }
+}
+
 TEST_F(RoomsTest, NobodyBearsTheNameOfAnother) {
     core.mayUseName = [](auto& proof, auto& name) { return name != "Ann" || proof == "secret"; };
     a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
