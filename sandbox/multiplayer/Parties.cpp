@@ -4,6 +4,7 @@
 #include <chrono>
 
 #include "engine/data/Digest.h"
+#include "engine/data/Format.h"
 #include "sandbox/battle/stage/PartyStart.h"
 #include "sandbox/flow/Stats.h"
 #include "sandbox/items/Belongings.h"
@@ -38,6 +39,8 @@ Parties::Parties(EventServer& server) : server(server) {
             if (room == "PartyRoom:" + std::to_string(party.number)) return own == &party;
         bool isFight = std::ranges::any_of(std::array{"_stage_", "_DailyDungeon_", "_Temple_"},
                                            [&](auto* kind) { return room.find(kind) != room.npos; });
+        if (!isFight && room.find('+') != room.npos)  // a team at Spirit Reaver, whose room lists its names
+            return engine::Split(room, '+').Contains(player);
         auto there = isFight ? this->server.world.rooms.core.PlayersIn(room) : std::vector<std::string>();
         return std::ranges::any_of(there, [&](auto& name) { return own && With(name) == own; }) ||
                std::ranges::none_of(there, [&](auto& name) { return With(name); });

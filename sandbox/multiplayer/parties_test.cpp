@@ -246,7 +246,8 @@ TEST_F(PartiesTest, OnlyMembersEnterTheirRooms) {
         for (int i = 0; i < 3; i++)
             for (auto& [name, game] : games) game.Poll();
     };
-    for (const char* room : {"PartyRoom:1", "Foxes_stage_0", "Ann's party_stage_1", "Nhóm của Ann_Temple_0"}) {
+    for (const char* room :
+         {"PartyRoom:1", "Foxes_stage_0", "Ann's party_stage_1", "Nhóm của Ann_Temple_0", "Ann+Ben"}) {
         for (const char* name : {"Ann", "Cleo", "Ben"}) poll(), games[name].JoinOrCreate(room, {});
         poll();
         EXPECT_EQ(world.rooms.core.PlayersIn(room), (std::vector<std::string>{"Ann", "Ben"})) << room;
