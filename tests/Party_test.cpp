@@ -637,12 +637,17 @@ TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
     EXPECT_EQ(told(""), 0) << "another party has a talk of its own";
 }
 
-TEST_F(InParty, WhoIsBlockedInvitesInVain) {
+TEST_F(InParty, WhoIsBlockedOrWasToldNoInvitesInVain) {
     std::string invitation = "{\"targetName\":\"" + FinalUsername + "\"}";
     ChatBlockList.Add({"Bramble"});
     link.Emit("PARTY_INVITE", invitation);
     EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 1));
     ChatBlockList.clear();
+    link.Emit("PARTY_INVITE", invitation);
+    WaitToSee("PartyInvitePanel");
+    Tap("PartyInvitePanel/Window/Answers/Reject");
+    link.Emit("PARTY_INVITE", invitation);
+    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 31)) << "a no lasts";
     link.Emit("PARTY_INVITE", invitation);
     WaitToSee("PartyInvitePanel");
 }

@@ -3,6 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/SceneView.h"
+#include "game/core/records/ChatBlockList.h"
+#include "game/core/runtime/StateResets.h"
 
 Task Invitation::Fade(Ref<Node> invitation) {
     auto group = invitation->Get<CanvasGroup>();
@@ -10,4 +12,15 @@ Task Invitation::Fade(Ref<Node> invitation) {
     for (float remains = 3.5f; remains > 0; co_await NextFrame())
         if (SceneView::IsTappable(*invitation->Find("Window"))) remains -= Time::delta;
     for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
+}
+
+static std::map<std::string, double> declinedAt;
+static const bool declinedResetRegistered = ResetOnCharacterChange(declinedAt);
+
+void Invitation::Decline(const std::string& from) { declinedAt[from] = Time::RealSecondsSinceStart(); }
+bool Invitation::IsWelcome(const std::string& from) {
+    constexpr double peace = 30;
+    auto declined = declinedAt.find(from);
+    return !IsBlocked(from) &&
+           (declined == declinedAt.end() || Time::RealSecondsSinceStart() - declined->second > peace);
 }

@@ -7,4 +7,8 @@ struct Invitation {
     // Counts the time while the child "Window" can be tapped, then fades the invitation out. Ends once it cannot be
     // seen.
     static Task Fade(Ref<Node> invitation);
+
+    // A player who was told no cannot ask again for half a minute: otherwise his questions would cover the village.
+    static void Decline(const std::string& from);
+    static bool IsWelcome(const std::string& from);  // false also if this player has blocked him
 };

@@ -4,7 +4,6 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
-#include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -18,6 +17,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -164,7 +164,7 @@ static void OnTradeInvitation(const JSONNode& told) {
         CoroutineHandler::Instance()->RunCoroutine(Forget(TradeIDNord));
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
-    if (IsBlocked(invites)) return DirectTrade::AnswerInvitation(false);
+    if (!Invitation::IsWelcome(invites)) return DirectTrade::AnswerInvitation(false);
     TradeInviter::Show(Format(Localization::Localize("{0} has invited you to trade."), EscapeTags(invites)));
 }
 

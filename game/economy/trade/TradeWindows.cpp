@@ -58,6 +58,7 @@ Task TradeInviter::Fade() {
 void TradeInviter::AnswerInvitation(bool accepts) {
     SoundManager::PlayButtonTapSFX();
     Hide();
+    if (!accepts) Invitation::Decline(GameInformation::TradeInviteName);
     DirectTrade::AnswerInvitation(accepts);
 }
 

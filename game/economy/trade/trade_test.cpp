@@ -148,6 +148,11 @@ TEST_F(TradeWindows, AnInvitationLiesOverTalkAndMessages) {
         partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
         Tap("noButton");
         WaitFor("the refusal", [&] { return partner->heard.contains("TRADE_INVITE_CANCEL"); });
+        partner->heard.clear();
+        partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+        WaitFor("the next refusal", [&] { return partner->heard.contains("TRADE_INVITE_CANCEL"); });
+        EXPECT_FALSE(Node::FindActive("noButton")) << "who was told no a moment ago is not heard";
+        Loop::Run(60 * 31);
     }
 }
 

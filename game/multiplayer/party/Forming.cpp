@@ -2,7 +2,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/SceneView.h"
-#include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -15,6 +14,7 @@
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -107,7 +107,7 @@ void PartyManager::OnInvite(const JSONNode& data) {
     // This player is in a team for a raid. When the raid starts, he would leave the party behind.
     if (BossteamState != TeamState::NO) return;
     InvitePartyData invitation{data["user_name"].AsText()};
-    if (IsBlocked(invitation.characterName)) return;
+    if (!Invitation::IsWelcome(invitation.characterName)) return;
     if (data.HasKey("partyName"))
         invitation.partyName = LocalizeServerText(data["partyName"].AsText()),
         invitation.partyId = data["partyId"].AsInt();

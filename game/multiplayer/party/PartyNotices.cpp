@@ -6,6 +6,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
+#include "game/ui/Invitation.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(PartyInviteScreen, ActiveScreen, contentText)
@@ -27,7 +28,9 @@ void PartyInviteScreen::OnOkButtonClick() {
 }
 void PartyInviteScreen::OnRejectButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    PartyManager::Instance().OnPartyInviteCancel();
+    auto& party = PartyManager::Instance();
+    if (!party.inviteDatas.empty()) Invitation::Decline(party.inviteDatas.front().characterName);
+    party.OnPartyInviteCancel();
 }
 
 void PartyJoinNoticeScreen::OnFrame() {

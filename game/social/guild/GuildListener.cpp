@@ -8,7 +8,6 @@
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
-#include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -30,6 +29,7 @@ using namespace GameInformation;
 class GuildListener : public Component {
 public:
     Ref<Text> message;
+    std::string from;
     static inline Ref<GuildListener> shown;
 
     static void GuildInvite(const JSONNode& data);
@@ -48,12 +48,13 @@ void GuildListener::GuildInvite(const JSONNode& data) {
     if (code < 1) return void(DynamicErrorScreen::Say("Guild Invite Error, retCode : " + std::to_string(code)));
     bool isInVillage = UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
     std::string invites = data["inviteName"].AsText();
-    if (!isInVillage || invites == FinalUsername || IsBlocked(invites)) return;
+    if (!isInVillage || invites == FinalUsername || !Invitation::IsWelcome(invites)) return;
     if (!shown) {
         shown = Templates::Find("GuildInvitation")->Copy(UIScreenManager::Instance()->node)->Get<GuildListener>();
         shown->node->name = "GuildInvitation";
         Localization::Translate(*shown->node);
     }
+    shown->from = invites;
     shown->message->text =
         Format(Localization::Localize("You've been invited by the {0} Guild."), EscapeTags(data["guildName"].AsText()));
     shown->StopAllTasks();  // a new invitation replaces the last one, and has its full time
@@ -130,5 +131,6 @@ void GuildListener::OnAcceptInviteClick() {
 }
 void GuildListener::OnDeclineInviteClick() {
     SoundManager::PlaySFX("ButtonTap");
+    Invitation::Decline(from);
     End();
 }
