@@ -66,13 +66,15 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
         return newest;
     };
     // In widths and heights of the number. New ones stay below the older ones, so that none rises through another.
+    // Those that don't rise go above each other, so that they leave the face free.
     constexpr Vec2 lanes[] = {{0, 0},  {0, -1},  {1, 0}, {-1, 0}, {0, -2}, {1, -1},  {-1, -1},
                               {1, -2}, {-1, -2}, {2, 0}, {-2, 0}, {2, -1}, {-2, -1}, {0, -3}};
     Vec3 found;
     double oldest = Time::now + 1;  // if no place is free, the number covers the oldest one
+    float down = rises > 0 ? 1 : -1;
     for (Vec2 lane : lanes) {
-        Vec3 place = wanted + Vec3{lane.x * (width + .1f), lane.y * (height + .05f)};
-        if (place.x > right) continue;
+        Vec3 place = wanted + Vec3{lane.x * (width + .1f), down * lane.y * (height + .05f)};
+        if (place.x > right || place.y > top) continue;
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
         if (oldest < 0) break;
     }

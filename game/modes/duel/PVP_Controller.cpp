@@ -172,7 +172,7 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;
-    DamageTexts::Show(node->Position() + Vec3{0, 3.7f, 0}, damage,
+    DamageTexts::Show(node->Position() + Vec3{0, 4.2f, 0}, damage,
                       side == 1  ? "TakeDamage"
                       : critical ? "CritDamage"
                                  : "NormalColor");
