@@ -144,6 +144,10 @@ std::string LastSeen(const Character& one) {  // "{0} days ago@3": the game puts
     return days < 1 ? "Offline" : "{0} days ago@" + std::to_string(days);
 }
 
+// The points and experience that a guild gets for a member's attendance. On his first day it gets none: otherwise
+// characters that are made, attend and are deleted again would pay for its buffs.
+int AttendanceGain(const Character& member) { return member.days > 1 ? 10 : 0; }
+
 void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
     Json& info = call.answer["info"];
@@ -157,7 +161,8 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     info["levelRank"] = byLevel, info["powerRank"] = byPower;
     info["exp"] = guild.experience, info["requiedExp"] = 100 * guild.level;
     // gold (0, as it depends on the level), stamina, experience, points, contribution
-    constexpr int gains[] = {0, 5, 10, 10, 10};
+    int toGuild = AttendanceGain(Players::CharacterInPlay(call, Players::Of(call)));
+    const int gains[] = {0, 5, toGuild, toGuild, 10};
     for (int count : gains) {
         Json gain;
         gain["count"] = count;
@@ -456,7 +461,8 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     if (counters[Guilds::attended]++) call.Refuse(AlreadyAttended);
     counters.Save(call.store, own.character);
     own.member.lastDay = Today(), own.member.contribution += each;
-    Guilds::AddExperienceAndPoints(own.guild, each, each);
+    int gain = AttendanceGain(own.character);
+    Guilds::AddExperienceAndPoints(own.guild, gain, gain);
     own.Save(call);
     Guilds::Count(call.store, own.character, Guilds::Attendances);
     Deal deal(call);

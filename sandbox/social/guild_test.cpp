@@ -106,6 +106,17 @@ TEST_F(GuildCalls, OneAttendsOnceADayInWhateverGuild) {
     EXPECT_EQ(attend(), -59);
 }
 
+TEST_F(GuildCalls, ACharactersFirstDayBringsItsGuildNothing) {
+    int id = Guilds::Found(world.store, "Foxes", Ann()).id;
+    for (int days : {1, 2}) {
+        With([&](Character& ann, Belongings&) { ann.days = days; });
+        auto counters = Counters::Of(world.store, Ann());
+        counters[Guilds::attended] = 0, counters.Save(world.store, Ann());
+        Ask("Guild/guildAttendance", "guildAttendance", {});
+        EXPECT_EQ(world.store.Get<Guild>(std::to_string(id))->points, days == 1 ? 0 : 10);
+    }
+}
+
 TEST_F(GuildCalls, RivalsAreThoseOfTheSameServer) {
     other.server = 2;
     Character cy{.name = "Cy", .number = 9, .made = true};

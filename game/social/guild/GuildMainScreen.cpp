@@ -265,11 +265,13 @@ Task GuildMainScreen::Attend() {
     Answer answer = co_await Guilds().GuildAttendence();
     if (!answer) co_return;
     GuildAttendencePossible = false;
-    co_await ShowRewards({{.kind = Reward::Gold, .count = answer.data["gold"].AsLong() - gold},
+    List<Reward> rewards({{.kind = Reward::Gold, .count = answer.data["gold"].AsLong() - gold},
                           {.kind = Reward::Stamina, .count = answer.data["stamina"].AsLong() - stamina},
                           {.kind = Reward::Contribution, .count = guild.attendanceContribution},
                           {.kind = Reward::Picture, .name = "icon_Point", .count = guild.attendancePoints},
                           {.kind = Reward::Picture, .name = "icon_E", .count = guild.attendanceExp}});
+    std::erase_if(rewards, [](const Reward& one) { return !one.count; });
+    co_await ShowRewards(std::move(rewards));
     co_await Reload();
 }
 

@@ -47,6 +47,7 @@ struct GuildPanels : Playing {
     void Give(std::int64_t gold, int gems) {
         auto me = Character();
         me.gold += gold, me.gems += gems, me.level = std::max(me.level, 20);  // below it nobody may give diamonds
+        me.days = 2;  // on the first day, attendance brings a guild nothing
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
     }
 };
