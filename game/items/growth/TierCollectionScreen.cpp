@@ -49,8 +49,8 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
     // Shows how many upgrades the thing must have.
     if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {
         if (entry->displayType) cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
-        for (int i = 0; !entry->displayType && i < std::min(entry->upgradeLevel, cell->gradeImages.Count()); i++)
-            cell->gradeImages[i]->sprite = Sprites::Find("renewuiresource", "star red");
+        else
+            cell->ShowStars(7, entry->upgradeLevel);
     }
     // A thing that is still missing is drawn pale.
     cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);

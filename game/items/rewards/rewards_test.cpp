@@ -77,9 +77,8 @@ TEST_F(Rewards, APieceShowsWhatItIs) {
     for (auto& [reward, level, stars] : cases) {
         reward.Show(*cell);
         EXPECT_EQ(cell->itemLevelText->text, level);
-        EXPECT_EQ(
-            std::ranges::count_if(cell->gradeImages, [](auto& star) { return star->node->IsActiveIgnoringParents(); }),
-            stars);
+        EXPECT_EQ(cell->starsText->node->Parent()->IsActiveIgnoringParents() ? cell->starsText->text : "0",
+                  std::to_string(stars));
         EXPECT_EQ(cell->itemUpgradeText->text + cell->itemCountText->text, "");
     }
 }

@@ -8,8 +8,8 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/CustomColor.h"
 
-FIELDS(ItemSlot, Control, backgroundImage, itemImage, gradeImages, itemUpgradeText, itemCountText, itemLevelText,
-       requiredLevelText, companionSign)
+FIELDS(ItemSlot, Control, backgroundImage, itemImage, gradeImages, starsText, itemUpgradeText, itemCountText,
+       itemLevelText, requiredLevelText, companionSign)
 FIELDS(ItemSlotForDim, ItemSlot, dimImage, dimLabel)
 FIELDS(CustomPopupItemSlot, Control, m_itemCount, m_itemName, m_itemSprite, m_itemTooltip)
 
@@ -94,6 +94,12 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
 }
 
 void ItemSlot::ShowStars(int count, int redCount) {
+    if (starsText) {
+        starsText->node->Parent()->SetActive(count > 0);
+        gradeImages[0]->sprite = Resource(redCount ? "star red" : "star 01");
+        starsText->text = std::to_string(redCount ? redCount : count);
+        return;
+    }
     for (int i = 0; i < gradeImages.Count(); i++) {
         gradeImages[i]->node->SetActive(i < count);
         if (i < count) gradeImages[i]->sprite = Resource(i < redCount ? "star red" : "star 01");

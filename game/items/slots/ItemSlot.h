@@ -9,7 +9,8 @@ public:
     enum Kind { Empty = -1, Weapon = 1, Armor, Companion, Consumable, Material, Accessory, Costume = 8, Event };
 
     Ref<Image> backgroundImage, itemImage;
-    List<Ref<Image>> gradeImages;
+    List<Ref<Image>> gradeImages;  // as many stars as the thing has, or a single one with their number beside it
+    Ref<Text> starsText;           // that number
     Ref<Text> itemUpgradeText, itemCountText, itemLevelText, requiredLevelText;
     Ref<Node> companionSign;  // on an accessory that only companions can wear
     Thing thing;              // what is shown
@@ -27,6 +28,7 @@ public:
     void SetItemImage(Sprite icon, Sprite frame);
     void SetItemImageAlpha(float alpha);
     void SetBackgroundImageAlpha(float alpha);
+    void ShowStars(int count, int redCount = 0);  // `redCount`: how many of them are upgrades
     void SetItemCount(std::int64_t count);  // a count below 1 is not shown
     void SetActive(bool on) { node->SetActive(on); }
     void SetClickEvent(std::function<void()> action) { OnClickEvent = std::move(action); }
@@ -40,7 +42,6 @@ protected:
 private:
     std::optional<Color> dim;  // the pane's colour in the template
     void ShowPiece(const EquipmentItem& piece);
-    void ShowStars(int count, int redCount = 0);
     void ShowUpgrade(int level, int maxLevel);
 };
 

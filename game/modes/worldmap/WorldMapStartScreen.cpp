@@ -101,7 +101,7 @@ void WorldMapStartScreen::FillLoot() {
         cell->Clear();
         cell->SetItemImage(Sprites::Find(DropItem::Bundle(reward.inventoryType), reward.name),
                            Sprites::Find("renewuiresource", ItemString::itemBackground[grade]));
-        for (int star = 0; star < stars; star++) cell->gradeImages[star]->node->SetActive(true);
+        cell->ShowStars(stars);
         auto info = cell->node->Get<RewardItemInfo>();
         info->SetItemInfo(reward.name, true, !isPiece);
         info->SetItemInfo(isMaterial ? reward.description : "", false, true);
