@@ -7,7 +7,7 @@
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(NominationScreen, ActiveScreen, ButtonList, itemList, itemNameList, itemValueList)
+FIELDS(NominationScreen, ActiveScreen, ButtonList, itemList, itemNameList, itemValueList, levels)
 CALLS(NominationScreen, OnClickItemSlot)
 
 static double Strength(const Thing& thing) {
@@ -68,6 +68,7 @@ void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(co
         if (i >= rows.Count()) continue;
         auto& [label, thing] = rows[i];
         itemList[i]->Show(thing);
+        levels[i]->text = std::exchange(itemList[i]->itemLevelText->text, "");  // it would cover the small picture
         ButtonList[i]->Get<Button>()->interactable = bool(thing);
         itemNameList[i]->text = thing ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(label);
         itemValueList[i]->text = ValueText(thing, label);

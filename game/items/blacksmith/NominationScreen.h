@@ -20,7 +20,7 @@ class NominationScreen : public ActiveScreen {
 public:
     List<Ref<Node>> ButtonList;
     List<Ref<ItemSlot>> itemList;
-    List<Ref<Text>> itemNameList, itemValueList;
+    List<Ref<Text>> itemNameList, itemValueList, levels;
 
     void Fill(const List<Recommended>& rows, std::function<void(const Thing&)> onChosen);
     void OnClickItemSlot(int row);

@@ -101,12 +101,22 @@ void CompanionDetailScreen::Redraw() {
     skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Death Dance");
 
     auto lines = pet ? CompanionFigure::Numbers(shown) : List<CompanionFigure::Line>();
+    std::erase_if(lines, [](auto& line) { return line.value == "0%"; });
+    constexpr int leftRows = 5;
+    int half = (lines.Count() + 1) / 2;
+    float height = half > 4 ? 32 : 40;
     for (int i = 0; i < statNames.Count(); i++) {
-        statNames[i]->text = i < lines.Count() ? lines[i].name : "";
-        statValues[i]->text = i < lines.Count() ? lines[i].value : "";
+        int line = i < leftRows ? i : half + i - leftRows;
+        bool isUsed = line < (i < leftRows ? half : lines.Count());
+        auto row = statNames[i]->node->Parent();
+        row->SetActive(isUsed);
+        if (!isUsed) continue;
+        row->SetSize({row->Size().x, height});
+        statNames[i]->text = lines[line].name;
+        statValues[i]->text = lines[line].value;
     }
     statsGround->SetActive(bool(pet));
-    statsGround->SetSize({560, 8 + 30 * float(std::min(5, lines.Count()))});
+    statsGround->SetSize({560, 12 + height * float(half)});
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
     auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped

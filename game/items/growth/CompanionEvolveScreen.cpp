@@ -31,7 +31,7 @@ FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, 
        materialPetGrade, evolutionStoneRequirement)
 CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick)
 FIELDS(CompanionEvolveConfirmScreen, ActiveScreen, light, outcome, petSpawner, closeButton, goButton, succeeded, failed,
-       petNameLabel, companionEvolveStarGrade)
+       petNameLabel, roleLabel, companionEvolveStarGrade)
 CALLS(CompanionEvolveConfirmScreen, Skip, OnGoStrengthButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -181,7 +181,8 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     Ref<CompanionEvolveConfirmScreen> screen(this);
     nResultID = pet.itemID;
     CompanionFigure::Show(*petSpawner, pet.petName);
-    petNameLabel->text = Localization::Localize(pet.petName) + "  [" + CompanionFigure::ClassName(pet.petType) + "]";
+    petNameLabel->text = Localization::Localize(pet.petName);
+    roleLabel->text = CompanionFigure::ClassName(pet.petType);
     CompanionFigure::ShowStars(companionEvolveStarGrade, int(pet.petGrade));
     succeeded->SetActive(isSuccess), failed->SetActive(!isSuccess);
     SoundManager::PlaySFX("CompanionEvolution");

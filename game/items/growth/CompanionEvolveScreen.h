@@ -31,7 +31,7 @@ private:
 class CompanionEvolveConfirmScreen : public ActiveScreen {
 public:
     Ref<Node> light, outcome, petSpawner, closeButton, goButton, succeeded, failed;
-    Ref<Text> petNameLabel;
+    Ref<Text> petNameLabel, roleLabel;
     List<Ref<Node>> companionEvolveStarGrade;
 
     Task Play(PetItem pet, bool isSuccess);

@@ -72,6 +72,7 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
         lines.Add({"Bonus Exp Up", more}), lines.Add({"Gold Drop Count UP", more});
     }
     for (int i = 0; i < statNames.Count(); i++) {
+        statNames[i]->node->Parent()->SetActive(i < lines.Count());
         statNames[i]->text = i < lines.Count() ? Localization::Localize(lines[i].first) : "";
         statValues[i]->text = i < lines.Count() ? lines[i].second : "";
     }

@@ -12,6 +12,8 @@ void BlacksmithUpgradeConfirmScreen::StartWithThing(const Thing& thing) {
     auto piece = thing.Piece();
     if (!piece) return;
     visualUpgradeSlot->Show(thing);
+    visualUpgradeSlot->strengthText->text =
+        Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + " " + UpgradeSlot::Strength(thing);
     itemName->text = Localization::Localize(thing.Name());
     float share = piece->requiredExp > 0 ? float(piece->currentExp) / float(piece->requiredExp) : 0;
     itemEXPSlider->value = share;
