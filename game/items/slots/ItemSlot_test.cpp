@@ -61,12 +61,10 @@ TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
             EXPECT_EQ(slot->itemLevelText->text, one.levelText) << round;
             EXPECT_EQ(slot->itemUpgradeText->text, one.upgradeText) << one.levelText;
             EXPECT_EQ(slot->backgroundImage->sprite.Name(), one.frame);
-            int stars = 0, red = 0;
-            for (auto& star : slot->gradeImages)
-                stars += star->node->IsActiveIgnoringParents(),
-                    red += star->node->IsActiveIgnoringParents() && star->sprite.Name() == "star red";
-            EXPECT_EQ(stars, one.stars) << one.levelText;
-            EXPECT_EQ(red, one.red) << one.levelText;
+            EXPECT_EQ(slot->starsText->node->Parent()->IsActiveIgnoringParents(), one.stars > 0) << one.levelText;
+            if (!one.stars) continue;
+            EXPECT_EQ(slot->starsText->text, std::to_string(one.red ? one.red : one.stars)) << one.levelText;
+            EXPECT_EQ(slot->gradeImages[0]->sprite.Name(), one.red ? "star red" : "star 01") << one.levelText;
         }
     slot->Clear();
     EXPECT_EQ(slot->itemImage->color.a, 0);
