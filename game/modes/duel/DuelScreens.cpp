@@ -148,8 +148,7 @@ static void ShowCompanions(const List<DuelCompanion>& companions, bool levels, c
         Ref<Node> level = widget->FindInTree("Level");
         level->SetActive(levels);
         level->Get<Text>()->text = Localization::Level(pet->level);
-        for (int star = 1; star <= 6; star++)
-            widget->FindInTree("Star" + std::to_string(star))->SetActive(star <= pet->grade);
+        widget->FindInTree("Grade")->Get<Text>()->text = std::to_string(pet->grade);
     }
 }
 
@@ -238,8 +237,7 @@ static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
     say("Level", std::to_string(fighter.level));
     slot.FindInTree("Icon")->Get<Image>()->sprite =
         isCompanion ? Sprites::Find("peticonbundle", fighter.name) : Outfit::PortraitOf(fighter.name, fighter.gender);
-    for (int star = 1; star <= fighter.grade; star++)
-        if (auto mark = slot.FindInTree("Star" + std::to_string(star))) mark->SetActive(true);
+    say("Grade", std::to_string(fighter.grade));
 }
 
 void PVPHUDScreen::OnFrame() {
