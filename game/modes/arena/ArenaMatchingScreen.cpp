@@ -43,7 +43,7 @@ void ArenaMatchingScreen::OnFirstFrame() {
                          : Data::is1cVS1c ? eMatchKind::is1vs1c
                                           : eMatchKind::is1vs1;
     headTxt->text = ArenaHandler::GetMatchString();
-    enemyFace->node->SetActive(false);
+    enemyFace->node->SetActive(false), enemyFace->node->Parent()->Find("Unknown")->SetActive(true);
     myFace->sprite = Outfit::Own().Portrait();
     myName->text = GameInformation::FinalUsername, myLevel->text = Localization::Level(GameInformation::PlayerLevel);
     StartTask(MatchingStart()), StartTask(SetProcessText());
@@ -74,7 +74,7 @@ void ArenaMatchingScreen::ShowSides() {
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
     enemyLevel->text = Localization::Level(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
-    enemyFace->node->SetActive(true);
+    enemyFace->node->SetActive(true), enemyFace->node->Parent()->Find("Unknown")->SetActive(false);
     ShowTeam(*myTeamList, Data::arenaAliasTeamName, Data::arenaAliasTeamLevel);
     ShowTeam(*enemyTeamList, Data::arenaEnemyTeamName, Data::arenaEnemyTeamLevel);
 }
