@@ -135,7 +135,11 @@ struct Rules {
                 Land land{name};
                 for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
                     good &= words >> word && detail::ParseColor(word, *color);
-                while (words >> word) land.things.push_back(word);
+                while (words >> word)
+                    if (word == "underground")
+                        land.underground = true;
+                    else
+                        land.things.push_back(word);
                 good &= !land.things.empty();
                 if (good) lands.push_back(std::move(land));
             } else if (kind == "effect" || kind == "sheet") {

@@ -198,6 +198,7 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
         for (int i = 0; i < 5; i++) {
             Vec2 cloud{w * (.12f + .19f * float(i)), h * (.1f + .22f * roll())};
             float size = 40 + 45 * roll();
+            if (land.underground) continue;
             auto puff = [&](Vec2 p) {
                 float d = 1e9f;
                 for (int k = -2; k <= 2; k++)

@@ -14,6 +14,7 @@ struct Land {
     std::string name;
     Color high, low, far, near, ground, path;  // sky, horizon, far and near hills, ground, path
     std::vector<std::string> things;           // glyphs of what stands there, like trees
+    bool underground = false;                  // no clouds
 };
 
 // Draws a thing of a landscape by its glyph. `pale` (0 to 1) is how much it fades into `haze`.

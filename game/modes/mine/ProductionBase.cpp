@@ -105,8 +105,7 @@ void ProductionBase::OnPause(bool paused) {
 // --- The work
 
 Task ProductionBase::Proceeding() {
-    // `tired`: the character rests after this share of the time. `rises`: speed of the picture, in units a second.
-    constexpr float tired = .9f, rises = 55;
+    constexpr float tired = .9f;  // the character rests after this share of the time
     while (true) {
         item_id = 0;
         ShowItem(ProductionManager::MiningSpriteName());
@@ -124,8 +123,7 @@ Task ProductionBase::Proceeding() {
         Reward();
         float shown = ProductionManager::DelayTime();
         for (float time = 0; time < shown; time += Time::delta) {
-            if (m_ItemImage->sprite) m_ItemImage->color.a = 1 - time / shown;
-            m_ItemImage->node->SetAnchoredPosition({0, rises * time});
+            if (m_ItemImage->sprite) m_ItemImage->color.a = std::min(1.f, 2 - 2 * time / shown);
             co_await NextFrame();
         }
         if (!HasMana()) co_return MpNotEnough();

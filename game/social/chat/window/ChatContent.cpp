@@ -65,7 +65,9 @@ void ChatContent::OnFirstFrame() {
     inputField->onSubmitted.Add([this](const std::string&) { OnChatClick(); });
     if (Scenes::Active() == "WorldMap")
         line->SetAnchoredPosition({24, 4});  // below the map's path
-    else if (Scenes::Active() != "Lobby" && Scenes::Active() != "Mine")
+    else if (Scenes::Active() == "Mine")
+        line->SetAnchoredPosition({24, 32});  // below the ground that is dug
+    else if (Scenes::Active() != "Lobby")
         line->SetAnchoredPosition({272, 16});  // between the stick and the potions
     inputField->SetText(draftText);
     Close();
