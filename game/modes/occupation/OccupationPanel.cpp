@@ -131,17 +131,36 @@ void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
 
 // --- The map
 
+// Draws a dashed way on the map.
+static void DrawWay(Ref<Node> dash, Vec2 from, Vec2 to) {
+    constexpr float apart = 30, free = 62;  // `free`: as far from a stage there is no dash
+    Vec2 whole = to - from;
+    for (float at = free; at < whole.Length() - free; at += apart) {
+        Ref<Node> copy = dash->Copy(dash->Parent());
+        Vec2 place = from + whole * (at / whole.Length());
+        copy->SetLocalPosition({place.x, place.y, 0});
+        copy->SetLocalRotation({0, 0, std::atan2(whole.y, whole.x) * 57.3f});
+        copy->SetActive(true);
+    }
+}
+
 // "10/40/96/96\\\\-200/0/..." : where each stage lies, and its size.
 void OccupationPanel::CreateStage(const std::string& stagePositions) {
     constexpr std::string_view between = "\\\\\\\\";
     allStage.clear();
-    for (int i = mapParent->ChildCount() - 1; i > 0; i--) mapParent->Child(i)->Destroy();
+    Ref<Node> ways = mapParent->Parent()->Find("Ways");
+    for (auto& drawn : {mapParent, ways})
+        for (int i = drawn->ChildCount() - 1; i > 0; i--) drawn->Child(i)->Destroy();
+    Vec2 before;
     for (std::size_t from = 0, to; (to = stagePositions.find(between, from)) != stagePositions.npos;
          from = to + between.size()) {
         List<std::string> numbers = Split(stagePositions.substr(from, to - from), '/');
         if (numbers.Count() < 4) continue;
         Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
-        marker->SetLocalPosition({float(ToIntOr0(numbers[0])), float(ToIntOr0(numbers[1])), 0});
+        Vec2 at{float(ToIntOr0(numbers[0])), float(ToIntOr0(numbers[1]))};
+        if (!allStage.empty()) DrawWay(ways->Child(0), before, at);
+        before = at;
+        marker->SetLocalPosition({at.x, at.y, 0});
         marker->SetSize({float(ToIntOr0(numbers[2])), float(ToIntOr0(numbers[3]))});
         marker->SetActive(true);
         int number = allStage.Count() + 1;
@@ -228,6 +247,11 @@ void OccupationPanel::ShowInfo() {
     innterEnemyText->text = stage.userName.empty() ? Words("Monster Info") + " : " + monster
                                                    : Words("Occupying User") + " : " + stage.userName;
     diaText->text = std::to_string(stage.points) + "%";
+    Ref<Node> info = stageInfoText->node->Parent();
+    info->FindInTree("Holder")->Get<Image>()->sprite = stage.userName.empty()
+                                                           ? Sprites::Find("monstericonbundle", stage.monsterName)
+                                                           : Sprites::Find("renewuiresource", "button_ClearedStage");
+    info->FindInTree("Number")->Get<Text>()->text = std::to_string(shown);
     ShowEntryPrice();
 }
 void OccupationPanel::ShowEntryPrice() {
