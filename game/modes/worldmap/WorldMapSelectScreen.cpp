@@ -21,8 +21,11 @@ void WorldMapSelectScreen::MakeMapButtons() {
         button->name = "Map" + std::to_string(map);
         button->SetActive(true);
         button->Find("Picture")->Get<Image>()->sprite = MapManager::GetMapCard(map);
-        button->GetInChildren<Text>()->text =
-            Localization::Localize(MapNames::GetMapNames(map - 1)) + "\n- " + std::to_string(map);
+        std::string name = Localization::Localize(MapNames::GetMapNames(map - 1));
+        if (auto space = name.rfind(' '); space != name.npos && name.size() - space < 6)
+            name.replace(space, 1, "\u00A0");  // so that a numeral at its end does not stand on a line of its own
+        button->Find("Text")->Get<Text>()->text = name;
+        button->Find("Number")->Get<Text>()->text = std::to_string(map);
         button->Get<Button>()->onClick.Add([this, map] { OnStageButtonClick(map); });
     }
 }
@@ -52,10 +55,10 @@ void WorldMapSelectScreen::OnEnabled() {
 
 Task WorldMapSelectScreen::ScrollToCurrentMap() {
     co_await FrameEnd();  // by then the buttons have been laid out
-    constexpr int inARow = 4;
-    float rows = float((GameManager::MAX_MAP - 1) / inARow);
-    BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition(
-        {0, 1 - float((WorldMapStage::Instance()->mapNumber - 1) / inARow) / rows});
+    constexpr int inARow = 4, rowsInSight = 4;  // the list begins with a whole row
+    int last = (GameManager::MAX_MAP - 1) / inARow + 1 - rowsInSight;
+    int first = std::min((WorldMapStage::Instance()->mapNumber - 1) / inARow, last);
+    BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition({0, 1 - float(first) / float(last)});
 }
 
 void WorldMapSelectScreen::OnStageButtonClick(int map) {
