@@ -443,8 +443,8 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     Loop::Off(poll);
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("personalRankingScroll/Row0/icon");
-    std::string box = Node::FindActive("Rule")->Get<Text>()->text;
-    EXPECT_TRUE(box.starts_with("You got: 11250 Gold, ")) << box;
+    auto gold = [](const char* part) { return Node::FindActive(part)->Get<Text>()->text; };
+    EXPECT_EQ(gold("Prizes/Item0/Item0Count") + " " + gold("Prizes/Item0/Name"), "11250 Gold");
     GoHome();
 }
 

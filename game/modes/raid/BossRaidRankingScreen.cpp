@@ -34,7 +34,7 @@ public:
     Ref<Button> personalButton, guildButton;
     Ref<SkeletonAnimation> clearAnim, timeOutAnim;
     Ref<DamageGraphContainer> myRankinfo;
-    Ref<Text> Rule;  // says how many boxes a player gets; later, what was in his own box
+    Ref<Text> Rule;  // says how many boxes a player gets, until his own box is open
     List<Ref<Text>> podiumNames, podiumDamages;
     bool isGameOver = false, isRankingFinal = false;
 
@@ -189,19 +189,17 @@ void BossRaidRankingScreen::ShowOpenedBox(const std::string& name) {
     if (boxes == BossRewardData.end()) return;
     for (auto& box : boxes->second) {
         if (box.boxName != name) continue;
-        std::string all;
         Ref<Node> prizes = node->FindInTree("Prizes");
         prizes->SetActive(true);
-        for (int i = 0; i < box.count; i++) {
-            all += (i ? ", " : "") + box.itemCountStr[i] + " " + Localization::LocalizeItemName(box.itemImage[i]);
-            if (i >= prizes->ChildCount()) continue;
+        for (int i = 0; i < std::min(box.count, prizes->ChildCount()); i++) {
             Ref<Node> cell = prizes->Child(i);
             cell->SetActive(true);
             cell->Child(1)->Get<Image>()->sprite =
                 ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.itemType[i], box.itemImage[i]);
             cell->Child(2)->Get<Text>()->text = box.itemCountStr[i];
+            cell->Child(3)->Get<Text>()->text = Localization::LocalizeItemName(box.itemImage[i]);
         }
-        Rule->text = Format(Localization::Localize("Yours: {0}"), all);
+        Rule->node->SetActive(false);
         return;
     }
 }
@@ -275,6 +273,8 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
         tab->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
         // `true` finds the text also while the tab is hidden.
-        tab->node->GetInChildren<Text>(true)->color = chosen ? White : CustomColor::black;
+        Ref<Text> label = tab->node->GetInChildren<Text>(true);
+        label->color = chosen ? White : CustomColor::black;
+        label->outline = chosen ? Text().outline : Color::Hex(0xE4ECEA);  // black words on a grey tab can't be read
     }
 }
