@@ -50,7 +50,8 @@ static const bool sold = Goods::Add({
      .tab = ConsumableTab,
      .title = "#Inventory Expansion",
      .icon = "bag",
-     .text = "Adds a page to a bag of your choice."},
+     .text = "Adds a page to a bag of your choice.",
+     .best = true},
     {.shelf = Good::Mall,
      .id = 13,
      .costs = {{Gems, 50}},
@@ -83,6 +84,7 @@ static const bool sold = Goods::Add({
      .title = "5#Equipments",
      .icon = "sword",
      .text = "Gear to match your level, up to level 74.",
+     .best = true,
      .more =
          [](Deal& deal, Sale& sale) {
              for (int i = 0; i < 5; i++) DrawPools::Piece(deal, sale);
@@ -113,6 +115,7 @@ static const bool materialsRegistered = Goods::Add([] {
         good.tab = price < bundlePriceLimit ? MaterialTab : isCommon ? ConsumableTab : TokenTab;
         good.maxPerDay = price < bundlePriceLimit ? bundlesPerDay * piecesPerBundle : 0;
         good.title = "#" + name, good.icon = name, good.text = kind->description;
+        good.best = name == "Daily Dungeon Ticket";
         all.push_back(std::move(good));
     }
     return all;

@@ -22,7 +22,7 @@
 
 FIELDS(ItemLotteryScreen, ListScreen, ticketText, leftText)
 CALLS(ItemLotteryScreen, OninformationButtonClick)
-FIELDS(GachaPercentageScreen, ListScreen)
+FIELDS(GachaPercentageScreen, ListScreen, heads, signs)
 
 using namespace GameInformation;
 constexpr int gold = 309, diamonds = 731, ticket = 854;
@@ -207,24 +207,30 @@ void GachaPercentageScreen::Redraw() {
     int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
     for (int i = 0; i < tabs.Count(); i++) {
         tabs[i]->node->SetActive(i < draws);
-        if (i < draws)
-            tabs[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(ItemLotteryDatas[i].title);
+        if (i >= draws) continue;
+        tabs[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(ItemLotteryDatas[i].title);
+        signs[i]->sprite = Sprites::Find("renewuiresource", ItemLotteryDatas[i].iconName);
     }
     if (tab >= draws) return;
     auto& of = rates[tab];
     int last = of.grades.Count() - 1, level = ItemLotteryDatas[tab].level, own = level ? level - 1 : last;
+    int columns = std::min(of.names.Count(), heads.Count());
+    auto place = [columns](Node& cell, int column) {
+        constexpr float width = 976;
+        cell.SetActive(column < columns);
+        if (column < columns) cell.SetSize({width / float(columns), cell.Size().y});
+    };
+    for (int i = 0; i < heads.Count(); i++) {
+        place(*heads[i]->node, i);
+        heads[i]->text = i < columns ? Localization::Localize(of.names[i]) : "";
+    }
     List<int> grades;
     for (int grade = 0; grade <= last; grade++) grades.Add(grade);
-    rows->Show(grades, [=](ListRow& row, int grade) {
-        constexpr int columns = 6;
-        constexpr float width = 876, height = 82;
-        for (int i = 0; i < columns; i++) {
-            std::string column = std::to_string(i);
-            row.Show("Chance" + column, i < of.names.Count());
-            if (i >= of.names.Count()) continue;
-            row.Widget("Chance" + column)->SetSize({width / float(of.names.Count()), height});
-            row.Say("Name" + column, Localization::Localize(of.names[i]));
-            row.Say("Rate" + column, Format("{0:0.#}%", of.grades[grade][i]));
+    rows->Show(grades, [=, all = heads.Count()](ListRow& row, int grade) {
+        for (int i = 0; i < all; i++) {
+            std::string rate = "Rate" + std::to_string(i);
+            place(*row.Widget(rate), i);
+            if (i < columns) row.Say(rate, Format("{0:0.#}%", of.grades[grade][i]));
         }
         row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
         row.Show("GradeCheckImage", grade == own);

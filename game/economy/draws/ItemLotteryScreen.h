@@ -18,6 +18,9 @@ private:
 
 class GachaPercentageScreen : public ListScreen {  // the chances: a tab for each kind of draw, a row for each grade
 public:
+    List<Ref<Text>> heads;   // above the columns: what is drawn
+    List<Ref<Image>> signs;  // on the tabs
+
     void Redraw() override;
 
 private:

@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/ScrollView.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
@@ -17,10 +18,10 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemMallScreen, ListScreen, titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel,
-       playerStaminValueLabel, purse)
+       playerStaminValueLabel, purse, tabsView, moreTabs)
 CALLS(ItemMallScreen, OnStaminaButtonClick, OnGoldButtonClick, OnDiamondButtonClick, OnMaterialButtonClick,
       OnTokenButtonClick, OnEventItemButtomClick, SetConsumablesData, ShieldITab, SetTargetData, Find, SetTitleText,
-      ResetView)
+      ResetView, OnMoreTabs)
 
 using namespace GameInformation;
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -131,6 +132,26 @@ void ItemMallScreen::Redraw() {
             return rows->Reveal(i);
         }
     Find(std::exchange(productToShow, {}));
+}
+
+// --- The tabs, of which the last have no room
+
+void ItemMallScreen::OnFrame() {
+    float hidden = tabsView->content->Size().y - tabsView->node->Size().y;
+    moreTabs->SetActive(hidden > 0);
+    if (hidden <= 0) return;
+    if (std::exchange(tabInView, tab) != tab) {  // it may have been chosen by another panel
+        float top = -tabs[tab]->node->AnchoredPosition().y, at = tabsView->content->AnchoredPosition().y;
+        bool isInView = top >= at && top + tabs[tab]->node->Size().y <= at + tabsView->node->Size().y;
+        if (!isInView) tabsView->SetNormalizedPosition({0, top < at ? 1.f : 0.f});
+    }
+    bool isAtEnd = tabsView->NormalizedPosition().y < .5f;
+    moreTabs->Find("Sign")->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", isAtEnd ? "arrow_up" : "arrow_down");
+}
+void ItemMallScreen::OnMoreTabs() {
+    SoundManager::PlayButtonTapSFX();
+    tabsView->SetNormalizedPosition({0, tabsView->NormalizedPosition().y < .5f ? 1.f : 0.f});
 }
 
 // --- Buying

@@ -24,10 +24,13 @@ public:
         Costume
     };
     Ref<Text> titleText, slotHeaderText, playerGoldValueLabel, playerGemValueLabel, playerStaminValueLabel;
-    Ref<Node> purse;  // shows gold, diamonds and stamina; hidden if a panel below shows them already
+    Ref<ScrollView> tabsView;
+    Ref<Node> moreTabs;  // scrolls to the tabs that have no room, and back
+    Ref<Node> purse;     // shows gold, diamonds and stamina; hidden if a panel below shows them already
 
     void Show() override;
     void Redraw() override;
+    void OnFrame() override;
     void OnBack() override;
     void OnDestroyed() override;
 
@@ -43,6 +46,7 @@ public:
     void SetTargetData(std::string target);  // scrolls to that product, such as "FusionStone"
     void Find(std::string good);             // opens the shelf with the product of this name, and scrolls to it
     void SetTitleText(std::string key);
+    void OnMoreTabs();
     void ResetView() { StartTask(Reload()); }
 
 protected:
@@ -52,6 +56,7 @@ private:
     const List<ItemMallData>& Shelf(int tab) const;
     void Offer(const ItemMallData& product);
     List<ItemMallData> realMoneyProducts;  // what the open tab sells for money
+    int tabInView = -1;                    // the tab that was last scrolled into view
     std::string productToShow;             // the product to scroll to, once its shelf is loaded
     Ref<Node> controller;                  // a fight's controls, hidden while the mall is open
 };

@@ -49,7 +49,8 @@ static void ShowAdvertisement(Ref<Image> image, const std::string& product, cons
     if (product.empty()) return;
     auto say = [&](const char* text, const std::string& words) { image->node->Find(text)->Get<Text>()->text = words; };
     image->sprite = Sprites::Find("iapassetbundle", product);
-    say("Name", Localization::Localize(product));
+    std::string name = Localization::Localize(product);
+    say("Name", sold ? name : Format(Localization::Localize("Next: {0}"), name));
     if (sold) say("Words", sold->Contents()), say("Price", PriceOf(ToMallData(*sold)));
 }
 
@@ -96,6 +97,8 @@ const SHOP::CostumeItem* ShopWelcomeScreen::Recommended() const {
 void ShopWelcomeScreen::UpdateLimitedProductGauge() {
     auto* product = GameDictionary::FindEquipment(GameInformation::curLimitedProductItemId);
     limitedProduct->SetActive(product);
+    for (auto& button : limitedProduct->Parent()->GetAllInChildren<Button>(true))  // without it, as wide as the cards
+        button->node->SetSize({product ? 240.f : 360.f, button->node->Size().y});
     if (!product) return;
     limitedProductGauge->SetFillAmount(float(GameInformation::curLimitedProductPercent) / 100);
     limitedProductText->text =

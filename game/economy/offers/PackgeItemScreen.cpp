@@ -111,11 +111,10 @@ void PackgeItemScreen::ShowTicketShop() {
         std::string title = reward.Words(), gains = Gains(offer.resultOptionDatas),
                     words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
         if (reward.count > 1) title += " x " + std::to_string(reward.count);
-        std::string inOneLine = words;
-        for (auto at = inOneLine.find('\n'); at != inOneLine.npos; at = inOneLine.find('\n'))
-            inOneLine.replace(at, 1, ", ");
+        std::string inOneLine;  // which breaks between two bonuses, not inside one
+        for (char c : words) inOneLine += c == '\n' ? ", " : c == ' ' && !gains.empty() ? "\u00A0" : std::string(1, c);
         row.Say("Title", title), row.Say("Words", inOneLine);
-        row.Say("Price", Format("{0} x {1}", Localization::Localize(offer.material1Name), offer.material1NeedCount));
+        row.Show("Ticket", true), row.Say("Needed", Format("x {0}", offer.material1NeedCount));
         row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // one of many
         auto buy = [self = Ref(this), offer] {
             if (!self || self->busy) return;

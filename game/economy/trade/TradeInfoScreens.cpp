@@ -108,12 +108,13 @@ void TradeQuantityScreen::Redraw() {
     titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing), itemSlot->SetItemCount(0);
     itemQuantity->text = Format("{0:n0}", quantityValue), maxText->text = Format("({0:n0})", most);
     bool canChoose = !action.empty();
-    for (auto& button : {addQuantity, minusQuantity, maxQuantity, tradeButton}) button->node->SetActive(canChoose);
+    for (auto& button : {addQuantity, minusQuantity, maxQuantity}) button->node->SetActive(canChoose);
     maxText->node->SetActive(canChoose);
-    constexpr float full = 500, toLook = 348;  // without buttons, the window ends below the number
+    itemQuantity->node->Parent()->Get<Image>()->color.a = canChoose ? 1 : 0;  // a field only where a number is typed
+    constexpr float full = 500, toLook = 436;
     Window->SetSize({Window->Size().x, canChoose ? full : toLook});
     minusQuantity->interactable = quantityValue > 1, addQuantity->interactable = quantityValue < most;
-    tradeText->text = Localization::Localize(action);
+    tradeText->text = Localization::Localize(canChoose ? action : "OK");
 }
 void TradeQuantityScreen::Set(int quantity) {
     SoundManager::PlayButtonTapSFX();
@@ -124,6 +125,7 @@ void TradeQuantityScreen::onImageClick() {
     if (!action.empty()) keypad->Ask(most, [this](std::int64_t count) { Set(int(count)); });
 }
 void TradeQuantityScreen::onTradeClick() {
+    if (action.empty()) return OnBackButtonClick();
     SoundManager::PlayButtonTapSFX();
     if (chosen) chosen(quantityValue);
 }

@@ -4,7 +4,6 @@
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "game/events/EventPanels_test.h"
-#include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 
@@ -73,7 +72,7 @@ TEST_F(EventPanels, WhatElseAChestCostsIsShownOneAfterTheOther) {
     auto text = [](const char* name) { return Node::FindActive(name)->Get<Text>()->text; };
     auto picture = [] { return Node::FindActive("materialItemImage")->Get<Image>()->sprite; };
     EXPECT_EQ(text("Row0/Grade") + text("Row1/Left") + text("oneTimeButtonText"), "Rare3/3 left× 30");
-    EXPECT_EQ(Node::FindActive("Row1/Item")->Get<ItemSlot>()->itemCountText->text, "5000<color=#FFA500>M</color>");
+    EXPECT_EQ(text("Row1/Name"), "Gold x 5000M");
     EXPECT_FALSE(Node::FindActive("tenTimesButton")->Get<Button>()->interactable);
     for (const char* material : {"Seashell", "Starfish", "Seashell"}) {
         EXPECT_EQ(picture(), Sprites::Find("materialbundle", material));
