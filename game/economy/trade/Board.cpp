@@ -26,7 +26,7 @@ FIELDS(OtherPlayerTradeScreen, ListScreen, listingInputField, editButton)
 CALLS(OtherPlayerTradeScreen, OnEnterListingClick, OnCancelListingClick, OnEditClick)
 FIELDS(OtherPlayerTradeEditScreen, ListScreen)
 CALLS(OtherPlayerTradeEditScreen, OnEditButtonClick, OnDeleteButtonClick, OnCancelListingClick)
-FIELDS(TradeChatScreen, ActiveScreen)
+FIELDS(TradeChatScreen, ActiveScreen, partner)
 CALLS(TradeChatScreen, OnCloseTradeChatButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -34,6 +34,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static void Talk(const std::string& name) {
     Manager().AllBack();  // closes all panels, because the chat closes itself while another panel is open
     Manager().Show("TradeChatPanel");
+    if (auto beside = Manager().Open<TradeChatScreen>("TradeChatPanel")) beside->partner->text = name;
     ChatLink::StartWhisperTo(name);  // writes the name into the chat's field
 }
 

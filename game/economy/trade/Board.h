@@ -22,6 +22,8 @@ public:
 
 class TradeChatScreen : public ActiveScreen {  // lies beside a private chat, and closes with it
 public:
+    Ref<Text> partner;
+
     void OnCloseTradeChatButtonClick();
     void OnFrame() override;
     void OnBack() override;

@@ -13,10 +13,11 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Rows.h"
 
 FIELDS(RouletteEventScreen, BenchScreen, m_Roulette, multiTimesToggle, m_CurrentCoinText, m_FirstCostumeCount,
-       dungeonCountText, itemTexts, petExButton, petEvolButton)
-CALLS(RouletteEventScreen, RouletteButtonAction, CostumeExchangeAction, OnExchangeButtonClick)
+       dungeonCountText, itemTexts, petExButton, petEvolButton, tabs, pages)
+CALLS(RouletteEventScreen, Choose, RouletteButtonAction, CostumeExchangeAction, OnExchangeButtonClick)
 
 using Wheel = RouletteEventManager;
 constexpr int coin = 701, moonStone = 855, point = 856, firstEventItem = 857;
@@ -35,6 +36,7 @@ bool RouletteEventScreen::HasAllEventItems() const {
 
 void RouletteEventScreen::Show() {
     BenchScreen::Show();
+    MarkChosenButton(tabs, 0);
     FirebaseAnalyticsManager::RouletteEvent(Opened);
     StartTask(Work(RouletteCheck()));
 }
@@ -69,6 +71,12 @@ void RouletteEventScreen::Redraw() {
     dungeonCountText->text = Format("{0}/{1}", clears, stageClearsForCompanion);
     petExButton->interactable = !hasCompanion && clears >= stageClearsForCompanion;
     petEvolButton->interactable = hasCompanion && !hasEvolvedCompanion && OwnedCount(moonStone) > 0;
+}
+
+void RouletteEventScreen::Choose(int page) {
+    SoundManager::PlayButtonTapSFX();
+    MarkChosenButton(tabs, page);
+    for (int i = 0; i < pages.Count(); i++) pages[i]->SetActive(i == page);
 }
 
 // --- The wheel

@@ -10,10 +10,13 @@ public:
     Ref<Text> m_CurrentCoinText, m_FirstCostumeCount, dungeonCountText;
     List<Ref<Text>> itemTexts;
     Ref<Button> petExButton, petEvolButton;
+    List<Ref<Button>> tabs;
+    List<Ref<Node>> pages;  // beside the wheel, one for each tab: exchanges and companions
 
     void Show() override;
     void OnFrame() override;
     void Redraw() override;
+    void Choose(int page);
     void RouletteButtonAction();
     void CostumeExchangeAction(int costumeIndex);
     void OnExchangeButtonClick(int id);

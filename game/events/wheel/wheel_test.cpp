@@ -28,6 +28,7 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
         return std::ranges::count(all, dina, &sandbox::OwnedCompanion::kind);
     };
     auto before = companions();
+    Tap("RouletteEventPanel_SummerPet/Window/Right/Tabs/Tab1");
     Tap("petExButton"), CloseRewards(), Tap("OkayButton");
     EXPECT_EQ(companions(), before + 1);
     Input::Tap("petExButton");
