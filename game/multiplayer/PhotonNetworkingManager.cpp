@@ -98,6 +98,8 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
+    if (message == "Game closed")  // the room of a party that he has left meanwhile: the next try is for the right one
+        isFromDisconnect = true, nextReconnectTime = Time::RealSecondsSinceStart() + breath;
     if (message != "Game full") return;
     ShowConnectionLost(false);
     if (SceneName == "WorldMap")  // a player who has lost the connection still counts for some seconds: try again
