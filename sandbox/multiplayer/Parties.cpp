@@ -35,8 +35,8 @@ Parties::Parties(EventServer& server) : server(server) {
     // there.
     server.world.rooms.core.mayEnter = [this](const std::string& room, const std::string& player) {
         Party* own = With(player);
-        for (auto& party : all)
-            if (room == "PartyRoom:" + std::to_string(party.number)) return own == &party;
+        if (room.starts_with("PartyRoom:"))  // nobody waits there for a party that is still to come
+            return own && room == "PartyRoom:" + std::to_string(own->number);
         bool isFight = std::ranges::any_of(std::array{"_stage_", "_DailyDungeon_", "_Temple_"},
                                            [&](auto* kind) { return room.find(kind) != room.npos; });
         if (!isFight && room.find('+') != room.npos)  // a team at Spirit Reaver, whose room lists its names

@@ -253,6 +253,8 @@ TEST_F(PartiesTest, OnlyMembersEnterTheirRooms) {
         EXPECT_EQ(world.rooms.core.PlayersIn(room), (std::vector<std::string>{"Ann", "Ben"})) << room;
         for (auto& [name, game] : games) game.Leave();
     }
+    poll(), games["Cleo"].JoinOrCreate("PartyRoom:2", {}), poll();
+    EXPECT_EQ(world.rooms.core.PlayersIn("PartyRoom:2").size(), 0u) << "there is no such party yet";
 }
 
 TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {

@@ -241,6 +241,25 @@ TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     EXPECT_EQ(told, "Raid40 ");
 }
 
+TEST_F(RoomsTest, WhoeverComesFirstKeepsNobodyOutOfTheVillage) {
+    core.leadsParty = [](auto&, auto&) { return false; };
+    a.Create("village", {.visible = false, .open = false, .limit = 1});
+    Poll();
+    a.SetRoomOpen(false), a.SetRoomVisible(false);
+    int hero = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
+    Poll();
+    ASSERT_EQ(b.RoomList()->size(), 1u);
+    b.JoinOrCreate("village", {.limit = 40});
+    Poll();
+    ASSERT_TRUE(b.FindView(hero));
+    a.DestroyAllObjects();
+    Poll();
+    EXPECT_TRUE(b.FindView(hero)) << "nobody's character goes";
+    a.SetRoomProps({{"long", std::string(60'000, 'x')}}), Poll();
+    a.SetRoomProps({{"longer", std::string(60'000, 'x')}}), Poll();
+    EXPECT_EQ(diaryB.log, "lobby joined Ann went Bo leads ");
+}
+
 TEST_F(RoomsTest, OnlyWhoHaveMetFightTheirMatchAlsoAfterARestart) {
     RoomClient stranger;
     stranger.SetTransportMaker(LocalTransportMaker(core));
