@@ -353,7 +353,8 @@ void RoomServerCore::Name(Peer& peer, Reader& in) {
     std::string name = in.Text(), proof = in.AtEnd() ? "" : in.Text();
     if (name.size() > maxNameBytes) Fail("its name is too long");
     peer.name = !mayUseName || name.empty() || mayUseName(proof, name) ? name : "";
-    if (peer.name != name) Log("room service: somebody calls himself " + name + ", who is another player");
+    if (peer.name != name && !std::exchange(peer.hasLied, true))  // one line is enough
+        Log("room service: somebody calls himself " + name + ", who is another player");
 }
 
 // Only the master may change a standing room's props. Anybody else first gets his own change back, because his game

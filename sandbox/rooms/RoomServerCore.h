@@ -65,7 +65,7 @@ private:
         engine::Props props;
         Room* room = nullptr;
         int actor = 0;
-        bool hasGreeted = false;
+        bool hasGreeted = false, hasLied = false;  // hasLied: has used a name that is another player's
         double heard = 0;
     };
 

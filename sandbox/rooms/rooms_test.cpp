@@ -282,8 +282,11 @@ TEST_F(RoomsTest, NobodyBearsTheNameOfAnother) {
     core.mayUseName = [](auto& proof, auto& name) { return name != "Ann" || proof == "secret"; };
     a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
     Poll();
-    b.SetLocalName("Ann");
-    Poll();
+    int lines = 0;
+    auto watcher = SetLogWatcher([&](bool, std::string_view) { return lines++, false; });
+    for (int i = 0; i < 3; i++) b.SetLocalName("Ann"), Poll();
+    SetLogWatcher(watcher);
+    EXPECT_EQ(lines, 1) << "nobody can fill the log";
     EXPECT_EQ(a.Others()[0].name, "");
     b.SetLocalName("Ann", "secret");
     Poll();
