@@ -23,12 +23,18 @@ double Parties::Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
 
+static bool IsFight(const std::string& room) {
+    return std::ranges::any_of(std::array{"_stage_", "_DailyDungeon_", "_Temple_"},
+                               [&](auto* kind) { return room.find(kind) != room.npos; });
+}
+
 Parties::Parties(EventServer& server) : server(server) {
     // A party's leader may choose the master of the room where the party plays.
     server.world.rooms.core.leadsParty = [this](const std::string& room, const std::string& player) {
         Party* party = With(player);
         bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
-        return party && party->Leader() == player && (onMap || party->room == room);
+        // The leader's game tells the fight's room. It could also name the village, and remove everybody there.
+        return party && party->Leader() == player && (onMap || (party->room == room && IsFight(room)));
     };
     // Otherwise a stranger could kill everybody there, or end the fight. Whose fight it is can't be told from the
     // room's name, as games translate the name of a party that began with an invitation. It belongs to those who are
@@ -37,11 +43,9 @@ Parties::Parties(EventServer& server) : server(server) {
         Party* own = With(player);
         if (room.starts_with("PartyRoom:"))  // nobody waits there for a party that is still to come
             return own && room == "PartyRoom:" + std::to_string(own->number);
-        bool isFight = std::ranges::any_of(std::array{"_stage_", "_DailyDungeon_", "_Temple_"},
-                                           [&](auto* kind) { return room.find(kind) != room.npos; });
-        if (!isFight && room.find('+') != room.npos)  // a team at Spirit Reaver, whose room lists its names
+        if (!IsFight(room) && room.find('+') != room.npos)  // a team at Spirit Reaver, whose room lists its names
             return engine::Split(room, '+').Contains(player);
-        auto there = isFight ? this->server.world.rooms.core.PlayersIn(room) : std::vector<std::string>();
+        auto there = IsFight(room) ? this->server.world.rooms.core.PlayersIn(room) : std::vector<std::string>();
         return std::ranges::any_of(there, [&](auto& name) { return own && With(name) == own; }) ||
                std::ranges::none_of(there, [&](auto& name) { return With(name); });
     };

@@ -223,6 +223,12 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     auto& leads = world.rooms.core.leadsParty;
     EXPECT_TRUE(leads("Foxes_stage_0", "Ann") && !leads("Foxes_stage_0", "Ben") && !leads("Hares_stage_0", "Ann"));
 
+    ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"All:Channel1"})");
+    Hears(ben, "PARTY_STAGE_START");
+    EXPECT_FALSE(leads("All:Channel1", "Ann")) << "she could remove everybody's character from the village";
+    ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"Foxes_stage_0"})");
+    Hears(ben, "PARTY_STAGE_START");
+
     ann.Say("PARTY_MANDATE", R"({"target":"Ben"})");
     Hears(ann, "PARTY_MANDATE");
     EXPECT_TRUE(leads("Foxes_stage_0", "Ben") && !leads("Foxes_stage_0", "Ann"));
