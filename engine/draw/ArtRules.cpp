@@ -205,24 +205,35 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
     }
 }
 
-// The picture of a broken thing: its left half, and a chip beside it.
+// The picture of a broken thing: its left half, and a chip beside it, with an inked line along the crack.
 Picture Broken(const Picture& whole) {
     Picture half(whole.width, whole.height);
     half.pixelsPerUnit = whole.pixelsPerUnit;
-    static constexpr float crack[] = {.62f, .47f, .63f, .46f, .58f, .5f};
-    constexpr int steps = int(std::size(crack)) - 1;
-    for (int y = 0; y < whole.height; y++) {
-        float at = float(y) / float(whole.height) * steps, part = at - std::floor(at);
-        int step = std::min(int(at), steps - 1);
-        int edge = int((crack[step] + (crack[step + 1] - crack[step]) * part) * float(whole.width));
-        for (int x = 0; x < edge; x++) {
-            std::uint32_t pixel = whole.At(x, y);
-            half.At(x, y) = x > edge - 3 && pixel >> 24 > 128 ? Pack(ink) : pixel;
+    static constexpr float crack[] = {.56f, .5f, .6f, .5f, .58f};
+    constexpr int steps = int(std::size(crack)) - 1, aside = 9, down = 4;
+    constexpr float line = 3;
+    float width = float(whole.width), height = float(whole.height);
+    // `out`: how far the pixel lies outside the part that is kept; below 0: inside.
+    auto cut = [&](int x, int y, float out) {
+        std::uint32_t pixel = whole.At(x, y), mixed = 0, black = Pack(ink);
+        float kept = Clamp01(.5f - out), inked = Clamp01(out + line + .5f), alpha = float(pixel >> 24) / 255;
+        for (int shift = 0; shift < 32; shift += 8) {
+            float own = float(pixel >> shift & 255), dark = float(black >> shift & 255) * alpha;
+            mixed |= std::uint32_t((own + (dark - own) * inked) * kept + .5f) << shift;
         }
-        constexpr int aside = 9, down = 4;
-        for (int x = edge; x + aside < whole.width && y + down < whole.height && y * 5 > whole.height * 3; x++) {
-            std::uint32_t pixel = whole.At(x, y);
-            half.At(x + aside, y + down) = x < edge + 3 && pixel >> 24 > 128 ? Pack(ink) : pixel;
+        return mixed;
+    };
+    for (int y = 0; y < whole.height; y++) {
+        float at = float(y) / height * steps;
+        int step = std::min(int(at), steps - 1);
+        float lean = (crack[step + 1] - crack[step]) * width, edge = crack[step] * width + lean * (at - float(step));
+        float slant = 1 / std::hypot(1.f, lean * steps / height);  // from the distance along the row to the real one
+        for (int x = 0; x < whole.width; x++) {
+            float right = (float(x) + .5f - edge) * slant;
+            if (right < 1) half.At(x, y) = cut(x, y, right);
+            float chip = std::max(-right, height * .6f - float(y));
+            if (chip < 1 && x + aside < whole.width && y + down < whole.height)
+                if (std::uint32_t pixel = cut(x, y, chip); pixel >> 24) half.At(x + aside, y + down) = pixel;
         }
     }
     return half;

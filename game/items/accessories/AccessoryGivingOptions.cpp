@@ -78,6 +78,7 @@ void AccessoryGivingOptions::Redraw() {
     List<std::string> lines = main ? Lines(*main.accessoryData, imprints) : List<std::string>();
     for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < lines.Count() ? lines[i] : "";
     gradeText->text = main && imprints ? ImprintGrade(*main.accessoryData) : "";
+    gradeText->node->SetActive(!gradeText->text.empty());
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite =
             Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_SkyBlueEdge");

@@ -76,16 +76,17 @@ void CraftingScreen::Redraw() {
     fragmentImageInTitle->sprite = better ? Sprites::Find("renewuiresource", "icon_SixNormalEvoStone")
                                           : Sprites::Find("materialbundle", "Life Fragment");
     fragmentCountInTitle->text = better ? "" : std::to_string(fragments);
+    fragmentCountInTitle->node->SetActive(!better);
     craftingSlots[anyClass]->node->SetActive(!better);
     for (int i = 0; i < craftingSlots.Count(); i++) {
         Stone stone = i < anyClass ? stones[std::size_t(currentStoneType)][std::size_t(i)] : Stone{"Random stone"};
         craftingSlots[i]->Show(stone.name, stone.count, Owned(i), NeededMaterialCount(i));
+        craftingSlots[i]->stoneNameText->text = Localization::Localize(i < anyClass ? classes[i] : "Random");
     }
 }
 
 void CraftingSlot::Show(const std::string& name, int stoneCount, int materialsOwned, int materialsNeeded) {
     stone->Show(name.empty() ? Thing() : MaterialForDisplay(name, stoneCount));
-    stoneNameText->text = Localization::LocalizeItemName(name);
     materialCount->text = Format("{0} / {1}", materialsOwned, materialsNeeded);
     bool enough = materialsOwned >= materialsNeeded;
     materialCount->color = enough ? White : CustomColor::red;

@@ -20,7 +20,7 @@ FIELDS(MaterialProcessingScreen, BenchScreen, categoryButtons, makeItemButtons, 
        minusButton)
 CALLS(MaterialProcessingScreen, OnClickCategoryButton, OnClickMakeItemButton, ShowSelectNeedItem, OnClickProcessButton,
       StartProcess)
-FIELDS(SelectMaterialScreen, ActiveScreen, headerText, materialUIList)
+FIELDS(SelectMaterialScreen, ActiveScreen, headerText, Window, materialUIList)
 CALLS(SelectMaterialScreen, OnCloseButtonClick)
 
 using GameDictionary::materialProcessingInfo;
@@ -144,6 +144,8 @@ void MaterialProcessingScreen::ShowSelectNeedItem() {
 
 void SelectMaterialScreen::Open(const List<Way>& ways, std::function<void(int)> choose) {
     headerText->text = Translated("Select crystal piece");
+    constexpr float cell = 160, rim = 80, title = 560;
+    Window->SetSize({std::max(title, rim + cell * float(ways.Count())), Window->Size().y});
     for (int i = 0; i < materialUIList.Count(); i++) {
         materialUIList[i]->SetActive(i < ways.Count());
         if (i >= ways.Count()) continue;

@@ -49,6 +49,7 @@ private:
 class SelectMaterialScreen : public ActiveScreen {
 public:
     Ref<Text> headerText;
+    Ref<Node> Window;
     List<Ref<MaterialItemSlot>> materialUIList;
     struct Way {
         ItemExchangeInfo::ExchangeData need;

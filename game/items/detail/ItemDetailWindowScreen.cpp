@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Layout.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -27,7 +28,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel,
-       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, Note, lineNames, lineValues,
+       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, Plate, Note, lineNames, lineValues,
        m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton, sellButton,
        dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
@@ -59,7 +60,7 @@ void ItemDetailWindowScreen::Redraw() {
          hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
     Window->SetSize({1000, isPlain               ? hasWorks ? 480.f : 400.f
                            : hasSockets          ? 624.f
-                           : thing.accessoryData ? 524.f
+                           : thing.accessoryData ? 548.f
                                                  : 480.f});
     shownSlot->Show(thing);
     itemNameLabel->text = LocalizedName(thing);
@@ -104,7 +105,9 @@ static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& acce
     List<DetailLine> right, rows;
     right.assign(imprints, end);
     lines.erase(imprints, end);
-    lines.insert(lines.begin(), DetailLine{Localization::Localize("Option"), "", CustomColor::half});
+    auto heading = [](const char* key) { return "<color=#FFD66B>" + Localization::Localize(key) + "</color>"; };
+    if (!right.empty()) right[0].name = heading("Engraving") + "  " + right[0].name;
+    lines.insert(lines.begin(), DetailLine{heading("Option"), ""});
     for (int i = 0; i < std::max(lines.Count(), right.Count()); i++)
         for (auto* column : {&lines, &right}) rows.Add(i < column->Count() ? (*column)[i] : DetailLine());
     return rows;
@@ -124,9 +127,14 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     Note->SetSize({Note->Size().x, isMeasured ? small : large});
     Note->SetAnchoredPosition({0, isMeasured ? belowStrength : 0});
     Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? belowStrength - small - 16 : belowStrength});
+    bool isShort = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
+    Lines->Get<Grid>()->columns = isShort ? 1 : 2, Lines->Get<Grid>()->gap = isShort ? 24 : 8;
+    Plate->SetActive(thing.accessoryData && !lines.empty());
+    if (thing.accessoryData) Lines->SetAnchoredPosition({24, belowStrength - 16});
     constexpr float whole = 304, besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
+        lineNames[i]->node->Parent()->SetActive(used);
         lineNames[i]->text = used ? lines[i].name : "", lineValues[i]->text = used ? lines[i].value : "";
         if (!used) continue;
         lineNames[i]->color = lines[i].color;

@@ -17,7 +17,7 @@ public:
     Ref<Text> itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel, reforgedLabel;
     Ref<Slider> reforgedSlider;
     Ref<SkeletonAnimation> gemStoneAddingEffect;
-    Ref<Node> Window, Lines, Note;  // `Note`: the paper with the description
+    Ref<Node> Window, Lines, Plate, Note;  // `Plate` lies below the lines, `Note` is the paper with the description
     List<Ref<Text>> lineNames, lineValues;
     List<Ref<FragementSlot>> m_fragementSlots;
     List<Ref<ItemOptionSlot>> m_itemOptions;

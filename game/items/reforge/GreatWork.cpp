@@ -22,8 +22,8 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, jumps,
-       startButton, buyButton, tutorialPanel)
+FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, Choice, needSlots,
+       jumps, startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
 int GreatWork::Stone::MissingCount() const {
@@ -52,6 +52,8 @@ void GreatWork::OnFirstFrame() {
                : thing.Piece() && !IsListed(*thing.Piece()) ? DONT_TOUCH
                                                             : NONE;
     };
+    constexpr float cell = 136;
+    itemViewer->cellPattern->SetSize({cell, cell});
     ThingBench::OnFirstFrame();
 }
 
@@ -112,6 +114,7 @@ void GreatWork::Redraw() {
     auto shown = Blocks();
     std::stable_partition(shown.begin(), shown.end(), isInReach);
     itemViewer->Show(std::move(shown));
+    FitList();
     auto& blocks = itemViewer->Shown();
     auto isFilled = [](auto& block) { return !block.things.empty(); };
     bool hasSeveral = itemViewer->CanScroll() && std::ranges::count_if(blocks, isFilled) > 1;
@@ -120,6 +123,32 @@ void GreatWork::Redraw() {
         if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);
     }
     PointAtNextButton(plan);
+}
+
+void GreatWork::FitList() {
+    constexpr float gap = 8, most = 520, rim = 14;
+    constexpr int leastRows = 2;
+    auto& list = *itemViewer->node;
+    float cell = itemViewer->cellPattern->Size().y, title = itemViewer->titlePattern->Size().y, top = 0, height = 0;
+    int columns = std::max(1, int((list.Size().x + gap) / (cell + gap))), rows = 0;
+    auto add = [&] {
+        if (top + cell <= most) height = top + cell, rows++;
+        top += cell + gap;
+    };
+    for (auto& block : itemViewer->Shown()) {
+        if (block.things.empty()) continue;
+        top += title + gap;
+        for (int i = 0; i < block.things.Count(); i += columns) add();
+    }
+    while (rows && rows < leastRows) add();
+    if (!rows) height = title + gap + leastRows * (cell + gap) - gap;
+    if (height == list.Size().y) return;
+    constexpr float upperEdge = 230;
+    list.SetSize({list.Size().x, height});
+    Choice->SetSize({Choice->Size().x, height + 2 * rim});
+    for (Node* node : {&list, &*Choice})
+        node->SetAnchoredPosition({node->AnchoredPosition().x, upperEdge - height / 2});
+    itemViewer->Show(List(itemViewer->Shown()));
 }
 
 void GreatWork::PointAtNextButton(const WorkPreview& preview) {

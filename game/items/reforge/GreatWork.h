@@ -16,7 +16,7 @@ public:
     Ref<MaterialSlot> mainSlot, resultSlot;
     Ref<ItemViewer> itemViewer;
     Ref<Text> hint, chanceText, goldText;
-    Ref<Node> Arrow;
+    Ref<Node> Arrow, Choice;
     List<Ref<MaterialItemSlot>> needSlots;
     List<Ref<Text>> jumps;  // captions of the buttons that scroll to a part of the list
     Ref<Button> startButton, buyButton;
@@ -84,6 +84,7 @@ protected:
     static Stone SmeltingStone(int work, int step, int position);
 
 private:
+    void FitList();  // shortens the list to the rows that it needs; a long one ends after a whole row
     void PointAtNextButton(const WorkPreview& preview);
     int levelWarningAcceptedPieceId = 0;  // the piece whose higher required level the player has accepted
 };
