@@ -16,8 +16,8 @@
 #include "game/ui/widgets/ItemCountChangeButton.h"
 
 FIELDS(MaterialProcessingScreen, BenchScreen, categoryButtons, makeItemButtons, makeItemPictures, makeItemTexts,
-       makeItemGrade, needSlots, makeSlot, makeText, successText, countText, comentText, chooseMark, plusButton,
-       minusButton)
+       makeItemGrade, needSlots, makeSlot, makeText, successText, countText, comentText, chooseSign, chooseMark,
+       plusButton, minusButton)
 CALLS(MaterialProcessingScreen, OnClickCategoryButton, OnClickMakeItemButton, ShowSelectNeedItem, OnClickProcessButton,
       StartProcess)
 FIELDS(SelectMaterialScreen, ActiveScreen, headerText, Window, materialUIList)
@@ -111,17 +111,14 @@ void MaterialProcessingScreen::Redraw() {
     auto& recipe = Recipe();
     for (int i = 0; i < needSlots.Count(); i++) {
         needSlots[i]->SetActive(MustChooseRecipe() ? i == 0 : i < recipe.needDatas.Count());
-        if (MustChooseRecipe()) {
-            needSlots[i]->Reset();
-            needSlots[i]->SetItemImage(Sprites::Find("renewuiresource", "plus"));
-        }
+        if (MustChooseRecipe()) needSlots[i]->Reset();
         if (MustChooseRecipe() || i >= recipe.needDatas.Count()) continue;
         auto& need = recipe.needDatas[i];
         needSlots[i]->Need(need.equipmentId, need.equipmentName, need.itemCount * std::max(1, Times()));
     }
     needSlots[0]->SetClickEvent(Ways().Count() > 1 ? std::function<void()>([this] { ShowSelectNeedItem(); })
                                                    : std::function<void()>());
-    chooseMark->SetActive(Ways().Count() > 1);
+    chooseSign->SetActive(MustChooseRecipe()), chooseMark->SetActive(Ways().Count() > 1);
     auto& make = recipe.makeDatas[0];
     makeSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
     makeText->text = Localization::LocalizeItemName(make.equipmentName);

@@ -15,7 +15,7 @@ public:
     List<Ref<MaterialItemSlot>> needSlots;
     Ref<ItemSlot> makeSlot;
     Ref<Text> makeText, successText, countText, comentText;
-    Ref<Node> chooseMark;  // on the first material, if the player can choose another one
+    Ref<Node> chooseSign, chooseMark;  // on the first material, if the player can choose another one
     Ref<ItemCountChangeButton> plusButton, minusButton;
 
     void ShowTargetItem(int categoryIndex, int exchangeIdIndex);

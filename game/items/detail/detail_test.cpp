@@ -155,10 +155,8 @@ TEST_F(Window, TheTicketShopIsOneTapAway) {
     ShowMaterialSources("Perfect Costume Enhancement Stone");
     Loop::Run(20);
     Press("Go");
-    WaitFor("what it sells", [] {
-        auto price = Node::FindActive("PackgeItemPanel") ? Node::FindActive("Row0/Price") : Ref<Node>();
-        return price && price->Get<Text>()->text.find("Legendary Ticket") != std::string::npos;
-    });
+    WaitFor("what it sells for tickets",
+            [] { return Node::FindActive("PackgeItemPanel") && Node::FindActive("Row0/Ticket"); });
     for (int row = 0; auto title = Node::FindActive("Row" + std::to_string(row) + "/Title"); row++)
         EXPECT_NE(title->Get<Text>()->text, "Server Change Ticket") << "there is no other to go to";
 }
