@@ -143,7 +143,7 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
 TEST_F(HubScreen, ButtonsFoldAwayAndComeBack) {
     Tap("showHUDToggle");
     EXPECT_TRUE(hud->hudContainer->IsActiveIgnoringParents());
-    Input::TapAt({230, 360});  // taps the village beside the menu
+    Input::TapAt({80, 360});  // taps the village beside the menu
     Loop::Run(2);
     EXPECT_FALSE(hud->hudContainer->IsActiveIgnoringParents() || hud->showHUDToggle->isOn);
     Tap("buttonCloseBtn");

@@ -73,10 +73,10 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
         const char* refusal = "Coming soon!";
     };
     for (auto& [name, words, near, away, x, panel, refusal] :
-         {Person{"Blacksmith", "Want stronger gear? Come and see me!", "Idle - Breathing", "Idle - Forging 1", 2.6f,
+         {Person{"Blacksmith", "Want stronger gear? Come and see me!", "Idle - Breathing", "Idle - Forging 1", 11.6f,
                  "BlacksmithPanel"},
-          Person{"Merchant", "Low on HP or MP? I've got potions!", "Idle", "Waiting", 11.6f, "MerchantPanel"},
-          Person{"Karen", "", "Idle", "Touch", 18.6f, "KarensmithPaenl"},
+          Person{"Merchant", "Low on HP or MP? I've got potions!", "Idle", "Waiting", -2.2f, "MerchantPanel"},
+          Person{"Karen", "", "Idle", "Touch", 19.2f, "KarensmithPaenl"},
           Person{"Guide", "Sell your things here!", "Idle", "Waiting", 24.2f, "", "This unlocks at level 20."},
           Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29, "CaptainPanel"}}) {
         SCOPED_TRACE(name);
@@ -258,7 +258,7 @@ TEST_F(Village, AShortWordAfterALongOneHasASmallBubble) {
 
 TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Ref<Node> copy = Come(12);
-    Stand(12.4f);  // so close that the merchant greets
+    Stand(12.4f);  // so close that the smith greets
     SpeechBubble::Say("Hello!");
     other.Call(bramble->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Hello, Marigold!"});
     WaitFor("Bramble's words", [&] { return copy->FindInTree("chatLabel")->Active(); });
@@ -284,7 +284,7 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
 TEST_F(Village, AGreetingLeavesTheOwnNameFree) {
     for (float x : {10.2f, 11.6f, 13.f}) {
         SCOPED_TRACE(x);
-        Stand(x);  // beside the merchant
+        Stand(x);  // beside the smith
         auto said = Node::FindComponents<SpeechPlace>();
         ASSERT_EQ(said.Count(), 1);
         EXPECT_EQ(said[0]->node->Get<CanvasGroup>()->alpha, 1);
@@ -300,7 +300,7 @@ TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
         return SceneView::MiddleOnScreen(widget).x +
                half * widget.Size().x * SceneView::NodeToScreenTransform(widget).a;
     };
-    Stand(14);  // the merchant speaks from the left
+    Stand(14);  // the smith speaks from the left
     for (bool all : {false, true}) {
         auto& offers = Node::FindActive("Offers")->Children();
         if (all)

@@ -26,7 +26,7 @@ FIELDS(PlayerSpawner_Photon, Component)
 // Returns an x in the village away from players and from the village's own characters. If there is none, returns the x
 // with the most room.
 static float WhereThereIsRoom() {
-    constexpr float enough = 2.8f;
+    constexpr float enough = 6.4f;  // so that the team's companions hide nobody
     List<float> people;
     if (Ref<Node> villagers = Node::FindActive("LobbyNpcs"))
         for (Node* villager : villagers->Children()) people.Add(villager->Position().x);
@@ -50,7 +50,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    constexpr float besideTheSmith = -.2f;
+    constexpr float besideTheSmith = 8.6f;
     bool alone = !TutorialDone();  // during the tutorial the player meets no other players
     at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene

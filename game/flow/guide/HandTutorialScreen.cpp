@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/Control.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
@@ -128,7 +129,11 @@ List<Box> HandTutorialScreen::TextAreas() const {
     // The hint must not cover the player's character, so that he sees it move.
     if (auto own = Guide::IsVillageInFront() ? Node::FindTagged("Player") : Ref<Node>())
         if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
-    for (auto& screen : UIScreenManager::Instance()->TappableScreens())
+    for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
+        if (Guide::IsVillageInFront())  // it stands on the grass, not on the menu's pictures
+            for (auto& button : screen->node->GetAllInChildren<Control>())
+                if (button->node->Active() && button->node->Size().y < 120)
+                    letters.Add(ScreenToLocal(ScreenBox(*button->node)));
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
             // It closes in a moment, so the hint may cover it.
@@ -140,13 +145,14 @@ List<Box> HandTutorialScreen::TextAreas() const {
             float y = box.bottom + (box.Height() - size.y) * (2 - row) / 2;
             letters.Add(ScreenToLocal(ScreenBox(*text->node, {x, y, x + size.x, y + size.y})));
         }
+    }
     return letters;
 }
 
 // Places the hint, with "Skip" beside it, where they cover neither the target nor the hand below it, and as few texts
 // as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
-    constexpr float widest = 460, skip = 188, edge = 8;
+    constexpr float widest = 520, skip = 188, edge = 8;
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
         half = node->Size() * .5f;
     float needed = handMessageText->PreferredWidth() + 56;

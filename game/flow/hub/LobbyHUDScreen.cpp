@@ -111,6 +111,7 @@ void LobbyHUDScreen::Redraw() {  // called when the bags have changed
 }
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
+    chatToggleButton->node->SetActive(TutorialDone());  // until then there is no chat
     if (!UIScreenManager::Instance()->HasPanelInFront() &&
         (std::exchange(isFoldedForPanels, false) || ViewedPlayer::otherPlayerInfoClicked))
         CloseRun();

@@ -99,7 +99,7 @@ static std::optional<Box> OwnName() {
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     // The free part of the screen between the panels at its edges. `low`: the top of the free part below those panels.
-    constexpr float left = 320, right = 1172, top = 642, low = 412;
+    constexpr float left = 300, right = 1172, top = 642, low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // `aside`: how far players' bubbles hang to the right of their heads
     Flat place = SceneView::NodeToScreenTransform(*node);
