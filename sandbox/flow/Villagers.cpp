@@ -15,6 +15,7 @@ constexpr const char* names[Villagers::count] = {
     "Brindle", "Nettles", "Quincey", "Dormouse", "Gosling", "Kettles", "Peppin",   "Inkwell",  "Larkspur", "Hollis",
     "Saffron", "Wickett", "Rowanne", "Tolliver", "Jessamy", "Mirabel", "Foxglove", "Lavender", "Osierly",  "Emberly"};
 constexpr const char* guilds[] = {"Night Owls", "Mill Wheel", "First Light"};
+constexpr const char* introductions[] = {"Up late? So are we.", "Slow and steady.", "Early birds welcome."};
 
 static std::string Key(int number) { return "villager/" + std::to_string(number - Villagers::first); }
 
@@ -84,9 +85,11 @@ void Villagers::CreateAll(Store& store) {
         own.Save(store, villager);
         store.Put(name, NameOwner{Key(villager.number)});
         store.Put(Key(villager.number), villager);
-        if (founded.size() < std::size(guilds))
-            founded.push_back(Guilds::Found(store, guilds[founded.size()], villager));
-        else
+        if (std::size_t next = founded.size(); next < std::size(guilds)) {
+            founded.push_back(Guilds::Found(store, guilds[next], villager));
+            founded[next].introduce = introductions[next];
+            Guilds::Save(store, founded[next]);
+        } else
             Guilds::Join(store, founded[std::size_t(i) % std::size(guilds)], villager);
     }
 }

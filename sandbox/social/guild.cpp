@@ -356,7 +356,7 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
                 character && !Guilds::Of(call.store, *character) && !HasLeftLately(call.store, *character)) {
                 Json row;
                 row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
-                row["power"] = std::int64_t(Others::PowerOf(*character));
+                row["power"] = std::int64_t(Others::PowerOf(*character)), row["gender"] = character->place;
                 call.answer["list"].Add(std::move(row));
             }
         return;

@@ -121,8 +121,10 @@ void FriendListScreen::OnSearchButtonClick() {
 
 void FriendListScreen::Redraw() {
     searchBar->SetActive(tab == SEARCH);
-    constexpr float toEdge = 460, toSearchBar = 370;
-    rows->node->SetSize({rows->node->Size().x, tab == SEARCH ? toSearchBar : toEdge});
+    constexpr float tall = 460, searchBarHeight = 84;
+    float below = tab == SEARCH ? searchBarHeight : 0;
+    rows->node->SetSize({rows->node->Size().x, tall - below});
+    rows->node->SetAnchoredPosition({0, searchBar->AnchoredPosition().y - below});
     int waiting = FriendData::Of(REQUEST).Count();
     tabs[REQUEST]->node->GetInChildren<Text>()->text =
         Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");

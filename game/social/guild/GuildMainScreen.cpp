@@ -72,7 +72,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
         if (answer) applicants.clear();
         for (int i = 0; answer && i < list.Count(); i++)
             applicants.Add({Localization::Level(list[i]["PlayerLevel"].AsText()), list[i]["name"].AsText(),
-                            Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt()});
+                            Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt(),
+                            list[i].HasKey("gender") ? list[i]["gender"].AsInt() : 0});
         co_return bool(answer);
     }
     if (wanted == Quests) {
@@ -161,6 +162,7 @@ void GuildMainScreen::Redraw() {
         row.Say("Title", Say(one.subject.c_str())), row.Say("Date", one.date), row.Say("Text", one.text);
     });
     joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) {
+        row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
         row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
         for (bool accepts : {true, false})
             row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
@@ -173,6 +175,10 @@ void GuildMainScreen::Redraw() {
             });
     });
     questRows->Show(quests, [this](ListRow& row, const Quest& one) {
+        // By the kind of quest, as in `Go`.
+        static constexpr const char* signs[] = {"quest", "portal", "pick", "tree", "time", "map"};
+        if (one.type > 0 && one.type < int(std::size(signs)))
+            row.Picture("Sign", Sprites::Find("renewuiresource", signs[one.type]));
         row.Say("Name", one.name), row.Fill("Progress", one.done, one.targetCount);
         row.Show("Complete", one.isComplete);
         row.OnTap("Go", [this, type = one.type] { Go(type); });

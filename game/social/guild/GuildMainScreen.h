@@ -47,7 +47,7 @@ private:
     };
     struct Applicant {
         std::string level, name, power;
-        int waitingNum = 0;
+        int waitingNum = 0, gender = 0;
     };
     struct Quest {
         std::string name;
