@@ -18,9 +18,9 @@ struct CreatureLook {  // how a creature looks; drawn by engine/skeleton/Creatur
     static constexpr std::string_view builds[] = {"beast",  "slime", "flyer", "golem", "robed",
                                                   "spirit", "fish",  "snake", "stone"};
     static constexpr std::string_view allTraits[] = {
-        "antlers", "beak",   "bird",  "blade", "brush",  "cap",    "crown", "ears",  "feelers",
-        "flame",   "flat",   "hat",   "heads", "helmet", "horns",  "hump",  "leaf",  "mane",
-        "moth",    "scythe", "shell", "skull", "snout",  "spikes", "tusks", "wings", "wood"};
+        "antlers", "beak",  "bird",  "blade",  "brush",   "cap",   "crown", "ears", "feelers", "flame",
+        "flat",    "hat",   "heads", "helmet", "horns",   "hump",  "leaf",  "mane", "moth",    "scythe",
+        "shell",   "skull", "snout", "spikes", "stripes", "tusks", "wings", "wood"};
     static bool IsTrait(std::string_view word) { return std::ranges::find(allTraits, word) != std::end(allTraits); }
 
     std::string build;

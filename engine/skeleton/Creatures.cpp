@@ -89,15 +89,16 @@ void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
 
 void Beast(SkeletonBuilder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
-    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell");
+    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell"),
+         stripes = kind.Has("stripes");
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 40, 26);
     int tail = b.Bone("tail", body, -36, 12, 60);
     int legs[4];
     const char* names[] = {"legBack", "armBack", "legFront", "armFront"};
     for (int i = 0; i < 4; i++) legs[i] = b.Bone(names[i], hip, (i % 2 ? 24.f : -24.f) + (i < 2 ? 7.f : 0.f), -10);
-    std::string key =
-        std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") + (shell ? "S" : "");
+    std::string key = std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") +
+                      (shell ? "S" : "") + (stripes ? "L" : "");
     b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, shell ? 30 : 48, fur), 0, 20);
     for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
     if (kind.Has("hump")) b.Slot("hump", body, BallSprite(62, Darker(fur, .1f)), -8, 24);
@@ -125,6 +126,15 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
             return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
         });
         FillShape(p, belly, 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
+        if (stripes) {  // a white face with a dark band from the ear over the eye to the nose
+            FillShape(p, White, [](Vec2 at) {
+                return std::min(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
+            });
+            FillShape(p, Darker(fur, .6f), [](Vec2 at) {
+                return std::min(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
+            });
+            FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });
+        }
         FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
         DrawEye(p, {44, 50}, 6.5f, !friendly);
         if (tusks)

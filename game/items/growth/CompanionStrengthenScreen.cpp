@@ -257,18 +257,21 @@ Task CompanionStrengthenScreen::Strengthen() {
         return named("HP", value("hp")) + "\n" + named("Defense", value("def")) +
                (fights ? "\n" + named("Damage", value("atkmin") + "~" + value("atkmax")) : "");
     };
+    auto comfort = Shared<MaterialItem>::New();  // what a failed try gives
+    comfort->materialName = "Life Fragment", comfort->materialCount = 1;
     for (int i = 0; i <= last; i++) {
         if (tries["disp_isOk"][i].AsInt() != made) continue;
         Thing before = pet.Copy();
         bool success = tries["SuccOrFail"][i].AsInt() == 0;
         if (success) pet.petItemData->petStrengthenLevel++;
-        co_await ShowResult(
-            result, {.success = success,
-                     .before = before,
-                     .after = success ? pet.Copy() : Thing(),
-                     .beforeText = success ? strength("base", i) : Localization::Localize("StrengthenFailReward"),
-                     .afterText = success ? strength("up", i) : "",
-                     .more = i < last});
+        co_await ShowResult(result,
+                            {.success = success,
+                             .before = before,
+                             .after = success ? pet.Copy() : Thing::Of(comfort),
+                             .beforeText = success ? strength("base", i) : Localization::Localize(before.Name()),
+                             .afterText = success ? strength("up", i) : Localization::Localize(comfort->materialName),
+                             .loss = success ? "" : "StrengthenFailReward",
+                             .more = i < last});
     }
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
         list->ShowPageWithCompanion(id);

@@ -9,7 +9,7 @@ struct Result {
     Thing before, after;
     std::string beforeText, afterText;  // empty: the thing's attack or defence
     List<std::string> next;             // panels that the thing can go on to; their buttons have these names
-    std::string loss;                   // says that `before` and `after` were both used up for nothing; else empty
+    std::string loss;                   // said instead of the name if `before` did not become `after`; else empty
     bool more = false;                  // another result follows, so there are no buttons yet
     bool isFirstTime = false;           // a marker points at the button that leads on
     std::string_view sound{};           // played for a success; empty: the usual one
