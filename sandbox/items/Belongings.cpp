@@ -251,7 +251,7 @@ Belongings Belongings::Much(Store& store) {
         bool heir = kind.id >= demonSet && kind.id < demonSet + 5;  // not upgraded, so that it can inherit upgrades
         upgrade(piece, worn ? 7 : heir ? 0 : kind.id % 4 + kind.grade / 2);
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
-        if (kind.id == dragonSword || worn) piece.experience = full;
+        if ((kind.id >= dragonSword && kind.id < dragonSword + 5) || worn) piece.experience = full;
         if (kind.level >= minTierItemLevel) {
             int sort = kind.place == 1 ? 1 : 2;
             piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
