@@ -376,8 +376,8 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
     Picture picture(rule.width, rule.height);
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
                 glyph = rule.arguments.empty() ? "" : rule.arguments.back();
-    if (rule.look == "layer")
-        // Layers are large, so they are drawn at half the resolution.
+    if (rule.look == "layer" || rule.look == "ground")
+        // These are large, so they are drawn at half the resolution.
         picture = Picture(rule.width / 2, rule.height / 2), picture.pixelsPerUnit = .5f;
     Color color = rules.FindColor(first);
     Vec2 half{float(rule.width) / 2, float(rule.height) / 2};
@@ -397,6 +397,8 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
         DrawLandscape(picture, name, nullptr, stand);
     else if (rule.look == "layer")
         DrawLandscapeLayer(picture, first, FindLand(name), Hash(name), stand);
+    else if (rule.look == "ground")
+        DrawGroundCover(picture, first, Hash(name));
     else if (rule.look == "button")
         DrawPlate(picture, color, 20, 4, true);
     else if (rule.look == "tab")
@@ -580,7 +582,7 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     if (rule.look == "window" && rule.arguments.size() > 1) info->foot = Sprites::Find(rule.arguments[1]).operator->();
     info->draw = [rule, name, asked = std::string(asked)] { return DrawByRule(rule, name, asked); };
     constexpr int large = 300;
-    info->aside = rule.look == "scene" || rule.look == "foot" || rule.look == "layer" ||
+    info->aside = rule.look == "scene" || rule.look == "foot" || rule.look == "layer" || rule.look == "ground" ||
                   (rule.look == "bare" && rule.width >= large);
     return info;
 }

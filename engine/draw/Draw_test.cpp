@@ -7,6 +7,7 @@
 #include "engine/data/Files.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/draw/Effects.h"
+#include "engine/draw/Scenery.h"
 #include "engine/draw/Screen.h"
 #include "engine/text/Fonts.h"
 #include "engine/text/PlayerText.h"
@@ -34,6 +35,21 @@ TEST(Sprites, GlyphsStartAnewOnceTheyFillTooManyPages) {
     for (int i = 0; i < 40; i++) Pages::Add(letter, true);
     EXPECT_TRUE(Pages::ClearGlyphsIfPagesExceed(2));
     for (int i = 0; i < 60; i++) EXPECT_LE(Pages::Add(letter, true).uv.right, 1);
+}
+
+TEST(Scenery, TilesOfGroundJoinWithoutASeam) {
+    for (const char* kind : {"grass", "sand", "slabs"}) {
+        Picture tile(1550, 650);
+        tile.pixelsPerUnit = .5f;
+        DrawGroundCover(tile, kind, 7);
+        int covered = 0, torn = 0;  // rows whose outermost pixels are covered, and those where they differ
+        for (int y = 0; y < tile.height; y++) {
+            int left = int(tile.At(0, y) >> 24), right = int(tile.At(tile.width - 1, y) >> 24);
+            covered += left > 0 || right > 0, torn += std::abs(left - right) > 12;
+        }
+        EXPECT_GT(covered, 60) << kind;
+        EXPECT_LT(torn, covered / 8) << kind;  // a stone may end just there
+    }
 }
 
 TEST(Painter, ClipsWithinClips) {

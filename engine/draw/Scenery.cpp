@@ -260,4 +260,81 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
     }
 }
 
+void DrawGroundCover(Picture& picture, std::string_view kind, std::uint32_t seed) {
+    RandomGenerator roll{seed};
+    const Color dark = Color::Hex(0x17323A);
+    float w = float(picture.width) / picture.pixelsPerUnit, h = float(picture.height) / picture.pixelsPerUnit;
+    // Fills a shape around `at`, also where it reaches over the left or right edge.
+    auto put = [&](Vec2 at, Vec2 reach, const Shade& shade, float edge, auto distance) {
+        auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
+        for (float side : {0.f, w, -w}) {
+            float x = at.x + side;
+            if (x + reach.x <= 0 || x - reach.x >= w) continue;
+            Fill(
+                picture,
+                [&](Vec2 p) {
+                    return distance(p - Vec2{x, at.y});
+                },
+                shade, edge, pixel(x - reach.x), pixel(at.y - reach.y), pixel(x + reach.x), pixel(at.y + reach.y));
+        }
+    };
+    auto pill = [&](Vec2 at, Vec2 half, Shade shade, float edge = 1, float strength = 1) {
+        shade = {Faded(shade.top, strength), Faded(shade.bottom, strength)};
+        put(at, half + Vec2{edge * 2, edge * 2}, shade, edge, [&](Vec2 p) { return shape::Box(p, {}, half, half.y); });
+    };
+    auto tuft = [&](Vec2 foot, float size, float strength) {
+        for (int blade = -2; blade <= 2; blade++) {
+            float lean = float(blade) * size * .3f, tall = size * (1.1f - .2f * std::fabs(float(blade)));
+            put(foot, {size, size * 1.2f}, Faded(blade % 2 ? White : dark, blade % 2 ? strength * .7f : strength), 1,
+                [&](Vec2 p) {
+                    return shape::Polygon(p,
+                                          {{lean * .4f - size * .1f, 0}, {lean, -tall}, {lean * .4f + size * .1f, 0}});
+                });
+        }
+    };
+    if (kind == "slabs") {  // wide and flat, with gaps between them, so that they seem to lie and not to stand
+        constexpr int rows = 13;
+        for (int row = 0; row < rows; row++) {
+            float high = h / rows, at = roll() * w;
+            for (float end = at + w - 120; at < end;) {
+                float wide = std::min(150 + 170 * roll(), end + 120 - at), light = roll();
+                Vec2 half{wide / 2 - 9, high / 2 - 8 - 9 * roll()};
+                Vec2 middle{std::fmod(at + wide / 2, w), (float(row) + .5f) * high};
+                at += wide;
+                if (light < .22f) {
+                    if (light < .05f) tuft(middle, 42, .3f);
+                    continue;
+                }
+                pill(middle + Vec2{0, 5}, half, Faded(dark, .2f));
+                pill(middle, half, Shade(Color::Hex(0xD9D4C6), Color::Hex(0xA39E94)), 1, .16f + .22f * light);
+            }
+        }
+        return;
+    }
+    bool isGrass = kind == "grass";
+    for (int i = 0; i < 34; i++) {  // uneven ground
+        float near = (float(i) + roll()) / 34, size = 60 + 170 * near;
+        pill({roll() * w, h * near}, {size * (1 + roll()), size * .13f},
+             Faded(i % 2 ? White : dark, i % 2 ? .13f : .08f), 4);
+    }
+    int count = isGrass ? 70 : 46;
+    for (int i = 0; i < count; i++) {
+        float near = (float(i) + roll()) / float(count), size = 26 + 52 * near;
+        Vec2 at{roll() * w, h * (.02f + .96f * near)};
+        float what = roll();
+        if (what < (isGrass ? .62f : .2f))
+            tuft(at, size, .42f);
+        else if (isGrass && what < .85f)  // flowers
+            for (int petal = 0; petal < 3; petal++) {
+                Vec2 flower = at + Vec2{(float(petal) - 1) * size * .7f, petal == 1 ? -size * .3f : 0};
+                pill(flower, {size * .2f, size * .2f}, what < .74f ? Color::Hex(0xFFF6DC) : Color::Hex(0xFFD66B));
+                pill(flower, {size * .07f, size * .07f}, Color::Hex(0xEE8A35));
+            }
+        else {
+            pill(at + Vec2{0, size * .1f}, {size * .75f, size * .3f}, Faded(dark, .3f));
+            pill(at, {size * .7f, size * .26f}, Shade(Color::Hex(0xE3E0D0), Color::Hex(0xA9ABA0)));
+        }
+    }
+}
+
 }  // namespace engine

@@ -35,4 +35,9 @@ constexpr float layerPivotHeight = 800;  // units from the lower edge of a tile 
 void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
                         const Stand& draw);
 
+// Draws what lies on flat ground, to be shown over a plain colour: "slabs" of stone, or the tufts and stones of "grass"
+// and "sand", which are smaller at the far edge. Its left and right edges fit together, those of slabs also above and
+// below.
+void DrawGroundCover(Picture& picture, std::string_view kind, std::uint32_t seed);
+
 }  // namespace engine

@@ -28,8 +28,9 @@ constexpr DamageTextStyle styles[] = {{"NormalColor", White, 45},
 constexpr int most = 10;
 }  // namespace
 
-// A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all.
-constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30, canvasUnit = .014f;
+// A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all. It is large enough to be read
+// almost at once, and stays solid until it is nearly gone.
+constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30, canvasUnit = .019f;
 
 // Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
 static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
@@ -96,7 +97,8 @@ static int CountLetters(std::string_view text) {  // without tags such as <color
 static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
-    constexpr float wide = .0088f, high = .0115f;  // size of a character in units, for each point of the font's size
+    // Size of a character in units, for each point of the font's size.
+    constexpr float wide = .63f * canvasUnit, high = .82f * canvasUnit;
     shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
@@ -120,9 +122,10 @@ void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
 
 void EnemyShowText::OnFrame() {
     float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
-    damageCounter->size = 10 + float(largest - 10) * grown;
+    float small = (1 - grown) * (1 - grown) * (1 - grown);
+    damageCounter->size = float(largest) - float(largest - 10) * small;
     damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});
-    damageCounter->color.a = 1 - faded * faded;
+    damageCounter->color.a = 1 - std::pow(faded, 8.f);
     ageSeconds += Time::delta;
     if (ageSeconds > whole) node->SetActive(false);
 }

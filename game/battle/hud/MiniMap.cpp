@@ -36,6 +36,7 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
     bool next = own->enemy->name == "GdIndicator";
     picture->sprite = Sprites::Find("forestbundle", next ? "boss monster icon" : "monster icon");
     own->OnFrame();
+    if (player) player->MakeLastSibling();  // in front of those whom he fights
     return mark;
 }
 
