@@ -95,8 +95,13 @@ void BossBuffIcon::OnDisabled() {
 }
 
 void BuffDescriptionUI::ShowDiscription(const Node& icon, const std::string& description) {
-    constexpr Vec3 below{162, -90, 0};
-    node->SetPosition(icon.Position() + below);
+    constexpr float widest = 300, edges = 36, half = 28,
+                    below = 38;  // half an icon's width; from its middle to the box
     text->text = description;
+    float wide = std::min(text->PreferredWidth() + edges, widest);
+    node->SetSize({wide, 0});  // the height of the words depends on it
+    float high = text->PreferredHeight() + edges * .7f;
+    node->SetSize({wide, high});
+    node->SetPosition(icon.Position() + Vec3{wide / 2 - half, -high / 2 - below});
     node->SetActive(true);
 }

@@ -28,8 +28,8 @@ constexpr DamageTextStyle styles[] = {{"NormalColor", White, 45},
 constexpr int most = 10;
 }  // namespace
 
-// A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all. It is large enough to be read
-// almost at once, and stays solid until it is nearly gone.
+// A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all. It is not seen while it
+// is still too small to be read, and stays solid until it is nearly gone.
 constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30, canvasUnit = .019f;
 
 // Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
@@ -125,7 +125,7 @@ void EnemyShowText::OnFrame() {
     float small = (1 - grown) * (1 - grown) * (1 - grown);
     damageCounter->size = float(largest) - float(largest - 10) * small;
     damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});
-    damageCounter->color.a = 1 - std::pow(faded, 8.f);
+    damageCounter->color.a = Clamp01(grown * 4) * (1 - std::pow(faded, 8.f));
     ageSeconds += Time::delta;
     if (ageSeconds > whole) node->SetActive(false);
 }

@@ -24,7 +24,7 @@ void DrawnApart::OnFirstFrame() {
         if (mark != figure->node.Get()) marks.Add({mark, mark->LocalPosition().x});
 }
 
-// Gives each fighter the nearest place where nobody else is drawn. Those who stay come first.
+// Gives each fighter the nearest place where nobody else is drawn. Those who stay come first, then bosses.
 void DrawnApart::FindPlaces() {
     constexpr float farthest = 5, level = 1.5f;  // who stands that much higher or lower is seen anyway
     struct Taken {
@@ -35,9 +35,11 @@ void DrawnApart::FindPlaces() {
     taken.clear();
     auto own = PlayerControllerParent::GetController();
     Node* hero = own ? own->node->Parent().Get() : nullptr;
-    for (bool staying : {true, false})
+    for (int turn : {0, 1, 2})
         for (auto* one : All()) {
-            if (!one->figure || (one->stays || one->node.Get() == hero) != staying) continue;
+            constexpr float large = 3.5f;
+            bool staying = one->stays || one->node.Get() == hero;
+            if (!one->figure || (staying ? 0 : one->width > large ? 1 : 2) != turn) continue;
             Vec3 at = one->node->Position();
             float best = at.x, least = 1e9f;
             auto consider = [&](float x) {
