@@ -1430,7 +1430,7 @@ TEST_F(InParty, NobodyPaysForARoomThatCannotBeHad) {
     // The party also returns to the village if a member cannot pay.
     EXPECT_EQ(Of(Bramble()).OwnedCount(templeTicket), 0);
     CoroutineHandler::Instance()->RunCoroutine(ways[2].second());
-    EXPECT_EQ(Message(), "Not enough tickets: Marigold,Bramble.");
+    EXPECT_EQ(Message(), "Not enough tickets: Marigold, Bramble.");
     Tap("OkayButton");
     WaitFor("the village", backInTheVillage);
     EXPECT_EQ(Here::room, "");
@@ -1457,7 +1457,7 @@ TEST_F(InParty, WhoClosesThePanelOnTheWayIntoADungeonDoesNotStayBetweenTheRooms)
         Loop::Run(2);
         screens->AllBack();  // as a tap on the notice that somebody wants to join does
         if (std::string_view(start) == "OnClickStartButton") return WaitForScene("Forest");
-        EXPECT_EQ(Message(), "Not enough tickets: Marigold,Bramble.");
+        EXPECT_EQ(Message(), "Not enough tickets: Marigold, Bramble.");
         Tap("OkayButton");
         WaitFor("the village", [] {
             auto* joined = RoomClient::Game().GetRoom();

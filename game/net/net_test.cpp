@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/Start.h"
+#include "game/battle/results/DropSystemScreen.h"
 #include "game/core/Settings.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/text/Localization.h"
@@ -45,6 +46,23 @@ TEST_F(ServerWords, ACodeIsToldOnceAndAFullBagByItsName) {
     }
     EXPECT_EQ(ErrorCodes::ErrorString(1), "");
     EXPECT_FALSE(Open("DynamicErrorPanel"));
+}
+
+TEST_F(ServerWords, OnlyABagWithoutAFreeSlotIsCalledFull) {
+    struct {
+        std::array<int, 5> freeSlots;
+        const char *words, *bags;
+    } cases[] = {{{0, 2, 9, 9, 9}, "Inventory slots are full!", ">Weapons<"},
+                 {{9, 1, 9, 3, 9}, "Your bag is almost full.", ">Armor, Material<"}};
+    for (auto& [freeSlots, words, bags] : cases) {
+        ASSERT_TRUE(DropSystemScreen::WarnOfFullBags(freeSlots, ""));
+        std::string text = Open("DynamicYesPopUpPanel").As<DynamicYesPopUpScreen>()->messageLabel->text;
+        EXPECT_TRUE(text.starts_with(words)) << text;
+        EXPECT_NE(text.find(bags), text.npos) << text;
+        UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
+        Loop::Run(2);
+    }
+    EXPECT_FALSE(DropSystemScreen::WarnOfFullBags({9, 9, 9, 9, 9}, ""));
 }
 
 TEST_F(ServerWords, APlainAnswerIsCheckedForGapsAndWarnings) {

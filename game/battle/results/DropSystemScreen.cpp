@@ -24,6 +24,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -87,7 +88,7 @@ static std::string Label(const DropItem& drop) {
     if (drop.assetType == DropItem::Currency) return GameFormulas::DamageViewTypeNotColor(double(drop.itemCount));
     if (drop.assetType > DropItem::Companion) return std::to_string(drop.itemCount);
     if (drop.assetType != DropItem::Companion && drop.equipmentLevel >= tiersFrom)
-        return Localization::Localize("Tier") + " " + std::to_string((drop.equipmentLevel - 70) / 5);
+        return TierText((drop.equipmentLevel - 70) / 5);
     return Localization::Level(drop.requiredLevel);
 }
 
@@ -125,11 +126,12 @@ int DropSystemScreen::FullBagReason() const {
 bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
     constexpr int enough = 4, other = 3, above = 6;
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
+    bool isFull = std::ranges::min(freePlaces) <= 0;
     std::string list;
     for (int i = 0; i < 5; i++)
-        if (freePlaces[std::size_t(i)] < enough) list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
+        if (freePlaces[std::size_t(i)] < (isFull ? 1 : enough))
+            list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
     if (list.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
-    bool isFull = std::ranges::min(freePlaces) <= 0;
     DynamicYesPopUpScreen::Open(
         other,
         Localization::Localize(isFull ? "Inventory slots are full!" : "Your bag is almost full.") +
@@ -145,9 +147,7 @@ static bool PartyCannotContinue() {
     return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat;
 }
 
-static std::string SecondsText(float seconds) {
-    return std::to_string(ToInt(std::ceil(std::max(seconds, 0.f)))) + " " + Localization::Localize("seconds");
-}
+static std::string SecondsText(float seconds) { return WithUnit(ToInt(std::ceil(std::max(seconds, 0.f))), "seconds"); }
 
 Task DropSystemScreen::ContinueAfterDrops() {
     constexpr int toLook = 4;        // seconds to look at the drops, also at triple speed

@@ -31,6 +31,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/equipment/CombatPower.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/ui/UIScreenManager.h"
@@ -162,7 +163,7 @@ void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
     text(1, std::to_string(count));
     text(2, Localization::Localize(name));
     int points = count * kind.points;
-    text(3, points ? "+" + std::to_string(points) + " " + Localization::Localize("Pts") : "");
+    text(3, points ? "+" + WithUnit(points, "Pts") : "");
     double experience = double(count) * kind.experience;
     text(4, experience > 0 ? GameFormulas::DetailWindowDamageViewType(experience) + " EXP" : "");
     line->SetActive(true);

@@ -77,7 +77,7 @@ struct AccessoryItem : ParentInventorySlotData {
     static std::string GetBackgroundString(AccessoryGrade grade);  // name of the grade's frame
 
     // Texts in the player's language.
-    std::string MainOptionContents(ItemOptions kind, double value) const;  // "Attack power + 12%"
+    std::string MainOptionContents(ItemOptions kind, double value) const;  // "Attack power +12%"
     std::string MainOptionContent() const;                                 // "Attack power"
     std::string SubOptionContents(ItemOptions kind, double value, bool noFormat = false) const;
     std::string UnlimitedOptionContents(ItemOptions kind) const;

@@ -6,6 +6,7 @@
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/economy/mall/Goods.h"
 #include "game/economy/mall/MallCatalogue.h"
 #include "game/economy/mall/Shop.h"
@@ -100,7 +101,7 @@ void ShopNoticeExcludeDescriptionScreen::Redraw() {
     m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);
     RedExplanation->text =
         Format("{0} ({1}/{2})", Localization::Localize("Left to buy"), product.curRemainCount, product.maxRemainCount);
-    ItemExplanation->text = Format("{0} {1} {2}", name, each * count, Localization::Localize("Piece"));
+    ItemExplanation->text = name + " " + WithUnit(each * count, "Piece");
     PurchaseButtonText->text = Localization::Localize("Buy") + ": " + PriceOf(product, count);
     PurchaseCountText->text = std::to_string(count);
 }

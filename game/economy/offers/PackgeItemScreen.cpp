@@ -8,6 +8,7 @@
 #include "game/core/state/Offers.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/economy/mall/Goods.h"
 #include "game/economy/mall/ShopNotices.h"
 #include "game/economy/offers/DescriptionPopup.h"
@@ -48,9 +49,8 @@ static std::pair<DateTime, DateTime> Period(int kind) {
 void PackgeItemScreen::OnFrame() {
     TimeSpan left = Period(curType).second - ServerNow();
     if (left.TotalSeconds() < 0) left = {};
-    countDownText->text =
-        Format("{4} : {0}{5} {1:D2}:{2:D2}:{3:D2}", left.Days(), left.Hours(), left.Minutes(), left.Seconds(),
-               Localization::Localize("time remaining until end"), Localization::Localize("Day"));
+    countDownText->text = Format("{0} : {1} {2:D2}:{3:D2}:{4:D2}", Localization::Localize("time remaining until end"),
+                                 WithUnit(left.Days(), "Day"), left.Hours(), left.Minutes(), left.Seconds());
 }
 
 void PackgeItemScreen::Redraw() {

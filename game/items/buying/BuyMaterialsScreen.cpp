@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -69,7 +70,7 @@ void BuyMaterialsScreen::Redraw() {
         materialSlots[i]->Need(need.material, need.Name(), 0);
         materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), 0, 1);  // all on parchment
         materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
-        lackTexts[i]->text = need.count > 0 ? Format("{0} {1}", need.count, Localization::Localize("Shortages")) : "";
+        lackTexts[i]->text = need.count > 0 ? WithUnit(need.count, "Shortages") : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
     }
     countText->text = std::to_string(counts[chosen]), lessButton->interactable = counts[chosen] > MinCount();

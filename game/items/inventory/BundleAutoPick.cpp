@@ -5,6 +5,7 @@
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/detail/DetailLines.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
@@ -29,7 +30,6 @@ static std::string Translated(const char* key) { return Localization::Localize(k
 static std::string GradeText(int option) {
     return std::to_string(option + 1) + Translated("grade_star") + " " + Translated("Less");
 }
-static std::string TierText(int option) { return Translated("Tier") + " " + std::to_string(option + 1); }
 static int CurrentTab() {
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
     if (bag) return bag->Tab();
@@ -45,7 +45,7 @@ static bool IsPiece(int kind) { return kind == ItemSlot::Weapon || kind == ItemS
 void BundleAutoPick::OnCreated() {
     settingItemNameDropdown->options = {Translated("By grade"), Translated("By tier")};
     for (int i = 0; i < grades; i++) settingGradeDropdown->options.Add(GradeText(i));
-    for (int i = 0; i < tiers; i++) settingTierDropdown->options.Add(TierText(i));
+    for (int i = 0; i < tiers; i++) settingTierDropdown->options.Add(TierText(i + 1));
     for (const char* size : potionSizeNames) settingPotionDropdown->options.Add(Translated(size));
     settingItemNameDropdown->onChanged.Add([this](int kind) {
         Saved().GradeSelecteIndex = kind;
@@ -144,7 +144,7 @@ void BundleAutoPick::Redraw() {
     }
     selectedOptionText->text =
         forPotions ? Translated(potionSizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)])
-        : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex)
+        : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex + 1)
                                             : GradeText(saved.InventoryAutoPickGradeOptionIndex);
 }
 

@@ -34,7 +34,7 @@ void InventoryExpansionScreen::Redraw() {
     for (int i = 0; i < int(std::size(bags)); i++) {
         int pages = bags[i].places / bags[i].placesPerPage;
         bool isFull = pages >= maxPages;
-        inventoryCountText[i]->text = isFull ? "Max" : Format("{0}/{1}", pages, maxPages);
+        inventoryCountText[i]->text = isFull ? Localization::Localize("Max") : Format("{0}/{1}", pages, maxPages);
         if (isFull) inventoryCountText[i]->color = CustomColor::red;
         bool isChosen = currentValue == i + 1;
         dim[i]->node->SetActive(currentValue && !isChosen), chosen[i]->node->SetActive(isChosen);

@@ -1,8 +1,8 @@
 #include "game/items/inventory/InventoryMultipleSellScreen.h"
 
+#include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/sound/SoundManager.h"
-#include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
@@ -49,10 +49,9 @@ void InventoryMultipleSellScreen::Redraw() {
     itemName->text = Localization::LocalizeItemName(thing.Name());
     itemCountText->text = std::to_string(itemCount);
     plusSign->SetActive(thing.Count() > 1), minusSign->SetActive(thing.Count() > 1);
-    std::string price = std::to_string(Selling::PriceWithTradingSkill(Selling::Price(thing, itemCount))),
-                question = Translated("Sell this item for");
-    bool isKorea = GameInformation::buildType() == BuildData::LocateType::Korea;
-    itemPriceText->text = Warning(thing) + (isKorea ? price + "G" + question + "?" : question + " " + price + "G?");
+    itemPriceText->text =
+        Warning(thing) + Format(Translated("Sell this for {0} gold?"),
+                                ToText(Selling::PriceWithTradingSkill(Selling::Price(thing, itemCount)), "N0"));
 }
 
 void InventoryMultipleSellScreen::OnYesButtonClick() {

@@ -7,6 +7,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/rewards/Reward.h"
 
 FIELDS(ItemMallItemCard, Component, selected, back, doubleImage, itemImage, itemNameText, itemCount, owner, itemId)
@@ -19,7 +20,7 @@ void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::stri
     itemImage->sprite = Sprites::Find(DropItem::Bundle(pictured), name);
     bool isPiece = type == DropItem::Weapon || type == DropItem::Armor;
     if (isPiece && level >= firstTier && level <= lastTier)
-        itemNameText->text = Localization::Localize("Tier") + " " + std::to_string((level - belowTiers) / each);
+        itemNameText->text = TierText((level - belowTiers) / each);
     else
         itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;

@@ -6,6 +6,7 @@
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/ui/CustomColor.h"
 
 FIELDS(ItemSlot, Control, backgroundImage, itemImage, gradeImages, starsText, itemUpgradeText, itemCountText,
@@ -77,8 +78,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
     } else if (piece.itemLevel > lastPlainLevel) {  // tier pieces show upgrades as red stars, and experience in percent
         ShowStars(std::max(grade, upgrade), upgrade);
         Draw(backgroundImage, Frame(grade));
-        Write(itemLevelText,
-              Localization::Localize("Tier") + " " + std::to_string((piece.itemLevel - levelBelowTiers) / 5));
+        Write(itemLevelText, TierText((piece.itemLevel - levelBelowTiers) / 5));
         if (piece.currentExp >= piece.requiredExp)
             Write(itemUpgradeText, Localization::Localize("Max"), CustomColor::orange);
         else if (piece.currentExp > 0)

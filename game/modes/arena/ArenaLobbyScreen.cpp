@@ -72,8 +72,7 @@ Task ArenaLobbyScreen::ShowMoreRanks(int tab) {
 
 static std::string Tickets() {
     if (Data::ArenaFreeTicketCount < 1) return Format(Localization::Localize("Total {0}"), Data::ArenaTicketCount);
-    return Localization::Localize("Free Matching") + " " +
-           Format(Localization::Localize("{0} times"), Data::ArenaFreeTicketCount);
+    return Format(Localization::Localize("Free fights: {0}"), Data::ArenaFreeTicketCount);
 }
 
 void ArenaLobbyScreen::ShowRewards() {

@@ -15,6 +15,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/modes/chaosgate/ChaosGate.h"
 #include "game/modes/chaosgate/ChaosGateData.h"
 #include "game/net/ServerFunction.h"
@@ -73,8 +74,7 @@ void ChaosGateClearScreen::Turn(int offset) {
         line.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
         line.Find("Count")->Get<Text>()->text = std::to_string(count);
         line.Find("Name")->Get<Text>()->text = Localization::Localize(name);
-        line.Find("Points")->Get<Text>()->text =
-            "+" + std::to_string(count * all[kind].points) + " " + Localization::Localize("Pts");
+        line.Find("Points")->Get<Text>()->text = "+" + WithUnit(count * all[kind].points, "Pts");
     }
 }
 

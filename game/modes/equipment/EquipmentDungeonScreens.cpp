@@ -8,6 +8,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/rewards/ItemMallItemCard.h"
@@ -90,7 +91,7 @@ static std::string TierOf(const ItemDesc& item) {  // only pieces of level 75 to
     constexpr int first = 75, last = 119, before = 70, each = 5;
     bool isPiece = item.inventoryType == ItemSlot::Weapon || item.inventoryType == ItemSlot::Armor;
     if (!isPiece || item.equipmentLevel < first || item.equipmentLevel > last) return {};
-    return Format("{0} {1}", Localization::Localize("Tier"), (item.equipmentLevel - before) / each);
+    return TierText((item.equipmentLevel - before) / each);
 }
 
 void EquipmentDungeonStartScreen::OnRewardButtonClick() {

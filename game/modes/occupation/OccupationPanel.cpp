@@ -11,6 +11,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Towers.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/modes/occupation/Occupation.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -223,8 +224,8 @@ void OccupationPanel::OnFrame() {
 void OccupationPanel::ShowTimeLeft() {
     TimeSpan left = until - ServerNow();
     if (left.milliseconds <= 0) return RequestMap();
-    leftTimeTxt->text = Format("{0} : {1} {2} {3}", Words(occState == OccupationState::OPEN ? "Ends in" : "Opens in"),
-                               left.Days(), Words("Days"), left.ToString("hh\\:mm\\:ss"));
+    leftTimeTxt->text = Format("{0} : {1} {2}", Words(occState == OccupationState::OPEN ? "Ends in" : "Opens in"),
+                               WithUnit(left.Days(), "Days"), left.ToString("hh\\:mm\\:ss"));
 }
 
 // --- Entering a stage

@@ -6,6 +6,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/text/Dates.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/economy/mall/BossMallData.h"
 #include "game/economy/mall/ItemMallConfirmPurchaseScreen.h"
 #include "game/economy/mall/Shop.h"
@@ -99,8 +100,8 @@ void BossRaidMallScreen::OnFrame() {
         if (!reloadTask.Running() && !hasLoadFailed) reloadTask = StartTask(ReloadUntilSaleStarts());
     }
     timerText->text = Localization::Localize("Time remaining until quantity charge") + " " +
-                      Format("{0}{1} {2:00}:{3:00}:{4:00}", int(left.TotalSeconds() / 86400),
-                             Localization::Localize("day"), left.Hours(), left.Minutes(), left.Seconds());
+                      Format("{0} {1:00}:{2:00}:{3:00}", WithUnit(int(left.TotalSeconds() / 86400), "day"),
+                             left.Hours(), left.Minutes(), left.Seconds());
 }
 
 Task BossRaidMallScreen::ReloadUntilSaleStarts() {  // every second, until the next sale has begun

@@ -72,7 +72,7 @@ static bool AllHavePaid(const JSONNode& results, int mission) {
         std::string names;
         for (int i = 0; i < results.Count(); i++)
             if (results[i]["returnValue"].AsInt() == code)
-                names += (names.empty() ? "" : ",") + results[i]["name"].AsText();
+                names += (names.empty() ? "" : ", ") + results[i]["name"].AsText();
         return names;
     };
     CooperativeDungeon::ResetDailyEntries();

@@ -26,7 +26,7 @@ static void AnnounceMissingStamina(const std::map<int, int>& enough, const std::
     for (auto& [player, result] : enough) {
         if (result >= 1) continue;
         lacksHere |= player == UserIDRandNumber;
-        others += (others.empty() ? "" : ",") + names.at(player);
+        others += (others.empty() ? "" : ", ") + names.at(player);
     }
     if (lacksHere)
         DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);

@@ -18,6 +18,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -106,9 +107,8 @@ void WorldMapStartScreen::FillLoot() {
         info->SetItemInfo(reward.name, true, !isPiece);
         info->SetItemInfo(isMaterial ? reward.description : "", false, true);
         if (isPiece)
-            cell->itemLevelText->text =
-                reward.grade > 6 ? Format("{0} {1}", Localization::Localize("Tier"), (reward.equipmentLevel - 70) / 5)
-                                 : Localization::Level(reward.requiredLevel);
+            cell->itemLevelText->text = reward.grade > 6 ? TierText((reward.equipmentLevel - 70) / 5)
+                                                         : Localization::Level(reward.requiredLevel);
     }
     leftArrow->SetActive(lootCountToDisplay > 0);
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());

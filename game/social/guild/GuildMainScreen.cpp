@@ -12,6 +12,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Properties.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/flow/hub/DungeonSelectScreen.h"
 #include "game/flow/hub/Landmarks.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -190,7 +191,7 @@ void GuildMainScreen::DrawInformation() {
     levelText->text = Localization::Level(guild.level);
     guildPointText->text = Format(Say("{0} Point"), guild.points);
     guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
-    guildmemberCountText->text = guild.Members() + " " + Say("people");
+    guildmemberCountText->text = WithUnit(guild.Members(), "people");
     guildRankText->text = Say("Level") + " " + RemoteCopies::RankText(guild.levelRank) + ", " + Say("Power") + " " +
                           RemoteCopies::RankText(guild.powerRank);
     guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);

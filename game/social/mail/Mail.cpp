@@ -5,6 +5,7 @@
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 
@@ -164,9 +165,7 @@ std::string Mail::TimeLeft() const {
     if (mailType == WithoutExpiry || !DateTime::TryParse(mailEndDates, end)) return "";
     TimeSpan left = end - ServerNow();
     int hours = int(left.TotalHours()), days = hours / 24;
-    auto of = [](int count, const char* unit) {
-        return " " + std::to_string(count) + " " + Localization::Localize(unit);
-    };
+    auto of = [](int count, const char* unit) { return " " + WithUnit(count, unit); };
     std::string text = Localization::Localize("left before expiration");
     if (days < 1) return text + of(std::max(1, hours), "Hours");
     return text + of(days, "Days") + (hours % 24 ? of(hours % 24, "Hours") : "");
