@@ -50,7 +50,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     PlayRich();
     UIScreenManager::Instance()->Show("CharacterReinforceScreen");
     double attack = GameInformation::AttackMax;
-    Tap(Slot("First/slots/icon_attack") + "upButton");
+    Tap(Slot("First/slots/icon_attack") + "Prices/upButton");
     WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
     EXPECT_EQ(GameInformation::PlayerGold(), 46000);
     EXPECT_GT(GameInformation::AttackMax, attack);
@@ -58,11 +58,11 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
 
     std::string health = TextOf("playerMaxHPLabel");
     Tap("Grade3");
-    Tap(Slot("Third/slots_3/icon_hp") + "upButton");
+    Tap(Slot("Third/slots_3/icon_hp") + "Prices/upButton");
     WaitFor("the level", [&] { return Screen()->slots_3[2]->statLevelLabel->text == "Level 1"; });
     EXPECT_NE(TextOf("playerMaxHPLabel"), health) << "the village's bar shows it at once";
     Loop::Run(30);
-    Tap(Slot("Third/slots_3/icon_hp") + "upButton");  // one Stardust is left, but the upgrade needs four
+    Tap(Slot("Third/slots_3/icon_hp") + "Prices/upButton");  // one Stardust is left, but the upgrade needs four
     Tap("OkayButton");
 
     Tap("Grade2");
@@ -72,13 +72,13 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     EXPECT_EQ(GameInformation::PlayerGem(), 1000);
     EXPECT_TRUE(GameInformation::ExistGiftForUsedDia) << "for so many diamonds";
     sandbox::Reinforcement::chance = 0;
-    Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
+    Tap(Slot("Second/slots_2/icon_mp") + "Prices/upButtonDia");
     Tap("YesButton");
     Tap("OkayButton");
     EXPECT_EQ(TextOf("remainLimitedProductText"), "Failed tries : <color=yellow>1</color>");
     EXPECT_EQ(GameInformation::PlayerGem(), 950);
     sandbox::Reinforcement::chance = 100;
-    Tap(Slot("Second/slots_2/icon_mp") + "upButtonDia");
+    Tap(Slot("Second/slots_2/icon_mp") + "Prices/upButtonDia");
     Tap("YesButton");
     Input::Press("Escape", 2);  // the back key does not skip the result of an upgrade that is paid for
     WaitToSee("successPanel");
@@ -101,7 +101,7 @@ TEST_F(Reinforce, ALostAnswerIsPaidOnce) {
     PlayRich();
     UIScreenManager::Instance()->Show("CharacterReinforceScreen");
     servers.game.injectedFaults = {{"Character_UpgradeStat", sandbox::Fault::CutShort}};
-    Tap(Slot("First/slots/icon_attack") + "upButton");
+    Tap(Slot("First/slots/icon_attack") + "Prices/upButton");
     WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
     EXPECT_EQ(Character().reinforced.at(0), 1);
     EXPECT_EQ(Character().gold, 46000);
