@@ -173,6 +173,16 @@ TEST_F(Mall, AnAnswerThatLacksFieldsLeavesEverythingAsItWas) {
     }
 }
 
+TEST_F(Mall, TheLastShelvesAreBelowTheOthers) {
+    PlayAs("rich");
+    PanelEntrances::Press("ItemMallPanel");
+    WaitToSee("Row0/Title");
+    Tap("moreTabs/More");
+    Loop::Run(5);
+    Tap("Tab15");
+    WaitToSee("CostumPanel");
+}
+
 TEST_F(Mall, OkOnARefusalClosesThePurchase) {
     PlayAs("rich");
     PanelEntrances::Press("ItemMallPanel");
