@@ -19,24 +19,19 @@ static const GiftList& Gifts(int kind) {
     constexpr int potion = 254, moonStone = 601, sunStone = 602;
     // gold as at level 5, so that claiming the gift later brings no more
     static const Amount stages = Clears(3).For({.level = 5});
-    static const GiftList lists[] = {
-        {"pointList",
-         "point",
-         {{100, Clears(10)}, {500, {moonStone, 20}}, {2000, {sunStone, 40}}, {5000, {moonStone, 100}}}},
-        {"gemList",
-         "useGem",
-         {{100, {potion, 20}}, {1000, {sunStone, 20}}, {5000, {moonStone, 40}}, {20'000, {sunStone, 100}}}},
-        {"levelList",
-         "level",
-         {{5, stages},
-          {10, {Gems, 50}},
-          {20, {moonStone, 10}},
-          {30, {Gems, 100}},
-          {45, {Gems, 100}},
-          {60, {Gems, 100}},
-          {75, {Gems, 100}},
-          {90, {Gems, 100}},
-          {110, {Gems, 100}}}}};
+    static const GiftList lists[] = {{"pointList", "point", {{100, Clears(10)}, {500, {moonStone, 20}}}},
+                                     {"gemList", "useGem", {{100, {potion, 20}}, {1000, {sunStone, 20}}}},
+                                     {"levelList",
+                                      "level",
+                                      {{5, stages},
+                                       {10, {Gems, 50}},
+                                       {20, {moonStone, 10}},
+                                       {30, {Gems, 100}},
+                                       {45, {Gems, 100}},
+                                       {60, {Gems, 100}},
+                                       {75, {Gems, 100}},
+                                       {90, {Gems, 100}},
+                                       {110, {Gems, 100}}}}};
     return lists[kind - 1];
 }
 static int CurrentProgress(Counters& counters, const Character& character, int kind) {

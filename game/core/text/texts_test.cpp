@@ -39,6 +39,8 @@ TEST(Texts, TellTheSameNumbersAndNamesInEveryLanguage) {
 }
 
 static bool HasRoom(const Text& text) {
+    auto fitter = text.node->Get<Fitter>();
+    if (fitter && fitter->horizontal) return true;  // its box is as wide as its words
     Vec2 box = text.node->Size();
     TextStyle style{text.font, text.maxSize > 0 ? text.minSize : text.size, text.bold, text.rich, text.wrap};
     float slack = style.size * .3f;  // a line is a little higher than its characters
