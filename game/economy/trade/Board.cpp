@@ -51,6 +51,7 @@ static void ShowListings(Rows& rows) {
     List<Line> lines;
     for (int i = 0; i < std::min(otherPlayerListingName.Count(), otherPlayerListing.Count()); i++)
         if (!IsBlocked(otherPlayerListingName[i])) lines.Add({otherPlayerListingName[i], otherPlayerListing[i]});
+    std::ranges::stable_partition(lines, [](const Line& one) { return one.name == FinalUsername; });  // his own first
     rows.Show(std::move(lines), [](ListRow& row, const Line& one) {
         bool isOwn = one.name == FinalUsername;
         row.Say("Name", one.name), row.Say("Words", one.words);

@@ -227,8 +227,8 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
     text.color = isOfTheGame                    ? (isTrouble ? Color::Hex(0xFF8A80) : White)
                  : line.type == "party"         ? Color::Hex(0x9BE08A)
-                 : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
                  : line.Sender == FinalUsername ? Color::Hex(0xA9D6FF)
+                 : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
                                                 : White;
 }
 

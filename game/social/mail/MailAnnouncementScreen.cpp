@@ -33,6 +33,8 @@ void MailAnnouncementScreen::Redraw() {
                                                    : isNotice                    ? "Announcement"
                                                                                  : "Mail Rewards");
     MailDescription->text = mail->Text();
+    bool isList = MailDescription->text.find('\n') != std::string::npos;
+    MailDescription->align = isList ? TextAlign::MiddleLeft : TextAlign::MiddleCenter;
     FitToText();
     MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {
