@@ -41,7 +41,9 @@ void GuildPopupScreen::Redraw() {
         buffRows->Show(main->guild.buffs, [](ListRow& row, const GuildBuffData& buff) {
             row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
             row.Say("Text", buff.Words(buff.nextValue)), row.Say("Level", Localization::Level(buff.nextLevel));
-            row.Show("Buy", GameInformation::GuildGrade == GUILD_GRADE::MASTER && buff.nextLevel != buff.level);
+            bool isForSale = GameInformation::GuildGrade == GUILD_GRADE::MASTER && buff.nextLevel != buff.level;
+            row.Show("Buy", isForSale), row.Show("Price", isForSale);
+            row.Say("Diamonds", std::to_string(buff.diaPrice));
             row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
             row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });
         });
