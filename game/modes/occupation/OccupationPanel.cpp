@@ -134,7 +134,7 @@ void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
 
 // Draws a dashed way on the map.
 static void DrawWay(Ref<Node> dash, Vec2 from, Vec2 to) {
-    constexpr float apart = 30, free = 62;  // `free`: as far from a stage there is no dash
+    constexpr float apart = 30, free = 45;  // `free`: as far from a stage there is no dash
     Vec2 whole = to - from;
     for (float at = free; at < whole.Length() - free; at += apart) {
         Ref<Node> copy = dash->Copy(dash->Parent());
