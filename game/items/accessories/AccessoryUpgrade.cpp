@@ -15,7 +15,7 @@
 
 using Question = DynamicYesNoConfirmationScreen;
 
-FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, Says, shieldMark, EnrollmentButton, materialSlots, expBar,
+FIELDS(AccessoryUpgrade, GreatWork, normalPart, ultimatePart, shieldMark, EnrollmentButton, materialSlots, expBar,
        expText, charmSlots, charmMarks, shieldSlot)
 CALLS(AccessoryUpgrade, OnEnrollmentButtonClick, ChooseCharm, OnUpgradeShieldItemClick)
 
@@ -264,7 +264,6 @@ void AccessoryUpgrade::Redraw() {
     GreatWork::Redraw();
     bool ultimate = IsUltimate(main);
     normalPart->SetActive(!ultimate), ultimatePart->SetActive(ultimate);
-    Says->SetActive(!buyButton->node->IsActiveIgnoringParents());  // they share a place beside the start button
     for (int i = 0; i < materialSlots.Count(); i++) {
         Thing other = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlots[i]->Show(other);

@@ -8,7 +8,7 @@ class AccessoryUpgrade : public AccessoryWork {
 public:
     static const char* WhyCannotUpgrade(const AccessoryItem& accessory);  // nullptr: it can be upgraded
 
-    Ref<Node> normalPart, ultimatePart, Says, shieldMark, EnrollmentButton;
+    Ref<Node> normalPart, ultimatePart, shieldMark, EnrollmentButton;
     List<Ref<ItemSlot>> materialSlots;
     Ref<Image> expBar;
     Ref<Text> expText;

@@ -76,6 +76,8 @@ void BuyMaterialsScreen::Redraw() {
     countText->text = std::to_string(counts[chosen]), lessButton->interactable = counts[chosen] > MinCount();
     const char* bought = MinCount() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
+    buyText->node->Parent()->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", TotalCountOf(wanted) ? "button_Blue" : "button_grey");
     oneTouchButton->SetActive(TotalCountOf(shown.needs) > 0);
     oneTouchText->text = Price("Buy all {0} ({1} diamonds)", shown.needs);
 }

@@ -127,12 +127,11 @@ void GreatWork::Redraw() {
 
 void GreatWork::FitList() {
     constexpr float gap = 8, most = 520, rim = 14;
-    constexpr int leastRows = 2;
     auto& list = *itemViewer->node;
     float cell = itemViewer->cellPattern->Size().y, title = itemViewer->titlePattern->Size().y, top = 0, height = 0;
-    int columns = std::max(1, int((list.Size().x + gap) / (cell + gap))), rows = 0;
+    int columns = std::max(1, int((list.Size().x + gap) / (cell + gap)));
     auto add = [&] {
-        if (top + cell <= most) height = top + cell, rows++;
+        if (top + cell <= most) height = top + cell;
         top += cell + gap;
     };
     for (auto& block : itemViewer->Shown()) {
@@ -140,14 +139,10 @@ void GreatWork::FitList() {
         top += title + gap;
         for (int i = 0; i < block.things.Count(); i += columns) add();
     }
-    while (rows && rows < leastRows) add();
-    if (!rows) height = title + gap + leastRows * (cell + gap) - gap;
+    if (!height) height = title + gap + cell;
     if (height == list.Size().y) return;
-    constexpr float upperEdge = 230;
     list.SetSize({list.Size().x, height});
     Choice->SetSize({Choice->Size().x, height + 2 * rim});
-    for (Node* node : {&list, &*Choice})
-        node->SetAnchoredPosition({node->AnchoredPosition().x, upperEdge - height / 2});
     itemViewer->Show(List(itemViewer->Shown()));
 }
 
