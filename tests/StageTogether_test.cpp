@@ -893,3 +893,14 @@ TEST_F(StageTogether, ARaidersNameCanBeReadWhoeverFellBeforeHim) {
     }
     RoomClient::Game().SetPool({});
 }
+
+TEST_F(StageTogether, NoFriendCanReflectDamageAtThePlayer) {
+    Enter();
+    Loop::Run(60);
+    int own = PlayerController::playerController()->node->GetInParents<NetworkView>()->id;
+    auto fighter = other.Instantiate("PlayerMaleArena", {});  // it knows the call with which rivals reflect damage
+    Loop::Run(30);
+    other.Call(fighter->Get<NetworkView>(), "Player_RDamage", RoomTarget::Others, {1e12, own});
+    Loop::Run(60);
+    EXPECT_GT(CurHp, MaxHp / 2);
+}
