@@ -228,3 +228,7 @@ void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex) {
         buttons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", i == chosenIndex ? "button_Selected" : "window_Background4");
 }
+void MarkChosenTab(const List<Ref<Image>>& tabs, int chosenIndex) {
+    for (int i = 0; i < tabs.Count(); i++)
+        tabs[i]->sprite = Sprites::Find("renewuiresource", i == chosenIndex ? "button_Selected" : "button_SkyBlueEdge");
+}

@@ -77,3 +77,4 @@ private:
 };
 
 void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex);  // shows which one is chosen
+void MarkChosenTab(const List<Ref<Image>>& tabs, int chosenIndex);         // the same for a panel's tabs

@@ -7,6 +7,7 @@
 #include "game/core/state/Currency.h"
 #include "game/economy/store/IAP.h"
 #include "game/items/equipment/WornLook.h"
+#include "game/ui/Rows.h"
 
 FIELDS(CostumStore, ActiveScreen, PreviewMale, PreviewFeMale, Menu, Slot, costumPreviews, pageText, Left, Right)
 CALLS(CostumStore, MenuButton, OnClickLeftCostume, OnClickRightCostume, ChangePreview, OnClickResetPreview)
@@ -34,8 +35,7 @@ Task CostumStore::Load() {
 void CostumStore::MenuButton(int number) {
     if (CostumeMenu(number) == menu) return;
     menu = CostumeMenu(number), page = 0;
-    for (int i = 0; i < Menu.Count(); i++)
-        Menu[i]->sprite = Sprites::Find("renewuiresource", i == number ? "button_Selected" : "button_SkyBlueEdge");
+    MarkChosenTab(Menu, number);
     ChangeSolt(-1);
     needsRedraw = true;
 }

@@ -8,6 +8,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, tabs)
@@ -79,9 +80,7 @@ void AccessoryGivingOptions::Redraw() {
     for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < lines.Count() ? lines[i] : "";
     gradeText->text = main && imprints ? ImprintGrade(*main.accessoryData) : "";
     gradeText->node->SetActive(!gradeText->text.empty());
-    for (int i = 0; i < tabs.Count(); i++)
-        tabs[i]->sprite =
-            Sprites::Find("renewuiresource", i == int(imprints) ? "button_Selected" : "button_SkyBlueEdge");
+    MarkChosenTab(tabs, imprints);
 }
 
 void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {

@@ -64,8 +64,7 @@ void ChaosGateStartScreen::Redraw() {
         rankTexts[i]->text = Place(std::to_string(i + 1));
         rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), rewards[i]);
     }
-    for (int i = 0; i < rankTabs.Count(); i++)
-        rankTabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "button_SkyBlueEdge");
+    MarkChosenTab(rankTabs, tab);
     auto& own = Gate().m_tPlayerData.strRanking;
     m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
     m_pPoint->text = Gate().m_tPlayerData.strPoint;

@@ -14,6 +14,7 @@
 #include "game/items/rewards/ItemMallItemCard.h"
 #include "game/modes/equipment/EquipmentDungeon.h"
 #include "game/ui/PanelEntrances.h"
+#include "game/ui/Rows.h"
 
 using namespace GameInformation;
 
@@ -68,11 +69,7 @@ void EquipmentDungeonStartScreen::Redraw() {
                  {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
                  {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
                  {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
-    auto mark = [](List<Ref<Image>>& tabs, int chosen) {
-        for (int i = 0; i < tabs.Count(); i++)
-            tabs[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "button_SkyBlueEdge");
-    };
-    mark(mainTabs, dungeonType - 1), mark(difficultTabs, difficulty);
+    MarkChosenTab(mainTabs, dungeonType - 1), MarkChosenTab(difficultTabs, difficulty);
     auto* dungeon = EquipmentDungeon::Chosen();
     if (!dungeon) return;
     auto& texts = known[dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(known)) ? dungeon->dungeonId : 0];

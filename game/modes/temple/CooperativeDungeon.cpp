@@ -21,6 +21,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -154,18 +155,13 @@ void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
     Redraw();
 }
 
-static void MarkTab(List<Ref<Image>>& tabs, int chosen) {
-    for (int i = 0; i < tabs.Count(); i++)
-        tabs[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : "button_SkyBlueEdge");
-}
-
 void CooperativeDungeonStartScreen::Redraw() {
     constexpr const char* words[] = {"Beginner", "Intermediate", "Advanced"};
     auto* mission = CooperativeDungeon::FindMission(curDungeonId);
     if (!mission) return;
     int dungeon = (curDungeonId - 1) / difficulties, difficulty = (curDungeonId - 1) % difficulties;
     std::string number = dungeon ? std::to_string(dungeon + 1) : "";
-    MarkTab(mainTabs, dungeon), MarkTab(difficultTabs, difficulty);
+    MarkChosenTab(mainTabs, dungeon), MarkChosenTab(difficultTabs, difficulty);
     mainPicture->sprite = Sprites::Find("cooperativedungeonmapbundle", "TempleCut" + number);
     guideText->text = Localization::Localize("Temple guide" + number);
     ruleText->text = Localization::Localize("Temple rule" + number);
@@ -198,7 +194,7 @@ void CooperativeDungeonStartScreen::OnRankButtonClick() {
 }
 void CooperativeDungeonStartScreen::OnChooseRankDifficultyButtonClick(int tab) {
     SoundManager::PlayButtonTapSFX();
-    MarkTab(rankTabs, tab);
+    MarkChosenTab(rankTabs, tab);
     StartTask(Work(ShowRanks(tab)));
 }
 
