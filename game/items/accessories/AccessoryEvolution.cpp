@@ -24,18 +24,18 @@ const char* AccessoryEvolution::WhyCannotEvolve(const AccessoryItem& accessory) 
     }
 }
 
-// --- Grades in their colours
+// --- Grades in the colours of their tiles
 
-static std::string Called(AccessoryItem::AccessoryGrade grade, const char* pattern, const char* const (&colors)[5]) {
+static std::string Called(AccessoryItem::AccessoryGrade grade, const char* pattern) {
+    static constexpr const char* colors[] = {"#FFFFFFFF", "#CFE0DCFF", "#CC9BF5FF", "#F7A1BAFF", "#FFD66BFF"};
     int place = int(grade) < int(std::size(colors)) ? int(grade) : 0;
     return Format(pattern, colors[place], Localization::Localize(std::string(EnumName(grade))));
 }
 
 void AccessoryEvolution::Redraw() {
-    static constexpr const char* colors[] = {"#FFFFFFFF", "#FFFFFFFF", "#FFFFFFFF", "#FFEB04FF", "#FF0000FF"};
     GreatWork::Redraw();
     if (Thing main = Main()) {
-        chanceText->text = Called(Grade(int(main.accessoryData->Grade) + 1), "<color={0}>{1}</color>", colors);
+        chanceText->text = Called(Grade(int(main.accessoryData->Grade) + 1), "<color={0}>{1}</color>");
         resultSlot->strengthText->text = "???";
         resultSlot->SetItemImage(Sprites::Find("renewuiresource", "help"));
     }
@@ -71,15 +71,14 @@ Task AccessoryEvolution::CarryOutWork(Thing main) {
                                   .bags = Changed(main)});
     if (!answer) co_return;
     ClearMainThing();
-    static constexpr const char* colors[] = {"#FFFFFFFF", "#00FFFFFF", "#F1FF00FF", "#F100FFFF", "#FF0000FF"};
     Grade old = before.accessoryData->Grade, now = Grade(int(old) + 1);
     const char* pattern = "<color={0}>[{1}]</color>";
     Thing after = Thing::Find(before.Kind(), before.Id());
     co_await FinishAccessoryWork(
         "AccEvolutionNoticePanel",
         {.after = after,
-         .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."),
-                             Called(old, pattern, colors), Called(now, pattern, colors)) +
+         .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."), Called(old, pattern),
+                             Called(now, pattern)) +
                       "\n" + UpgradeSlot::Strength(after, true),
          .isFirstTime = isFirst,
          .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,

@@ -18,7 +18,7 @@
 
 FIELDS(ItemExtractionScreen, BenchScreen, tabButtonImage, bodyObjects, changeButtonGroupObject, headerText, percentText,
        actionButtonText, progressCurImage, progressPreImage, actionButton, resultItemSlot, productionItemSlot,
-       materialItemSlot)
+       materialItemSlot, productNameText)
 CALLS(ItemExtractionScreen, OnTabButtonClick, OnLeftButtonClick, OnRightButtonClick, OnActionButtonClick)
 
 using GameDictionary::extractionItemChangeInfo;
@@ -249,8 +249,8 @@ void ItemExtractionScreen::DrawExchange() {
     auto& recipe = At(curExchangeNumber).pair;
     auto& need = recipe.needDatas[0];
     auto& make = recipe.makeDatas[0];
-    headerText->text = Format("<color=#FFD66B>{0}</color>\n{1}", Localization::LocalizeItemName(make.equipmentName),
-                              Translated(recipe.coment));
+    headerText->text = Translated(recipe.coment);
+    productNameText->text = Localization::LocalizeItemName(make.equipmentName);
     materialItemSlot->Need(need.equipmentId, need.equipmentName, need.itemCount);
     productionItemSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
     actionButtonText->text = Translated("Rising Star");

@@ -11,7 +11,7 @@ public:
     List<Ref<Button>> tabButtonImage;
     List<Ref<Node>> bodyObjects;
     Ref<Node> changeButtonGroupObject;  // the arrows that turn to the next or previous exchange
-    Ref<Text> headerText, percentText, actionButtonText;
+    Ref<Text> headerText, percentText, actionButtonText, productNameText;
     Ref<Image> progressCurImage, progressPreImage;
     Ref<Button> actionButton;
     Ref<ItemSlot> resultItemSlot, productionItemSlot;

@@ -16,8 +16,8 @@
 #include "game/ui/widgets/ItemCountChangeButton.h"
 
 FIELDS(MaterialProcessingScreen, BenchScreen, categoryButtons, makeItemButtons, makeItemPictures, makeItemTexts,
-       makeItemGrade, needSlots, makeSlot, makeText, successText, countText, comentText, chooseSign, chooseMark,
-       plusButton, minusButton)
+       makeItemGrade, recipeGrid, needSlots, makeSlot, makeText, successText, countText, comentText, chooseSign,
+       chooseMark, plusButton, minusButton)
 CALLS(MaterialProcessingScreen, OnClickCategoryButton, OnClickMakeItemButton, ShowSelectNeedItem, OnClickProcessButton,
       StartProcess)
 FIELDS(SelectMaterialScreen, ActiveScreen, headerText, Window, materialUIList)
@@ -98,6 +98,10 @@ void MaterialProcessingScreen::Redraw() {
     auto& info = materialProcessingInfo;
     for (int i = 0; i < categoryButtons.Count(); i++) categoryButtons[i]->node->SetActive(i < info.categories.Count());
     MarkChosenButton(categoryButtons, categoryIndex), MarkChosenButton(makeItemButtons, exchangeIdIndex);
+    constexpr float least = 64, most = 102;
+    int rows = std::max(1, (info.GetExchangeCount(Category()) + 1) / 2);  // few recipes have higher buttons
+    float room = recipeGrid->node->Size().y + recipeGrid->gap;
+    recipeGrid->cell.y = std::clamp(room / float(rows) - recipeGrid->gap, least, most);
     for (int i = 0; i < makeItemButtons.Count(); i++) {
         bool exists = i < info.GetExchangeCount(Category());
         makeItemButtons[i]->node->SetActive(exists);
@@ -123,7 +127,7 @@ void MaterialProcessingScreen::Redraw() {
     makeSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
     makeText->text = Localization::LocalizeItemName(make.equipmentName);
     comentText->text = Translated(recipe.coment);
-    successText->text = Format("{0}\n{1}%", Translated("Probability of success"), recipe.chance);
+    successText->text = Format("{0}: {1}%", Translated("Probability of success"), recipe.chance);
     for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MaxCraftCount(), 1);
 }
 
@@ -192,8 +196,10 @@ Task MaterialProcessingScreen::Process() {
     int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, made.itemCount);
     std::string text = NameWithCount(made.equipmentName, count);
     if (times > 1)
-        text += "\n" + Format(Translated("{0} tries: {1} succeeded, {2} failed"), times, successes, times - successes);
-    co_await ShowResult("ProcessingResultPanel", {.success = successes > 0,
-                                                  .after = MaterialForDisplay(made.equipmentName, std::max(1, count)),
-                                                  .afterText = text});
+        text += "\n<color=#CFE0DCFF>" +
+                Format(Translated("{0} tries: {1} succeeded, {2} failed"), times, successes, times - successes) +
+                "</color>";
+    co_await ShowResult(
+        "ProcessingResultPanel",
+        {.success = successes > 0, .after = MaterialForDisplay(made.equipmentName, 0), .afterText = text});
 }

@@ -1,5 +1,6 @@
 // Makes materials from others by recipe, several at once. Each try can fail.
 #pragma once
+#include "engine/ui/Layout.h"
 #include "game/core/tables/Recipes.h"
 #include "game/items/BenchScreen.h"
 
@@ -15,6 +16,7 @@ public:
     List<Ref<MaterialItemSlot>> needSlots;
     Ref<ItemSlot> makeSlot;
     Ref<Text> makeText, successText, countText, comentText;
+    Ref<Grid> recipeGrid;
     Ref<Node> chooseSign, chooseMark;  // on the first material, if the player can choose another one
     Ref<ItemCountChangeButton> plusButton, minusButton;
 

@@ -40,7 +40,8 @@ Task ResultScreen::Play(Result result) {
     Put(after, afterText, result.after, result.afterText);
     nameText->text =
         result.loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(result.loss);
-    level->SetActive(result.progress >= 0);
+    nameText->node->SetActive(!afterText->text.starts_with(nameText->text));  // the name is said once
+    level->SetActive(result.progress >= 0 && result.progress < 1);
     PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
     arrow->SetActive(result.before && result.after && result.loss.empty());
     shine->SetActive(result.success && result.after);
