@@ -2,6 +2,7 @@
 
 #include "engine/template/Templates.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "game/core/records/BuildData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
@@ -42,6 +43,15 @@ void SmithMenu::Show() {
     ActiveScreen::Show();
     if (title.empty()) title = header->text;
     ShowMenu(menus[0]->name);
+}
+
+// Lifts the bag's hint from the window's frame to the middle between that and the entries.
+void SmithMenu::Redraw() {
+    constexpr float aboveFrame = 30;
+    auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel");
+    if (!bag) return;
+    Node& hint = *bag->messageOverlay->node;
+    hint.SetAnchoredPosition({hint.AnchoredPosition().x, aboveFrame});
 }
 
 void SmithMenu::OpenMenu(std::string name) {

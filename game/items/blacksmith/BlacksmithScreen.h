@@ -8,6 +8,7 @@ public:
     List<Ref<Node>> menus;  // the first is the main menu: going back from it closes the panel
 
     void Show() override;
+    void Redraw() override;
     void Open(std::string panel);  // says "Coming Soon!" if there is no such panel
     void OpenMenu(std::string name);
     void ShowMenu(std::string name);

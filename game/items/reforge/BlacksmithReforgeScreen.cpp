@@ -202,6 +202,7 @@ void BlacksmithReforgeScreen::Redraw() {
     buyButton->node->SetActive(piece && MissingStoneCount(*piece, chosen));
     auto next = PanelsForNextWork(main);
     goNextProcessButton->node->SetActive(!next.empty());
+    countText->node->Parent()->SetActive(next.empty());  // the button takes its place
     goNextProcessButton->node->GetInChildren<Text>(true)->text =
         Localization::Localize(next.Contains(ascension) ? "Go to Ascension" : "Go to Limit BBreak");
 }

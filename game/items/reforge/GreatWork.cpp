@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/ui/ScrollView.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
@@ -20,10 +21,11 @@
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, Choice, needSlots,
-       jumps, startButton, buyButton, tutorialPanel)
+FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, jumps,
+       startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
 int GreatWork::Stone::MissingCount() const {
@@ -52,8 +54,9 @@ void GreatWork::OnFirstFrame() {
                : thing.Piece() && !IsListed(*thing.Piece()) ? DONT_TOUCH
                                                             : NONE;
     };
-    constexpr float cell = 136;
+    constexpr float cell = 132, title = 30;
     itemViewer->cellPattern->SetSize({cell, cell});
+    itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
     ThingBench::OnFirstFrame();
 }
 
@@ -115,6 +118,7 @@ void GreatWork::Redraw() {
     std::stable_partition(shown.begin(), shown.end(), isInReach);
     itemViewer->Show(std::move(shown));
     FitList();
+    markedAt = -1;
     auto& blocks = itemViewer->Shown();
     auto isFilled = [](auto& block) { return !block.things.empty(); };
     bool hasSeveral = itemViewer->CanScroll() && std::ranges::count_if(blocks, isFilled) > 1;
@@ -125,25 +129,48 @@ void GreatWork::Redraw() {
     PointAtNextButton(plan);
 }
 
+constexpr float gap = 8;  // between the list's rows and columns
+
+static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
+    int columns = std::max(1, int((list.node->Size().x + gap) / (list.cellPattern->Size().x + gap)));
+    return (block.things.Count() + columns - 1) / columns;
+}
+
 void GreatWork::FitList() {
-    constexpr float gap = 8, most = 520, rim = 14;
-    auto& list = *itemViewer->node;
-    float cell = itemViewer->cellPattern->Size().y, title = itemViewer->titlePattern->Size().y, top = 0, height = 0;
-    int columns = std::max(1, int((list.Size().x + gap) / (cell + gap)));
-    auto add = [&] {
-        if (top + cell <= most) height = top + cell;
-        top += cell + gap;
-    };
-    for (auto& block : itemViewer->Shown()) {
-        if (block.things.empty()) continue;
-        top += title + gap;
-        for (int i = 0; i < block.things.Count(); i += columns) add();
-    }
-    if (!height) height = title + gap + cell;
-    if (height == list.Size().y) return;
-    list.SetSize({list.Size().x, height});
-    Choice->SetSize({Choice->Size().x, height + 2 * rim});
+    constexpr int rows = 3;
+    int titles = 0, filled = 0;
+    for (auto& block : itemViewer->Shown())
+        if (int more = filled < rows ? RowCount(*itemViewer, block) : 0) filled += more, titles++;
+    float title = itemViewer->titlePattern->Size().y + gap, all = itemViewer->node->Size().y + gap;
+    Vec2 cell = itemViewer->cellPattern->Size();
+    float height = std::floor((all - float(std::max(titles, 1)) * title) / rows - gap);
+    if (height == cell.y) return;
+    for (auto& each : itemViewer->node->GetAllInChildren<ItemSlotForDim>(true)) each->node->SetSize({cell.x, height});
     itemViewer->Show(List(itemViewer->Shown()));
+}
+
+void GreatWork::OnClickMainNaviButton(int block) {
+    itemViewer->OnClickMainNaviButton(block);
+    MarkBlock(block);
+}
+void GreatWork::MarkBlock(int block) {
+    List<Ref<Image>> buttons;
+    for (auto& text : jumps) buttons.Add(text->node->Parent()->Get<Image>());
+    MarkChosenTab(buttons, block);
+    markedAt = itemViewer->node->Get<ScrollView>()->content->AnchoredPosition().y;
+}
+
+// Once the list is scrolled, the marked button is the one for the block at its top.
+void GreatWork::OnLateFrame() {
+    float above = itemViewer->node->Get<ScrollView>()->content->AnchoredPosition().y, end = 0;
+    if (above == markedAt) return;
+    auto& blocks = itemViewer->Shown();
+    for (int i = 0; i < blocks.Count(); i++) {
+        int rows = RowCount(*itemViewer, blocks[i]);
+        if (rows)
+            end += itemViewer->titlePattern->Size().y + gap + float(rows) * (itemViewer->cellPattern->Size().y + gap);
+        if (end - gap > above) return MarkBlock(i);
+    }
 }
 
 void GreatWork::PointAtNextButton(const WorkPreview& preview) {

@@ -16,7 +16,7 @@ public:
     Ref<MaterialSlot> mainSlot, resultSlot;
     Ref<ItemViewer> itemViewer;
     Ref<Text> hint, chanceText, goldText;
-    Ref<Node> Arrow, Choice;
+    Ref<Node> Arrow;
     List<Ref<MaterialItemSlot>> needSlots;
     List<Ref<Text>> jumps;  // captions of the buttons that scroll to a part of the list
     Ref<Button> startButton, buyButton;
@@ -25,11 +25,12 @@ public:
     GreatWork() { showsPurse = true; }  // shows the player's money
     void OnFirstFrame() override;
     void Redraw() override;
+    void OnLateFrame() override;
 
     virtual void OnStartButtonClick();
     void OnBuyClick();    // gets the missing materials: from the workshop, or for diamonds
     void OnAboutClick();  // explains how to improve tier pieces
-    void OnClickMainNaviButton(int block) { itemViewer->OnClickMainNaviButton(block); }
+    void OnClickMainNaviButton(int block);  // scrolls to a part of the list
     // The village calls it after it has opened this panel without the bag. It does nothing, because the panel has a
     // background of its own.
     void SetBackground() {}
@@ -84,7 +85,9 @@ protected:
     static Stone SmeltingStone(int work, int step, int position);
 
 private:
-    void FitList();  // shortens the list to the rows that it needs; a long one ends after a whole row
+    void FitList();  // makes the list's rows so high that three of them fill it
+    void MarkBlock(int block);
     void PointAtNextButton(const WorkPreview& preview);
+    float markedAt = -1;  // how far the list was scrolled when the button for one of its parts was marked
     int levelWarningAcceptedPieceId = 0;  // the piece whose higher required level the player has accepted
 };
