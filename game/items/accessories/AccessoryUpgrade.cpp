@@ -264,6 +264,9 @@ void AccessoryUpgrade::Redraw() {
     GreatWork::Redraw();
     bool ultimate = IsUltimate(main);
     normalPart->SetActive(!ultimate), ultimatePart->SetActive(ultimate);
+    constexpr float middle = -306, besideEnrollment = -204;
+    Node& start = *startButton->node;
+    start.SetAnchoredPosition({ultimate ? middle : besideEnrollment, start.AnchoredPosition().y});
     for (int i = 0; i < materialSlots.Count(); i++) {
         Thing other = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlots[i]->Show(other);
