@@ -45,13 +45,15 @@ void SmithMenu::Show() {
     ShowMenu(menus[0]->name);
 }
 
-// Lifts the bag's hint from the window's frame to the middle between that and the entries.
+// Moves the bag's hint from the window's frame to the middle between that and the entries, and makes it as wide as they
+// are.
 void SmithMenu::Redraw() {
-    constexpr float aboveFrame = 30;
+    constexpr float aboveFrame = 26;
     auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel");
     if (!bag) return;
     Node& hint = *bag->messageOverlay->node;
     hint.SetAnchoredPosition({hint.AnchoredPosition().x, aboveFrame});
+    hint.SetSize({menus[0]->Size().x, hint.Size().y});
 }
 
 void SmithMenu::OpenMenu(std::string name) {

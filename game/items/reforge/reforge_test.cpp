@@ -89,6 +89,22 @@ TEST_F(SmithsGreatWorks, AFailedFusionCostsTheStoneAndASuccessGivesTheNextSet) {
     EXPECT_FALSE(smith->mainSlot->thing);
 }
 
+TEST_F(SmithsGreatWorks, TheButtonForThePartInViewIsMarked) {
+    auto smith = OpenFor<BlacksmithFusionScreen>("BlacksmithFusionSystemPanel", "Miller Sword");
+    auto isMarked = [&](int part) {
+        Loop::Run(3);
+        return smith->jumps[part]->node->Parent()->Get<Image>()->sprite ==
+               Sprites::Find("renewuiresource", "button_Selected");
+    };
+    EXPECT_TRUE(isMarked(0));
+    int last = smith->itemViewer->Shown().Count() - 1;  // too short to reach the top of the view
+    Hands::Tap("JumpTo" + std::to_string(last));
+    EXPECT_TRUE(isMarked(last));
+    EXPECT_FALSE(isMarked(0));
+    smith->itemViewer->OnClickMainNaviButton(0);  // as if a finger had scrolled back
+    EXPECT_TRUE(isMarked(0));
+}
+
 TEST_F(SmithsGreatWorks, ASecondTapOnAFailuresOkBeginsNoNewTry) {
     constexpr int stone = 3, kindOfStone = 684;
     auto smith = OpenFor<BlacksmithFusionScreen>("BlacksmithFusionSystemPanel", "Miller Sword");
