@@ -27,7 +27,7 @@ FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemStats, itemPriceGo
 CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
 FIELDS(TradeSuccessScreen, ActiveScreen, itemName, tradeSlotPurchase)
 CALLS(TradeSuccessScreen, OnOkayButtonClick)
-FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, keypad)
+FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, itemSlot, keypad)
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
 
 constexpr int firstLevel = 20;
@@ -119,25 +119,31 @@ void TradeScreen::Redraw() {
     rows->Show(std::move(here), [this](ListRow& row, const MarketListing& one) { Draw(row, one); });
 }
 
-void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
+static void ShowPicture(ItemSlot& cell, const MarketListing& one) {
     constexpr int kinds[] = {ItemSlot::Empty,      ItemSlot::Weapon,   ItemSlot::Armor,     ItemSlot::Armor,
                              ItemSlot::Armor,      ItemSlot::Armor,    ItemSlot::Companion, ItemSlot::Material,
                              ItemSlot::Consumable, ItemSlot::Accessory};
     int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
-    auto cell = row.Widget("Cell")->Get<ItemSlot>();
     Reward look{.kind = kind, .name = one.name, .stars = one.stars};
     if (kind == ItemSlot::Weapon || kind == ItemSlot::Armor) look.level = one.level, look.display = one.family;
     // Up to this level the title counts a piece's upgrades ("+3"); above it they are red stars.
     constexpr int lastPlainLevel = 74;
     if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
-    look.Show(*cell);
-    cell->SetItemCount(0);
+    look.Show(cell);
+    cell.SetItemCount(0);
+}
+
+void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
+    ShowPicture(*row.Widget("Cell")->Get<ItemSlot>(), one);
     row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::RealSecondsSinceStart()));
     std::string price = one.gold ? AbbreviatedPrice(one.gold) : "";
     if (one.count > 1 && one.gold)
         row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1))),
             price = Localization::Localize("tMarket_total") + " " + price;
     row.Say("Price", price);
+    auto cost = row.Widget("Cost");
+    constexpr float aboveEach = 18;  // alone, the price stands level with the button
+    cost->SetAnchoredPosition({cost->AnchoredPosition().x, one.count > 1 && one.gold ? aboveEach : 0});
     bool isOver = one.until <= Time::RealSecondsSinceStart();
     row.OnTap("", [this, one] { StartTask(Work(View(one, false))); });
     row.Show("Buy", !one.isOwn && !isOver), row.Show("Change", one.isOwn && !isOver);
@@ -247,6 +253,7 @@ void TradePriceChangeScreen::Open(const MarketListing& listing) {
 }
 void TradePriceChangeScreen::Redraw() {
     if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
+    ShowPicture(*itemSlot, listing);
     // The price is for the whole stack.
     std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";
     currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);

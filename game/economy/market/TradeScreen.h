@@ -67,6 +67,7 @@ public:
 class TradePriceChangeScreen : public BenchScreen {
 public:
     Ref<Text> currentPriceValueLabel, itemPriceValueLabel;
+    Ref<ItemSlot> itemSlot;
     Ref<Keypad> keypad;
     static void Open(const MarketListing& listing);
     void ShowPriceInputCalc();

@@ -3,6 +3,8 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
+#include "engine/ui/Layout.h"
 #include "game/battle/player/PlayerControllerLobby.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/records/ChatBlockList.h"
@@ -15,6 +17,7 @@
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/multiplayer/village/TradeCalls.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -26,16 +29,15 @@ FIELDS(OtherPlayerTradeScreen, ListScreen, listingInputField, editButton)
 CALLS(OtherPlayerTradeScreen, OnEnterListingClick, OnCancelListingClick, OnEditClick)
 FIELDS(OtherPlayerTradeEditScreen, ListScreen)
 CALLS(OtherPlayerTradeEditScreen, OnEditButtonClick, OnDeleteButtonClick, OnCancelListingClick)
-FIELDS(TradeChatScreen, ActiveScreen, partner)
-CALLS(TradeChatScreen, OnCloseTradeChatButtonClick)
+FIELDS(TradeChatScreen, ActiveScreen, partner, partnerTab)
+CALLS(TradeChatScreen, OnPartnerTabClick, OnCloseTradeChatButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 static void Talk(const std::string& name) {
     Manager().AllBack();  // closes all panels, because the chat closes itself while another panel is open
     Manager().Show("TradeChatPanel");
-    if (auto beside = Manager().Open<TradeChatScreen>("TradeChatPanel")) beside->partner->text = name;
-    ChatLink::StartWhisperTo(name);  // writes the name into the chat's field
+    if (auto beside = Manager().Open<TradeChatScreen>("TradeChatPanel")) beside->TalkTo(name);
 }
 
 static int GenderOf(const std::string& player) {
@@ -113,11 +115,38 @@ void OtherPlayerTradeEditScreen::OnDeleteButtonClick() {
 
 // --- Beside the private chat
 
+void TradeChatScreen::TalkTo(const std::string& name) {
+    partner->text = name;
+    ChatLink::StartWhisperTo(name);  // opens the chat and writes the name into its field
+    if (otherTabs.empty()) AddTab();
+}
+void TradeChatScreen::AddTab() {  // the chat's window has tabs for its channels only
+    auto chat = ChatContent::Get();
+    if (!chat) return;
+    Ref<Node> row = chat->tabs[ChatUI::Normal]->node->Parent()->Parent();
+    for (auto& tab : row->Children())
+        if (tab->IsActiveIgnoringParents()) otherTabs.Add({tab, tab->Size()});
+    float gap = row->Get<Row>()->gap, count = float(otherTabs.Count() + 1);
+    float width = (row->Size().x - gap * (count - 1)) / count;
+    partnerTab->node->SetParent(row, false), partnerTab->node->SetActive(true);
+    partnerTab->node->SetSize({width, partnerTab->node->Size().y});
+    for (auto& [tab, size] : otherTabs) tab->SetSize({width, size.y});
+}
+void TradeChatScreen::OnPartnerTabClick() { TalkTo(partner->text); }
+void TradeChatScreen::OnDestroyed() {
+    for (auto& [tab, size] : otherTabs)
+        if (tab) tab->SetSize(size);
+    if (partnerTab) partnerTab->node->Destroy();
+    ActiveScreen::OnDestroyed();
+}
+
 void TradeChatScreen::OnCloseTradeChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
 }
 void TradeChatScreen::OnFrame() {  // closes this panel once the chat has closed
+    bool isChosen = ChatLink::selectedItemIndex == ChatUI::Whisper;
+    partnerTab->sprite = Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "tab");
     if (GameInformation::FullChattingView == 1)
         wasChatEnlarged = true;
     else if (wasChatEnlarged)

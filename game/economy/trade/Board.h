@@ -23,11 +23,17 @@ public:
 class TradeChatScreen : public ActiveScreen {  // lies beside a private chat, and closes with it
 public:
     Ref<Text> partner;
+    Ref<Image> partnerTab;
 
+    void TalkTo(const std::string& name);
+    void OnPartnerTabClick();
     void OnCloseTradeChatButtonClick();
     void OnFrame() override;
     void OnBack() override;
+    void OnDestroyed() override;
 
 private:
+    void AddTab();
+    List<std::pair<Ref<Node>, Vec2>> otherTabs;  // with the sizes that they had without the partner's tab
     bool wasChatEnlarged = false;
 };

@@ -62,11 +62,11 @@ void TradeItemInfoScreen::Redraw() {
     tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
 
     // the window is only as high as its contents
-    constexpr float head = 224, maxLinesHeight = 208, row = 84, edge = 24;
+    constexpr float head = 192, maxLinesHeight = 208, picture = 256, button = 72, gap = 26, edge = 30;
     float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
-    float below = action.empty() ? edge : edge + row;
-    Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({0, below});
-    Window->SetSize({Window->Size().x, head + lines + (hasSockets ? row : 0) + below});
+    float below = edge + (action.empty() ? 0 : button + gap), sockets = hasSockets ? Sockets->Size().y + gap : 0;
+    Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({Sockets->AnchoredPosition().x, below});
+    Window->SetSize({Window->Size().x, std::max(head + lines + sockets, picture) + below});
 }
 void TradeItemInfoScreen::OnTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -105,14 +105,15 @@ void TradeQuantityScreen::Open(const Thing& thing, int maxCount, const char* but
 }
 
 void TradeQuantityScreen::Redraw() {
-    titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing), itemSlot->SetItemCount(0);
+    titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing);
     itemQuantity->text = Format("{0:n0}", quantityValue), maxText->text = Format("({0:n0})", most);
     bool canChoose = !action.empty();
     for (auto& button : {addQuantity, minusQuantity, maxQuantity}) button->node->SetActive(canChoose);
     maxText->node->SetActive(canChoose);
-    itemQuantity->node->Parent()->Get<Image>()->color.a = canChoose ? 1 : 0;  // a field only where a number is typed
-    constexpr float full = 500, toLook = 436;
-    Window->SetSize({Window->Size().x, canChoose ? full : toLook});
+    itemQuantity->node->Parent()->SetActive(canChoose);
+    if (canChoose) itemSlot->SetItemCount(0);
+    constexpr Vec2 full{640, 500}, toLook{520, 356};
+    Window->SetSize(canChoose ? full : toLook);
     minusQuantity->interactable = quantityValue > 1, addQuantity->interactable = quantityValue < most;
     tradeText->text = Localization::Localize(canChoose ? action : "OK");
 }
