@@ -11,7 +11,7 @@
 
 FIELDS(LotterySlotCard, Component, strip, pattern, scrollItemFrame, effect, itemBackgroundImage, result, nameText,
        slotHeight)
-FIELDS(DrawScreen, ActiveScreen, light, cards, card, reels, reel, midAngel, okButton, okButtonText)
+FIELDS(DrawScreen, ActiveScreen, light, cards, card, reels, reel, midAngel, waitingButton, okButton, okButtonText)
 CALLS(DrawScreen, OnClickOkButton)
 
 constexpr const char* panel = "DrawPanel";
@@ -141,6 +141,7 @@ void DrawScreen::StartReels(const List<Reward>& results) {
     bool comes = names.Count() > commonFollowerCount;
     midAngel->node->SetActive(comes), light->SetActive(comes);
     if (!comes) reels->SetAnchoredPosition({});  // nobody needs the room above them
+    waitingButton->SetActive(true);
     for (auto& result : results) {
         Ref<Node> copy = reel->Copy(reels);
         copy->SetActive(true);
@@ -167,7 +168,7 @@ Task DrawScreen::ChangeToOkButton() {
     co_await Seconds(toLook);
     isDone = true;
     okButtonText->text = Localization::Localize("OK");
-    okButton->node->SetActive(true);
+    waitingButton->SetActive(false), okButton->node->SetActive(true);
 }
 
 void DrawScreen::OnClickOkButton() {

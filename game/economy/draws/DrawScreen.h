@@ -29,6 +29,7 @@ class DrawScreen : public ActiveScreen {
 public:
     Ref<Node> light, cards, card, reels, reel;  // `card` and `reel` are copied for each result
     Ref<SkeletonAnimation> midAngel;
+    Ref<Node> waitingButton;  // stands in the place of `okButton` until all reels have stopped
     Ref<Button> okButton;
     Ref<Text> okButtonText;
 

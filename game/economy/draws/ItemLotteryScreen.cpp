@@ -90,6 +90,9 @@ static void ShowPrice(ListRow& row, const std::string& place, int entry, const L
                                       : Format("{0:n0}", tickets ? option.ticketCount : option.price));
     row.Show("Coin" + place, !isClosed);
     if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
+    constexpr float plain = 34, withMargin = 52;  // pictures of materials have a margin
+    float side = coin != coins.end() && coin->second.bundle == std::string_view("materialbundle") ? withMargin : plain;
+    row.Widget("Coin" + place)->SetSize({side, side});
     bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
     const char* look = !canBeHad ? "button_grey" : option.count > 1 ? "button_orange" : "button_Blue";
     row.Picture("Draw" + place, Sprites::Find("renewuiresource", look));
@@ -101,7 +104,7 @@ void ItemLotteryScreen::Redraw() {
     for (int entry : share.entries)
         limited += (limited.empty() ? "" : " + ") + Localization::Localize(ItemLotteryDatas[entry].title);
     bool counts = !limited.empty() && HasLoadedDrawsLeft() && PlayerLevel >= minLevelForPieces;
-    leftText->text = counts ? limited + "\n" + Format(Localization::Localize("{0} left today"), share.left) : "";
+    leftText->text = counts ? limited + ": " + Format(Localization::Localize("{0} left today"), share.left) : "";
     List<int> entries;
     for (int i = 0; i < ItemLotteryDatas.Count(); i++) entries.Add(i);
     rows->Show(entries, [this](ListRow& row, int entry) {
@@ -208,7 +211,10 @@ void GachaPercentageScreen::Redraw() {
     for (int i = 0; i < tabs.Count(); i++) {
         tabs[i]->node->SetActive(i < draws);
         if (i >= draws) continue;
-        tabs[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(ItemLotteryDatas[i].title);
+        std::string title = ItemLotteryDatas[i].title;
+        constexpr std::string_view ending = " draw";  // the panel is about nothing else
+        if (title.ends_with(ending)) title.resize(title.size() - ending.size());
+        tabs[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(title);
         signs[i]->sprite = Sprites::Find("renewuiresource", ItemLotteryDatas[i].iconName);
     }
     if (tab >= draws) return;
