@@ -52,8 +52,11 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     auto screen = screens->Open<ShopNoticeScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
+    bool showsAll = !item.ItemList.empty() && item.ItemList.Count() <= screen->contents.Count();
     screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(ToMallData(item));
-    screen->redExplanation->text = item.PuchaseCountString(), screen->itemExplanation->text = About(item);
+    screen->itemIcon->node->SetActive(!showsAll);
+    screen->redExplanation->text = item.PuchaseCountString();
+    screen->itemExplanation->text = showsAll ? item.Explanation : About(item);
     screen->notice->text = Localization::Localize(ArrivalText(item));
     for (int i = 0; i < screen->contents.Count(); i++) {
         auto& cell = screen->contents[i];

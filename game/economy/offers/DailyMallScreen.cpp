@@ -14,12 +14,20 @@ TaskOf<bool> DailyMallScreen::Load(int) {
     co_return true;
 }
 
+// What is in a pack, such as "Medium HP Potion x30, Medium MP Potion x30".
+static std::string EachInItsLine(std::string contents) {
+    for (auto comma = contents.find(", "); comma != contents.npos; comma = contents.find(", "))
+        contents.replace(comma, 2, "\n");
+    return contents;
+}
+
 void DailyMallScreen::Redraw() {
     List<SHOP::ShopItem> all;
     for (auto& [id, product] : IAPInformation::dailyItemList) all.Add(product);
     rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& one) {
         ItemMallData good = ToMallData(one);
         DrawGood(row, good);
+        row.Say("Words", EachInItsLine(good.slotDescription));
         good.slotDescription = About(one);
         auto buy = [self = Ref(this), id = one.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));

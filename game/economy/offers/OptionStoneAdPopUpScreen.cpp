@@ -10,7 +10,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(OptionStoneAdPopUpScreen, BenchScreen, HeaderImage, HeaderText, TopText, MiddleText, onePriceText,
-       bundlePriceText, PickButtonParent)
+       bundlePriceText, onePrice, bundlePrice, undiscountedPrice, PickButtonParent)
 CALLS(OptionStoneAdPopUpScreen, OnClickPickStoneOption, OnClickBuyStone)
 
 constexpr int bundle = 5;
@@ -41,6 +41,12 @@ void OptionStoneAdPopUpScreen::OnClickPickStoneOption(int kind) {
     needsRedraw = true;
 }
 
+// The first line of such a text, "Buy 5". The lines below it say the prices, which the buttons show beside a diamond.
+static std::string CountText(const char* key, int count) {
+    std::string words = Format(Localization::Localize(key), count, "", "");
+    return words.substr(0, words.find('\n'));
+}
+
 void OptionStoneAdPopUpScreen::Redraw() {
     auto& stone = stones[PurchaseType];
     MarkChosenButton(PickButtonParent, PurchaseType);
@@ -48,9 +54,10 @@ void OptionStoneAdPopUpScreen::Redraw() {
     HeaderText->text = Localization::Localize(stone.name);
     TopText->text = Localization::Localize(stone.question) + "\n" + Localization::Localize(stone.advice);
     MiddleText->text = Localization::Localize(stone.about);
-    onePriceText->text = Format(Localization::Localize("{0} purchases\\n{1} diamonds"), 1, stone.price);
-    bundlePriceText->text = Format(Localization::Localize("Buy {0} bundles\\n{1} diamonds\\n{2} diamonds"), bundle,
-                                   stone.undiscountedBundlePrice, stone.bundlePrice);
+    onePriceText->text = CountText("{0} purchases\\n{1} diamonds", 1);
+    bundlePriceText->text = CountText("Buy {0} bundles\\n{1} diamonds\\n{2} diamonds", bundle);
+    onePrice->text = std::to_string(stone.price), bundlePrice->text = std::to_string(stone.bundlePrice);
+    undiscountedPrice->text = std::to_string(stone.undiscountedBundlePrice);
 }
 
 void OptionStoneAdPopUpScreen::OnClickBuyStone(int count) {

@@ -8,7 +8,7 @@ class OptionStoneAdPopUpScreen : public BenchScreen {
 public:
     enum class OptionStoneType { Additional, Restructure, Alteration, Growing };
     Ref<Image> HeaderImage;
-    Ref<Text> HeaderText, TopText, MiddleText, onePriceText, bundlePriceText;
+    Ref<Text> HeaderText, TopText, MiddleText, onePriceText, bundlePriceText, onePrice, bundlePrice, undiscountedPrice;
     List<Ref<Button>> PickButtonParent;  // one for each `OptionStoneType`
 
     void OnClickPickStoneOption(int kind);
