@@ -59,7 +59,7 @@ bool EventBannerSlideScreen::InitWindow() {
     int next = Next(curIndex);
     if (next < 0) return UIScreenManager::Instance()->ForceHide(panel), false;
     curIndex = next;
-    constexpr float aboveAnswers = 214;
+    constexpr float aboveAnswers = 208;
     int id = Events().eventIDList[next];
     bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
     exitButton->SetActive(!isSurvey), todayToggle->SetActive(!isSurvey), surveyPanel->SetActive(isSurvey);

@@ -91,6 +91,18 @@ void GiftEventPanel::Show() {
     UIScreenManager::Instance()->RaisePopup(*this, 9);
     GameInformation::IsGiftCard = true;
 }
+// What the guide asks fills her speech bubble; what she tells has a picture above it.
+void GiftEventPanel::OnPageTurned() {
+    constexpr float x = 160, middle = 50, belowPicture = -28;
+    auto& events = EventManager::Instance();
+    bool asks = false;
+    for (int i = 0; i < events.eventIDList.Count(); i++)
+        asks |= events.eventTypeList[i] == EventManager::Survey &&
+                EventPicture::Banner(events.eventIDList[i]).name == pages[currentPage].name;
+    sign->node->SetActive(!asks);
+    words->node->SetAnchoredPosition({x, asks ? middle : belowPicture});
+    words->node->SetSize({words->node->Size().x, asks ? 270.f : 150.f});
+}
 void GiftEventPanel::OnURLButtonAction() {
     if (BuildData::Instance().locate == BuildData::LocateType::Korea)
         DynamicErrorScreen::OpenWebPage(GameSettings::Get("events.gift"));

@@ -48,4 +48,7 @@ public:
     void OnOneDayCheck(bool on) { OneDayHideCheck = on; }
     void OnURLButtonAction();
     void OnBack() override;
+
+protected:
+    void OnPageTurned() override;
 };
