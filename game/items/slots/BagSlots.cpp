@@ -1,6 +1,5 @@
 #include "game/items/slots/BagSlots.h"
 
-#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/ViewedPlayer.h"
 #include "game/core/text/Localization.h"
@@ -17,8 +16,6 @@ FIELDS(PetInventorySlot, InventorySlot, petNameLabel, typeImage, chosenFrame)
 void InventorySlot::Show(const Thing& shown) {
     ItemSlot::Show(shown);
     SetMark(thing ? BenchScreen::Mark(thing) : BagItemMark::None);
-    if (auto group = node->Get<CanvasGroup>())
-        group->alpha = thing && BenchScreen::IsUnusableForOpenPanels(thing) ? .35f : 1;
 }
 
 void InventorySlot::SetMark(BagItemMark mark) {
@@ -27,8 +24,12 @@ void InventorySlot::SetMark(BagItemMark mark) {
                                                   : thing.IsWorn());  // companions: only the team for stages counts
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
-    if (blackOverlaySprite)
-        Veil(*blackOverlaySprite, isChosen), blackOverlaySprite->node->SetActive(isChosen || isWorn);
+    if (blackOverlaySprite) {
+        bool isUnusable = thing && !isChosen && BenchScreen::IsUnusableForOpenPanels(thing);
+        blackOverlaySprite->color = Shade(isUnusable);
+        blackOverlaySprite->node->SetActive(isChosen || isWorn || isUnusable);
+    }
+    ShowFoot(!isChosen);
     if (checkMark) checkMark->SetActive(mark == BagItemMark::Checked);
 }
 

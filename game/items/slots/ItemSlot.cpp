@@ -184,10 +184,13 @@ void ItemSlot::OnClick(Pointer&) {
     if (auto action = OnClickEvent) action();
 }
 
-void ItemSlot::Veil(Image& pane, bool isChosen) {
-    constexpr Color chosen = Color::Hex(0x1A8F84, .45f);  // the colour of a chosen tab
-    if (!dim) dim = pane.color;
-    pane.color = isChosen ? chosen : *dim;
+Color ItemSlot::Shade(bool isUnusable) { return Color::Hex(0x0C1A20, isUnusable ? .6f : .45f); }
+
+void ItemSlot::ShowFoot(bool isShown) {
+    List<Ref<Graphic>> parts{itemUpgradeText, itemCountText, starsText};
+    if (starsText) parts.Add(gradeImages[0]), parts.Add(starsText->node->Parent()->Get<Image>());
+    for (auto& part : parts)
+        if (part) part->SetEnabled(isShown);
 }
 
 // --- Cells built on it
@@ -196,12 +199,12 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
     constexpr const char* keys[] = {"",       "SELECT.", "Main Material",      "Sub material", "Material",
                                     "Equip.", "",        "Unable to\\n select"};
     dimLabelType = type;
-    Veil(*dimImage, type >= DimType::SELECT && type <= DimType::MATERIAL);
+    dimImage->color = Shade(type == DimType::DONT_TOUCH);
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;
     dimLabel->text = Localization::Localize(isInTeam ? "Team" : keys[int(type)]);
-    dimLabel->color.a = type == DimType::DONT_TOUCH ? .6f : 1;  // what can't be chosen steps back
+    ShowFoot(dimLabel->text.empty());
 }
 void ItemSlotForDim::Show(const Thing& shown) {
     ItemSlot::Show(shown);

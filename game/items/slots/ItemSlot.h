@@ -37,10 +37,10 @@ public:
     void OnClick(Pointer&) override;
 
 protected:
-    void Veil(Image& pane, bool isChosen);  // colours the pane over a chosen thing, or as its template has it
+    static Color Shade(bool isUnusable);  // lies over a thing that is worn or chosen; darker over what can't be used
+    void ShowFoot(bool isShown);  // stars and numbers along the foot, which give way to a word such as "Selected"
 
 private:
-    std::optional<Color> dim;  // the pane's colour in the template
     void ShowPiece(const EquipmentItem& piece);
     void ShowUpgrade(int level, int maxLevel);
 };
