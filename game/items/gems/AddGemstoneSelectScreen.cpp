@@ -127,6 +127,10 @@ void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {
     hammers->Need(GemCosts::hammer, hammer ? hammer->Equipment_Name : "", GemCosts::Hammers(level));
     stoneUpgradeButton->interactable = canRise && upgradeCost->HasEnough();
     hammerButton->interactable = hammers->HasEnough();
+    // The costs lie on the buttons. What is missing shows where it comes from, as everywhere.
+    using Action = std::function<void()>;
+    upgradeCost->SetClickEvent(upgradeCost->HasEnough() ? [this] { OnUpgradeGemstoneButtonClick(); } : Action());
+    hammers->SetClickEvent(hammers->HasEnough() ? [this] { OnRemoveGemstoneButtonClick(); } : Action());
 }
 
 // --- Changing the socket

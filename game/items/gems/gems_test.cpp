@@ -28,7 +28,7 @@ TEST_F(WithThings, ASocketIsOpenedFilledRaisedAndEmptied) {
     EXPECT_EQ(Thing::Find(1, sword).Piece()->sockets[0].gemstoneID, Piece(sword)->gems[0].id);
 
     Press("ItemDetailWindowPanel/Window/Right/Sockets/Socket");
-    Press("stoneUpgradeButton");
+    Press("upgradeCost");  // the costs lie on the button, and a tap there counts as well
     Press("YesButton");
     WaitFor("its next level", [&] { return Piece(sword)->gems[0].level == 1; });
     has(80);
