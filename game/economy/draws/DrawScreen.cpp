@@ -140,7 +140,7 @@ void DrawScreen::StartReels(const List<Reward>& results) {
     List<std::string> names = Strip(results);
     bool comes = names.Count() > commonFollowerCount;
     midAngel->node->SetActive(comes), light->SetActive(comes);
-    if (!comes) reels->SetAnchoredPosition({});  // nobody needs the room above them
+    if (!comes) reels->SetAnchoredPosition({}), reels->SetLocalScale({1, 1, 1});  // nobody needs the room above them
     waitingButton->SetActive(true);
     for (auto& result : results) {
         Ref<Node> copy = reel->Copy(reels);

@@ -11,6 +11,7 @@
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/social/chat/window/ChatContent.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
@@ -314,17 +315,25 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
 }
 
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
+    auto tabWidth = [] { return ChatContent::Get()->tabs[0]->node->Parent()->Size().x; };
+    float before = tabWidth();
     GameInformation::otherPlayerListingName.Add(partner->name), GameInformation::otherPlayerListing.Add("Old armour");
     PanelEntrances::Press("OtherPlayerTradePanel");
     Tap("Row0/Chat");
     WaitToSee("inputField");
     Loop::Run(30);
     ASSERT_TRUE(Node::FindActive("inputField"));
-    EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, partner->name + "#");
+    for (int turn = 0; turn < 2; turn++) {
+        EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, partner->name + "#");
+        Tap("Tabs/Tab0");
+        EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "");
+        Tap("partnerTab");
+    }
     Tap("closeChatButton");
     WaitFor("the end of the talk", [] {
         return !Node::FindActive("inputField") && !UIScreenManager::Instance()->IsVisible("TradeChatPanel");
     });
+    EXPECT_EQ(tabWidth(), before) << "the chat has its own tabs only";
 }
 
 TEST_F(TradeWindows, BackLeavesTheTradeAndTheNextOneBegins) {
