@@ -51,7 +51,7 @@ void GreatWork::OnFirstFrame() {
     itemViewer->dimTypeOf = [this](const Thing& thing) {
         using enum ItemSlotForDim::DimType;
         return BagItemMarkFor(thing) != BagItemMark::None   ? SELECT
-               : thing.Piece() && !IsListed(*thing.Piece()) ? DONT_TOUCH
+               : thing.Piece() && !IsListed(*thing.Piece()) ? NOTEXT
                                                             : NONE;
     };
     constexpr float cell = 132, title = 30;
@@ -111,7 +111,7 @@ void GreatWork::Redraw() {
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() && !isTooDear ? ready : notYet;
     auto isInReach = [this](auto& block) {
         return std::ranges::any_of(block.things, [this](auto& thing) {
-            return itemViewer->dimTypeOf(thing) != ItemSlotForDim::DimType::DONT_TOUCH;
+            return itemViewer->dimTypeOf(thing) != ItemSlotForDim::DimType::NOTEXT;
         });
     };
     auto shown = Blocks();

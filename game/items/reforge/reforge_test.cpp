@@ -177,7 +177,7 @@ TEST_F(SmithsGreatWorks, RaidPiecesAreRaisedAndInherited) {
     using Label = ItemSlotForDim::DimType;
     auto smith = OpenFor<BlacksmithRaidUpgrade>("BlacksmithRaidUpgrade", "");
     EXPECT_EQ(smith->itemViewer->dimTypeOf(Owned("Ancient Sword")), Label::NONE);
-    EXPECT_EQ(smith->itemViewer->dimTypeOf(Owned("Golem Sword")), Label::DONT_TOUCH) << "nothing is made of it";
+    EXPECT_EQ(smith->itemViewer->dimTypeOf(Owned("Golem Sword")), Label::NOTEXT) << "nothing is made of it";
     smith->Take(Owned("Ancient Sword"));
     Loop::Run(3);
     int second = smith->needSlots[1]->EquipmentId(), other = smith->otherSlot->EquipmentId();
