@@ -45,5 +45,7 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
     std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
     skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // it shows level 0 if it can be learnt now
+    if (auto space = lacks.rfind(' '); space != lacks.npos)
+        lacks.replace(space, 1, "\u00A0");  // so that the number at its end does not stand on a line of its own
     if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = lacks;
 }
