@@ -2,6 +2,7 @@
 #include "engine/net/Http.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/ScrollView.h"
 #include "engine/world/HitBoxTrack.h"
 #include "game/battle/buffs/BlessedPotionManager.h"
 #include "game/battle/buffs/BuffManager.h"
@@ -50,7 +51,10 @@ struct SkillPanels : Playing {
         return "";
     }
     void Choose(int id) {
-        Tap(Cell(id));
+        std::string cell = Cell(id);
+        float rows = 7, row = float(Node::FindActive(cell)->SiblingIndex() / 2);
+        screen->BattleSkillScrollView->SetNormalizedPosition({0, 1 - row / rows});
+        Tap(cell);
         WaitFor("what it does", [&] { return screen->Selected()->isTouched; });
         Loop::Run(30);
     }
