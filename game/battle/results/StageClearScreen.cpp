@@ -41,7 +41,7 @@ using namespace GameInformation;
 FIELDS(StageClearScreen, ActiveScreen, stageClearButtonContainer, playerInformationContainer, arrowButton,
        monsterDetail, enemiesDefeatedLabel, bossDetail, clearTimeValue, maxComboValue, enemiesDefeatedValue,
        StageExpValue, BonusExpValue, TotalExpValue, goldLootValue, StageName, playerName, playerLevel, rankSS, rankS,
-       rankA, rankB, rankC, rankD, stars, playerImage, playerSlider, levelUp)
+       rankA, rankB, rankC, rankD, stars, playerImage, playerSlider, levelUp, Coming)
 CALLS(StageClearScreen, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
       OnClickNextStageButton, OnLeftArrowButtonClick, OnRightArrowButtonClick)
 
@@ -103,6 +103,7 @@ Task StageClearScreen::Reveal() {
         StageName->text = SceneName == singleBossScene ? map : GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
         playerInformationContainer->SetActive(true);
+        Coming->SetActive(SceneName != singleBossScene);
         ::Show(clearTimeValue, "00:00:00");
         isClearTime = true;
     });
@@ -123,7 +124,8 @@ Task StageClearScreen::Reveal() {
     Sound("EXPBar");
     StartTask(WaitUntilRead());
     co_await MissionBackground();
-    if (!UIScreenManager::Instance()->IsVisible("DropSystemPanel")) stageClearButtonContainer->SetActive(true);
+    if (UIScreenManager::Instance()->IsVisible("DropSystemPanel")) co_return;
+    stageClearButtonContainer->SetActive(true), Coming->SetActive(false);
 }
 
 Task StageClearScreen::WaitUntilRead() {

@@ -8,6 +8,7 @@ class StageClearScreen : public ActiveScreen {
 public:
     Ref<Node> stageClearButtonContainer, playerInformationContainer, arrowButton, monsterDetail, enemiesDefeatedLabel,
         bossDetail;
+    Ref<Node> Coming;  // says that the drops come next
     Ref<Text> clearTimeValue, maxComboValue, enemiesDefeatedValue, StageExpValue, BonusExpValue, TotalExpValue,
         goldLootValue, StageName, playerName, playerLevel;  // each value appears together with its row
     Ref<Node> rankSS, rankS, rankA, rankB, rankC, rankD;

@@ -2,6 +2,7 @@
 #include "engine/data/Format.h"
 #include "engine/device/Device.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
@@ -152,9 +153,10 @@ static Task Advance() {
 
 void WorldMapStartScreen::OfferAutoAdvance() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
-    question->node->Child(0)->SetSize({760, 540});  // makes room for the long text
+    Ref<Node> window = question->node->Child(0);
+    window->SetSize({720, 470});  // makes room for the long text
+    window->Get<Image>()->sprite = Sprites::Find("renewuiresource", "window_plain");
     question->InitializeTitle("Advance forward!");
-    question->messageLabel->align = TextAlign::MiddleLeft;
     auto say = [](const char* text) {
         std::string words = Localization::Localize(text);
         return words.starts_with("- ") ? "• " + words.substr(2) : words;
@@ -162,9 +164,10 @@ void WorldMapStartScreen::OfferAutoAdvance() {
     question->InitializeMessage(say("Let's start with the last clear stage.") + "\n" +
                                 say("When cleared, proceed automatically to the next stage, and when the character "
                                     "dies, move on to the previous stage to continue the battle.") +
-                                "\n\n<color=#FF8A80>" + say("Precautions") + "</color>\n" +
-                                say("- Applies immediately.") + "\n" + say("- Each stage costs stamina.") + "\n" +
+                                "\n\n<color=#FFD66B>" + say("Precautions") + "</color><color=#CFE0DC>\n" +
+                                say("- Applies immediately.") + "\n" +
                                 say("- Advance Forward ends in the following cases.") + "\n" +
-                                say("- It stops if you fall with better gear in your bag.") + "\n" +
-                                say("- When there is no room in the bag."));
+                                say("- When there is no room in the bag.") + "</color>");
+    Text& words = *question->messageLabel;
+    words.align = TextAlign::MiddleLeft, words.maxSize = 23, words.lineSpacing = 1.1f;
 }

@@ -73,7 +73,10 @@ Task WorldMapStage::OpenStageAfterPause(int stage) {
     Open(stage);
 }
 
-void WorldMapStage::OnFrame() { avatar->SetActive(!m_pStageSelect || !m_pStageSelect->m_bMapSelect); }
+void WorldMapStage::OnFrame() {
+    bool seesMap = !m_pStageSelect || !m_pStageSelect->m_bMapSelect;
+    avatar->SetActive(seesMap), mapTitle->node->Parent()->SetActive(seesMap);
+}
 
 void WorldMapStage::OnDestroyed() {
     if (instance == this) instance = {};
@@ -99,7 +102,7 @@ void WorldMapStage::ShowMap(int number) {
     mainBackground->sprite = MapManager::GetMapBackground(mapNumber);
     int open = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);  // index of the newest open stage on this map
     for (int i = 0; i < stageSlider->ChildCount(); i++)
-        stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .3f;
+        stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .75f;
     for (int i = 0; i < stagesOfAMap; i++) ShowStage(i);
     leftArrow->SetActive(mapNumber > 1);
     rightArrow->SetActive(open >= stagesOfAMap && mapNumber < GameManager::MAX_MAP);
@@ -116,6 +119,9 @@ void WorldMapStage::ShowStage(int place) {
     std::string stars = open && stage < StageStarCtr.Count() ? StageStarCtr[stage] : "";
     button->Child(1)->SetActive(!stars.empty());
     if (!stars.empty()) button->Child(1)->Get<Image>()->sprite = Sprites::Find("worldmapbundle", stars);
+    button->Child(2)->SetActive(!open);
+    constexpr float middle = 3, aboveSigns = 13;  // where the number stands
+    button->Child(0)->SetAnchoredPosition({0, open && stars.empty() ? middle : aboveSigns});
 }
 
 void WorldMapStage::PlaceAvatar() {
@@ -170,6 +176,7 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         WorldMapDropPreviewManager::Instance().TutorialSetData();
     if (!isStageClickCheck) co_return;  // the party's leader has closed it again
     Choose(stage);                      // the player may have looked at another map meanwhile
+    m_pStageSelect->node->SetActive(false);  // the list of maps would cover the panel
     UIScreenManager::Instance()->Show("WorldMapStartPanel");
     PartyOrders::Send(PartyOrders::OpenStage, StageAvailable);
 }

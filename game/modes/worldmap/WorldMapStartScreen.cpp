@@ -106,6 +106,7 @@ void WorldMapStartScreen::FillLoot() {
         auto info = cell->node->Get<RewardItemInfo>();
         info->SetItemInfo(reward.name, true, !isPiece);
         info->SetItemInfo(isMaterial ? reward.description : "", false, true);
+        cell->itemLevelText->node->SetAnchoredPosition({12, -8});  // clear of the cell's round corner
         if (isPiece)
             cell->itemLevelText->text = reward.grade > 6 ? TierText((reward.equipmentLevel - 70) / 5)
                                                          : Localization::Level(reward.requiredLevel);
@@ -196,7 +197,7 @@ void WorldMapStartScreen::OnMonsterInfo() {
     auto names = Split(MonsterDataLoad(StageAvailable), ',');
     Ref<Node> list = MonsterInfoPanel->Find("List");
     constexpr int inARow = 3;
-    constexpr float row = 136, edges = 40;
+    constexpr float row = 128, edges = 38;
     int rows = std::clamp((names.Count() + inARow - 1) / inARow, 1, list->ChildCount() / inARow);
     MonsterInfoPanel->SetSize({MonsterInfoPanel->Size().x, edges + float(rows) * row});
     for (int i = 0; i < list->ChildCount(); i++) {
