@@ -92,6 +92,9 @@ Task ChaosGateClearScreen::ShowRunResult() {
                                 std::to_string(run.m_nReachWave),
                                 std::to_string(run.m_nChaosGatePoint),
                                 GameFormulas::DamageViewTypeNotColor(double(PlayerGold() - gold))};
+    constexpr Vec2 largeRow{360, 54};
+    if (run.m_listRewards.empty())  // then the numbers have the rewards' room, too
+        for (auto& counter : counters) counter->node->Parent()->SetSize(largeRow);
     for (int i = 0; i < std::min(counters.Count(), int(std::size(told))); i++) {
         counters[i]->text = told[i];
         counters[i]->node->Parent()->SetActive(true);
