@@ -167,7 +167,7 @@ TEST_F(Territories, WhoeverTapsAnotherStageMeanwhileEntersTheOneThatWasAskedFor)
     OpenMap();
     auto stages = Node::FindActive("OccupationPanel/OccStage(Clone)")->Parent();
     AskToEnter();
-    if (stages) Input::Tap(stages->Child(10));  // taps another stage, unless the first answer was there at once
+    if (stages) Input::Tap(stages->Child(2));  // taps another stage, unless the first answer was there at once
     WaitForScene("Forest");
     WaitForWave();
     EXPECT_EQ(CurrentOccStageNum, 1);

@@ -252,7 +252,7 @@ void OccupationPanel::ShowInfo() {
     info->FindInTree("Holder")->Get<Image>()->sprite = stage.userName.empty()
                                                            ? Sprites::Find("monstericonbundle", stage.monsterName)
                                                            : Sprites::Find("renewuiresource", "button_ClearedStage");
-    info->FindInTree("Number")->Get<Text>()->text = std::to_string(shown);
+    info->Find("Title")->Get<Text>()->text = Words("Territory") + " " + std::to_string(shown);
     ShowEntryPrice();
 }
 void OccupationPanel::ShowEntryPrice() {
