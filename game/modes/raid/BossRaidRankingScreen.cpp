@@ -36,6 +36,7 @@ public:
     Ref<DamageGraphContainer> myRankinfo;
     Ref<Text> Rule;  // says how many boxes a player gets, until his own box is open
     List<Ref<Text>> podiumNames, podiumDamages;
+    List<Ref<Node>> podiumGaps;  // shown where nobody has won a place
     bool isGameOver = false, isRankingFinal = false;
 
     void Show() override;
@@ -65,7 +66,7 @@ private:
     static bool IsInVillage() { return Scenes::Active() == "Lobby"; }
 };
 FIELDS(BossRaidRankingScreen, BenchScreen, uiPanel, tropyUI, myRankingUI, personalRankingScroll, guildRankingScroll,
-       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, Rule, podiumNames, podiumDamages)
+       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, Rule, podiumNames, podiumDamages, podiumGaps)
 CALLS(BossRaidRankingScreen, GameClear, GameOver, OpenLobby, OnClickSelectRankingButton)
 
 void BossRaidRankingScreen::Show() {
@@ -150,7 +151,8 @@ void BossRaidRankingScreen::Init() {
         EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
     myRankinfo->node->SetActive(false);  // stays hidden for a player who did no damage
     for (auto& name : podiumNames) name->text.clear();
-    for (auto& damage : podiumDamages) damage->text = Localization::Localize("Vacancy");
+    for (auto& damage : podiumDamages) damage->text.clear();
+    for (auto& gap : podiumGaps) gap->SetActive(true);
 }
 
 List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& list) {
@@ -235,6 +237,8 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
         if (IsOwnPlayerOrGuild(places[rank].name)) own = rank;
         if (leads) Stand(places[rank], rank);
     }
+    constexpr int inView = 3;  // free places fill the list
+    while (!lines.empty() && lines.Count() < inView) lines.Add({{}, lines.Count()});
     rows.Show(lines, [](ListRow& row, const Line& line) {
         auto& [place, rank] = line;
         row.Picture("", Sprites::Find("renewuiresource",
@@ -242,6 +246,8 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
         static constexpr const char* flags[] = {"flag_1st", "flag_2nd", "flag_3rd"};
         row.Show(rank < 3 ? flags[rank] : "normal", true);
         if (rank >= 3) row.Say("rankText", std::to_string(rank + 1));
+        row.Show("Free", place.name.empty());
+        if (place.name.empty()) return;
         row.Say("nickName", place.name);
         row.Say("damageText", Amount(place.damage) + " " + Share(place.damage));
         row.Widget("damageText")->Get<Text>()->rich = true;
@@ -255,9 +261,12 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
 void BossRaidRankingScreen::Stand(const Place& place, int rank) {
     if (rank < podiumNames.Count()) {
         podiumNames[rank]->text = place.name;
-        podiumDamages[rank]->text = Amount(place.damage) + "\n" + Share(place.damage);
+        podiumDamages[rank]->text = Amount(place.damage) + " " + Share(place.damage);
+        podiumGaps[rank]->SetActive(false);
     }
-    if (!IsOwnPlayerOrGuild(place.name)) return;
+    // Who stands on the podium needs no line below it.
+    bool isOnPodium = rank < podiumNames.Count() && tropyUI->IsActiveIgnoringParents();
+    if (!IsOwnPlayerOrGuild(place.name) || isOnPodium) return;
     myRankinfo->node->SetActive(true);
     myRankinfo->Clear();
     myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;

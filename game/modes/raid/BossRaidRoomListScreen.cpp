@@ -50,7 +50,7 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
     roomId = id, maxMember = maxMembers, currentMember = memberCount, photonRoomName = roomName, isClear = isDie;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
-    face->color = isClear > 0 ? Color{.4f, .45f, .5f, .8f} : White;
+    face->color = skeleton->color = isClear > 0 ? Color{.5f, .54f, .58f, 1} : White;
     face->node->SetActive(true);
     count->text = memberCount == maxMembers ? "<color=red>MAX</color>" : Format("{0}/{1}", memberCount, maxMembers);
     count->node->SetActive(isClear == 0);
@@ -60,8 +60,8 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
                                   : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
-    if (isClear >= -1 && isClear <= 1)
-        Play(*skeleton, prefix + (isClear < 0 ? "_Fail" : isClear ? "_Clear" : "_spinning"), isClear < 1);
+    if (isClear >= -1 && isClear <= 1) Play(*skeleton, prefix + (isClear < 0 ? "_Fail" : "_spinning"), true);
+    skeleton->timeScale = isClear > 0 ? 0 : 1;
     if (!regenTimerText || regenTime.empty()) return;
     hasRegenTime = DateTime::TryParse(regenTime, curRegenTime);
     if (!hasRegenTime) regenTimerText->text = Localization::Localize(regenTime);

@@ -13,6 +13,7 @@
 class BossTeamList : public BenchScreen {
 public:
     Ref<Rows> teams, members;
+    Ref<Node> BossCard;  // fills the room below a single team
     void Redraw() override;
     void OnResetTeam() { Redraw(); }
     void OnParticipationButtonClick();
@@ -22,7 +23,7 @@ private:
     std::string chosen;              // name of the chosen team's leader
     double nextJoinRequestTime = 0;  // when the player may ask again to join, on the real clock
 };
-FIELDS(BossTeamList, BenchScreen, teams, members)
+FIELDS(BossTeamList, BenchScreen, teams, members, BossCard)
 CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
 
 void BossTeamList::Redraw() {
@@ -37,6 +38,7 @@ void BossTeamList::Redraw() {
         row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
         row.OnTap("", [this, leader = team.player] { chosen = leader, needsRedraw = true; });
     });
+    BossCard->SetActive(all.Count() == 1);
     for (auto& team : all) {
         if (team.player != chosen) continue;
         seen.Add(team);
