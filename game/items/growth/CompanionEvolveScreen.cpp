@@ -28,7 +28,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionEvolveScreen, CompanionBench, MaterialSpawner, MaterialPlusObj, EvolveButton, stones, risk,
-       materialPetGrade, evolutionStoneRequirement)
+       materialPetGrade, otherLevelLabel, evolutionStoneRequirement)
 CALLS(CompanionEvolveScreen, OnMaterialPetButtonClick, OnBuyEvolutionStoneButtonClick, OnEvolveButtonClick)
 FIELDS(CompanionEvolveConfirmScreen, ActiveScreen, light, outcome, petSpawner, closeButton, goButton, succeeded, failed,
        petNameLabel, roleLabel, companionEvolveStarGrade)
@@ -106,6 +106,7 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     CompanionFigure::Show(*MaterialSpawner, other ? other->petName : "");
     MaterialPlusObj->SetActive(!other);
     CompanionFigure::ShowStars(materialPetGrade, other ? int(other->petGrade) : 0);
+    otherLevelLabel->text = other ? CompanionFigure::StrengthenLevelText(*other) : "";
     auto step = EvolutionStepOf(pet);
     stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
     if (step.Pet_Evolve_ReqItem_Count)

@@ -8,6 +8,7 @@ class CompanionEvolveScreen : public CompanionBench {
 public:
     Ref<Node> MaterialSpawner, MaterialPlusObj, EvolveButton, stones, risk;
     List<Ref<Node>> materialPetGrade;
+    Ref<Text> otherLevelLabel;
     Ref<MaterialItemSlot> evolutionStoneRequirement;
 
     void OnMaterialPetButtonClick();

@@ -207,6 +207,7 @@ void CompanionRuneScreen::Redraw() {
                      .isBefore = [](const Thing& one, const Thing& other) { return KindOf(one) > KindOf(other); }}});
     Thing rune = Chosen();
     runeName->text = rune ? Localization::Localize(rune.Name()) : "";
+    runeName->node->SetActive(bool(rune));
     runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
                                                    : bearers.empty() ? ""
                                                                      : "Tap a rune, then a slot.");
@@ -247,7 +248,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     }
     auto& gains = lineBonusPercents[std::size_t(group)];
     for (int i = 0; i < lineBonusValues.Count(); i++) {
-        lineBonusSlots[i]->sprite = Look(i == full - 1 ? "window_OrangeEdge" : "window_Background4");
+        lineBonusSlots[i]->color = i == full - 1 ? White : Clear;
         lineBonusValues[i]->text = i < gains.Count() ? Format("{0}: +{1}%", i + 1, gains[i]) : "";
     }
     float sums[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
@@ -257,7 +258,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
         return Localization::Localize(name) + " : <color=#15BAA8>+" + big(value) + "%</color>";
     };
     descriptionText->text =
-        line("Sum of Rune Placed", sum) + "\n" + line("Line Bonus", bonus) + "\n" + line("Final Results", all);
+        line("Sum of Rune Placed", sum) + "     " + line("Line Bonus", bonus) + "     " + line("Final Results", all);
 }
 
 // --- Tapping places, opening them, and setting and combining runes

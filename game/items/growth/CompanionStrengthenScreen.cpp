@@ -264,14 +264,15 @@ Task CompanionStrengthenScreen::Strengthen() {
         Thing before = pet.Copy();
         bool success = tries["SuccOrFail"][i].AsInt() == 0;
         if (success) pet.petItemData->petStrengthenLevel++;
-        co_await ShowResult(result,
-                            {.success = success,
-                             .before = before,
-                             .after = success ? pet.Copy() : Thing::Of(comfort),
-                             .beforeText = success ? strength("base", i) : Localization::Localize(before.Name()),
-                             .afterText = success ? strength("up", i) : Localization::Localize(comfort->materialName),
-                             .loss = success ? "" : "StrengthenFailReward",
-                             .more = i < last});
+        co_await ShowResult(
+            result, {.success = success,
+                     .before = before,
+                     .after = success ? pet.Copy() : Thing::Of(comfort),
+                     // Two empty lines, as high as the stats of a success, keep both names side by side.
+                     .beforeText = success ? strength("base", i) : Localization::Localize(before.Name()) + "\n\n",
+                     .afterText = success ? strength("up", i) : Localization::Localize(comfort->materialName),
+                     .loss = success ? "" : "StrengthenFailReward",
+                     .more = i < last});
     }
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
         list->ShowPageWithCompanion(id);

@@ -21,12 +21,12 @@ std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanion
         if (drop.Equipment_ID == kind)
             stages += (stages.empty() ? "" : ", ") +
                       Format("{0}-{1}", (drop.Stage_Number - 1) / perMap + 1, (drop.Stage_Number - 1) % perMap + 1);
-    if (!stages.empty()) text = " - " + Localization::Localize("Obtain stage") + " : " + stages + "\n";
+    if (!stages.empty()) text = Localization::Localize("Obtain stage") + " : " + stages + "\n";
     for (auto& step : GameDictionary::companionEvolveInfoList) {
         if (step.Pet_Evolve_ID != kind) continue;
         for (auto& from : GameDictionary::companionInfoList)
             if (from.Companion_ID == step.Pet_Evolve_ReqPetID)
-                text += " - " + Localization::Localize("Material for evolution") + " : " +
+                text += Localization::Localize("Material for evolution") + " : " +
                         Localization::Localize("Max strengthen") + " " + Localization::Localize(from.Companion_Name) +
                         " x 2";
         if (step.Pet_Evolve_ReqItem_Count && companion.Companion_Grade_ID >= withStones)
@@ -36,8 +36,9 @@ std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanion
         break;
     }
     constexpr int fromEvents = 2, leastOfStore = 3;
-    if (companion.Companion_KindID != fromEvents && companion.Companion_Grade_ID < leastOfStore) return text;
-    return text + "<color=#FAAA4B> - " +
+    if (companion.Companion_KindID != fromEvents && companion.Companion_Grade_ID < leastOfStore)
+        return text.substr(0, text.find_last_not_of('\n') + 1);
+    return text + "<color=#FAAA4B>" +
            Localization::Localize(companion.Companion_KindID == fromEvents
                                       ? "It can be obtained through events."
                                       : "Can be obtained through a companion purchase at the store.") +

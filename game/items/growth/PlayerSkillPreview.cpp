@@ -32,7 +32,7 @@ void PlayerSkillPreview::Show() {
            .boots = isWoman ? "Templar Shoes" : "Crusader Shoes"}
         .Wear(Figure());
     for (int i = 0; i < skillButtons.Count(); i++) {
-        skillButtons[i]->node->Find("Icon")->Get<Image>()->sprite = Sprites::Find("skillsbundle", skills[i]);
+        skillButtons[i]->node->FindInTree("Icon")->Get<Image>()->sprite = Sprites::Find("skillsbundle", skills[i]);
         skillButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(skills[i]);
     }
 }
