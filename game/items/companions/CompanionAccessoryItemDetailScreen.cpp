@@ -5,6 +5,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
@@ -40,9 +41,7 @@ void CompanionAccessoryItemDetailScreen::Redraw() {
         Localization::Localize(one.ItemName) + "  [" + Localization::Localize(std::string(EnumName(one.Grade))) + "]";
     ItemMainOptionText->text = one.MainOptionContents(one.MainOption.OptionKinds, one.MainOption.Value);
     for (int i = 0; i < ItemOptionsText.Count(); i++)
-        ItemOptionsText[i]->text = i < one.SubOptions.Count()
-                                       ? one.SubOptionContents(one.SubOptions[i].OptionKinds, one.SubOptions[i].Value)
-                                       : "";
+        ItemOptionsText[i]->text = i < one.SubOptions.Count() ? OptionText(one, i) : "";
     ThingWork::Offer(workButtons, thing);
 }
 

@@ -36,9 +36,16 @@ static void AddBonuses(List<DetailLine>& lines, const ArmorItem& costume) {
         lines.Add({Localization::Localize("Stamina bonus"), "-" + std::to_string(costume.StaminaBonus)});
 }
 
+std::string OptionText(const AccessoryItem& accessory, int option) {
+    auto& shown = accessory.SubOptions[option];
+    std::string text = accessory.SubOptionContents(shown.OptionKinds, shown.Value);
+    constexpr std::string_view dark = "#15BAA8", light = "#9BE08A";  // the first is for white grounds
+    if (auto at = text.find(dark); at != text.npos) text.replace(at, dark.size(), light);
+    return text;
+}
+
 static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) {
-    for (auto& option : accessory.SubOptions)
-        lines.Add({accessory.SubOptionContents(option.OptionKinds, option.Value), ""});
+    for (int i = 0; i < accessory.SubOptions.Count(); i++) lines.Add({OptionText(accessory, i), ""});
     static constexpr Color grades[] = {White, CustomColor::optionBack1, CustomColor::optionBack2,
                                        CustomColor::optionBack3};
     Color color = grades[std::clamp(int(accessory.unlimitOptionGrade), 0, 3)];

@@ -28,9 +28,9 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel,
-       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Lines, Plate, Note, lineNames, lineValues,
-       m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton, claimButton, sellButton,
-       dismantleButton)
+       levelLabel, reforgedLabel, reforgedSlider, gemStoneAddingEffect, Works, Buttons, Left, Right, Lines, Plate, Note,
+       lineNames, lineValues, m_fragementSlots, m_itemOptions, workButtons, equipButton, unequipButton, useButton,
+       claimButton, sellButton, dismantleButton)
 CALLS(ItemDetailWindowScreen, OnEquipButtonClick, OnUnequipButtonClick, OnUseButtonClick, OnClaimButtonClick,
       OnSellButtonClick, OnDismantleOneButtonClick, OnDismantleButtonClick)
 
@@ -56,12 +56,6 @@ void ItemDetailWindowScreen::Show() { BenchScreen::Show(); }
 void ItemDetailWindowScreen::Redraw() {
     Thing chosen = Chosen(), thing = Thing::Find(chosen.Kind(), chosen.Id());
     if (!thing) return Manager().ForceHide(ScreenName());  // used up meanwhile
-    bool isPlain = thing.itemData || thing.materialItemData, hasWorks = !ThingWork::For(thing).empty(),
-         hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume;
-    Window->SetSize({1000, isPlain               ? hasWorks ? 480.f : 400.f
-                           : hasSockets          ? 624.f
-                           : thing.accessoryData ? 548.f
-                                                 : 480.f});
     shownSlot->Show(thing);
     itemNameLabel->text = LocalizedName(thing);
     itemsLabel->text = DescriptionOf(thing);
@@ -69,6 +63,7 @@ void ItemDetailWindowScreen::Redraw() {
     DrawStrength(thing);
     DrawLines(thing);
     DrawButtons(thing);
+    Arrange(thing);
 }
 
 // Shows the level from which the thing can be worn and, for pieces from level 75 on, how far they are reforged.
@@ -121,16 +116,9 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     List<DetailLine> lines = hasOptions ? List<DetailLine>() : DetailLines(thing);
     if (auto& one = thing.accessoryData; one && !one->UnlimitedOptions.empty()) lines = Beside(lines, *one);
     if (thing.Kind() == ItemSlot::Costume && !lines.empty()) lines.erase(lines.begin());  // it is shown large
-    bool isDescribed = !itemsLabel->text.empty(), isMeasured = !strengthLabel->text.empty();
-    constexpr float large = 176, small = 84, belowStrength = -72;
-    Note->SetActive(isDescribed);
-    Note->SetSize({Note->Size().x, isMeasured ? small : large});
-    Note->SetAnchoredPosition({0, isMeasured ? belowStrength : 0});
-    Lines->SetAnchoredPosition({0, hasSockets ? -152.f : isDescribed ? belowStrength - small - 16 : belowStrength});
+    Plate->SetActive(thing.accessoryData && !lines.empty());
     bool isShort = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
     Lines->Get<Grid>()->columns = isShort ? 1 : 2, Lines->Get<Grid>()->gap = isShort ? 24 : 8;
-    Plate->SetActive(thing.accessoryData && !lines.empty());
-    if (thing.accessoryData) Lines->SetAnchoredPosition({24, belowStrength - 16});
     constexpr float whole = 304, besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
@@ -140,6 +128,70 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
         lineNames[i]->color = lines[i].color;
         lineNames[i]->node->SetSize({lines[i].value.empty() ? whole : besideValue, 32});
     }
+}
+
+// --- Arranging
+
+// Gear and accessories have their name and level below a large picture. Of everything else there is little to say: it
+// stands beside a small picture, in a small window.
+void ItemDetailWindowScreen::Arrange(const Thing& thing) {
+    bool hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume, isLarge = hasSockets || thing.accessoryData;
+    constexpr float margin = 28, largePicture = 208, smallPicture = 160, name = 40, strength = 52, note = 96;
+    float width = isLarge ? 1000 : 820, picture = isLarge ? largePicture : smallPicture;
+    Right->SetAnchoredPosition({isLarge ? 352 : margin + picture + 28, -margin});
+    Left->SetSize({isLarge ? 300 : picture, 500});
+    shownSlot->node->SetSize({picture, picture});
+    itemNameLabel->align = isLarge ? TextAlign::MiddleCenter : TextAlign::MiddleLeft;
+
+    int lines = 0;
+    for (auto& line : lineNames) lines += line->node->Parent()->IsActiveIgnoringParents();
+    auto grid = Lines->Get<Grid>();
+    int rows = (lines + grid->columns - 1) / grid->columns;
+    float linesHeight = float(rows) * (32 + grid->gap) - grid->gap, height = hasSockets ? 372.f : 328.f;
+    if (isLarge) {
+        itemNameLabel->node->SetSize({300, 72});
+        itemNameLabel->node->SetAnchoredPosition({0, -214});
+        strengthLabel->node->SetAnchoredPosition({0, 0});
+        float top = Plate->AnchoredPosition().y;
+        Lines->SetAnchoredPosition(
+            {hasSockets ? 0.f : 24, hasSockets ? -160 : top - (Plate->Size().y - linesHeight) / 2});
+    } else {
+        bool isMeasured = !strengthLabel->text.empty(), isDescribed = !itemsLabel->text.empty();
+        float all = name + (isMeasured ? strength : 0) + (isDescribed ? 10 + note : 0) + (rows ? 14 + linesHeight : 0);
+        height = std::max(picture, all);
+        float top = (all - height) / 2, nameWidth = width - picture - 3 * margin - 56;
+        itemNameLabel->node->SetSize({nameWidth, name});
+        itemNameLabel->node->SetAnchoredPosition({picture / 2 + 28 + nameWidth / 2, top});
+        strengthLabel->node->SetAnchoredPosition({0, top - name});
+        top -= name + (isMeasured ? strength : 0) + 10;
+        Note->SetAnchoredPosition({0, top});
+        Lines->SetAnchoredPosition({0, top - (isDescribed ? note + 14 : 4)});
+    }
+    Note->SetActive(!itemsLabel->text.empty());
+    Window->SetSize({width, margin + height + 24 + ArrangeButtons(width - 2 * margin) + margin});
+}
+
+// Puts up to four buttons into one row, more into two of the same width. Returns their height.
+float ItemDetailWindowScreen::ArrangeButtons(float room) {
+    constexpr float gap = 16, height = 72, widest = 224, foot = 28;
+    List<Node*> upper, lower;
+    for (auto [row, buttons] : {std::pair(Works, &upper), std::pair(Buttons, &lower)})
+        for (int i = 0; i < row->ChildCount(); i++)
+            if (auto button = row->Child(i); button->IsActiveIgnoringParents()) buttons->Add(&*button);
+    int all = upper.Count() + lower.Count(), columns = all <= 4 ? all : std::max(upper.Count(), lower.Count());
+    float width = std::min(widest, (room - float(columns - 1) * gap) / float(columns));
+    auto across = [&](int buttons) { return float(buttons) * (width + gap) - gap; };
+    bool isOneRow = columns == all;
+    for (auto* buttons : {&upper, &lower})
+        for (Node* button : *buttons) {
+            float share = (across(columns) - float(buttons->Count() - 1) * gap) / float(buttons->Count());
+            button->SetSize({isOneRow ? width : std::min(share, across(2)), height});
+        }
+    float left = isOneRow ? across(upper.Count()) - across(all) : 0,
+          right = isOneRow ? across(all) - across(lower.Count()) : 0;
+    Works->SetAnchoredPosition({left / 2, isOneRow ? foot : foot + height + 12});
+    Buttons->SetAnchoredPosition({right / 2, foot});
+    return !all ? 0 : isOneRow ? height : 2 * height + 12;
 }
 
 constexpr int unwearableCostume = 1137;  // the dark angel feather, a material among the costumes

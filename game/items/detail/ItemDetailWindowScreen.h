@@ -17,7 +17,8 @@ public:
     Ref<Text> itemNameLabel, itemsLabel, strengthLabel, betterLabel, levelLabel, reforgedLabel;
     Ref<Slider> reforgedSlider;
     Ref<SkeletonAnimation> gemStoneAddingEffect;
-    Ref<Node> Window, Lines, Plate, Note;  // `Plate` lies below the lines, `Note` is the paper with the description
+    Ref<Node> Window, Left, Right, Works, Buttons;
+    Ref<Node> Lines, Plate, Note;  // `Plate` lies below the lines, `Note` is the paper with the description
     List<Ref<Text>> lineNames, lineValues;
     List<Ref<FragementSlot>> m_fragementSlots;
     List<Ref<ItemOptionSlot>> m_itemOptions;
@@ -50,4 +51,6 @@ private:
     void DrawStrength(const Thing& thing);
     void DrawLines(const Thing& thing);
     void DrawButtons(const Thing& thing);
+    void Arrange(const Thing& thing);
+    float ArrangeButtons(float room);
 };

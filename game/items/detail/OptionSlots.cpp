@@ -71,7 +71,7 @@ void ItemOptionSlot::Show(const Thing& piece) {
     whatUnlocks->node->SetActive(!line), lock->SetActive(!line);
     if (line) {
         level = line->level;
-        m_optionNameLabel->text = Localization::Localize(line->optionName) + "  " + Localization::Level(level);
+        m_optionNameLabel->text = Localization::Localize(line->optionName) + "\n" + Localization::Level(level);
         m_optionAttLabel->text = Format("{0}{1:0.##}%", line->value > 0 ? "+" : "", line->value * 100);
     } else {
         bool forItem = m_slotState == OptionState::ItemLock;
