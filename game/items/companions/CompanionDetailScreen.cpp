@@ -21,7 +21,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj,
+FIELDS(CompanionDetailScreen, BenchScreen, petSpawner, topButtons, buttons, backButton, hint, Skill, EquipmentDetailObj,
        typeImage, skillIconSprite, petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel,
        skillDescriptionLabel, petGradeIconList, statNames, statValues, accessorySlots, strengthenButton, evolveButton,
        sellButton, TeamTab, statsGround)
@@ -104,7 +104,7 @@ void CompanionDetailScreen::Redraw() {
     std::erase_if(lines, [](auto& line) { return line.value == "0%"; });
     constexpr int leftRows = 5;
     int half = (lines.Count() + 1) / 2;
-    float height = half > 4 ? 32 : 40;
+    float height = half > 4 ? 28 : 36;
     for (int i = 0; i < statNames.Count(); i++) {
         int line = i < leftRows ? i : half + i - leftRows;
         bool isUsed = line < (i < leftRows ? half : lines.Count());
@@ -116,7 +116,9 @@ void CompanionDetailScreen::Redraw() {
         statValues[i]->text = lines[line].value;
     }
     statsGround->SetActive(bool(pet));
-    statsGround->SetSize({560, 12 + height * float(half)});
+    statsGround->SetSize({560, 18 + height * float(half)});
+    statsGround->Find("Between")->SetSize({2, height * float(half) - 4});
+    Spread();
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
     auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped
@@ -124,6 +126,23 @@ void CompanionDetailScreen::Redraw() {
     };
     offer(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
     offer(evolveButton, pet && CanEvolve(*pet));
+}
+
+// Leaves equal gaps between what is below the companion's picture.
+void CompanionDetailScreen::Spread() {
+    constexpr float top = 260, aboveButtons = 540, foot = 610;
+    bool isHinted = hint->IsActiveIgnoringParents();
+    List<Ref<Node>> parts{Skill, statsGround};
+    if (isHinted) parts.Add(hint);
+    float gap = isHinted ? foot - top : aboveButtons - top;
+    for (auto& part : parts) gap -= part->Size().y;
+    gap /= float(parts.Count() + !isHinted);
+    float y = top;
+    for (auto& part : parts) {
+        y += gap;
+        part->SetAnchoredPosition({part->AnchoredPosition().x, -y});
+        y += part->Size().y;
+    }
 }
 
 // --- The buttons

@@ -16,7 +16,7 @@ public:
     // Takes an accessory off a companion. `place`: 1 amulet, 2 and 3 rings. Returns false if the server refused.
     static TaskOf<bool> TakeOff(int companionId, int accessoryId, int place);
 
-    Ref<Node> petSpawner, topButtons, buttons, backButton, hint, EquipmentDetailObj, statsGround;
+    Ref<Node> petSpawner, topButtons, buttons, backButton, hint, Skill, EquipmentDetailObj, statsGround;
     Ref<Image> typeImage, skillIconSprite;
     Ref<Text> petNameLabel, levelLabel, strengthenLevelValueLabel, skillNameLabel, skillDescriptionLabel;
     List<Ref<Node>> petGradeIconList;
@@ -38,6 +38,7 @@ public:
     bool StaysOpenForNextPanel() const override { return true; }
 
 private:
+    void Spread();
     void OpenPanelForSelected(const char* panel);
     int lastSelectedId = 0;
 };

@@ -3,24 +3,20 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
-#include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field,
-       PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
-       critRateValueLabel, critDamageMultiplierValueLabel, skillIconSprite, petGradeList, petEquipmentSlotList,
-       positionButtons, marks, guildButtons)
+FIELDS(CompanionPVEEquipScreen, BenchScreen, topButtons, backButton, noPetEquippedWindow, field, PlayerName,
+       petEquipmentSlotList, positionButtons, marks, guildButtons)
 CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -87,7 +83,7 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 
 void CompanionPVEEquipScreen::Redraw() {
     static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    constexpr float columns[] = {168, 84, -84, -168}, rows[] = {24, -24};
+    constexpr float columns[] = {206, 104, -104, -206}, rows[] = {-46, 50};
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
@@ -120,25 +116,8 @@ void CompanionPVEEquipScreen::Redraw() {
     }
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
-    noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
-    ShowSelectedCompanion(selected ? *selected : PetItem());
-}
-
-void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
-    shown = pet.itemID;
-    bool some = !pet.petName.empty();
-    auto big = [&](double value) { return some ? GameFormulas::DetailWindowDamageViewType(value, true) : ""; };
-    CompanionFigure::Show(*petSpawner, pet.petName);
-    petNameLevelLabel->text = Localization::Localize(pet.petName);
-    CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));
-    damageValueLabel->text = some ? big(pet.AttackMin()) + " - " + big(pet.AttackMax()) : "";
-    hpValueLabel->text = big(pet.MaxHP()), defValuveLabel->text = big(pet.Defense());
-    critRateValueLabel->text = some ? Format("{0:0.##}%", pet.CritRate()) : "";
-    critDamageMultiplierValueLabel->text = some ? Format("{0:0.##}%", pet.CritDamage() + 125) : "";
-    skillName->text = Localization::Localize(pet.petSkillName);
-    skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
-    skillIconSprite->node->SetActive(some);
-    skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet.petSkillName);
+    noPetEquippedWindow->SetActive(!selected);
+    shown = selected ? selected->itemID : 0;
 }
 
 // --- Closing, and the ways to other panels

@@ -8,11 +8,8 @@ class PetEquipmentSlot;
 
 class CompanionPVEEquipScreen : public BenchScreen {
 public:
-    Ref<Node> petSpawner, topButtons, backButton, noPetEquippedWindow, who, field;
-    Ref<Text> PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel;
-    Ref<Text> damageValueLabel, hpValueLabel, defValuveLabel, critRateValueLabel, critDamageMultiplierValueLabel;
-    Ref<Image> skillIconSprite;
-    List<Ref<Node>> petGradeList;
+    Ref<Node> topButtons, backButton, noPetEquippedWindow, field;
+    Ref<Text> PlayerName;
     List<Ref<PetEquipmentSlot>> petEquipmentSlotList;
     List<Ref<Button>> positionButtons;
     Ref<Button> slot1PositionButton;  // the first of `positionButtons`
@@ -32,8 +29,7 @@ public:
 
 private:
     void Leave(int itemID);
-    void ShowSelectedCompanion(const PetItem& pet);
-    int shown = 0;   // the id of the companion whose values are shown
+    int shown = 0;   // the id of the companion whose details the other tab shows
     int tapped = 0;  // the id that was tapped last in the list
     double lastTapTime = 0;
 };

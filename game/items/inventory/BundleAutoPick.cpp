@@ -122,9 +122,7 @@ void BundleAutoPick::OnAutoPickEquipment() {
 void BundleAutoPick::PlacePicks() {  // where nothing stands beside them, they are in the middle, and larger if they can
     Ref<Node> picks = node->Find("Picks"), ways = node->Find("Ways");
     if (!placeOfPicks) placeOfPicks = picks->AnchoredPosition();
-    bool isSelling = node->Get<InventoryBundleSellScreen>()->IsSelling();  // else a note stands beside them
-    bool isAlone = isSelling && !autoPickControls->IsActiveIgnoringParents(),
-         hasRoom = isAlone && !ways->IsActiveIgnoringParents();
+    bool isAlone = !autoPickControls->IsActiveIgnoringParents(), hasRoom = isAlone && !ways->IsActiveIgnoringParents();
     float size = hasRoom ? 1.18f : 1, top = hasRoom ? -72 : placeOfPicks->y;
     picks->SetLocalScale({size, size, 1});
     picks->SetAnchoredPosition({isAlone ? (node->Size().x - picks->Size().x * size) / 2 : placeOfPicks->x, top});
