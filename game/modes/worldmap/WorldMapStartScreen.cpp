@@ -106,7 +106,6 @@ void WorldMapStartScreen::FillLoot() {
         auto info = cell->node->Get<RewardItemInfo>();
         info->SetItemInfo(reward.name, true, !isPiece);
         info->SetItemInfo(isMaterial ? reward.description : "", false, true);
-        cell->itemLevelText->node->SetAnchoredPosition({12, -8});  // clear of the cell's round corner
         if (isPiece)
             cell->itemLevelText->text = reward.grade > 6 ? TierText((reward.equipmentLevel - 70) / 5)
                                                          : Localization::Level(reward.requiredLevel);
