@@ -199,7 +199,7 @@ static void ShowSide(Node& side, const Duelist& one, bool characters) {
     };
     side.FindInTree("Face")->Get<Image>()->sprite = Outfit::PortraitOf(one.name, one.gender);
     say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
-    for (const char* sign : {"AttackSign", "DefenseSign"}) side.FindInTree(sign)->SetActive(characters);
+    side.FindInTree("Stats")->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
     bool companions = DuelKind::Now() && DuelKind::Now()->companions;
