@@ -247,6 +247,19 @@ void BlendOver(Picture& onto, const Picture& over) {
     }
 }
 
+// Leaves only what lies inside the shape.
+void Clip(Picture& picture, const std::function<float(Vec2)>& distance) {
+    for (int y = 0; y < picture.height; y++)
+        for (int x = 0; x < picture.width; x++) {
+            float seen = Clamp01(.5f - distance({float(x) + .5f, float(y) + .5f}));
+            std::uint32_t& pixel = picture.At(x, y);
+            std::uint32_t clipped = 0;
+            for (int shift = 0; shift < 32; shift += 8)
+                clipped |= std::uint32_t(float(pixel >> shift & 255) * seen + .5f) << shift;
+            pixel = clipped;
+        }
+}
+
 void DrawPlate(Picture& picture, Color color, float round, float edge, bool shiny) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
     auto box = [&](float in, float up = 0) {
@@ -455,15 +468,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
         if (!ArtRules::portrait) return picture;
         Picture who(picture.width, picture.height);
         ArtRules::portrait(who, rule.arguments.size() > 1 ? glyph : asked, true);
-        for (int y = 0; y < who.height; y++)
-            for (int x = 0; x < who.width; x++) {
-                float seen = Clamp01(.5f - plate(4)({float(x) + .5f, float(y) + .5f}));
-                std::uint32_t& pixel = who.At(x, y);
-                std::uint32_t clipped = 0;
-                for (int shift = 0; shift < 32; shift += 8)
-                    clipped |= std::uint32_t(float(pixel >> shift & 255) * seen + .5f) << shift;
-                pixel = clipped;
-            }
+        Clip(who, plate(4));
         BlendOver(picture, who);
     } else if (rule.look == "portrait" && ArtRules::portrait) {
         bool dim = first == "dim";  // draws only the outline of a character that is not known yet
@@ -478,8 +483,12 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
                       first == "-" ? ColorFromHue(float(hash % 97) / 97, .62f) : color};
         for (auto& [words, tint] : rules.tints)
             if (first == "-" && MatchesWords(words, Words(name))) effect.color = tint;
-        if (rule.look == "spell") DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
-        effect.Paint(picture, .38f);
+        if (rule.look == "effect") return effect.Paint(picture, .38f), picture;
+        DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
+        Picture moment(picture.width, picture.height);
+        effect.Paint(moment, .38f);
+        Clip(moment, [&](Vec2 p) { return shape::Box(p, {half.x, half.y - 1.5f}, half - Vec2{5, 6.5f}, 11); });
+        BlendOver(picture, moment);
     } else if (rule.look == "badge") {
         DrawPlate(picture, Darker(color, .45f), 16, 3, false);
         sign(least * 1.5f);

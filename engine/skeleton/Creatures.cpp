@@ -26,11 +26,10 @@ void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
 void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
     if (kind.Has("horns"))
         b.Slot("horns", head, {top.x, top.y + 6}, Part("horns", 84, 62, [](Picture& p) {
-                   for (float side : {-1.f, 1.f})
-                       FillOutlinedShape(p, Color::Hex(0xF3E6C8), [=](Vec2 at) {
-                           Vec2 q{42 + (at.x - 42) * side, at.y};
-                           return std::max(std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19)), 46 - q.x);
-                       });
+                   FillOutlinedShape(p, Color::Hex(0xF3E6C8), [](Vec2 at) {  // both in one outline
+                       Vec2 q{42 + std::fabs(at.x - 42), at.y};
+                       return std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19));
+                   });
                }));
     if (kind.Has("crown"))
         b.Slot("crown", head, {top.x, top.y + 10}, Part("crown", 64, 46, [](Picture& p) {

@@ -1,6 +1,7 @@
 #include "game/battle/bosses/BossClearScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/figure/Outfit.h"
@@ -15,7 +16,8 @@
 
 using namespace GameInformation;
 
-FIELDS(BossClearScreen, ActiveScreen, PlayerDealList, PlayerInfoContainer, Slot1)
+FIELDS(BossClearScreen, ActiveScreen, PlayerDealList, PlayerInfoContainer, Slot1, OK)
+CALLS(BossClearScreen, Leave)
 
 void BossClearScreen::Show() {
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
@@ -32,8 +34,13 @@ static void FillRow(Ref<Node> row, int picture, Sprite sprite, int words, const 
 }
 
 void BossClearScreen::SetPlayerInfo() {
-    PlayerInfoContainer->Child(3)->Get<Text>()->text = Localization::Level(PlayerLevel);
-    FillRow(PlayerInfoContainer, 1, Outfit::Own().Portrait(), 2, FinalUsername);
+    Outfit own = Outfit::Own();
+    auto figure = PlayerInfoContainer->FindInTree(own.gender ? "Heroine" : "Hero")->Get<SkeletonAnimation>();
+    figure->node->SetActive(true);
+    own.Wear(figure);
+    PlayerInfoContainer->FindInTree("Name")->Get<Text>()->text = FinalUsername;
+    PlayerInfoContainer->FindInTree("Level")->Get<Text>()->text = Localization::Level(PlayerLevel);
+    PlayerInfoContainer->SetActive(true);
 }
 
 // The player with the least damage stands first.
@@ -57,7 +64,12 @@ Task BossClearScreen::SetPlayerDeal() {
     co_await RealSeconds(2.5);
     SetPlayerInfo();
     ShowDamageShares();
-    FillRow(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, std::to_string(BossGetGold));
+    FillRow(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, Format("{0:n0}", BossGetGold));
+    OK->SetActive(true);
     co_await RealSeconds(5);
-    LeaveStage::Now();
+    Leave();
+}
+
+void BossClearScreen::Leave() {
+    if (!std::exchange(isLeaving, true)) LeaveStage::Now();
 }

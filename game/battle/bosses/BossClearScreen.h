@@ -5,7 +5,7 @@
 
 class BossClearScreen : public ActiveScreen {
 public:
-    Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1;
+    Ref<Node> PlayerDealList, PlayerInfoContainer, Slot1, OK;
 
     // `SingleBoss.cpp` sets both before it opens this screen: the damage of each player, in the order of
     // `currentBossRoom`, and the damage of all players together.
@@ -13,9 +13,11 @@ public:
     static inline double TotalMonsterBossHP = 0;
 
     void Show() override;
+    void Leave();
     bool IgnoresBackKey() const override { return true; }
 
 private:
+    bool isLeaving = false;
     void SetPlayerInfo();
     Task SetPlayerDeal();
     void ShowDamageShares();

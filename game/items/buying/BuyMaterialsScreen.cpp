@@ -70,6 +70,9 @@ void BuyMaterialsScreen::Redraw() {
         materialSlots[i]->Need(need.material, need.Name(), 0);
         materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), 0, 1);  // all on parchment
         materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
+        // Without a number below it, the picture stands in the middle.
+        constexpr float besideNumber = 13;
+        materialSlots[i]->itemImage->node->SetAnchoredPosition({0, counts[i] ? besideNumber : 0});
         lackTexts[i]->text = need.count > 0 ? WithUnit(need.count, "Shortages") : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
     }
