@@ -270,13 +270,23 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
                                     : "boulder",
                              {stone}),
                 126, 104, [=](Picture& p) {
-                    FillOutlinedShape(p, stone, 3, [](Vec2 at) {
+                    auto trunk = [](Vec2 at) {
                         return shape::Polygon(
                                    at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
                                6;
-                    });
-                    if (knight) {
-                        FillShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) { return shape::Box(at, {63, 82}, {38, 6}); });
+                    };
+                    FillOutlinedShape(p, stone, 3, trunk);
+                    if (knight) {  // the belt goes round the body
+                        constexpr Color gold = Color::Hex(0xF2BC3D);
+                        auto belt = [=](Vec2 at, float half) {
+                            return std::max(trunk(at), std::fabs(at.y - 80) - half);
+                        };
+                        FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
+                        FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)),
+                                  [=](Vec2 at) { return belt(at, 6); });
+                        FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) {
+                            return shape::Box(at, {66, 80}, {8, 7}, 3);
+                        });
                         FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
                         return;
                     }

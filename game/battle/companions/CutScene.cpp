@@ -11,7 +11,7 @@
 #include "game/core/sound/MemoryPool_Sound.h"
 
 namespace {
-// Stops figures and camera; however the scene ends, they go on as before.
+// Stops figures and camera, and hides what would lie over the picture; however the scene ends, all go on as before.
 class CutScenePause {
 public:
     explicit CutScenePause(Ref<Node> camera) : camera(camera) {
@@ -22,6 +22,13 @@ public:
         for (auto& [figure, scale] : frozenFigures)
             if (figure) figure->timeScale = scale;
         if (camera) camera->SetPosition(cameraPosition);
+        for (auto& one : hidden)
+            if (one) one->SetActive(true);
+    }
+    void Hide(Ref<Node> one) {
+        if (!one || !one->IsActiveIgnoringParents()) return;
+        hidden.push_back(one);
+        one->SetActive(false);
     }
     void Freeze(Ref<SkeletonAnimation> figure) {
         if (!figure || figure->timeScale == 0) return;
@@ -31,6 +38,7 @@ public:
 
 private:
     std::vector<std::pair<Ref<SkeletonAnimation>, float>> frozenFigures;
+    std::vector<Ref<Node>> hidden;
     Ref<Node> camera;
     Vec3 cameraPosition;
 };
@@ -54,6 +62,8 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     CutScenePause standstill(player->cameraParent);
     for (auto& foe : BattleField::OpponentsOf(side)) standstill.Freeze(foe.body->Get<SkeletonAnimation>());
     standstill.Freeze(player->player);
+    standstill.Hide(stage->miniMap);
+    if (stage->StageNameLabel) standstill.Hide(stage->StageNameLabel->node);
 
     scene->name = OriginalName;  // the name tells other companions whose scene it is
     scene->SetParent(stage->petCutSceneCanvas, false);
@@ -62,6 +72,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     scene->SetActive(true);
     auto night = scene->Get<Image>();
     if (night) night->SetEnabled(true);
+    Ref<Node> band = scene->Find("Band");
     auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
     portrait->skeleton = petName + "Lobby", portrait->flipX = pet->flipX, portrait->loop = false;
     portrait->SetData({});
@@ -77,6 +88,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
     while (portrait && portrait->node->IsActiveIgnoringParents()) co_await NextFrame();
     if (night) night->SetEnabled(false);  // the skill itself must be seen now
+    if (band) band->SetActive(false);
 
     CastSkill(target, isPlayerTarget);
     co_await Seconds(cutsceneDelay - .05f);

@@ -3,7 +3,10 @@
 #include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/effects/DrawnApart.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
+#include "game/battle/stage/GeneratorParent.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
@@ -17,20 +20,18 @@ struct DamageTextStyle {
     int size;
     bool rises = true;
 };
-constexpr DamageTextStyle styles[] = {{"NormalColor", White, 45},
-                                      {"CritDamage", {1, .92156863f, .015686275f, 1}, 50},
-                                      {"Poison", Color::Hex(0xB58CFF), 50},
-                                      {"ReturnDamage", White, 50},
-                                      {"SkillDamage", {1, .5411765f, 0, 1}, 45},
-                                      {"PetDamage", {0, 1, .1f, 1}, 45},
-                                      {"PetCritDamage", {1, .5f, 0, 1}, 65},
-                                      {"TakeDamage", {1, 0, 0, 1}, 45, false}};
-constexpr int most = 10;
+constexpr Color gold = Color::Hex(0xFFD66B), orange = Color::Hex(0xFFAE5C), good = Color::Hex(0x9BE08A),
+                danger = Color::Hex(0xFF8A80);
+constexpr DamageTextStyle styles[] = {{"NormalColor", White, 42},           {"CritDamage", gold, 48},
+                                      {"Poison", Color::Hex(0xC9ABFF), 42}, {"ReturnDamage", White, 42},
+                                      {"SkillDamage", orange, 42},          {"PetDamage", good, 34},
+                                      {"PetCritDamage", orange, 42},        {"TakeDamage", danger, 36, false}};
+constexpr int most = 8;
 }  // namespace
 
 // A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all. It is not seen while it
 // is still too small to be read, and stays solid until it is nearly gone.
-constexpr float growing = .2f, whole = .9f, rise = 110, drift = 30, canvasUnit = .019f;
+constexpr float growing = .2f, whole = .9f, rise = 55, drift = 30, canvasUnit = .019f;
 
 // Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
 static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
@@ -42,17 +43,23 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     static std::array<Shown, most + 2> last;
     static std::size_t next = 0;
     constexpr float taken = .8f;  // seconds for which a number keeps its place
-    // The parts of the screen that numbers leave free: at the top for bars and the names of bosses, at the right for
-    // the potions.
-    constexpr float bars = .33f, buttons = .145f;
+    // The parts of the screen that numbers leave free at the top: everywhere for bars and the names of bosses, further
+    // right also for the combo.
+    constexpr float combo = .41f, comboStarts = .68f;
+    const float bars =
+        std::string_view(Mode::Now().scene) == "ArenaField" ? .27f : .355f;  // there names are high, and no bars
     float up = rises * rise * canvasUnit, drifts = rises * drift * canvasUnit;
     Vec3 wanted = at + Vec3{0, up};
-    float right = 1e9f, top = 1e9f;
+    float right = 1e9f, top = 1e9f, comboLeft = 1e9f, belowCombo = 1e9f;
     auto camera = Camera::Main();
     if (Box sees = camera ? camera->VisibleArea() : Box(); at.x > sees.left && at.x < sees.right) {
-        right = sees.right - buttons * (sees.right - sees.left) - width / 2;
+        right = DrawnApart::FreeView().right - width / 2;
+        if (GeneratorParent::forestGenerator)
+            comboLeft = sees.left + comboStarts * (sees.right - sees.left) - width / 2;
         top = sees.top - bars * (sees.top - sees.bottom) - height / 2 - drifts;
+        belowCombo = top - (combo - bars) * (sees.top - sees.bottom);
         wanted = {std::max(std::min(wanted.x, right), sees.left + width / 2), std::min(wanted.y, top), wanted.z};
+        if (wanted.x > comboLeft) wanted.y = std::min(wanted.y, belowCombo);
     }
     auto newestAt = [&](Vec3 place) {  // time of the newest number there or on the way up to it; -1: there is none
         double newest = -1;
@@ -66,16 +73,16 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
         }
         return newest;
     };
-    // In widths and heights of the number. New ones stay below the older ones, so that none rises through another.
-    // Those that don't rise go above each other, so that they leave the face free.
-    constexpr Vec2 lanes[] = {{0, 0},  {0, -1},  {1, 0}, {-1, 0}, {0, -2}, {1, -1},  {-1, -1},
-                              {1, -2}, {-1, -2}, {2, 0}, {-2, 0}, {2, -1}, {-2, -1}, {0, -3}};
+    // In widths and heights of the number: first side by side, to leave faces free. New ones stay below the older ones,
+    // so that none rises through another. Those that don't rise go above each other, so that they leave the face free.
+    constexpr Vec2 lanes[] = {{0, 0},  {1, 0},  {-1, 0},  {0, -1}, {1, -1}, {-1, -1}, {2, 0},
+                              {-2, 0}, {2, -1}, {-2, -1}, {0, -2}, {1, -2}, {-1, -2}, {0, -3}};
     Vec3 found;
     double oldest = Time::now + 1;  // if no place is free, the number covers the oldest one
     float down = rises > 0 ? 1 : -1;
     for (Vec2 lane : lanes) {
         Vec3 place = wanted + Vec3{lane.x * (width + .1f), down * lane.y * (height + .05f)};
-        if (place.x > right || place.y > top) continue;
+        if (place.x > right || place.y > (place.x > comboLeft ? belowCombo : top)) continue;
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
         if (oldest < 0) break;
     }

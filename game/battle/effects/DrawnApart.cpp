@@ -2,14 +2,19 @@
 
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Camera.h"
 #include "game/battle/player/PhotonControl.h"
+#include "game/battle/stage/GeneratorParent.h"
 
-FIELDS(DrawnApart, Component, width, stays)
+FIELDS(DrawnApart, Component, width, size, stays, vanish)
 
 static auto& All() {
     static auto& all = *new List<DrawnApart*>;
     return all;
 }
+
+constexpr std::string_view numbersStart = "spawnPointMonsterText";
+static float crowd = 1;  // how large all but the hero are drawn, so that many find room
 
 void DrawnApart::OnEnabled() {
     if (!All().Contains(this)) All().Add(this);
@@ -19,62 +24,168 @@ void DrawnApart::OnDisabled() { All().Remove(this); }
 void DrawnApart::OnFirstFrame() {
     figure = node->GetInChildren<SkeletonAnimation>(true);
     if (!figure) return SetEnabled(false);
-    unit = std::max(figure->node->World().x.Length(), .01f), rootUnit = std::max(node->World().x.Length(), .01f);
+    unit = std::max(figure->node->World().x.Length(), .01f);
+    float rootUnit = std::max(node->World().x.Length(), .01f);
+    figure->drawnSize = size;
+    Measure();
     for (Node* mark : node->Children())
-        if (mark != figure->node.Get()) marks.Add({mark, mark->LocalPosition().x});
+        if (mark != figure->node.Get()) Mark(*mark, rootUnit);
+    for (Node* mark : figure->node->Children())  // its signs, and where its damage numbers start
+        if (mark->Get<SkeletonAnimation>() || mark->name == numbersStart) Mark(*mark, unit);
 }
 
-// Gives each fighter the nearest place where nobody else is drawn. Those who stay come first, then bosses.
+void DrawnApart::Mark(Node& mark, float unitOfParent) {
+    Vec3 at = mark.LocalPosition();
+    marks.Add({&mark, at.x, mark.name == "Bar" || mark.name == numbersStart ? at.y : 0, unitOfParent});
+}
+
+// How far the figure's pictures reach to its left and right as it stands, in world units.
+void DrawnApart::Measure() {
+    SkeletonState* state = figure->State();
+    if (width > 0 || !state) {
+        left = right = width > 0 ? width / 2 : 1.1f;
+        return;
+    }
+    for (int slot = 0; slot < int(state->data->slots.size()); slot++) {
+        auto part = state->GetAttachment(slot);
+        const std::string& name = state->data->slots[std::size_t(slot)].name;
+        if (!part || name.find("shadow") != name.npos) continue;
+        const Flat& bone = state->BoneTransform(state->data->slots[std::size_t(slot)].bone);
+        for (Vec2 corner : part->edge) {
+            float x = (bone * corner).x * .01f * unit * size;
+            left = std::max(left, -x), right = std::max(right, x);
+        }
+    }
+    constexpr float body = .92f, least = .7f;  // hair and blades may reach over others
+    left = std::max(left * body, least), right = std::max(right * body, least);
+}
+
+Box DrawnApart::FreeView() {
+    constexpr float buttons = .147f, edge = .02f;  // of the screen's width
+    auto camera = Camera::Main();
+    if (!camera) return {-1e9f, -1e9f, 1e9f, 1e9f};
+    Box sees = camera->VisibleArea();
+    float wide = sees.right - sees.left;
+    return {sees.left + edge * wide, sees.bottom,
+            sees.right - (GeneratorParent::forestGenerator ? buttons : edge) * wide, sees.top};
+}
+
+// Pushes those apart who would cover each other, and keeps them off the buttons. Those who stay don't move.
 void DrawnApart::FindPlaces() {
-    constexpr float farthest = 5, level = 1.5f;  // who stands that much higher or lower is seen anyway
-    struct Taken {
+    constexpr float beside = 2, above = 3;  // who stands so much higher or lower may be nearer, or covers nobody
+    constexpr float farthest = 9, gap = .25f;
+    struct Stander {
+        DrawnApart* who;
         Vec3 at;
-        float width;
+        float left, right, key, x;  // how far it reaches; `key`: their order from left to right
+        bool fixed;
     };
-    static std::vector<Taken> taken;
-    taken.clear();
+    static std::vector<Stander> all;
+    all.clear();
     auto own = PlayerControllerParent::GetController();
     Node* hero = own ? own->node->Parent().Get() : nullptr;
-    for (int turn : {0, 1, 2})
-        for (auto* one : All()) {
-            constexpr float large = 3.5f;
-            bool staying = one->stays || one->node.Get() == hero;
-            if (!one->figure || (staying ? 0 : one->width > large ? 1 : 2) != turn) continue;
-            Vec3 at = one->node->Position();
-            float best = at.x, least = 1e9f;
-            auto consider = [&](float x) {
-                // A rival is drawn on the side from which it looks at the player, others rather where they are drawn now.
-                bool looksAway = x != at.x && (x > at.x) == one->figure->flipX;
-                float off = std::abs(x - at.x), cost = off + .25f * std::abs(x - at.x - one->aside);
-                if (looksAway) cost += one->figure->node->Tag() == "Player" ? 1.5f : .4f;
-                if (off > farthest || cost >= least) return;
-                for (auto& other : taken)
-                    if (std::abs(other.at.y - at.y) < level &&
-                        std::abs(other.at.x - x) < (other.width + one->width) / 2 - .01f)
-                        return;
-                best = x, least = cost;
-            };
-            if (!staying) {
-                consider(at.x);
-                for (auto& other : taken)
-                    for (int side : {-1, 1}) consider(other.at.x + float(side) * (other.width + one->width) / 2);
-            }
-            one->goal = best - at.x;
-            taken.push_back({{best, at.y}, one->width});
+    Box free = FreeView();
+    for (auto* one : All()) {
+        one->isHero = one->node.Get() == hero;
+        if (!one->figure || one->figure->IsPlaying("Dying")) continue;
+        Vec3 at = one->node->Position();
+        float left = one->left, right = one->right;
+        if (one->figure->flipX) std::swap(left, right);
+        if (!one->stays && !one->isHero) left *= crowd, right *= crowd;
+        constexpr float tips = .6f;
+        if (at.x + right + tips < free.left || at.x - left > free.right + 5) {
+            one->pushed = false;
+            continue;
         }
+        bool fixed = one->stays || one->isHero;
+        constexpr float wings = .6f;
+        if (fixed) (one->figure->flipX ? left : right) += wings;
+        // Each stands on the side from which it looks at the others, and rather where it is drawn now.
+        float looks = fixed ? 0 : one->figure->flipX ? -.5f : .5f;
+        all.push_back({one, at, left, right, at.x + looks + .3f * one->aside, at.x, fixed});
+    }
+    float fixed = 0, others = .01f;
+    for (auto& one : all) (one.fixed ? fixed : others) += one.left + one.right + gap;
+    constexpr float smallest = .82f, slowly = .1f;
+    float fits = std::clamp((free.right - free.left - fixed) / (others / crowd), smallest, 1.f);
+    crowd += (fits - crowd) * slowly;
+    auto sort = [&] { std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.key < b.key; }); };
+    sort();
+    // If the hero's companions and monsters don't fit on one side of him, the companions next to him stand on the
+    // other.
+    if (auto middle = std::find_if(all.begin(), all.end(), [](auto& one) { return one.fixed; }); middle != all.end()) {
+        const Stander stays = *middle;
+        float room[2] = {stays.x - stays.left - free.left, free.right - stays.x - stays.right};
+        for (auto& one : all)
+            if (!one.fixed) room[one.key > stays.key] -= one.left + one.right;
+        for (int side : {0, 1})
+            for (std::size_t i = 0; i < all.size(); i++) {
+                auto& one = all[side ? i : all.size() - 1 - i];
+                float wide = one.left + one.right,
+                      spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
+                if (one.fixed || (one.key > stays.key) != bool(side) || one.who->node->Tag() != "Pet") continue;
+                one.who->crossed = room[side] < spare && room[1 - side] + spare - wide > room[side];
+                if (!one.who->crossed) continue;
+                room[side] += wide, room[1 - side] -= wide;
+                one.key = one.x = stays.x + (side ? -.01f : .01f);
+            }
+        sort();
+    }
+    constexpr int rounds = 60;
+    // The skills lie along the lower edge; in fields with depth some stand as low as they are.
+    float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
+    float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .14f * (free.top - free.bottom) : -1e9f);
+    bool moved = true;
+    for (int round = 0; round < rounds && std::exchange(moved, false); round++) {
+        for (std::size_t i = 0; i < all.size(); i++)
+            for (std::size_t j = i + 1; j < all.size(); j++) {
+                auto &left = all[i], &right = all[j];
+                float high = std::abs(left.at.y - right.at.y);
+                if (high >= above || (left.fixed && right.fixed)) continue;
+                float apart = (left.right + right.left + gap) * (high < beside ? 1 : .85f);
+                float missing = apart - (right.x - left.x);
+                if (missing <= .01f) continue;
+                moved = true;
+                float part = left.fixed ? 0 : right.fixed ? 1 : .5f;
+                left.x -= missing * part, right.x += missing * (1 - part);
+            }
+        for (auto& one : all)
+            if (!one.fixed) {
+                float low = free.left + one.left, high = (one.at.y < skillsTop ? skillsLeft : free.right) - one.right;
+                one.x = low < high ? std::clamp(one.x, low, high) : (low + high) / 2;
+            }
+    }
+    for (auto& one : all) {
+        float off = std::clamp(one.x - one.at.x, -farthest, farthest);
+        one.who->pushed = !one.fixed && std::abs(off) > .02f, one.who->place = one.at.x + off;
+    }
 }
 
 void DrawnApart::OnLateFrame() {
-    constexpr int pause = 6;  // frames until it looks again
+    constexpr int pause = 3;  // frames until it looks again
     static int frame = 0;
     if (this == All()[0] && ++frame % pause == 0) FindPlaces();
-    if (!figure || std::abs(goal - aside) < .01f) return;
-    constexpr float rate = 5;
-    aside += (goal - aside) * Clamp01(rate * Time::delta);
+    if (!figure) return;
+    // Who comes from behind the buttons is seen once he is beside them.
+    constexpr float fades = 1.2f;
+    float hidden = node->Position().x + aside + (figure->flipX ? left : right) - FreeView().right;
+    figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
+    // Fallen monsters make room for the others.
+    constexpr float falls = .1f, vanishes = .3f;
+    fallen = vanish && figure->IsPlaying("Dying") ? fallen + Time::delta : 0;
+    figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
+    float x = node->Position().x, walked = x - std::exchange(lastX, x), before = aside, sized = figure->drawnSize;
+    figure->drawnSize = size * (stays || isHero ? 1 : crowd);
+    constexpr float jump = 4, rate = 12;
+    if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
+    aside += ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
+    if (std::abs(aside) < .01f) aside = 0;
+    if (aside == before && figure->drawnSize == sized) return;
     figure->aside = aside / unit;
     for (auto& mark : marks)
         if (mark.node) {
             Vec3 at = mark.node->LocalPosition();
-            mark.node->SetLocalPosition({mark.x + aside / rootUnit, at.y, at.z});
+            float y = mark.y > 0 ? mark.y * figure->drawnSize / size : at.y;
+            mark.node->SetLocalPosition({mark.x + aside / mark.unit, y, at.z});
         }
 }

@@ -5,8 +5,13 @@
 
 class DrawnApart : public Component {
 public:
-    float width = 2.2f;   // of its body, in world units
+    float width = 0;      // in world units; 0: as wide as its figure
+    float size = 1;       // how large its figure is drawn
     bool stays = false;   // others make room for it; so they do for the player's own character
+    bool vanish = false;  // is no longer drawn soon after its death
+
+    float Aside() const { return aside; }  // how far to the right it is drawn, in world units
+    static Box FreeView();                 // what the camera sees beside the buttons
 
     void OnFirstFrame() override;
     void OnEnabled() override;
@@ -15,12 +20,19 @@ public:
 
 private:
     static void FindPlaces();
+    void Measure();
+    void Mark(Node& mark, float unitOfParent);
     Ref<SkeletonAnimation> figure;
     struct Beside {  // its health bar, name and marks, which move along
         Ref<Node> node;
-        float x;
+        float x, y, unit;  // its place (y only if it hangs over the head), and the world units in one of its parent's
     };
     List<Beside> marks;
-    float unit = 1, rootUnit = 1;  // world units in one of the figure's and of this object's
-    float aside = 0, goal = 0;     // how far to the right it is drawn, and will be
+    float unit = 1;              // world units in one of the figure's
+    float left = 0, right = 0;   // how far it reaches to both sides, if it isn't mirrored
+    float aside = 0, lastX = 0;  // how far to the right it is drawn; where it was in the last frame
+    float place = 0;             // where it shall be drawn, if it is pushed
+    bool pushed = false, isHero = false;
+    float fallen = 0;      // seconds since its death
+    bool crossed = false;  // drawn on the other side of the hero
 };

@@ -27,7 +27,7 @@ void ForestGenerator::TotalAttackCombo() {
     manager->Show(panel);
     auto screen = manager->Open<ComboScreen>(panel);
     if (!screen) return;
-    constexpr float belowChart = -190;
+    constexpr float belowChart = -98;
     screen->node->SetAnchoredPosition({0, manager->IsVisible("DamageGraphPanel") ? belowChart : 0});
     screen->combo->text = std::to_string(AttackCombo);
     if (auto clips = screen->combo->node->Get<ClipPlayer>()) clips->Play("ComboPop");

@@ -18,7 +18,7 @@ void MiniMap::OnFirstFrame() {
 float MiniMap::Place(float x) const {
     constexpr float reach = 54;
     auto camera = Camera::Main();
-    float middle = camera ? camera->node->Position().x : 0, half = node->Size().x / 2;
+    float middle = camera ? camera->node->Position().x : 0, half = node->Size().x / 2 - 16;
     return std::clamp((x - middle) / reach, -1.f, 1.f) * half;
 }
 void MiniMap::OnFrame() {

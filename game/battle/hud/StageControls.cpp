@@ -88,7 +88,6 @@ void Forest_SetSpeed::SetButtonUI(SpeedType type) {
         bool on = i == 3 - int(type);
         auto& button = Buttons.at(std::size_t(i));
         button->sprite = Sprites::Find("renewuiresource", on ? "button_ON2" : "button_OFF2");
-        button->node->SetSize(on ? Vec2{60, 60} : Vec2{70, 70});
         auto label = button->node->Child(0)->Get<Text>();
         label->color = on ? Black : White, label->outlineWidth = on ? 0.f : 1.5f;
     }

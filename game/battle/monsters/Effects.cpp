@@ -2,6 +2,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/Pet_HitEffects.h"
 #include "game/battle/effects/DamageTexts.h"
+#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/monsters/Moment.h"
@@ -16,6 +17,8 @@ void EnemyControlEvent::ShowLanding() {
         bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
         if (thrown) smokeAnimCount = 1;
         Vec3 at = node->Position();
+        if (auto drawn = root->Get<DrawnApart>()) at.x += drawn->Aside();
+        if (at.x > DrawnApart::FreeView().right) return;  // dust behind the buttons looks like a part of them
         HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
                               {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
     }

@@ -206,7 +206,7 @@ void EnemyInfo::Die(int DamageType, int PetSlot) {
     PlayVoice("Dying");
     CountKill(DamageType, PetSlot);
     ChangeForegroundHp(0, true);
-    hpBarCount = 2;
+    hpBarCount = .01f;  // an empty bar would hang in the air
     monster->EnemyDyingAnim();
     tempEnemyHp = -1;
     if (auto player = PlayerController::playerController()) player->isBattling = false;

@@ -4,6 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "game/battle/effects/DamageTexts.h"
+#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/formulas/GameFormulas.h"
@@ -172,7 +173,7 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;
-    DamageTexts::Show(node->Position() + Vec3{0, 4.2f, 0}, damage,
+    DamageTexts::Show(node->Position() + Vec3{node->Get<DrawnApart>()->Aside(), 4.9f, 0}, damage,
                       side == 1  ? "TakeDamage"
                       : critical ? "CritDamage"
                                  : "NormalColor");

@@ -6,6 +6,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
 #include "game/battle/effects/DrawnApart.h"
@@ -40,6 +41,11 @@ void PVP_Generator::OnFirstFrame() {
     if (!kind) return ReturnToVillage();
     SoundManager::PlayBGM("BGM3ArenaBattle");
     UIScreenManager::Instance()->Show(kind->companions ? "PVPPetHUDPanel" : "PVPHUDPanel");
+    if (auto camera = Camera::Main(); camera && !kind->companions) {  // two fighters are seen from near by
+        constexpr float near = 5.6f, middle = -1;
+        camera->size = near;
+        camera->node->SetPosition({0, middle, 0});
+    }
     Place(Duelist::Own(), 1);
     Place(PVPDataHandler::opponent, 2);
     begins = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
@@ -57,7 +63,12 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
     figure->Initialize();
     constexpr Color blue = Color::Hex(0x4FA3FF), red = Color::Hex(0xFF6A5A);
     made->Find("Ring")->Get<SkeletonAnimation>()->color = side == 1 ? blue : red;
-    if (side == 1 && slot == ownSlot) figure->order++, made->Get<DrawnApart>()->stays = true;
+    auto drawn = made->Get<DrawnApart>();
+    const DuelKind* kind = DuelKind::Now();
+    bool crowd = kind && kind->companions;
+    if (side == 1 && slot == ownSlot) figure->order++, drawn->stays = !crowd;
+    drawn->size = crowd ? .78f : .95f;
+    if (slot == ownSlot) drawn->width = crowd ? 2.4f : 5;  // without wings; alone, with room for the swords
     auto fighter = made->Get<PVP_Controller>();
     fighter->side = side, fighter->place = slot;
     fighters.Add(fighter);

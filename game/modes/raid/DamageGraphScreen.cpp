@@ -79,7 +79,7 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
     content->SetSize({content->Size().x, high * float(all.Count())});
     constexpr int most = 5;  // the chart is only as high as its rows, so that the fight stays in sight
     Ref<Node> back = chart.view->node->Parent();
-    back->SetSize({back->Size().x, 50 + high * float(std::clamp(all.Count(), 1, most))});
+    back->SetSize({back->Size().x, 64 + high * float(std::clamp(all.Count(), 1, most))});
     for (int i = 0; i < all.Count(); i++) {
         auto& row = chart.rows[all[i].name];
         if (!row) {
