@@ -17,6 +17,7 @@
 #include "game/flow/hub/people/SpeechBubble.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/multiplayer/party/PartyUI.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/Macros.h"
 #include "game/social/chat/ServerNoticeScreen.h"
@@ -349,6 +350,8 @@ TEST_F(Talk, ANoticeLeavesThePartysNamesToBeRead) {
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
     WaitFor("the first notice", [] { return bool(Node::FindActive("noticeContainer")); });
+    PartyManager::Instance().myParty->members.Add({.name = "Bramble"});  // alone, the player sees no names
+    Node::FindComponent<PartyUI>()->SetMember();
     Loop::Run(2);
     constexpr float halvesOfBoth = 52;
     EXPECT_LT(SceneView::MiddleOnScreen(*Node::FindActive("noticeContainer")).y + halvesOfBoth,

@@ -75,10 +75,10 @@ TEST_F(Village, ItsPeopleGreetWhoComesAndAnswerATap) {
     for (auto& [name, words, near, away, x, panel, refusal] :
          {Person{"Blacksmith", "Want stronger gear? Come and see me!", "Idle - Breathing", "Idle - Forging 1", 11.6f,
                  "BlacksmithPanel"},
-          Person{"Merchant", "Low on HP or MP? I've got potions!", "Idle", "Waiting", -2.2f, "MerchantPanel"},
-          Person{"Karen", "", "Idle", "Touch", 19.2f, "KarensmithPaenl"},
-          Person{"Guide", "Sell your things here!", "Idle", "Waiting", 24.2f, "", "This unlocks at level 20."},
-          Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 29, "CaptainPanel"}}) {
+          Person{"Merchant", "Low on HP or MP? I've got potions!", "Idle", "Waiting", 23.1f, "MerchantPanel"},
+          Person{"Karen", "", "Idle", "Touch", 18.4f, "KarensmithPaenl"},
+          Person{"Guide", "Sell your things here!", "Idle", "Waiting", 27.2f, "", "This unlocks at level 20."},
+          Person{"Captain", "I need your help.", "Idle", "Trigger - Dialogue", 30.2f, "CaptainPanel"}}) {
         SCOPED_TRACE(name);
         Ref<Node> person = Node::FindActive(name);
         auto body = person->GetInChildren<SkeletonAnimation>();

@@ -23,9 +23,10 @@ using namespace GameInformation;
 
 FIELDS(PlayerSpawner_Photon, Component)
 
-// Returns an x in the village away from players and from the village's own characters. If there is none, returns the x
-// with the most room.
+// Returns an x in the village away from players and from the village's own characters, if possible the usual one. If
+// there is none, returns the x with the most room.
 static float WhereThereIsRoom() {
+    constexpr float usual = 4.5f;
     constexpr float enough = 6.4f;  // so that the team's companions hide nobody
     List<float> people;
     if (Ref<Node> villagers = Node::FindActive("LobbyNpcs"))
@@ -34,7 +35,7 @@ static float WhereThereIsRoom() {
         if (character) people.Add(character->Position().x);
     float best = 0, most = -1;
     for (int i = 0; i < 40 && most < enough; i++) {
-        float x = Random(1.47f, 22.f), room = 1e9f;
+        float x = i ? Random(1.47f, 22.f) : usual, room = 1e9f;
         for (float other : people) room = std::min(room, std::fabs(other - x));
         if (room > most) best = x, most = room;
     }
@@ -50,7 +51,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    constexpr float besideTheSmith = 8.6f;
+    constexpr float besideTheSmith = 8.5f;
     bool alone = !TutorialDone();  // during the tutorial the player meets no other players
     at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene

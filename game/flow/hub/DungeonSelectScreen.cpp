@@ -26,7 +26,7 @@ void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
     for (int index : indexes)
         if (index >= 0 && index < dungeonButtons.Count()) dungeonButtons[index]->SetActive(true);
     Ref<Node> frame = node->Child(0);
-    frame->SetSize({indexes.size() == 2 ? 572.f : 892.f, frame->Size().y});
+    frame->SetSize({indexes.size() == 2 ? 572.f : 1040.f, frame->Size().y});
 }
 
 void DungeonSelectScreen::OnClickDungeonButton(int type) {

@@ -70,6 +70,10 @@ void PartyListScreen::Show() {
     ActiveScreen::Show();
     Party().EmitGetList();
 }
+void PartyListScreen::OnFrame() {  // the list would stick out behind the two windows
+    noneText->Parent()->SetActive(!createUI->node->IsActiveIgnoringParents() &&
+                                  !infoUI->node->IsActiveIgnoringParents());
+}
 void PartyListScreen::OnRenewalButtonClick() {
     Tap();
     Party().EmitGetList();
@@ -81,6 +85,14 @@ void PartyListScreen::OnCreateButtonClick() {
 }
 
 void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds) {
+    // The window is as high as its rows, up to four of them. A low one lies over the player's character, which would
+    // stick out behind it.
+    constexpr float around = 186, row = 106, forOwl = 280, overCharacter = 19, highest = 267;
+    constexpr int most = 4;
+    float high = around + (parties.empty() ? forOwl : row * float(std::min(parties.Count(), most)));
+    Ref<Node> window = noneText->Parent();
+    window->SetSize({window->Size().x, high});
+    window->SetAnchoredPosition({0, std::min(overCharacter, highest - high / 2)});
     noneText->SetActive(parties.empty());
     while (partyListSlots.Count() < parties.Count())
         partyListSlots.Add(partyListSlotPrefab->Copy(listContentTr)->Get<PartyInfoUI>());

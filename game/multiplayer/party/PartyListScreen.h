@@ -58,4 +58,5 @@ public:
     void OnSearchButtonClick() {}
     void OnRenewalButtonClick();
     void Show() override;
+    void OnFrame() override;
 };

@@ -12,7 +12,8 @@
 #include "game/social/achievements/AchievementsRenewScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CaptainScreen, BenchScreen, header, menuPanel, achievementButtons, achievementAlarmObj, firstPageButton)
+FIELDS(CaptainScreen, BenchScreen, header, menuPanel, achievementButtons, achievementAlarmObj, firstPageButton,
+       CloseButton)
 CALLS(CaptainScreen, OnMenuButtonClick, OnSelectAchieveType, OnTierCollectionButtonClick)
 
 constexpr const char *bag = "InventorySystemPanel", *feats = "AchievementsRenewPanel",
@@ -29,7 +30,7 @@ int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagFo
 
 void CaptainScreen::ChageMenuButtons(int page) {
     for (int i = 0; i < menuPanel.Count(); i++) menuPanel[i]->SetActive(i == page);
-    firstPageButton->SetActive(page != Main);
+    firstPageButton->SetActive(page != Main), CloseButton->SetActive(page == Main);
     constexpr const char* titles[] = {"Captain", "Tier collection", "Achievements"};
     header->text = Localization::Localize(titles[page]);
 }

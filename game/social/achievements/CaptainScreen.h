@@ -11,6 +11,7 @@ public:
     List<Ref<Button>> achievementButtons;
     Ref<Node> achievementAlarmObj;  // blinks while an achievement can be claimed
     Ref<Node> firstPageButton;      // leads back to the first page, where it is hidden
+    Ref<Node> CloseButton;          // takes its place there
 
     void OnMenuButtonClick(int page);
     void OnSelectAchieveType(int type);              // an AchievementType

@@ -12,7 +12,7 @@
 #include "game/social/guild/renewGuild.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GuildPopupScreen, ListScreen, viewParent, titleText, subjectText, guildGuideText, attendenceGuideText, buffRows,
+FIELDS(GuildPopupScreen, ListScreen, viewParent, titleText, subjectText, guideLines, attendenceGuideText, buffRows,
        emblemRows)
 CALLS(GuildPopupScreen, OnCheckButtonClick)
 FIELDS(GuildBuffLevelupPopupScreen, BenchScreen, contentsText, chanceText, diaText, pointText, animationBackground,
@@ -32,7 +32,7 @@ void GuildPopupScreen::Redraw() {
     constexpr const char* titles[] = {"GuildGuide", "Guild Buff", "Attendance compensation", "Emblem Settings"};
     titleText->text = Localization::Localize(titles[view]);
     for (int i = 0; i < viewParent.Count(); i++) viewParent[i]->SetActive(i == view);
-    constexpr float heights[] = {490, 580, 320, 580};
+    constexpr float heights[] = {520, 580, 320, 580};
     Ref<Node> window = titleText->node->Parent();
     window->SetSize({window->Size().x, heights[view]});
     if (view == Guide) return DrawGuide();
@@ -89,8 +89,12 @@ void GuildPopupScreen::DrawGuide() {
           "Contribution Points."}}};
     auto& page = pages[tab];
     subjectText->text = Localization::Localize(page.subject);
-    guildGuideText->text.clear();
-    for (auto& line : page.lines) guildGuideText->text += Format(Localization::Localize(line), "\n");
+    for (int i = 0; i < guideLines.Count(); i++) {  // the texts begin with a dash and end with line breaks
+        std::string line = Format(Localization::Localize(page.lines[i]), "\n");
+        guideLines[i]->node->SetActive(!line.empty());
+        line.erase(0, line.find_first_not_of("- "));
+        guideLines[i]->text = line.substr(0, line.find_last_not_of('\n') + 1);
+    }
 }
 
 // --- A buff's next level

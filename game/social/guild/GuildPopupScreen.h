@@ -8,7 +8,8 @@ class GuildPopupScreen : public ListScreen {
 public:
     enum View { Guide, Buffs, Attendance, Emblems };
     List<Ref<Node>> viewParent;
-    Ref<Text> titleText, subjectText, guildGuideText, attendenceGuideText;
+    Ref<Text> titleText, subjectText, attendenceGuideText;
+    List<Ref<Text>> guideLines;
     Ref<Rows> buffRows, emblemRows;
 
     static void Open(View view);

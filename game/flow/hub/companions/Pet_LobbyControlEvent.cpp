@@ -10,7 +10,9 @@ FIELDS(Pet_LobbyControlEvent, Component, pet, InitialName, idleDontMove, totalId
        addIdleSkillAnimCount, skillPlayTime)
 
 using Event_ = PetLobbyBehaviourEvent;
-constexpr float nearest = 2.1f, farthest = 4.5f;
+// Of the row in which companions stand: from the player to the first, and from one to the next. Companions farther
+// away than `farthest` keep their side.
+constexpr float nearest = 2.3f, apart = 2.3f, farthest = 5;
 
 // The first motion is called "Idle", the second "Idle2": the digit 1 is left out.
 static std::string MotionName(bool isSkill, int number) {
@@ -60,22 +62,31 @@ void Pet_LobbyControlEvent::OnFixedStep() {
         Walk();
 }
 
-// Chooses a spot to the left or right of the player. At an end of the village it is on the side where there is room.
+// Chooses a free spot in the row to the left and right of the player, so that no companion hides another or the player.
+// At an end of the village, spots outside it are left out.
 void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
-    float at = player->LocalPosition().x;
-    bool isLeft = at <= PlayerControllerLobby::Min_X, isRight = at >= PlayerControllerLobby::Max_X;
-    bool mustTurn = (isLeft && !addPosLeft) || (isRight && !addPosRight);
-    if (isLeft || isRight) addPosLeft = isLeft, addPosRight = isRight;
-    if (addPos != 0 && !mustTurn) return;
-    auto others = Node::FindComponents<Pet_LobbyControlEvent>();
-    float widest = -1;
-    for (int tries = 8; tries > 0; tries--) {  // takes the one with most room, so that companions don't hide each other
-        float spot = Random(nearest, farthest), room = farthest;
-        if (isRight || (!isLeft && Random(0, 1) == 0)) spot = -spot;
-        for (auto& other : others)
-            if (other.Get() != this) room = std::min(room, std::fabs(other->Spot() - player->Position().x - spot));
-        if (room > widest) widest = room, addPos = spot;
+    constexpr int most = 12;
+    auto isInside = [this](float spot) {
+        float x = player->Position().x + spot;
+        return x >= PlayerControllerLobby::Char_Min_X && x <= PlayerControllerLobby::Char_Max_X;
+    };
+    if (addPos != 0 && isInside(addPos)) return;
+    List<float> taken, free;
+    for (auto& other : Node::FindComponents<Pet_LobbyControlEvent>())
+        if (other.Get() != this) taken.Add(other->Spot() - player->Position().x);
+    if (Ref<Node> villagers = Node::FindActive("LobbyNpcs"))
+        for (Node* villager : villagers->Children()) taken.Add(villager->Position().x - player->Position().x);
+    for (int i = 0; i < most; i++) {
+        float spot = (nearest + apart * float(i / 2)) * (i % 2 ? 1.f : -1.f);
+        if (isInside(spot) &&
+            std::ranges::none_of(taken, [spot](float other) { return std::fabs(other - spot) < apart * .8f; }))
+            free.Add(spot);
     }
+    if (free.empty()) return void(addPos = -nearest);
+    // If it stands on the nearest spot already, it walks to the one on the player's other side.
+    bool changesSide = free.Count() > 1 && free[1] == -free[0] && free[1] < farthest &&
+                       std::fabs(node->Position().x - player->Position().x - free[0]) < apart / 2;
+    addPos = free[changesSide ? 1 : 0];
 }
 // Where it stands, or will stand once it has arrived.
 float Pet_LobbyControlEvent::Spot() const {
@@ -89,7 +100,7 @@ void Pet_LobbyControlEvent::Walk() {
     float spot = player->Position().x + addPos;
     FaceToPlayer(spot);
     if (std::fabs(at.x - spot) <= arrived) {
-        addPosLeft = addPosRight = false, addPos = 0;
+        addPos = 0;
         petLobbyBehaviourEvent = Event_::Idle;
         tempPosPlayer = player->Position().x;
         return FaceToPlayer(tempPosPlayer);

@@ -34,7 +34,7 @@ private:
     Task ConvertToIdleAnim(float afterDuration);
 
     float tempPosPlayer = 0;  // the player's x when the companion last arrived or set out
-    bool addPosLeft = false, addPosRight = false, isReadyToChasePlayer = false, afterSkillAnim = false;
+    bool isReadyToChasePlayer = false, afterSkillAnim = false;
     int leftIdleCount = 0;
     // How many seconds it rests before it walks on, and how many of them are over.
     float timeForFlee = 0, tempTimeForFlee = 0;

@@ -82,7 +82,11 @@ constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;
 static bool IsFightScene() { return HasChat(SceneName); }
 static bool IsChatLineVisible(bool busy) {  // the player can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
-    bool folded = village && (village->chatToggleButton->isOn || village->hudContainer->IsActiveIgnoringParents());
+    auto covered = [&](const char* what) {  // the mine has no such menu
+        Ref<Node> menu = village->node->Find(what);
+        return menu && menu->IsActiveIgnoringParents();
+    };
+    bool folded = village && (village->chatToggleButton->isOn || covered("hudContainer") || covered("GrowupShade"));
     return TutorialDone() && !folded && !busy;
 }
 
@@ -120,6 +124,7 @@ void ChatContent::OnFrame() {
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
     line->SetActive(!full && IsChatLineVisible(busy));
+    node->Find("Notices")->Get<CanvasGroup>()->alpha = full ? 0 : 1;  // they would stick out behind the window
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
