@@ -26,8 +26,12 @@ void Pet_LobbyControlEvent::OnFirstFrame() {
     player = Node::FindTagged("Player");
     if (!player) return;
     tempPosPlayer = player->Position().x;
-    if (auto view = node->Get<NetworkView>(); view && view->client && view->IsMine())
-        view->client->Call(view, "PetMovementspeed", RoomTarget::OthersBuffered, {movementSpeed});
+    auto view = node->Get<NetworkView>();
+    if (view && view->client && !view->IsMine()) return;
+    ChooseSpotToWalkTo();  // it arrives there at once, as the player has just arrived, too
+    Vec3 at = node->Position();
+    node->SetPosition({tempPosPlayer + addPos, at.y, at.z});
+    if (view && view->client) view->client->Call(view, "PetMovementspeed", RoomTarget::OthersBuffered, {movementSpeed});
 }
 
 void Pet_LobbyControlEvent::OnFixedStep() {
