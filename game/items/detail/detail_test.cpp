@@ -190,7 +190,7 @@ TEST_F(Window, WhatOldPiecesBecomeIsMadeWhereTheWayLeads) {
         EXPECT_EQ(made->thing.Name(), stone);
         EXPECT_FALSE(Screens().IsVisible("RequirementNavPanel"));
     }
-    Press("ItemExtractionPanel/CloseButton");
+    Press("ItemExtractionPanel/Window/CloseButton");
     EXPECT_FALSE(Screens().IsVisible("InventorySystemPanel")) << "nothing can be done with it alone";
 }
 

@@ -35,11 +35,14 @@ static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 constexpr int pageSize = 16;
 struct Tab {
     int kind;
-    const char* name;
+    const char *name, *picture;
 };
-constexpr Tab tabs[][3] = {
-    {{ItemSlot::Weapon, "Weapons"}, {ItemSlot::Armor, "Armor"}, {ItemSlot::Accessory, "Accessory"}},
-    {{ItemSlot::Consumable, "Items"}, {ItemSlot::Material, "Material"}, {ItemSlot::Costume, "Costume"}}};
+constexpr Tab tabs[][3] = {{{ItemSlot::Weapon, "Weapons", "market_weapon"},
+                            {ItemSlot::Armor, "Armor", "market_shirt"},
+                            {ItemSlot::Accessory, "Accessory", "market_accessory"}},
+                           {{ItemSlot::Consumable, "Items", "market_item"},
+                            {ItemSlot::Material, "Material", "market_material"},
+                            {ItemSlot::Costume, "Costume", "Costume Point"}}};
 static int TabSetOf(int kind) {  // index in `tabs` of the three tabs that are shown together with this kind
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
@@ -48,7 +51,7 @@ static Tab TabAt(int set, int place) {
     auto open = [](int kind) { return bool(BenchScreen::AllowedBagTabs() & Bags().BagForKind(kind).requestBit); };
     const Tab& usual = tabs[set][place];
     bool isForCompanions = usual.kind == ItemSlot::Costume && !open(ItemSlot::Costume) && open(ItemSlot::Companion);
-    return isForCompanions ? Tab{ItemSlot::Companion, "Companion"} : usual;
+    return isForCompanions ? Tab{ItemSlot::Companion, "Companion", "market_companion"} : usual;
 }
 
 // --- Opening and closing
@@ -217,14 +220,17 @@ void InventorySystemScreen::DrawTabs() {
     Ref<Text> texts[] = {FirstTabText, SecondTabText, ThirdTabText};
     int set = TabSetOf(tab);
     for (int i = 0; i < 3; i++) {
-        auto [kind, name] = TabAt(set, i);
+        auto [kind, name, picture] = TabAt(set, i);
         buttons[i]->node->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", kind == tab ? "button_Selected" : "button_SkyBlueEdge");
         buttons[i]->interactable = IsTabAllowed(kind);
         texts[i]->text = Localization::Localize(name);
+        buttons[i]->node->Find("Picture")->Get<Image>()->sprite = Sprites::Find("renewuiresource", picture);
     }
     ChangeTabButton->interactable = FirstTabOfOtherSet() != ItemSlot::Empty;
     ChangeTabText->text = Localization::Localize(set == 0 ? "etc." : "Equip.");
+    ChangeTabButton->node->Find("Picture")->Get<Image>()->sprite =
+        Sprites::Find("renewuiresource", set == 0 ? "bag" : "market_shirt");
 }
 
 // --- Taps
