@@ -6,6 +6,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Math.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Scenes.h"
 #include "engine/data/Files.h"
 #include "engine/draw/Screen.h"
@@ -23,6 +24,7 @@ static double Seconds() {  // also counts while the machine sleeps, so that wait
 }
 
 static void PlayInWindow() {
+    engine::KeepMemoryReady();
     engine::Screen::Open("Lanternwood");
     engine::SceneView::Start();
     double start = Seconds(), last = start;

@@ -10,6 +10,7 @@
 #include <thread>
 
 #include "engine/core/Loop.h"
+#include "engine/core/Memory.h"
 #include "engine/core/Time.h"
 #include "engine/data/Files.h"
 #include "engine/data/Format.h"
@@ -605,6 +606,7 @@ void MeasureReturnToVillage() {
 }  // namespace
 
 int main(int count, char** words) {
+    KeepMemoryReady();  // as the game does
     if (count == 4) {
         bool first = words[1] == std::string("first");
         ReachTitle(first ? "first start, until the title asks for a tap" : "next start", first ? 5 : 1, words[2],

@@ -1,0 +1,25 @@
+#include "engine/core/Memory.h"
+
+#include <malloc.h>
+#include <sys/mman.h>
+#include <unistd.h>
+
+#include <chrono>
+#include <thread>
+
+namespace engine {
+
+static void ClearWhatIsNew() {
+    constexpr std::size_t page = 2 * 1024 * 1024;
+    auto end = [] { return reinterpret_cast<std::size_t>(sbrk(0)) / page * page; };  // of the memory that malloc has
+    for (std::size_t ready = end();; std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+        for (; ready < end(); ready += page) madvise(reinterpret_cast<void*>(ready), page, MADV_POPULATE_WRITE);
+}
+
+void KeepMemoryReady() {
+    constexpr int ahead = 48 * 1024 * 1024;  // three pages of pictures
+    static const bool started = (mallopt(M_TOP_PAD, ahead), std::thread(ClearWhatIsNew).detach(), true);
+    (void)started;
+}
+
+}  // namespace engine

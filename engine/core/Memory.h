@@ -1,0 +1,8 @@
+// Fresh memory that a frame is the first to write to can cost it 30 ms: the system clears it first.
+#pragma once
+
+namespace engine {
+
+void KeepMemoryReady();  // from now on, another thread has the next memory cleared before the game's thread needs it
+
+}  // namespace engine
