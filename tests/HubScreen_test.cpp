@@ -124,6 +124,9 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
     PlayAs("rich");
     auto village = Node::FindActive("LobbyHUDPanel")->Get<CanvasGroup>();
     auto screens = UIScreenManager::Instance();
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);  // two of the panels are about the own party
+    WaitToSee("PartyInfoPanel");
+    screens->AllBack();
     int seen = 0;
     for (auto& name : Templates::Names("panel")) {
         auto panel = Templates::Find(name)->Get<ActiveScreen>();
