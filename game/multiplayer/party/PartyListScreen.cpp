@@ -87,7 +87,7 @@ void PartyListScreen::OnCreateButtonClick() {
 void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds) {
     // The window is as high as its rows, up to four of them. A low one lies over the player's character, which would
     // stick out behind it.
-    constexpr float around = 186, row = 106, forOwl = 280, overCharacter = 19, highest = 267;
+    constexpr float around = 200, row = 104, forOwl = 280, overCharacter = 19, highest = 267;
     constexpr int most = 4;
     float high = around + (parties.empty() ? forOwl : row * float(std::min(parties.Count(), most)));
     Ref<Node> window = noneText->Parent();
