@@ -9,6 +9,7 @@
 #include "game/battle/rules/Pool.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
+#include "game/ui/UIScreenManager.h"
 
 namespace {
 // Stops figures and camera, and hides what would lie over the picture; however the scene ends, all go on as before.
@@ -63,6 +64,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     for (auto& foe : BattleField::OpponentsOf(side)) standstill.Freeze(foe.body->Get<SkeletonAnimation>());
     standstill.Freeze(player->player);
     standstill.Hide(stage->miniMap);
+    if (UIScreenManager::isInstance()) UIScreenManager::Instance()->ForceHide("ComboPanel");
     if (stage->StageNameLabel) standstill.Hide(stage->StageNameLabel->node);
 
     scene->name = OriginalName;  // the name tells other companions whose scene it is

@@ -1,5 +1,7 @@
 #include "game/battle/effects/DamageTexts.h"
 
+#include <span>
+
 #include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
@@ -26,7 +28,7 @@ constexpr DamageTextStyle styles[] = {{"NormalColor", White, 42},           {"Cr
                                       {"Poison", Color::Hex(0xC9ABFF), 42}, {"ReturnDamage", White, 42},
                                       {"SkillDamage", orange, 42},          {"PetDamage", good, 34},
                                       {"PetCritDamage", orange, 42},        {"TakeDamage", danger, 36, false}};
-constexpr int most = 8;
+constexpr int most = 7;
 }  // namespace
 
 // A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all. It is not seen while it
@@ -75,13 +77,17 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     };
     // In widths and heights of the number: first side by side, to leave faces free. New ones stay below the older ones,
     // so that none rises through another. Those that don't rise go above each other, so that they leave the face free.
+    constexpr Vec2 stacked[] = {{0, 0}, {0, -1}, {0, -2}, {1, 0}, {-1, 0}, {1, -1}, {-1, -1}, {0, -3}};
     constexpr Vec2 lanes[] = {{0, 0},  {1, 0},  {-1, 0},  {0, -1}, {1, -1}, {-1, -1}, {2, 0},
                               {-2, 0}, {2, -1}, {-2, -1}, {0, -2}, {1, -2}, {-1, -2}, {0, -3}};
     Vec3 found;
     double oldest = Time::now + 1;  // if no place is free, the number covers the oldest one
     float down = rises > 0 ? 1 : -1;
-    for (Vec2 lane : lanes) {
-        Vec3 place = wanted + Vec3{lane.x * (width + .1f), down * lane.y * (height + .05f)};
+    constexpr float narrowest = 2.8f;  // so that a short number gets past a long one
+    float wide = std::max(width + .1f, rises > 0 ? narrowest : 0);
+    bool crowded = rises > 0 && GeneratorParent::forestGenerator;
+    for (Vec2 lane : crowded ? std::span<const Vec2>(lanes) : stacked) {
+        Vec3 place = wanted + Vec3{lane.x * wide, down * lane.y * (height + .05f)};
         if (place.x > right || place.y > (place.x > comboLeft ? belowCombo : top)) continue;
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
         if (oldest < 0) break;
@@ -101,7 +107,7 @@ static int CountLetters(std::string_view text) {  // without tags such as <color
     return letters;
 }
 
-static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
+static void Rise(Vec3 at, const std::string& text, Color color, int size, float height, Ref<DrawnApart> over = {}) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
     // Size of a character in units, for each point of the font's size.
@@ -111,23 +117,29 @@ static void Rise(Vec3 at, const std::string& text, Color color, int size, float 
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;
     counter->damageCounter->color = color;
+    counter->over = over;
     counter->DamagePlayAnim(size, height);
 }
 
-void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
+void DamageTexts::Show(Vec3 at, double damage, std::string_view style, Ref<DrawnApart> over) {
     for (auto& own : styles)
         if (own.name == style)
             return Rise(at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
-                        own.rises);
+                        own.rises, over);
 }
 void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) { Rise(at, text, color, size, 0); }
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
     largest = maxSize, height = nHeight, ageSeconds = 0;
+    if (over) overX = over->DrawnX();
     OnFrame();
 }
 
 void EnemyShowText::OnFrame() {
+    if (over) {
+        float x = over->DrawnX();
+        node->SetPosition(node->Position() + Vec3{x - std::exchange(overX, x), 0});
+    }
     float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
     float small = (1 - grown) * (1 - grown) * (1 - grown);
     damageCounter->size = float(largest) - float(largest - 10) * small;

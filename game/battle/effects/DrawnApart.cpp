@@ -98,8 +98,8 @@ void DrawnApart::FindPlaces() {
             continue;
         }
         bool fixed = one->stays || one->isHero;
-        constexpr float wings = .6f;
-        if (fixed) (one->figure->flipX ? left : right) += wings;
+        constexpr float wings = .6f, swings = .35f;
+        if (fixed) left += swings, right += swings, (one->figure->flipX ? left : right) += wings - swings;
         // Each stands on the side from which it looks at the others, and rather where it is drawn now.
         float looks = fixed ? 0 : one->figure->flipX ? -.5f : .5f;
         all.push_back({one, at, left, right, at.x + looks + .3f * one->aside, at.x, fixed});

@@ -11,6 +11,7 @@ public:
     bool vanish = false;  // is no longer drawn soon after its death
 
     float Aside() const { return aside; }  // how far to the right it is drawn, in world units
+    float DrawnX() const { return node->Position().x + aside; }
     static Box FreeView();                 // what the camera sees beside the buttons
 
     void OnFirstFrame() override;

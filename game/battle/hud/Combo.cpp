@@ -27,7 +27,7 @@ void ForestGenerator::TotalAttackCombo() {
     manager->Show(panel);
     auto screen = manager->Open<ComboScreen>(panel);
     if (!screen) return;
-    constexpr float belowChart = -98;
+    constexpr float belowChart = -118;
     screen->node->SetAnchoredPosition({0, manager->IsVisible("DamageGraphPanel") ? belowChart : 0});
     screen->combo->text = std::to_string(AttackCombo);
     if (auto clips = screen->combo->node->Get<ClipPlayer>()) clips->Play("ComboPop");
@@ -51,6 +51,9 @@ void ForestGenerator::CriticalAnimation() {
     Ref<Node> banner = !banners.empty() && !banners[0]->Active() ? Ref<Node>(banners[0]) : Ref<Node>();
     Ref<Node> last = banners.empty() ? Ref<Node>() : Ref<Node>(banners.back());
     if (!banner) banner = criticalHit->Copy(criticalHitCanvas);
+    constexpr float below = -254, belowChart = -334;
+    bool chart = UIScreenManager::Instance()->IsVisible("DamageGraphPanel");
+    criticalHitCanvas->SetAnchoredPosition({criticalHitCanvas->AnchoredPosition().x, chart ? belowChart : below});
     banner->SetActive(true);
     banner->Get<CriticalHit>()->CallingCritSlideRight();
     if (last && last != banner && last->Active()) last->Get<CriticalHit>()->CallingCritSlideUp();

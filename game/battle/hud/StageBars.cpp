@@ -102,6 +102,7 @@ void ForestGenerator::SetPaused(bool on) {
         news->TopNotificationPanel()->TopNotificationStop();
     StageTime::Slow(StageTime::Pause, IsTimeStopped() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
+    if (StageNameLabel) StageNameLabel->node->SetActive(!on);  // it would look out from behind the question
     for (auto& button : {autoPlayButtonOn, autoPlayButtonOff})
         if (auto control = button ? button->Get<Button>() : Ref<Button>()) control->interactable = !on;
 }

@@ -18,7 +18,9 @@ void EnemyControlEvent::ShowLanding() {
         if (thrown) smokeAnimCount = 1;
         Vec3 at = node->Position();
         if (auto drawn = root->Get<DrawnApart>()) at.x += drawn->Aside();
-        if (at.x > DrawnApart::FreeView().right) return;  // dust behind the buttons looks like a part of them
+        constexpr float buttons = .7f;  // dust beside the skills would look like a part of them
+        Box free = DrawnApart::FreeView();
+        if (at.x > free.left + buttons * (free.right - free.left)) return;
         HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
                               {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
     }
