@@ -120,7 +120,7 @@ void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     if (!State()) return;
     Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * fadeAlpha * drawnAlpha};
     Flat figure = FigureToNodeTransform();
-    figure = {figure.a * drawnSize, 0, 0, figure.d * drawnSize, figure.x + aside, figure.y};
+    figure = {figure.a * drawnSize, 0, 0, figure.d * drawnSize, figure.x + aside, figure.y + lift};
     state->Draw(painter, place * figure, shown);
 }
 

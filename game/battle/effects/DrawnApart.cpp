@@ -132,9 +132,10 @@ void DrawnApart::FindPlaces() {
         sort();
     }
     constexpr int rounds = 60;
-    // The skills lie along the lower edge; in fields with depth some stand as low as they are.
+    // The skills lie along the lower edge; in fields with depth some stand as low as they are, and are drawn
+    // above them.
     float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
-    float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .14f * (free.top - free.bottom) : -1e9f);
+    float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .17f * (free.top - free.bottom) : -1e9f);
     bool moved = true;
     for (int round = 0; round < rounds && std::exchange(moved, false); round++) {
         for (std::size_t i = 0; i < all.size(); i++)
@@ -151,11 +152,13 @@ void DrawnApart::FindPlaces() {
             }
         for (auto& one : all)
             if (!one.fixed) {
-                float low = free.left + one.left, high = (one.at.y < skillsTop ? skillsLeft : free.right) - one.right;
+                float low = free.left + one.left, high = free.right - one.right;
                 one.x = low < high ? std::clamp(one.x, low, high) : (low + high) / 2;
             }
     }
     for (auto& one : all) {
+        bool covered = !one.fixed && one.x + one.right > skillsLeft && one.at.y < skillsTop;
+        one.who->liftGoal = covered ? skillsTop - one.at.y : 0;
         float off = std::clamp(one.x - one.at.x, -farthest, farthest);
         one.who->pushed = !one.fixed && std::abs(off) > .02f, one.who->place = one.at.x + off;
     }
@@ -164,11 +167,15 @@ void DrawnApart::FindPlaces() {
 void DrawnApart::OnLateFrame() {
     constexpr int pause = 3;  // frames until it looks again
     static int frame = 0;
-    if (this == All()[0] && ++frame % pause == 0) FindPlaces();
+    static float buttonsLeft = 0;
+    if (this == All()[0]) {
+        buttonsLeft = FreeView().right;
+        if (++frame % pause == 0) FindPlaces();
+    }
     if (!figure) return;
     // Who comes from behind the buttons is seen once he is beside them.
     constexpr float fades = 1.2f;
-    float hidden = node->Position().x + aside + (figure->flipX ? left : right) - FreeView().right;
+    float hidden = node->Position().x + aside + (figure->flipX ? left : right) - buttonsLeft;
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
     constexpr float falls = .1f, vanishes = .3f;
@@ -180,12 +187,15 @@ void DrawnApart::OnLateFrame() {
     if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
     aside += ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
     if (std::abs(aside) < .01f) aside = 0;
-    if (aside == before && figure->drawnSize == sized) return;
+    float lifted = lift;
+    lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
+    figure->lift = lift / unit;
+    if (aside == before && figure->drawnSize == sized && std::abs(lift - lifted) < .001f) return;
     figure->aside = aside / unit;
     for (auto& mark : marks)
         if (mark.node) {
             Vec3 at = mark.node->LocalPosition();
-            float y = mark.y > 0 ? mark.y * figure->drawnSize / size : at.y;
+            float y = mark.y > 0 ? mark.y * figure->drawnSize / size + lift / mark.unit : at.y;
             mark.node->SetLocalPosition({mark.x + aside / mark.unit, y, at.z});
         }
 }
