@@ -54,12 +54,14 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
                                               size * (1.1f - .22f * std::fabs(float(i)))));
             return std::max(d, p.y - at.y - size * .55f);
         };
-        Fill(picture, puff, Shade(Faded(White, .55f), Faded(Lighter(low, .5f), .35f)), 3, int(at.x - size * 4),
+        Fill(picture, puff, Shade(Faded(White, .6f), Faded(Lighter(low, .5f), 0)), 3, int(at.x - size * 4),
              int(at.y - size * 2), int(at.x + size * 4), int(at.y + size));
     }
+    bool isStage = name.starts_with("stand_");  // somebody is shown on it, so its foreground is an open meadow
     for (int layer = 0; layer < 4; layer++) {
-        float depth = float(layer) / 3, base = float(h) * (.50f + .15f * float(layer)),
-              rise = float(h) * (.13f - .02f * float(layer));
+        bool isMeadow = isStage && layer == 3;
+        float depth = float(layer) / 3, base = float(h) * (isMeadow ? .62f : .50f + .15f * float(layer)),
+              rise = float(h) * (isMeadow ? .012f : .13f - .02f * float(layer));
         Color color = Mix(Mix(low, hill, .45f + .55f * depth), ground, depth * depth);
         float phase[4], rate[4];
         for (int i = 0; i < 4; i++)
@@ -92,7 +94,7 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
                     Darker(stone, .25f), 1, left, top, right, bottom);
             }
         }
-        if (layer > 1)  // things like trees, on the nearer hills
+        if (layer > 1 && !isMeadow)  // things like trees, on the nearer hills
             for (int i = 0; i < 10 + layer * 4; i++) {
                 float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
                 const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
@@ -122,7 +124,7 @@ void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
             return h * (.52f + .17f * float(layer)) -
                    h * .09f * (std::sin(x * .0062f + bend) + .5f * std::sin(x * .0151f + bend * 2));
         };
-        if (layer == 0) draw("spires", {w * .2f, top(w * .2f) + 8}, h * .56f, hill, .72f);
+        if (layer == 0) draw("spires", {w * .2f, top(w * .2f) + 8}, h * .5f, hill, .84f);
         for (int i = 0; layer && i < 13; i++) {
             float x = w * (float(i) + .2f + .6f * roll()) / 13,
                   size = h * (.24f + .1f * roll()) * (layer == 1 ? 1 : 1.35f);
@@ -133,7 +135,8 @@ void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
                     [&](Vec2 p) {
                         return shape::Circle(p, {x + size * .2f, top(x) - size * .55f}, 9);
                     },
-                    Faded(light, .5f), 34, int(x - size), int(top(x) - size * 1.4f), int(x + size * 1.4f), int(top(x)));
+                    Faded(light, .35f), 34, int(x - size), int(top(x) - size * 1.4f), int(x + size * 1.4f),
+                    int(top(x)));
             draw(isLantern ? "lantern" : i % 3 ? "pine" : "tree", {x, top(x) + 4}, size, hill, isLantern ? .1f : .8f);
         }
         for (int x = 0; x < picture.width; x++)
