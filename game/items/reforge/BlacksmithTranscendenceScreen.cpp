@@ -1,6 +1,7 @@
 #include "game/items/reforge/BlacksmithTranscendenceScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/ui/Layout.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
@@ -79,9 +80,15 @@ void BlacksmithTranscendenceScreen::Redraw() {
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         stoneMarks[i]->SetActive(main && materialType == i);
     }
-    std::string free = main ? "<color=#8B9699FF>" + Localization::Localize("Empty Slot") + "</color>" : "";
-    for (int i = 0; i < optionTexts.Count(); i++)
-        optionTexts[i]->text = main && i < options.Count() ? options[i] : free;
+    int shown = main ? options.Count() : 0;
+    for (int i = 0; i < optionTexts.Count(); i++) {
+        optionTexts[i]->text = i < shown ? options[i] : "";
+        optionTexts[i]->node->SetActive(i < shown);
+    }
+    auto grid = optionTexts[0]->node->Parent()->Get<Grid>();
+    bool areFew = shown <= 3;
+    grid->columns = areFew ? 1 : 2, grid->cell = areFew ? Vec2{532, 30} : Vec2{266, 26};
+    grid->node->SetActive(shown);
 }
 
 List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {

@@ -24,8 +24,8 @@
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, needSlots, jumps,
-       startButton, buyButton, tutorialPanel)
+FIELDS(GreatWork, ThingBench, mainSlot, resultSlot, itemViewer, hint, chanceText, goldText, Arrow, Choice, needSlots,
+       jumps, startButton, buyButton, tutorialPanel)
 CALLS(GreatWork, OnStartButtonClick, OnBuyClick, OnAboutClick, SetBackground, OnClickMainNaviButton)
 
 int GreatWork::Stone::MissingCount() const {
@@ -54,8 +54,7 @@ void GreatWork::OnFirstFrame() {
                : thing.Piece() && !IsListed(*thing.Piece()) ? NOTEXT
                                                             : NONE;
     };
-    constexpr float cell = 132, title = 30;
-    itemViewer->cellPattern->SetSize({cell, cell});
+    constexpr float title = 30;
     itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
     ThingBench::OnFirstFrame();
 }
@@ -137,16 +136,25 @@ static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
 }
 
 void GreatWork::FitList() {
-    constexpr int rows = 3;
-    int titles = 0, filled = 0;
-    for (auto& block : itemViewer->Shown())
-        if (int more = filled < rows ? RowCount(*itemViewer, block) : 0) filled += more, titles++;
-    float title = itemViewer->titlePattern->Size().y + gap, all = itemViewer->node->Size().y + gap;
-    Vec2 cell = itemViewer->cellPattern->Size();
-    float height = std::floor((all - float(std::max(titles, 1)) * title) / rows - gap);
-    if (height == cell.y) return;
-    for (auto& each : itemViewer->node->GetAllInChildren<ItemSlotForDim>(true)) each->node->SetSize({cell.x, height});
-    itemViewer->Show(List(itemViewer->Shown()));
+    constexpr float whole = 526, frame = 12, narrow = 132, wide = 178;  // four or three columns
+    constexpr int most = 3, few = 6;
+    auto& blocks = itemViewer->Shown();
+    int things = 0, titles = 0, rows = 0;
+    for (auto& block : blocks) things += block.things.Count(), titles += !block.things.empty();
+    bool areFew = things <= few && titles <= 1;
+    Vec2 cell{areFew ? wide : narrow, wide};
+    itemViewer->cellPattern->SetSize(cell);
+    titles = 0;
+    for (auto& block : blocks)
+        if (int more = rows < most ? RowCount(*itemViewer, block) : 0) rows += more, titles++;
+    rows = std::clamp(rows, 1, most);
+    float above = float(std::max(titles, 1)) * (itemViewer->titlePattern->Size().y + gap);
+    if (!areFew) cell.y = std::floor((whole + gap - above) / most - gap);
+    float height = rows == most ? whole : above + float(rows) * (cell.y + gap) - gap;
+    for (auto& each : itemViewer->node->GetAllInChildren<ItemSlotForDim>(true)) each->node->SetSize(cell);
+    itemViewer->node->SetSize({itemViewer->node->Size().x, height});
+    Choice->SetSize({Choice->Size().x, height + 2 * frame});
+    itemViewer->Show(List(blocks));
 }
 
 void GreatWork::OnClickMainNaviButton(int block) {

@@ -16,7 +16,7 @@ public:
     Ref<MaterialSlot> mainSlot, resultSlot;
     Ref<ItemViewer> itemViewer;
     Ref<Text> hint, chanceText, goldText;
-    Ref<Node> Arrow;
+    Ref<Node> Arrow, Choice;  // Choice: the box around the list
     List<Ref<MaterialItemSlot>> needSlots;
     List<Ref<Text>> jumps;  // captions of the buttons that scroll to a part of the list
     Ref<Button> startButton, buyButton;
@@ -85,7 +85,7 @@ protected:
     static Stone SmeltingStone(int work, int step, int position);
 
 private:
-    void FitList();  // makes the list's rows so high that three of them fill it
+    void FitList();  // fits the cells and the box to the number of things; three rows fill it
     void MarkBlock(int block);
     void PointAtNextButton(const WorkPreview& preview);
     float markedAt = -1;  // how far the list was scrolled when the button for one of its parts was marked
