@@ -184,7 +184,7 @@ void ItemSlot::OnClick(Pointer&) {
     if (auto action = OnClickEvent) action();
 }
 
-Color ItemSlot::Shade(bool isUnusable) { return Color::Hex(0x0C1A20, isUnusable ? .6f : .45f); }
+Color ItemSlot::Shade(bool isUnusable) { return Color::Hex(0x24525C, isUnusable ? .5f : .35f); }
 
 void ItemSlot::ShowFoot(bool isShown) {
     List<Ref<Graphic>> parts{itemUpgradeText, itemCountText, starsText};
