@@ -82,6 +82,7 @@ protected:
 // Base of the panels that combine several costumes into one.
 class CostumeCombining : public CostumeBench {
 public:
+    Ref<Text> otherText;  // what the second costume gives
     bool Take(const Thing& thing) override;
 
 protected:

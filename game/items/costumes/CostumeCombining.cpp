@@ -19,7 +19,7 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CostumeCombining, CostumeBench)
+FIELDS(CostumeCombining, CostumeBench, otherText)
 FIELDS(BlacksmithAuraCombinedScreen, CostumeCombining)
 FIELDS(BlackSmithCostumeCombineScreen, CostumeCombining)
 FIELDS(BlacksmithFollowerCombinedScreen, CostumeCombining, totalCountText, gradeDropdown)
@@ -77,6 +77,7 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
 }
 
 void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
+    otherText->text = pieces.Count() > 1 ? Bonuses(*pieces[1].armorItemData) : "";
     auto* recipe = pieces.empty() ? nullptr : Find(type, pieces[0].armorItemData->equipmentId);
     if (!recipe || recipe->outputList.empty()) return;
     nowText->text = Bonuses(*pieces[0].armorItemData);
