@@ -134,8 +134,16 @@ static void ShowPicture(ItemSlot& cell, const MarketListing& one) {
 }
 
 void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
-    ShowPicture(*row.Widget("Cell")->Get<ItemSlot>(), one);
-    row.Say("Name", one.Title()), row.Say("Time", TimeLeft(one.until - Time::RealSecondsSinceStart()));
+    auto cell = row.Widget("Cell")->Get<ItemSlot>();
+    ShowPicture(*cell, one);
+    // Level and stars stand beside the small picture, not on it.
+    std::string level = std::exchange(cell->itemLevelText->text, ""),
+                time = TimeLeft(one.until - Time::RealSecondsSinceStart());
+    bool hasStars = cell->starsText->node->Parent()->IsActiveIgnoringParents();
+    row.Show("GradeStar", hasStars), row.Picture("GradeStar", cell->gradeImages[0]->sprite);
+    row.Say("GradeCount", hasStars ? cell->starsText->text : "");
+    cell->ShowStars(0);
+    row.Say("Name", one.Title()), row.Say("Time", level.empty() ? time : level + "   " + time);
     std::string price = one.gold ? AbbreviatedPrice(one.gold) : "";
     if (one.count > 1 && one.gold)
         row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1))),
@@ -257,7 +265,8 @@ void TradePriceChangeScreen::Redraw() {
     // The price is for the whole stack.
     std::string inAll = listing.count > 1 ? Localization::Localize("tMarket_total") + " " : "";
     currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
-    itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "";
+    itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "0";
+    itemPriceValueLabel->color.a = newAmount ? 1 : .5f;
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();

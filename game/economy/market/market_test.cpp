@@ -112,11 +112,13 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     advanced.kind = sandbox::Catalogue::BestPieceFor(1, 115).id, advanced.grade = 7, advanced.upgrade = 2;
     servers.store.Put(Listing::Key(last.id), last);
     PanelEntrances::Press("TradePanel");
-    WaitFor("its stars", [] { return Said("Row0/Cell/Stars/starsText") == "3"; });
-    auto star = [](const char* row) { return Node::FindActive(row)->FindInTree("Star")->Get<Image>()->sprite.Name(); };
+    WaitFor("its stars", [] { return Said("Row0/Facts/GradeCount") == "3"; });
+    auto star = [](const char* row) {
+        return Node::FindActive(row)->FindInTree("GradeStar")->Get<Image>()->sprite.Name();
+    };
     EXPECT_EQ(star("Row0"), "star 01");
     EXPECT_EQ(star("Row1"), "star red");
-    EXPECT_EQ(Said("Row1/Cell/Stars/starsText"), "2");
+    EXPECT_EQ(Said("Row1/Facts/GradeCount"), "2");
     Tap("Own");
     WaitFor("none of one's own", [] { return !Node::FindActive("Row0"); });
     Tap("Tab0");  // "All" also ends the view of the player's own offers

@@ -46,7 +46,8 @@ static int GenderOf(const std::string& player) {
     return found == here.end() ? 0 : GetPropAs<int>(found->props, "Gender");
 }
 
-static void ShowListings(Rows& rows) {
+// `drawOwn` adds what the player can do with the own line.
+static void ShowListings(Rows& rows, std::function<void(ListRow&)> drawOwn = {}) {
     struct Line {
         std::string name, words;
     };
@@ -54,13 +55,14 @@ static void ShowListings(Rows& rows) {
     for (int i = 0; i < std::min(otherPlayerListingName.Count(), otherPlayerListing.Count()); i++)
         if (!IsBlocked(otherPlayerListingName[i])) lines.Add({otherPlayerListingName[i], otherPlayerListing[i]});
     std::ranges::stable_partition(lines, [](const Line& one) { return one.name == FinalUsername; });  // his own first
-    rows.Show(std::move(lines), [](ListRow& row, const Line& one) {
+    rows.Show(std::move(lines), [drawOwn](ListRow& row, const Line& one) {
         bool isOwn = one.name == FinalUsername;
         row.Say("Name", one.name), row.Say("Words", one.words);
         row.Picture("Face", Outfit::PortraitOf(one.name, GenderOf(one.name)));
         row.Show("Trade", !isOwn), row.Show("Chat", !isOwn);
         row.OnTap("Trade", [name = one.name] { TradeCalls::Invite(name); });
         row.OnTap("Chat", [name = one.name] { Talk(name); });
+        if (isOwn && drawOwn) drawOwn(row);
     });
 }
 
@@ -93,7 +95,12 @@ void OtherPlayerTradeScreen::OnEditClick() {
 
 // --- The player's own line
 
-void OtherPlayerTradeEditScreen::Redraw() { ShowListings(*rows); }
+void OtherPlayerTradeEditScreen::Redraw() {
+    ShowListings(*rows, [this](ListRow& row) {
+        row.Show("Edit", true), row.Show("Delete", true);
+        row.OnTap("Edit", [this] { OnEditButtonClick(); }), row.OnTap("Delete", [this] { OnDeleteButtonClick(); });
+    });
+}
 void OtherPlayerTradeEditScreen::OnEditButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
