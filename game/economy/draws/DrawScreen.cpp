@@ -54,16 +54,16 @@ float LotterySlotCard::Turn(float picture, int count) {
     return at;
 }
 
-Task LotterySlotCard::Spin(List<std::string> names, Reward drawn) {
+Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
     constexpr float slower = .7f, each = .5f, slowest = 2;
     int count = names.Count(), wanted = std::max(0, names.IndexOf(drawn.name));
-    for (int i = -1; i <= count; i++) {  // the last picture also stands before the first, and the first after the last
+    for (int i = -1; i <= count + 1; i++) {  // so that none is missing beside the last and the first picture
         Ref<Node> one = pattern->Copy(strip);
         Reward{.kind = drawn.kind, .name = names[(i + count) % count]}.Show(*one->Get<ItemSlot>());
         one->SetAnchoredPosition({0, float(i) * slotHeight});
         one->SetActive(true);
     }
-    float speed = 7, picture = 0, since = 0;  // `speed`: pictures a second
+    float speed = 7, picture = start, since = 0;  // `speed`: pictures a second
     while (speed > slowest) {
         picture += speed * Time::delta, since += Time::delta;
         if (since >= each) since -= each, speed -= slower;
@@ -142,14 +142,17 @@ void DrawScreen::StartReels(const List<Reward>& results) {
     midAngel->node->SetActive(comes), light->SetActive(comes);
     if (!comes) reels->SetAnchoredPosition({}), reels->SetLocalScale({1, 1, 1});  // nobody needs the room above them
     waitingButton->SetActive(true);
+    constexpr float apart = 1.3f;  // so that no two reels look the same
+    float start = 0;
     for (auto& result : results) {
         Ref<Node> copy = reel->Copy(reels);
         copy->SetActive(true);
-        StartTask(RunReel(copy->Get<LotterySlotCard>(), names, result));
+        StartTask(RunReel(copy->Get<LotterySlotCard>(), names, result, start));
+        start += apart;
     }
 }
-Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn) {
-    co_await one->Spin(std::move(names), std::move(drawn));
+Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn, float start) {
+    co_await one->Spin(std::move(names), std::move(drawn), start);
     Reveal();
 }
 

@@ -18,7 +18,7 @@ public:
     Ref<Text> nameText;
     float slotHeight = 130;
 
-    Task Spin(List<std::string> names, Reward drawn);
+    Task Spin(List<std::string> names, Reward drawn, float start);  // `start`: the picture in its window at first
 
 private:
     Task ShowResult(const Reward& drawn);
@@ -42,7 +42,7 @@ private:
     void DealCards(const List<Reward>& results);
     void Endinganimation();
     void StartReels(const List<Reward>& results);
-    Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn);
+    Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn, float start);
     void Turn(Ref<ItemMallItemCard> one, bool playsSound);
     void Reveal();
     Task ChangeToOkButton();

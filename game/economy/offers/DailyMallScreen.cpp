@@ -21,12 +21,23 @@ static std::string EachInItsLine(std::string contents) {
     return contents;
 }
 
+// A pack of two things shows both.
+static void ShowBothPictures(ListRow& row, const SHOP::ShopItem& pack) {
+    if (pack.ItemList.Count() != 2) return;
+    Sprite first = PictureOf({.slotIconName = pack.ItemList[0].Name}),
+           second = PictureOf({.slotIconName = pack.ItemList[1].Name});
+    if (!first || !second) return;
+    row.Show("Icon", false), row.Show("Both", true);
+    row.Picture("First", first), row.Picture("Second", second);
+}
+
 void DailyMallScreen::Redraw() {
     List<SHOP::ShopItem> all;
     for (auto& [id, product] : IAPInformation::dailyItemList) all.Add(product);
     rows->Show(all, [this](ListRow& row, const SHOP::ShopItem& one) {
         ItemMallData good = ToMallData(one);
         DrawGood(row, good);
+        ShowBothPictures(row, one);
         row.Say("Words", EachInItsLine(good.slotDescription));
         good.slotDescription = About(one);
         auto buy = [self = Ref(this), id = one.itemID] {

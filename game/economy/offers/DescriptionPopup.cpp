@@ -1,6 +1,7 @@
 #include "game/economy/offers/DescriptionPopup.h"
 
 #include "engine/ui/Graphics.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/economy/mall/Goods.h"
@@ -40,4 +41,13 @@ void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string wor
                          .icon = cell->itemImage->sprite,
                          .frame = cell->backgroundImage->sprite});
     });
+}
+
+std::string ShowRewardInRow(const Reward& reward, ItemSlot& cell) {
+    reward.Show(cell), cell.SetItemCount(0);
+    bool isMoney = reward.kind < ItemSlot::Empty;  // has no ground of its own
+    if (isMoney)
+        cell.SetItemImage(cell.itemImage->sprite, Sprites::Find("renewuiresource", ItemString::itemBackground[1]));
+    std::string count = GameFormulas::DetailWindowDamageViewType(double(reward.count));
+    return reward.Words() + (reward.count > 1 ? " x " + count : "");
 }

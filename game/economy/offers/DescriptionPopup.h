@@ -14,3 +14,5 @@ void ShowDescription(const DescriptionPopup& thing);
 void ShowDescription(const ItemMallData& product, std::function<void()> buy);
 // Draws the reward in the cell. A tap on the cell opens a description with `words`.
 void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string words = {});
+// Draws the reward in a list's row. Returns its name with the amount, which would cover a small picture.
+std::string ShowRewardInRow(const Reward& reward, ItemSlot& cell);
