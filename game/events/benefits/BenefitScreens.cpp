@@ -37,18 +37,20 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     FirstChargeUObject->SetActive(isFirst), rows->node->SetActive(!isFirst);
     firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
-    if (isFirst) return;
     auto steps = Benefits::Of(type);  // gifts that can be claimed come first
     std::stable_partition(steps.begin(), steps.end(), [](auto& step) { return step.isReached && !step.isClaimed; });
     rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
         row.Say("Need", ofLevels ? Localization::Level(step.need) : std::to_string(step.need));
+        row.Show("Gem", type == Benefits::CONSUME);
+        bool isAlone = step.rewards.Count() == 1;  // then its name stands beside it
+        row.Show("Only", isAlone);
         for (int i = 0; i < 4; i++) {
-            std::string cell = "Item" + std::to_string(i);
-            row.Show(cell, i < step.rewards.Count());
+            std::string cell = isAlone ? "Only" : "Item" + std::to_string(i);
+            row.Show("Item" + std::to_string(i), !isAlone && i < step.rewards.Count());
             if (i < step.rewards.Count())
                 ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
-        row.Say("What", step.rewards.Count() == 1 ? step.rewards[0].Words() : "");
+        if (isAlone) row.Say("What", ShowRewardInRow(step.rewards[0], *row.Widget("Only")->Get<ItemSlot>()));
         const char* tooEarly = ofLevels ? "Not enough level" : "Not enough points.";
         row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Claim"));
         std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };

@@ -2,9 +2,9 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/offers/DescriptionPopup.h"
 #include "game/events/EventHandlers.h"
 #include "game/events/EventItemInventoryDataHandler.h"
 #include "game/events/EventPopups.h"
@@ -137,10 +137,7 @@ void MegaEventLotteryScreen::Redraw() {
     tenTimesButtonText->text = "× " + std::to_string(shown.cost * 10);
     rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
         Reward reward = Reward::Of(Reward::InventoryNumbers, prize.type, prize.name, prize.count);
-        auto cell = row.Widget("Item")->Get<ItemSlot>();
-        reward.Show(*cell), cell->SetItemCount(0);  // there is more room behind the name
-        std::string count = GameFormulas::DetailWindowDamageViewType(double(prize.count));
-        row.Say("Name", reward.Words() + (prize.count > 1 ? " x " + count : ""));
+        row.Say("Name", ShowRewardInRow(reward, *row.Widget("Item")->Get<ItemSlot>()));
         row.Say("Grade", Localization::Localize(prize.grade == 1 ? "Special" : prize.grade == 2 ? "Rare" : "Normal"));
         row.Say("Left", Format(Localization::Localize("{0} remaining"), Format("{0}/{1}", prize.left, prize.times)));
         row.Show("Out", !prize.left);

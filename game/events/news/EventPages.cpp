@@ -102,6 +102,9 @@ void GiftEventPanel::OnPageTurned() {
     sign->node->SetActive(!asks);
     words->node->SetAnchoredPosition({x, asks ? middle : belowPicture});
     words->node->SetSize({words->node->Size().x, asks ? 270.f : 150.f});
+    constexpr float whole = 330, aroundWords = 96;
+    Ref<Node> bubble = picture->node->Find("Drawn/Bubble");
+    bubble->SetSize({bubble->Size().x, asks ? std::min(whole, words->PreferredHeight() + aroundWords) : whole});
 }
 void GiftEventPanel::OnURLButtonAction() {
     if (BuildData::Instance().locate == BuildData::LocateType::Korea)
