@@ -37,7 +37,8 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     FirstChargeUObject->SetActive(isFirst), rows->node->SetActive(!isFirst);
     firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
-    auto steps = Benefits::Of(type);  // gifts that can be claimed come first
+    // Gifts that can be claimed come first. The first purchase has none: its hidden list only keeps the window large.
+    auto steps = Benefits::Of(type);
     std::stable_partition(steps.begin(), steps.end(), [](auto& step) { return step.isReached && !step.isClaimed; });
     rows->Show(steps, [this, type, ofLevels](ListRow& row, const Benefits::Step& step) {
         row.Say("Need", ofLevels ? Localization::Level(step.need) : std::to_string(step.need));
