@@ -5,7 +5,7 @@
 #include "game/core/tables/Accessories.h"
 #include "game/core/text/Localization.h"
 
-FIELDS(AccessoryDataView, Component, TitleText, kinds, grades, rows, scrollImages)
+FIELDS(AccessoryDataView, Component, TitleText, kinds, grades, rows, ranges, signs)
 CALLS(AccessoryDataView, OnAccessoryButtonClickButton, OnAccessoryRankButtonClick, OnBack)
 
 constexpr int lowestRank = 2;
@@ -25,25 +25,28 @@ void AccessoryDataView::OnBack() {
     node->SetActive(false);
 }
 
-static std::string OptionName(AccessoryItem::ItemOptions option) {
-    static constexpr const char* names[] = {"",
-                                            "ATK",
-                                            "Defense",
-                                            "",
-                                            "",
-                                            "Critical Probability",
-                                            "Critical Damage",
-                                            "Skill damage",
-                                            "Accuracy",
-                                            "Stun probability",
-                                            "Probability of freezing",
-                                            "Addiction probability",
-                                            "Gold Bonus",
-                                            "Experience bonus",
-                                            "Evasion rate",
-                                            "Damage reflection",
-                                            "Damage to boss"};
-    return Localization::Localize(names[int(option)]);
+struct OptionLook {
+    const char *name, *sign;
+};
+static const OptionLook& LookOf(AccessoryItem::ItemOptions option) {
+    static constexpr OptionLook looks[] = {{"", ""},
+                                           {"ATK", "icon_attack"},
+                                           {"Defense", "icon_defense"},
+                                           {"", ""},
+                                           {"", ""},
+                                           {"Critical Probability", "icon_critical"},
+                                           {"Critical Damage", "icon_flame"},
+                                           {"Skill damage", "icon_book"},
+                                           {"Accuracy", "icon_eye"},
+                                           {"Stun probability", "star 01"},
+                                           {"Probability of freezing", "Snowfall Aura"},
+                                           {"Addiction probability", "icon_deadly_poison"},
+                                           {"Gold Bonus", "gold"},
+                                           {"Experience bonus", "exp_icon"},
+                                           {"Evasion rate", "icon_feather"},
+                                           {"Damage reflection", "tankertype"},
+                                           {"Damage to boss", "boss"}};
+    return looks[int(option)];
 }
 
 void AccessoryDataView::SetDataView() {
@@ -70,11 +73,14 @@ void AccessoryDataView::SetDataView() {
                 : isGivingOption ? GameDictionary::charAccOptionDatas
                                  : GameDictionary::charAccUnlimitedOptionDatas;
     int grade = isGivingOption ? accessoryRank + 1 : accessoryRank - 1, row = 0;
-    Sprite scroll = Sprites::Find("materialbundle", isGivingOption ? "AmuletOptionScroll" : "AccessoryCarveScroll");
-    for (auto& scrollImage : scrollImages) scrollImage->sprite = scroll;
-    for (auto& option : all)
-        if (int(option.grade) == grade && row < rows.Count())
-            rows[row++]->text = Format("{0} ({1}~{2})", OptionName(option.option), std::nearbyint(option.min),
-                                       std::nearbyint(option.max));
+    for (auto& option : all) {
+        if (int(option.grade) != grade || row >= rows.Count()) continue;
+        const OptionLook& look = LookOf(option.option);
+        bool isPercent = !isCompanion || option.option != AccessoryItem::ItemOptions::DEF;
+        rows[row]->text = Localization::Localize(look.name);
+        ranges[row]->text =
+            Format("{0}~{1}{2}", std::nearbyint(option.min), std::nearbyint(option.max), isPercent ? "%" : "");
+        signs[row++]->sprite = Sprites::Find("renewuiresource", look.sign);
+    }
     for (int i = 0; i < rows.Count(); i++) rows[i]->node->Parent()->SetActive(i < row);
 }

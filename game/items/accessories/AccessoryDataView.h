@@ -8,8 +8,8 @@ class AccessoryDataView : public Component {
 public:
     Ref<Text> TitleText;
     List<Ref<Node>> kinds, grades;  // tabs: character or companion; grade
-    List<Ref<Text>> rows;
-    List<Ref<Image>> scrollImages;  // the scroll that gives these options
+    List<Ref<Text>> rows, ranges;
+    List<Ref<Image>> signs;
 
     void Open(bool givesOptions, bool forCompanions, int rank);  // `givesOptions`: true shows options, false imprints
     void OnAccessoryButtonClickButton(bool forCompanions);

@@ -26,7 +26,7 @@
 FIELDS(HeldArrow, Control)
 FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMultiCountText, GoldText,
        CreateSuccessPopUp, MaterialDropGuideWindow, guideOpener, startButton, lessButton, moreButton, guideRecipes,
-       guideMaterials, guidePictures, guideButtons, tutorialPanel)
+       guideMaterials, guideSlots, guideButtons, tutorialPanel)
 CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnClickShowCreateGuide,
       OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
 
@@ -181,9 +181,9 @@ void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
 void AccessoryFabrication::RedrawDropGuide() {
     Light(guideRecipes, recipe), Light(guideMaterials, materialInDropGuide, "card");
     for (int i = 0; i < guideMaterials.Count(); i++) {
-        std::string material = RecipePart(recipe, i).name;
-        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(material);
-        guidePictures[i]->sprite = Sprites::Find("materialbundle", material);
+        Part part = RecipePart(recipe, i);
+        guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(part.name);
+        guideSlots[i]->Need(part.id, part.name, part.count * count);
     }
     bool fromMine = recipe == 0 || (recipe == 1 && materialInDropGuide == materials - 1);
     const bool places[] = {fromMine, !fromMine, Need{RecipePart(recipe, materialInDropGuide).id}.ShopProductId() != 0,

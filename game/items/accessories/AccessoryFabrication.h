@@ -30,7 +30,8 @@ public:
     Ref<Button> lessButton, moreButton;
     Ref<AccessorySuccess> CreateSuccessPopUp;
     Ref<Node> MaterialDropGuideWindow, guideOpener, startButton;
-    List<Ref<Image>> guideRecipes, guideMaterials, guidePictures;
+    List<Ref<Image>> guideRecipes, guideMaterials;
+    List<Ref<MaterialItemSlot>> guideSlots;
     List<Ref<Node>> guideButtons;  // these lead to the mine, material processing, the shop, the merchant
     Ref<BlackSmithTutorial> tutorialPanel;
 

@@ -5,6 +5,7 @@
 #include "game/core/tables/Accessories.h"
 #include "game/core/text/Localization.h"
 #include "game/items/accessories/AccessoryDataView.h"
+#include "game/items/detail/DetailLines.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -54,14 +55,14 @@ GreatWork::WorkPreview AccessoryGivingOptions::PreviewWork(const Thing& main) co
 List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& accessory, bool imprints) {
     List<std::string> lines;
     if (!imprints)
-        for (auto& line : accessory.SubOptions) lines.Add(accessory.SubOptionContents(line.OptionKinds, line.Value));
+        for (int i = 0; i < accessory.SubOptions.Count(); i++) lines.Add(OptionText(accessory, i));
     else
         for (auto& line : accessory.UnlimitedOptions) {
             const char* pattern = line.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
             std::string text = Format(Localization::Localize(pattern), line.limitedLevel);
             text = line.isOpen ? Format("{0} : {1} {2}% {3}", text, accessory.UnlimitedOptionContents(line.OptionKinds),
                                         line.Value, Localization::Localize("UP."))
-                               : "<color=#8B9699FF>" + text + "</color>";
+                               : "<color=#B3C0C2FF>" + text + "</color>";
             lines.Add(text);
         }
     return lines;

@@ -14,7 +14,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(PotionManufactureScreen, BenchScreen, herbs, probabilitiesInfoText)
+FIELDS(PotionManufactureScreen, BenchScreen, herbs, chances, failText)
 CALLS(PotionManufactureScreen, OnClickManufacture)
 
 struct Herb {
@@ -37,9 +37,8 @@ static int SkillLevelOf(int skill) {
 void PotionManufactureScreen::Redraw() {
     constexpr int brewing = 102, blessing = 103;
     int p = SkillLevelOf(brewing), b = SkillLevelOf(blessing);
-    auto text = [](const char* key) { return Localization::Localize(key); };
-    probabilitiesInfoText->text = Format("{0} {1}%\n{2} {3}%\n<color=#FF8A80>{4} {5}%</color>", text("Blessed Potion"),
-                                         b + 1, text("Superlative Potion"), 29 + 4 * p, text("Fail"), 70 - b - 4 * p);
+    chances[0]->text = Format("{0}%", b + 1), chances[1]->text = Format("{0}%", 29 + 4 * p);
+    failText->text = Format("{0} {1}%", Localization::Localize("Fail"), 70 - b - 4 * p);
     for (int i = 0; i < herbs.Count(); i++)
         herbs[i]->Need(MaterialKindOf(needed[i].name), needed[i].name, needed[i].needed);
 }

@@ -7,7 +7,8 @@ class MaterialItemSlot;
 class PotionManufactureScreen : public BenchScreen {
 public:
     List<Ref<MaterialItemSlot>> herbs;
-    Ref<Text> probabilitiesInfoText;
+    List<Ref<Text>> chances;  // of the blessed potion and of the superlative one
+    Ref<Text> failText;
 
     void OnClickManufacture();
     void Redraw() override;

@@ -53,8 +53,8 @@ static MaterialInfo Find(const std::string& material) {
     MaterialInfo known;
     if (int i = at(tables.availableGemStoneFragments); i < tables.availableGemStoneFragments.Count()) {
         known.sources = Read(tables.availableFragmentNavigationTypes[i], tables.availableFragmentStageDrops[i], '.');
-        known.description = Translated("Turn 100 into a gem.") + "\n" + Translated(tables.availableGemstoneDesc[i]) +
-                            " " + Translated("UP.");
+        known.description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
+                                   Translated(tables.availableGemstoneDesc[i]), Translated("UP."));
     } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
         known.sources =
             Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
