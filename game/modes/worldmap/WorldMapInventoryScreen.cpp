@@ -14,7 +14,7 @@
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(WorldMapInventorySlot, ItemSlotForDim, nameText, typeText, choiceText, choice)
+FIELDS(WorldMapInventorySlot, ItemSlotForDim, nameText, typeText, choiceText, choice, light)
 FIELDS(WorldMapInventoryScreen, ActiveScreen, headerText, hint, viewer, friends)
 CALLS(WorldMapInventoryScreen, OnBackButtonClick)
 
@@ -40,6 +40,8 @@ void WorldMapInventorySlot::Show(const Thing& shown) {
     nameText->text = Localization::Localize(thing.Name());
     typeText->text = pet ? CompanionFigure::ClassName(pet->petType) : "";
     typeText->node->SetActive(bool(pet));  // otherwise the name stands in the middle
+    light->SetActive(bool(pet));           // a red figure can't be seen on a red ground
+    light->SetSiblingIndex(1);             // just above the ground
     choice->sprite = Sprites::Find("renewuiresource", along ? "button_Blue" : "button_BrightOrange");
     choiceText->text = Localization::Localize(words[bool(pet)][along]);
 }

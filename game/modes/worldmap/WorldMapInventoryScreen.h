@@ -11,6 +11,7 @@ class WorldMapInventorySlot : public ItemSlotForDim {  // a companion or potion,
 public:
     Ref<Text> nameText, typeText, choiceText;
     Ref<Image> choice;
+    Ref<Node> light;
     void Show(const Thing& thing) override;
 };
 

@@ -45,7 +45,7 @@ void WorldMapSelectScreen::OnEnabled() {
         bool here = i + 1 == stage->mapNumber;
         look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
         look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
-        constexpr float dim = .65f;  // so that the words can be read before it
+        constexpr float dim = .82f;  // so that the words can be read before it
         BtnParent->Child(i)->Find("Picture")->Get<Image>()->color = here               ? White
                                                                     : i < LastWorldMap ? Color{dim, dim, dim, 1}
                                                                                        : Color{.3f, .3f, .3f, 1};

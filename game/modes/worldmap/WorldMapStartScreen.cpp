@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "engine/ui/Controls.h"
+#include "engine/ui/Layout.h"
 #include "game/assets/AssetBundleLoader.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/stage/LeaveStage.h"
@@ -195,10 +196,12 @@ void WorldMapStartScreen::OnMonsterInfo() {
     if (!show) return;
     auto names = Split(MonsterDataLoad(StageAvailable), ',');
     Ref<Node> list = MonsterInfoPanel->Find("List");
-    constexpr int inARow = 3;
-    constexpr float row = 128, edges = 38;
-    int rows = std::clamp((names.Count() + inARow - 1) / inARow, 1, list->ChildCount() / inARow);
-    MonsterInfoPanel->SetSize({MonsterInfoPanel->Size().x, edges + float(rows) * row});
+    constexpr int inAColumn = 3;
+    auto grid = list->Get<Grid>();
+    grid->columns = names.Count() > inAColumn ? 2 : 1;
+    int rows = std::max(inAColumn, (std::min(names.Count(), list->ChildCount()) + grid->columns - 1) / grid->columns);
+    auto share = [&](float whole, int parts) { return (whole + grid->gap) / float(parts) - grid->gap; };
+    grid->cell = {share(list->Size().x, grid->columns), share(list->Size().y, rows)};
     for (int i = 0; i < list->ChildCount(); i++) {
         bool there = i < names.Count() && !names[i].empty();
         list->Child(i)->SetActive(there);
