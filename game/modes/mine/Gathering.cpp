@@ -12,7 +12,7 @@
 
 using namespace GameInformation;
 
-FIELDS(Gathering, Component)
+FIELDS(Gathering, Component, ore)
 OWNER_CALLS(Gathering, GainKeyPackage, MineLevelUpAnimation)
 
 void Gathering::OnCreated() {
@@ -33,8 +33,16 @@ void Gathering::State(Exchange& with) {
     with(Mine2xSpeedOn() ? 2 : 1, [this](int told) { speed = std::clamp(told, 1, 2); });
 }
 
+void Gathering::ShowOre() {
+    constexpr Vec2 ahead{1.75f, .4f};
+    bool digs = body->player && body->player->IsPlaying("[Cave] mining");
+    ore->SetActive(digs);
+    if (digs) ore->SetLocalPosition({body->player->flipX ? ahead.x : -ahead.x, ahead.y, 0});
+}
+
 // Shows the work of another player's character: at each stroke of the tool there is a sound and an effect.
 void Gathering::OnFrame() {
+    ShowOre();
     if (Mine() || SceneName != "Mine" || !body->player) return;
     SkeletonAnimation& figure = *body->player;
     bool jungle = figure.IsPlaying("[Jungle] farming"), works = jungle || figure.IsPlaying("[Cave] mining");

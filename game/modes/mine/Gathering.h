@@ -18,7 +18,10 @@ public:
     void OnCreated() override;
     void OnFrame() override;
 
+    Ref<Node> ore;  // lies under the pickaxe
+
 private:
+    void ShowOre();
     Ref<PlayerControllerLobby> body;
     int speed = 1;
     float secondsUntilToolStroke = -1;  // until the tool's next stroke; less than 0 while the character does not work
