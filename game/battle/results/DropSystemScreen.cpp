@@ -187,7 +187,7 @@ void DropSystemScreen::ShowButton() {
     bool goesOn = !IsLastStageOfMap() && !PartyCannotContinue();
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
-        if (auto replay = staminaValue->node->Parent()->Get<Button>()) replay->interactable = false;
+        if (auto replay = staminaValue->node->GetInParents<Button>()) replay->interactable = false;
     OpenNewAnimation();
 }
 
