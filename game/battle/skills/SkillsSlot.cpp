@@ -48,6 +48,4 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     if (auto space = lacks.rfind(' '); space != lacks.npos)
         lacks.replace(space, 1, "\u00A0");  // so that the number at its end does not stand on a line of its own
     if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = lacks;
-    skillLevelLabel->node->SetActive(lacks.empty());  // only shown words take room on the card
-    if (skillRequiredLevelLabel) skillRequiredLevelLabel->node->SetActive(!lacks.empty());
 }
