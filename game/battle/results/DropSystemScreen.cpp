@@ -56,9 +56,14 @@ void DropSystemScreen::Show() {
 
 Task DropSystemScreen::Drop() {
     co_await Seconds(.9);
-    constexpr int few = 4;
-    constexpr float large = 1.35f;  // few things are shown larger
-    if (droppableItems.Count() <= few) droppableItemList[0]->Parent()->SetLocalScale({large, large, 1});
+    constexpr int few = 4, inARow = 5;
+    if (droppableItems.Count() <= inARow) {  // few things are larger, halfway between the chest and the buttons
+        constexpr float middle = 430;
+        const float scale = droppableItems.Count() <= few ? 1.35f : 1.15f;
+        Ref<Node> row = droppableItemList[0]->Parent();
+        row->SetLocalScale({scale, scale, 1});
+        row->SetAnchoredPosition({0, row->Size().y * scale / 2 - middle});
+    }
     for (int i = 0; i < std::min(droppableItems.Count(), droppableItemList.Count()); i++) {
         Guard("a reward", [&] { ShowDrop(i); });
         co_await Seconds(1);
