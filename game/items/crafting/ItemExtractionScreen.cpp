@@ -156,7 +156,7 @@ void ItemExtractionScreen::DrawExtraction() {
     progressCurImage->fillAmount = std::min(1.f, current / full);
     progressPreImage->fillAmount = std::min(1.f, (current + added) / full);
     percentText->text = added == 0 ? Format("{0:f2}%", current)
-                                   : Format("{0:f2}% <color=#15BAA8ff>(+{1:f2}%)</color>",
+                                   : Format("{0:f2}% <color=#9BE08AFF>(+{1:f2}%)</color>",
                                             std::min(current + added, full), std::min(added, full));
     actionButtonText->text = Translated(current >= full ? "Making" : "Decomposition");
 }
