@@ -136,7 +136,7 @@ static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
 }
 
 void GreatWork::FitList() {
-    constexpr float whole = 526, frame = 12, narrow = 132, wide = 178;  // four or three columns
+    constexpr float whole = 526, frame = 12, narrow = 132, wide = 178, tall = 240;
     constexpr int most = 3, few = 6;
     auto& blocks = itemViewer->Shown();
     int things = 0, titles = 0, rows = 0;
@@ -150,6 +150,7 @@ void GreatWork::FitList() {
     rows = std::clamp(rows, 1, most);
     float above = float(std::max(titles, 1)) * (itemViewer->titlePattern->Size().y + gap);
     if (!areFew) cell.y = std::floor((whole + gap - above) / most - gap);
+    if (areFew && rows == 1) cell.y = tall;
     float height = rows == most ? whole : above + float(rows) * (cell.y + gap) - gap;
     for (auto& each : itemViewer->node->GetAllInChildren<ItemSlotForDim>(true)) each->node->SetSize(cell);
     itemViewer->node->SetSize({itemViewer->node->Size().x, height});

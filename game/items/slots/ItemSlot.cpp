@@ -184,7 +184,7 @@ void ItemSlot::OnClick(Pointer&) {
     if (auto action = OnClickEvent) action();
 }
 
-Color ItemSlot::Shade(bool isUnusable) { return Color::Hex(0x24525C, isUnusable ? .5f : .35f); }
+Color ItemSlot::Shade(bool isUnusable) { return Color::Hex(0x24525C, isUnusable ? .5f : .25f); }
 
 void ItemSlot::ShowFoot(bool isShown) {
     List<Ref<Graphic>> parts{itemUpgradeText, itemCountText, starsText};
