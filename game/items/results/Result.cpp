@@ -12,7 +12,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ResultScreen, ActiveScreen, before, after, beforeText, afterText, nameText, PercentText, PercentRate, level,
-       light, outcome, failed, succeeded, arrow, close, shine, nextButtons, tutorialPanel)
+       light, outcome, failed, succeeded, arrow, close, shine, Board, nextButtons, tutorialPanel)
 CALLS(ResultScreen, Skip, GoTo)
 
 Task ShowResult(const char* panel, Result result) {
@@ -48,6 +48,8 @@ Task ResultScreen::Play(Result result) {
     if (!result.before || !result.after) {  // a single thing stands in the middle
         Ref<Node> things = arrow->Parent(), alone = result.after ? after->node : before->node;
         things->SetAnchoredPosition({-alone->AnchoredPosition().x, things->AnchoredPosition().y});
+        constexpr float narrow = 680;  // a failure has few words
+        if (!result.success && result.loss.empty()) Board->SetSize({narrow, Board->Size().y});
     }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
     if (!result.success) afterText->color = White;  // no colour, because nothing was gained

@@ -29,7 +29,7 @@ public:
     Ref<Image> PercentRate;
     Ref<Node> level;
     Ref<Node> light, outcome, failed, succeeded;  // `failed` and `succeeded` are parts of `outcome`
-    Ref<Node> arrow, close, shine;
+    Ref<Node> arrow, close, shine, Board;
     List<Ref<Node>> nextButtons;
     Ref<BlackSmithTutorial> tutorialPanel;
     std::function<void()> closeAction;
