@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
@@ -10,13 +11,14 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionTeam.h"
+#include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionPVEEquipScreen, BenchScreen, topButtons, backButton, noPetEquippedWindow, field, PlayerName,
-       petEquipmentSlotList, positionButtons, marks, guildButtons)
+FIELDS(CompanionPVEEquipScreen, BenchScreen, topButtons, backButton, noPetEquippedWindow, field, PlayerName, Male,
+       Female, petEquipmentSlotList, positionButtons, marks, guildButtons)
 CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -87,6 +89,7 @@ void CompanionPVEEquipScreen::Redraw() {
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
+    if (own) DrawOwnFigure();
     bool isAboutThem = own || Manager().IsVisible("CompanionInventoryPanel");
     backButton->GetInChildren<Text>()->text = Localization::Localize(isAboutThem ? "Companions" : "Equipment");
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
@@ -118,6 +121,13 @@ void CompanionPVEEquipScreen::Redraw() {
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
     noPetEquippedWindow->SetActive(!selected);
     shown = selected ? selected->itemID : 0;
+}
+
+void CompanionPVEEquipScreen::DrawOwnFigure() {
+    Outfit look = WornOutfit(false);
+    look.title.clear(), look.aura.clear();  // they would hide the companions beside it
+    Male->node->SetActive(look.gender == 0), Female->node->SetActive(look.gender != 0);
+    if (std::exchange(shownOutfit, look.Text()) != shownOutfit) look.Wear(look.gender ? Female : Male);
 }
 
 // --- Closing, and the ways to other panels

@@ -12,9 +12,10 @@ public:
     Ref<Text> PlayerName;
     List<Ref<PetEquipmentSlot>> petEquipmentSlotList;
     List<Ref<Button>> positionButtons;
-    Ref<Button> slot1PositionButton;  // the first of `positionButtons`
-    List<Ref<Image>> marks;           // the companions' pictures on the little field, in their positions
-    Ref<Node> guildButtons;           // what a guild's officer can do with the member whose team is shown
+    Ref<Button> slot1PositionButton;      // the first of `positionButtons`
+    Ref<SkeletonAnimation> Male, Female;  // the player's own figure among them
+    List<Ref<Image>> marks;               // the companions' pictures on the little field, in their positions
+    Ref<Node> guildButtons;               // what a guild's officer can do with the member whose team is shown
 
     void OnPositionButtonClick(int place);
     void OnTopButtonClick();  // opens the details of the shown companion
@@ -28,8 +29,10 @@ public:
     void OnDestroyed() override;  // saves the team
 
 private:
+    void DrawOwnFigure();
     void Leave(int itemID);
     int shown = 0;   // the id of the companion whose details the other tab shows
     int tapped = 0;  // the id that was tapped last in the list
     double lastTapTime = 0;
+    std::string shownOutfit;
 };

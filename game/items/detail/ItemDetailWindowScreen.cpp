@@ -184,7 +184,11 @@ float ItemDetailWindowScreen::ArrangeButtons(float room) {
     bool isOneRow = columns == all;
     for (auto* buttons : {&upper, &lower})
         for (Node* button : *buttons) {
-            float share = (across(columns) - float(buttons->Count() - 1) * gap) / float(buttons->Count());
+            int count = buttons->Count();
+            float share = (across(columns) - float(count - 1) * gap) / float(count);
+            // The buttons below stand under those above; the last, which matters most, takes the room that is left.
+            if (buttons == &lower && columns % count)
+                share = button == lower.back() ? across(columns - count + 1) : width;
             button->SetSize({isOneRow ? width : std::min(share, across(2)), height});
         }
     float left = isOneRow ? across(upper.Count()) - across(all) : 0,

@@ -11,7 +11,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
-FIELDS(InventoryExpansionScreen, BenchScreen, dim, chosen, confirm, inventoryTypeText, inventoryCountText)
+FIELDS(InventoryExpansionScreen, BenchScreen, hint, dim, chosen, confirm, inventoryTypeText, inventoryCountText)
 CALLS(InventoryExpansionScreen, OnSlotButonClick, OnConfirmButtonClick)
 
 using namespace GameInformation;
@@ -40,9 +40,7 @@ void InventoryExpansionScreen::Redraw() {
         dim[i]->node->SetActive(currentValue && !isChosen), chosen[i]->node->SetActive(isChosen);
         inventoryTypeText[i]->color = isChosen ? CustomColor::gray : White;
     }
-    confirm->interactable = currentValue;
-    confirm->node->Get<Image>()->sprite =
-        Sprites::Find("renewuiresource", currentValue ? "button_orange" : "button_grey");
+    confirm->node->SetActive(currentValue), hint->SetActive(!currentValue);
 }
 
 void InventoryExpansionScreen::OnSlotButonClick(int value) {

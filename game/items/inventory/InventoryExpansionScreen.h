@@ -5,6 +5,7 @@
 
 class InventoryExpansionScreen : public BenchScreen {
 public:
+    Ref<Node> hint;  // shown until a bag is chosen
     List<Ref<Image>> dim, chosen;
     Ref<Button> confirm;
     List<Ref<Text>> inventoryTypeText, inventoryCountText;
