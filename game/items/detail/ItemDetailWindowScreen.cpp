@@ -182,6 +182,7 @@ float ItemDetailWindowScreen::ArrangeButtons(float room) {
     float width = std::min(widest, (room - float(columns - 1) * gap) / float(columns));
     auto across = [&](int buttons) { return float(buttons) * (width + gap) - gap; };
     bool isOneRow = columns == all;
+    float upperHeight = isOneRow ? height : 60;  // what a smith does matters less here than what the row below does
     for (auto* buttons : {&upper, &lower})
         for (Node* button : *buttons) {
             int count = buttons->Count();
@@ -189,13 +190,14 @@ float ItemDetailWindowScreen::ArrangeButtons(float room) {
             // The buttons below stand under those above; the last, which matters most, takes the room that is left.
             if (buttons == &lower && columns % count)
                 share = button == lower.back() ? across(columns - count + 1) : width;
-            button->SetSize({isOneRow ? width : std::min(share, across(2)), height});
+            button->SetSize({isOneRow ? width : std::min(share, across(2)), buttons == &upper ? upperHeight : height});
         }
     float left = isOneRow ? across(upper.Count()) - across(all) : 0,
           right = isOneRow ? across(all) - across(lower.Count()) : 0;
+    Works->SetSize({Works->Size().x, upperHeight});
     Works->SetAnchoredPosition({left / 2, isOneRow ? foot : foot + height + 12});
     Buttons->SetAnchoredPosition({right / 2, foot});
-    return !all ? 0 : isOneRow ? height : 2 * height + 12;
+    return !all ? 0 : isOneRow ? height : upperHeight + 12 + height;
 }
 
 constexpr int unwearableCostume = 1137;  // the dark angel feather, a material among the costumes
