@@ -10,6 +10,7 @@
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
+#include "game/items/growth/CompanionPicture.h"
 #include "game/items/growth/CompanionSkillPreview.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/sources/RequirementNavScreen.h"
@@ -201,7 +202,8 @@ void CollectionScreen::OnCardClick(int card) {
 // --- Drawing
 
 void BookCard::Show(const CompanionBookEntry& companion, bool isSelected) {
-    CompanionFigure::Show(*companionParent, companion.owned ? companion.name : "", "Collection");
+    constexpr float belowTheSigns = .66f;
+    ShowInPicture(*companionParent, companion.owned ? companion.name : "", "Collection", belowTheSigns);
     dimmed->node->SetActive(!companion.owned);
     dimmed->sprite = Sprites::Find("peticonbundle", companion.name);
     companionSelectAnim->SetActive(isSelected);

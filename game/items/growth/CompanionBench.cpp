@@ -9,6 +9,7 @@
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/growth/CompanionPicture.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -57,7 +58,7 @@ void CompanionBench::Offer(Node& button, bool isEnabled) {
 void CompanionBench::Redraw() {
     auto pet = Main();
     if (!pet) return;
-    CompanionFigure::Show(*petSpawner, pet->petName);
+    ShowInPicture(*petSpawner, pet->petName);
     petNameLabel->text = Localization::Localize(pet->petName);
     if (strengthenLevelValueLabel) strengthenLevelValueLabel->text = CompanionFigure::StrengthenLevelText(*pet);
     CompanionFigure::ShowStars(petGradeList, int(pet->petGrade));

@@ -16,6 +16,7 @@
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/growth/CompanionPicture.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/Selling.h"
 #include "game/items/inventory/renewInventory.h"
@@ -103,12 +104,15 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
 void CompanionEvolveScreen::Draw(const PetItem& pet) {
     auto other = material ? All().Find(material) : nullptr;
     if (!other || !CanBeMaterial(*other)) material = 0, other = nullptr;
-    CompanionFigure::Show(*MaterialSpawner, other ? other->petName : "");
+    ShowInPicture(*MaterialSpawner, other ? other->petName : "");
     MaterialPlusObj->SetActive(!other);
     CompanionFigure::ShowStars(materialPetGrade, other ? int(other->petGrade) : 0);
     otherLevelLabel->text = other ? CompanionFigure::StrengthenLevelText(*other) : "";
     auto step = EvolutionStepOf(pet);
     stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
+    constexpr float besideTheStones = 62;
+    Ref<Node> gold = goldLabel->node->Parent();
+    gold->SetAnchoredPosition({stones->IsActiveIgnoringParents() ? besideTheStones : 0, gold->AnchoredPosition().y});
     if (step.Pet_Evolve_ReqItem_Count)
         evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
                                         step.Pet_Evolve_ReqItem_Count);

@@ -8,6 +8,7 @@
 #include "game/core/tables/Companions.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
+#include "game/items/growth/CompanionPicture.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(CompanionExplanScreen, Component, m_pHeader, m_pTypeContents, m_pCharacteristicContents,
@@ -32,7 +33,7 @@ void CompanionExplanScreen::ShowDescription(const std::string& companion, int st
 
 void CollectionCompanionSkillPreview::SetCompanion(const std::string& companionObjectName, bool hasAttack, int stars) {
     name = companionObjectName;
-    CompanionFigure::Show(*companion, name, "Collection");
+    ShowInPicture(*companion, name, "Collection");
     attackButton->node->SetActive(hasAttack && name != "Alexia");  // Alexia has only her skill
     explanation->ShowDescription(name, stars);
 }

@@ -6,6 +6,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionFigure.h"
 #include "game/items/growth/CollectionScreen.h"
+#include "game/items/growth/CompanionPicture.h"
 #include "game/items/sources/RequirementNavScreen.h"
 
 FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillNameLabel, skillDescriptionLabel,
@@ -48,7 +49,7 @@ std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanion
 void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
     auto* info = GameDictionary::FindCompanion(name);
     if (!info) return;
-    CompanionFigure::Show(*petSpawner, name);
+    ShowInPicture(*petSpawner, name);
     petNameLabel->text = Localization::Localize(name);
     CompanionFigure::ShowStars(petGradeIconList, info->Companion_Grade_ID);
     skillNameLabel->text = Localization::Localize(info->Skill_Name);
