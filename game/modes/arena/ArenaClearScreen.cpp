@@ -2,20 +2,20 @@
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/stage/ForestGenerator.h"
-#include "game/core/figure/Outfit.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/modes/arena/ArenaHandler.h"
+#include "game/modes/arena/HeroPicture.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using Data = ArenaStaticData;
 
-FIELDS(ArenaClearScreen, BenchScreen, medal, arenaRating, arenaRank, playerName, playerLevel, playerFace, victory,
-       defeat, result, enemyInfoPanel)
+FIELDS(ArenaClearScreen, BenchScreen, medal, arenaRating, arenaRank, playerName, playerLevel, victory, defeat, result,
+       enemyInfoPanel)
 CALLS(ArenaClearScreen, OnClickMain, OnClickRematching)
 
 void ArenaClearScreen::OnFirstFrame() {
@@ -41,12 +41,15 @@ Task ArenaClearScreen::ReportResult() {
     medal->text = Changed(Data::ArenaMedal, Data::ArenaMedal - medals);
     arenaRating->text = Changed(ArenaHandler::GetRating(), Data::plusScore);
     int risen = rank - Data::ArenaMyRank;
-    arenaRank->text = rank && risen ? Changed(Data::ArenaMyRank, risen) : std::to_string(Data::ArenaMyRank) + "(-)";
+    arenaRank->text = rank && risen ? Changed(Data::ArenaMyRank, risen) : std::to_string(Data::ArenaMyRank) + " (-)";
 }
 
 static void ShowOpponent(Node& slot, int gender, const std::string& name, int level) {
     slot.SetActive(true);
-    slot.FindInTree("Face")->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
+    if (auto face = slot.FindInTree("Face"))
+        face->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
+    else
+        ShowHero(slot, PlainOutfit(gender));
     slot.FindInTree("Name")->Get<Text>()->text = name;
     slot.FindInTree("Level")->Get<Text>()->text = Localization::Level(level);
 }
@@ -67,7 +70,8 @@ Task ArenaClearScreen::ShowResult() {
     co_await Seconds(untilKnown);
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
-    playerFace->sprite = Outfit::Own().Portrait();
+    node->FindInTree("Shine")->SetActive(won);
+    ShowHero(*node->FindInTree("Own"), Outfit::Own());
     playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
     if (!Data::is3VS3)
         ShowOpponent(*node->FindInTree("Rival"), Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);

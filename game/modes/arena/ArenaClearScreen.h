@@ -7,7 +7,6 @@
 class ArenaClearScreen : public BenchScreen {
 public:
     Ref<Text> medal, arenaRating, arenaRank, playerName, playerLevel;
-    Ref<Image> playerFace;
     Ref<Node> victory, defeat, result, enemyInfoPanel;
 
     void OnClickMain();

@@ -108,9 +108,8 @@ void ArenaLobbyScreen::Redraw() {
     seasonTimerLeft->text = DateText(Data::StartTime) + " ~ " + DateText(Data::EndTime);
     // Whether the server has already sent the player's record.
     bool isKnown = Data::StartTime.milliseconds;
-    for (auto& text : {ticketCount, winningText, rating, record, winPer, tierName, seasonTimerLeft})
-        text->node->SetActive(isKnown);
-    tierIcon->node->SetActive(isKnown);
+    for (auto& text : {ticketCount, rating, record, winPer, tierName, seasonTimerLeft}) text->node->SetActive(isKnown);
+    tierIcon->node->SetActive(isKnown), winningText->node->SetActive(isKnown && streak > 1);
     ShowRewards();
 
     const List<Rank>& ranks = pages[tab].ranks;

@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Controls.h"
-#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -12,6 +11,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionTeam.h"
+#include "game/modes/arena/HeroPicture.h"
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
 #include "game/net/ServerFunction.h"
@@ -138,7 +138,8 @@ Task DuelListScreen::ShowViewOnlyPlayers() {
     UIScreenManager::Redraw();
 }
 
-static void ShowCompanions(const List<DuelCompanion>& companions, bool levels, const auto& icon) {
+// Tells a companion's level only if it isn't `usual`, as each has its hero's level as a rule.
+static void ShowCompanions(const List<DuelCompanion>& companions, int usual, const auto& icon) {
     for (int i = 0; i < 4; i++) {
         const DuelCompanion* pet = i < companions.Count() ? &companions[i] : nullptr;
         Ref<Node> widget = icon("Pet" + std::to_string(i));
@@ -146,7 +147,7 @@ static void ShowCompanions(const List<DuelCompanion>& companions, bool levels, c
         if (!pet) continue;
         widget->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
         Ref<Node> level = widget->FindInTree("Level");
-        level->SetActive(levels);
+        level->SetActive(usual && pet->level != usual);
         level->Get<Text>()->text = Localization::Level(pet->level);
         widget->FindInTree("Grade")->Get<Text>()->text = std::to_string(pet->grade);
     }
@@ -173,7 +174,8 @@ void DuelListScreen::Redraw() {
             row.Say("Attack", Attack(one));
             row.Say("Defense", ToText(one.defense));
         }
-        ShowCompanions(one.companions, !characters, [&](const std::string& pet) { return row.Widget(pet); });
+        ShowCompanions(one.companions, characters ? 0 : one.level,
+                       [&](const std::string& pet) { return row.Widget(pet); });
         row.Show("Challenge", !one.isViewOnly);
         row.OnTap("Challenge", [this, one] { Challenge(one); });
     });
@@ -192,25 +194,26 @@ void DuelListScreen::Challenge(const Duelist& opponent) {
 
 // --- Both sides' stats
 
-static void ShowSide(Node& side, const Duelist& one, bool characters) {
+static void ShowSide(Node& side, const Duelist& one, const Outfit& outfit, bool characters) {
     auto say = [&](const char* name, const std::string& words) {
         Ref<Text> text = side.FindInTree(name)->Get<Text>();
         text->text = words, text->rich = false;
     };
-    side.FindInTree("Face")->Get<Image>()->sprite = Outfit::PortraitOf(one.name, one.gender);
+    ShowHero(side, outfit);
     say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
     side.FindInTree("Stats")->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
     bool companions = DuelKind::Now() && DuelKind::Now()->companions;
     side.FindInTree("Pets")->SetActive(companions);
-    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), false,
+    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), 0,
                    [&](const std::string& pet) { return side.FindInTree(pet); });
 }
 void DuelConfirmScreen::Redraw() {
     bool characters = DuelKind::Now() && DuelKind::Now()->characters;
-    ShowSide(*node->FindInTree("Own"), Duelist::Own(), characters);
-    ShowSide(*node->FindInTree("Other"), PVPDataHandler::opponent, characters);
+    const Duelist& other = PVPDataHandler::opponent;
+    ShowSide(*node->FindInTree("Own"), Duelist::Own(), Outfit::Own(), characters);
+    ShowSide(*node->FindInTree("Other"), other, PlainOutfit(other.gender), characters);
 }
 void DuelConfirmScreen::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -11,7 +11,6 @@
 #include "engine/ui/Input.h"
 #include "game/battle/effects/DrawnApart.h"
 #include "game/battle/skills/SkillsDataHandler.h"
-#include "game/core/figure/Outfit.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Records.h"
@@ -19,6 +18,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
+#include "game/modes/arena/HeroPicture.h"
 #include "game/modes/duel/CameraEffect.h"
 #include "game/modes/duel/DuelScreens.h"
 #include "game/net/Ask.h"
@@ -86,14 +86,8 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         fighter->hp = fighter->maxHp = duelist.maxHp, fighter->defense = duelist.defense,
         fighter->dexterity = duelist.dexterity;
         fighter->attackMin = duelist.attackMin, fighter->attackMax = duelist.attackMax;
-        std::string sex = duelist.gender ? "female" : "male";
-        Outfit basic{.gender = duelist.gender,
-                     .weapon = "Training Sword",
-                     .shirt = sex + "BasicShirt",
-                     .shorts = sex + "BasicShort",
-                     .gloves = sex + "BasicGloves",
-                     .boots = sex + "BasicBoots"};
-        (side == 1 ? Outfit::Own() : basic).Wear(fighter->node->GetInChildren<SkeletonAnimation>());
+        (side == 1 ? Outfit::Own() : PlainOutfit(duelist.gender))
+            .Wear(fighter->node->GetInChildren<SkeletonAnimation>());
         if (side == 1 && kind.companions)
             for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
                 if (slot.skillItemData && !slot.skillItemData->skillName.empty())
