@@ -38,6 +38,8 @@ void BossClearScreen::SetPlayerInfo() {
     auto figure = PlayerInfoContainer->FindInTree(own.gender ? "Heroine" : "Hero")->Get<SkeletonAnimation>();
     figure->node->SetActive(true);
     own.Wear(figure);
+    constexpr float justAboveHats = 196;
+    if (auto title = figure->node->Find("TitleCostume")) title->SetLocalPosition({0, justAboveHats, .01f});
     PlayerInfoContainer->FindInTree("Name")->Get<Text>()->text = FinalUsername;
     PlayerInfoContainer->FindInTree("Level")->Get<Text>()->text = Localization::Level(PlayerLevel);
     PlayerInfoContainer->SetActive(true);

@@ -279,11 +279,12 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
     for (bool guild : {false, true}) {
         auto& tab = guild ? guildButton : personalButton;
         bool chosen = guild == isGuildButton;
-        tab->node->Get<Image>()->sprite =
+        // A picture of its own stays light while there are no guilds: black words on a dimmed tab can't be read.
+        tab->node->FindInTree("Face")->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
         // `true` finds the text also while the tab is hidden.
         Ref<Text> label = tab->node->GetInChildren<Text>(true);
         label->color = chosen ? White : CustomColor::black;
-        label->outline = chosen ? Text().outline : Color::Hex(0xE4ECEA);  // black words on a grey tab can't be read
+        label->outline = chosen ? Text().outline : Clear;
     }
 }

@@ -62,7 +62,7 @@ void BossTeamList::ShowMember(ListRow& row, const std::optional<RaidTeam::Told>&
         int grade = std::atoi(told[1].c_str()), level = std::atoi(told[2].c_str());
         row.Show(cell, true);
         row.Picture(cell, Sprites::Find("innerbackgroundbundle", frames[std::clamp(grade, 1, 6) - 1]));
-        row.Say(cell + "Grade", std::to_string(grade) + "★");
+        row.Say(cell + "Grade", std::to_string(grade));
         row.Picture(cell + "Icon", Sprites::Find("peticonbundle", told[0]));
         row.Say(cell + "Level", level == 5 ? "MAX" : Format("+ {0}", level));
     }
