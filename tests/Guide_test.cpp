@@ -85,7 +85,8 @@ struct Newcomer : Playing {
     void Follow(const char* what, const std::function<bool()>& holds) {
         WaitFor(what, [&] {
             if (holds()) return true;
-            if (Node::FindActive("LoadingWindowPanel2")) return false;  // this window takes all taps
+            for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2"})  // these take all taps
+                if (Node::FindActive(window)) return false;
             if (auto words = Node::FindActive("TutorialPanel/panel"))
                 return tap(SceneView::MiddleOnScreen(*words)), false;
             if (Node::FindActive("TutorialRewardPanel/Confirm"))
