@@ -78,11 +78,11 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
             for (int i = -2; i <= 2; i++) {
                 float tall = u * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), at = x + float(i) * u * 1.9f;
                 int left = int(at - u * 2), top = int(y - tall - u * 3), right = int(at + u * 2),
-                    bottom = int(y + u * 3);
+                    bottom = int(y + u * 9);
                 Fill(
                     picture,
                     [&](Vec2 p) {
-                        return shape::Box(p, {at, y - tall / 2 + u}, {u * .8f, tall / 2 + u});
+                        return shape::Box(p, {at, y - tall / 2 + u * 4}, {u * .8f, tall / 2 + u * 4});  // into the hill
                     },
                     stone, 1, left, top, right, bottom);
                 Fill(
