@@ -139,7 +139,7 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
 }
 
 void Rows::FitWindow() {
-    constexpr float forOwl = 280;
+    constexpr float forOwl = 320;
     Vec2 row = pattern->Size() + Vec2{gap, gap}, size = fullSize, before = node->Size();
     size.y = std::min(size.y, count ? float((count + columns - 1) / columns) * row.y : forOwl);
     if (count) size.x -= float(columns - std::min(count, columns)) * row.x;
