@@ -4,6 +4,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/Renderer.h"
 #include "game/core/state/Currency.h"
 #include "game/ui/UIScreenManager.h"
@@ -30,4 +31,10 @@ void LoadingWindowScreen::OnFrame() {
                                [](auto& screen) { return dynamic_cast<LoadingWindowScreen*>(screen.Get()); });
     bool isSeen = newest == windows.end() || newest->Get() == this;
     for (Node* part : node->Children()) part->SetActive(isSeen);
+    // The scene fades away while the wait goes on. A short wait must not flash.
+    constexpr float atFirst = .38f, atLast = .88f, fade = .5f;
+    if (auto shade = node->Find("Shade")) {
+        float part = Clamp01(float(Time::RealSecondsSinceStart() - shownSince) / fade);
+        shade->Get<Image>()->color.a = atFirst + (atLast - atFirst) * part;
+    }
 }

@@ -36,6 +36,12 @@ static Ref<HandTutorialScreen> Hand() {
     return hand;
 }
 
+bool Guide::WantsFreeView() {
+    auto hand = runningLessonCount ? Hand() : Ref<HandTutorialScreen>();
+    if (!hand) return false;
+    return hand->PointsAt("JoystickArea") || (!hand->shade->IsActiveIgnoringParents() && IsOpen("TutorialPanel"));
+}
+
 // --- Finding a step's target
 
 static Ref<Node> ButtonWithText(const std::string& panel, const std::string& words) {

@@ -50,5 +50,7 @@ struct Guide {
     static Ref<Node> FindBackButton();                             // the button that closes the newest panel, or null
     static Ref<Node> Cell(const char* panel, const Thing& thing);  // the panel's cell that shows the thing, or null
     static bool IsOpen(const char* panel);
+    // The guide speaks in the village, or shows how to walk: the village's buttons would only distract.
+    static bool WantsFreeView();
     static bool IsVillageInFront();  // the village is shown, and no panel is open over it
 };

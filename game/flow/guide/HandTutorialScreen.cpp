@@ -85,11 +85,11 @@ void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
 
 bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
     if (!IsTouchable(target)) return false;
+    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
+    shown = &target;
     PlaceHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? 0 : .5f};
     asking = overScene ? shade : Ref<Node>();
-    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
-    shown = &target;
     constexpr double secondTap = .7;  // "Skip" appears later: otherwise a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
@@ -152,7 +152,7 @@ List<Box> HandTutorialScreen::TextAreas() const {
 // Places the hint, with "Skip" beside it, where they cover neither the target nor the hand below it, and as few texts
 // as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
-    constexpr float widest = 520, skip = 188, edge = 8;
+    constexpr float widest = 520, skip = 212, edge = 8;
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
         half = node->Size() * .5f;
     float needed = handMessageText->PreferredWidth() + 56;
@@ -162,7 +162,9 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
 
     auto around = [&](Vec2 at) { return Box{at.x - all / 2, at.y - high / 2, at.x + all / 2, at.y + high / 2}; };
-    if (CountCoveredTexts(around(best), textAreas)) {
+    if (Guide::IsVillageInFront() && PointsAt("JoystickArea")) {  // beside the stick: the village's buttons are hidden
+        best = {(uncoveredBox.right + half.x) / 2, middle.y};
+    } else if (CountCoveredTexts(around(best), textAreas)) {
         Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
         float least = INFINITY;
         for (float x = -reach.x; x <= reach.x; x += 40)

@@ -15,6 +15,7 @@ public:
 
     bool IsTouchable(Node& target);  // whether a touch on its middle would reach it
     bool PointAt(Node& target, const char* hint, bool overScene);
+    bool PointsAt(std::string_view widget) const { return shown && shown->name == widget; }
     void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped
     // Blocks all touches until the next PointAt: otherwise a second tap in a long frame would undo the first.
     void BlockAllTouches();

@@ -18,6 +18,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/flow/hub/LobbyGrowthHints.h"
 #include "game/flow/hub/LobbyHUDVariants.h"
@@ -150,7 +151,10 @@ void LobbyHUDScreen::OnLateFrame() {
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
         if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());
     bool isCovered = below > node->SiblingIndex();
-    if (auto group = node->Get<CanvasGroup>()) group->alpha = isCovered ? 0 : 1, group->blocksRaycasts = !isCovered;
+    const bool isHidden = Guide::WantsFreeView();
+    if (auto group = node->Get<CanvasGroup>())
+        group->alpha = isCovered || isHidden ? 0 : 1, group->blocksRaycasts = !isCovered;
+    playerCurrencyContainer->GetOrAdd<CanvasGroup>()->alpha = isHidden ? 0 : 1;
     if (now != below + 1) playerCurrencyContainer->SetSiblingIndex(now < below ? below : below + 1);
 }
 

@@ -3,14 +3,19 @@
 #include "engine/data/Json.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
+#include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/events/EventManager.h"
 #include "game/multiplayer/RemoteCopies.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
+#include "game/ui/TopNotification.h"
+#include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
 
@@ -62,9 +67,18 @@ void HubMarks::OnFirstFrame() {
     if (listens && view && !view->IsMine()) BuffManager::Instance().CallPower();
 }
 
+bool HubMarks::IsVillageCovered() {
+    return FullChattingView == 1 || (UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront());
+}
+
 void HubMarks::OnFrame() {
+    const bool isCovered = IsVillageCovered();
+    marks->Parent()->GetOrAdd<CanvasGroup>()->alpha = isCovered ? 0 : 1;
     constexpr float overName = 60, overTitle = 150;
     auto title = node->Get<PhotonNetworkMovement>()->anim->node->Find("TitleCostume");
+    const bool isNoticeShown = TopNotificationManager::HasInstance() &&  // it lies where titles are
+                               TopNotificationManager::Instance()->TopNotificationPanel()->node->Active();
+    if (title) title->SetActive(!isCovered && !isNoticeShown && PlayerSaveData::playerSaveData.TitleApply);
     marks->SetAnchoredPosition({0, title && title->Active() ? overTitle : overName});
     constexpr int holidayEvent = 8;
     auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);

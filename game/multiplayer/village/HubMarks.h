@@ -12,6 +12,8 @@ public:
     static std::string GetRankSpriteName(int rank);  // "" for a rank without a badge
     void SetRank(int rank);
     void SetHolidayIcon(const std::string& icon);  // "" for none
+    // A panel or the chat is open: names, titles and speech bubbles would stick out behind it, so they are hidden.
+    static bool IsVillageCovered();
 
     void OnFirstFrame() override;
     void OnFrame() override;

@@ -18,7 +18,7 @@
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(FriendListScreen, ListScreen, searchBar, searchField)
+FIELDS(FriendListScreen, ListScreen, searchBar, searchField, hint, hintText)
 CALLS(FriendListScreen, OnSearchButtonClick)
 
 using enum FriendData::EDataKinds;
@@ -133,6 +133,13 @@ void FriendListScreen::Redraw() {
         !hasAsked
             ? ""
             : Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended." : "No one here.");
+    constexpr float row = 92, foot = 22;
+    int count = FriendData::Of(tab).Count();
+    float left = tall - below - float(count) * row - hint->Size().y;
+    hint->SetActive(count > 0 && left > 0);
+    hint->SetAnchoredPosition({0, foot + left / 2});
+    hintText->text = Localization::Localize(tab == BLOCK ? "You don't see what blocked players write."
+                                                         : "Tap the eye to see someone's gear and companions.");
     rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
 }
 

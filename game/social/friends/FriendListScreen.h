@@ -6,8 +6,9 @@
 
 class FriendListScreen : public ListScreen {
 public:
-    Ref<Node> searchBar;
+    Ref<Node> searchBar, hint;
     Ref<InputField> searchField;
+    Ref<Text> hintText;
 
     void OnSearchButtonClick();
     void ReloadInBackground();  // after a change by another player: shows no loading window

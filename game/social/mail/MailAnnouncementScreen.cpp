@@ -35,6 +35,7 @@ void MailAnnouncementScreen::Redraw() {
     MailDescription->text = mail->Text();
     bool isList = MailDescription->text.find('\n') != std::string::npos;
     MailDescription->align = isList ? TextAlign::MiddleLeft : TextAlign::MiddleCenter;
+    MailDescription->lineSpacing = isList ? 1.35f : 1;  // each line is a thing of its own
     FitToText();
     MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {
@@ -50,7 +51,7 @@ void MailAnnouncementScreen::Redraw() {
 
 // The paper is as high as the words need, and the window as high as everything on it.
 void MailAnnouncementScreen::FitToText() {
-    constexpr float margin = 40, least = 104, most = 330, mostAboveRewards = 190, buttons = 236, rewards = 420;
+    constexpr float margin = 40, least = 88, most = 330, mostAboveRewards = 190, buttons = 248, rewards = 446;
     bool isEmpty = mail->rewards.empty();
     float tall = std::clamp(MailDescription->PreferredHeight() + margin, least, isEmpty ? most : mostAboveRewards);
     Paper->SetSize({Paper->Size().x, tall});

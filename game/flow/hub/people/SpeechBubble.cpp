@@ -10,7 +10,9 @@
 #include "game/core/records/ChatLink.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Party.h"
+#include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
+#include "game/multiplayer/village/HubMarks.h"
 #include "game/social/chat/ServerNoticeScreen.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/TopNotification.h"
@@ -99,7 +101,7 @@ static std::optional<Box> OwnName() {
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     // The free part of the screen between the panels at its edges. `low`: the top of the free part below those panels.
-    constexpr float left = 300, right = 1172, top = 642, low = 412;
+    constexpr float left = 300, right = 1160, top = 642, low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // `aside`: how far players' bubbles hang to the right of their heads
     Flat place = SceneView::NodeToScreenTransform(*node);
@@ -123,7 +125,8 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
         for (auto& other : taken)  // from the lowest to the highest
             if (other.Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
     }
-    bool seen = foot.x > 0 && foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);
+    bool seen = !HubMarks::IsVillageCovered() && !Guide::WantsFreeView() && foot.x > 0 &&
+                foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);
     node->Get<CanvasGroup>()->alpha = seen ? 1 : 0;
     if (!seen) return;
     Box own{at.x - half, at.y, at.x + half, at.y + tall};

@@ -80,13 +80,17 @@ void ChatContent::OnFirstFrame() {
 constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;
 
 static bool IsFightScene() { return HasChat(SceneName); }
-static bool IsChatLineVisible(bool busy) {  // the player can write wherever nothing covers the scene
+static bool IsVillageMenuOpen() {
     auto village = LobbyHUDScreen::Shown();
     auto covered = [&](const char* what) {  // the mine has no such menu
         Ref<Node> menu = village->node->Find(what);
         return menu && menu->IsActiveIgnoringParents();
     };
-    bool folded = village && (village->chatToggleButton->isOn || covered("hudContainer") || covered("GrowupShade"));
+    return village && (covered("hudContainer") || covered("GrowupShade"));
+}
+static bool IsChatLineVisible(bool busy) {  // the player can write wherever nothing covers the scene
+    auto village = LobbyHUDScreen::Shown();
+    bool folded = (village && village->chatToggleButton->isOn) || IsVillageMenuOpen();
     return TutorialDone() && !folded && !busy;
 }
 
@@ -124,7 +128,8 @@ void ChatContent::OnFrame() {
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
     line->SetActive(!full && IsChatLineVisible(busy));
-    node->Find("Notices")->Get<CanvasGroup>()->alpha = full ? 0 : 1;  // they would stick out behind the window
+    // They would stick out behind the window, and cover the village's menus.
+    node->Find("Notices")->Get<CanvasGroup>()->alpha = full || IsVillageMenuOpen() ? 0 : 1;
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
     if (std::exchange(seen, chat.changes) == chat.changes) return;
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
@@ -137,6 +142,13 @@ void ChatContent::OnFrame() {
 
 void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whisper answers it
     ChatUI::Draw(text, one);
+    if (one.type != "system") {  // the name has a colour of its own
+        bool isOwn = one.Sender == FinalUsername;
+        text.rich = true;
+        text.text = (isOwn ? "<color=#A9D6FF>" : "<color=#FFD66B>") + EscapeTags(one.Sender) +
+                    "</color>: " + EscapeTags(one.Message);
+        if (isOwn && one.type == "normal") text.color = White;
+    }
     text.hit = one.type == "whisper";
     if (!text.hit) return;
     text.node->GetOrAdd<Button>()->onClick.Add([this, other = one.ForPm] { WhisperTo(other); });
