@@ -130,6 +130,7 @@ List<Box> HandTutorialScreen::TextAreas() const {
     if (auto own = Guide::IsVillageInFront() ? Node::FindTagged("Player") : Ref<Node>())
         if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
     for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
+        if (screen->ScreenName() == "LobbyHUDPanel" && Guide::WantsFreeView()) continue;  // it is hidden
         if (Guide::IsVillageInFront())  // it stands on the grass, not on the menu's pictures
             for (auto& button : screen->node->GetAllInChildren<Control>())
                 if (button->node->Active() && button->node->Size().y < 120)

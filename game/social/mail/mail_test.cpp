@@ -163,7 +163,8 @@ TEST_F(Letters, ARaidPieceIsShownAsTheBagWillShowIt) {
     auto ofRaid = std::ranges::find_if(pieces, [](auto& kind) { return kind.raid; });
     sandbox::Mails::Send(servers.store, Character(), {.title = "Spoils", .parcel = {{{ofRaid->id}}}});
     Open();
-    EXPECT_EQ(Node::FindActive("Row0/Cell0")->Get<ItemSlot>()->itemLevelText->text, "Raid 1");
+    Tap("Row0");
+    EXPECT_EQ(Node::FindActive("OpenMailPanel/Slot")->Get<ItemSlot>()->itemLevelText->text, "Raid 1");
 }
 
 static Task Delete(int letter) { co_await ServerFunction::Mail().DeleteMail(letter); }
