@@ -320,6 +320,18 @@ void DrawGroundCover(Picture& picture, std::string_view kind, std::uint32_t seed
         pill({roll() * w, h * near}, {size * (1 + roll()), size * .13f},
              Faded(i % 2 ? White : dark, i % 2 ? .13f : .08f), 4);
     }
+    for (int i = 0; i < 8 && !isGrass; i++) {  // what is left of a paved floor
+        Vec2 at{roll() * w, h * (float(i) + .3f + .4f * roll()) / 8};
+        for (int row = -1; row <= 1; row++)
+            for (int column = -2; column <= 2; column++) {
+                Vec2 half{62 + 14 * roll(), 25};
+                Vec2 slab = at + Vec2{float(column) * 158 + float(row) * 52, float(row) * 60};
+                bool isThere = roll() > .16f * float(std::abs(column) + std::abs(row) * 2) + .08f;
+                if (!isThere || slab.y < half.y + 8 || slab.y > h - half.y - 8) continue;
+                pill(slab + Vec2{0, 5}, half, Faded(dark, .2f));
+                pill(slab, half, Shade(Color::Hex(0xE3DDCB), Color::Hex(0xB9B2A2)), 1, .3f + .14f * roll());
+            }
+    }
     int count = isGrass ? 70 : 46;
     for (int i = 0; i < count; i++) {
         float near = (float(i) + roll()) / float(count), size = 26 + 52 * near;

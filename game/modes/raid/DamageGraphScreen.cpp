@@ -5,7 +5,6 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/RaidTeam.h"
-#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -20,7 +19,6 @@ CALLS(DamageGraphScreen, CloseButtonClick)
 void DamageGraphContainer::Clear() {
     for (auto& marker : {flag_1st, flag_2nd, flag_3rd, normal, mine}) marker->SetActive(false);
     RankText->text.clear(), RankText->size = 20;
-    nickNameText->color = White;
 }
 
 void DamageGraphContainer::SetData(const std::string& roomName, double damage, int rank, int iD) {
@@ -29,7 +27,6 @@ void DamageGraphContainer::SetData(const std::string& roomName, double damage, i
     nickNameText->text = roomName;
     graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
     SetFlag(rank);
-    if (roomName == FinalUsername) nickNameText->color = CustomColor::orange;
 }
 
 void DamageGraphContainer::SetFlag(int rank) {

@@ -2,6 +2,7 @@
 // other. A fallen fighter has none.
 #include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/modes/arena/field/ArenaField.h"
 
@@ -23,6 +24,7 @@ public:
         for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(stands);
         name->color = ArenaField::ColourOf(fighter->side);
         Vec3 at = node->Parent()->Position();
+        if (auto drawn = node->Parent()->Get<DrawnApart>()) at.x = drawn->DrawnX();
         place = {at.x, at.y + above, at.z};
         while (const ArenaPlate* other = Below()) place.y = other->place.y + height;
         float step = rises * Time::delta, goal = place.y - at.y;
