@@ -9,6 +9,9 @@
 #include "game/battle/rules/Pool.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/sound/MemoryPool_Sound.h"
+#include "game/core/text/Localization.h"
+#include "game/items/companions/PetItem.h"
+#include "game/items/companions/PetPVEEquipmentDataHandler.h"
 #include "game/ui/UIScreenManager.h"
 
 namespace {
@@ -45,6 +48,16 @@ private:
 };
 }  // namespace
 
+// The companion's name, and that of its skill.
+static void ShowWords(Ref<Node> scene, const std::string& name) {
+    auto say = [&](const char* label, const std::string& words) {
+        if (Ref<Node> text = scene->FindInTree(label)) text->Get<Text>()->text = Localization::Localize(words);
+    };
+    say("Name", name);
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
+        if (slot.petItemData && slot.petItemData->petName == name) say("Skill", slot.petItemData->petSkillName);
+}
+
 static std::string CutSceneMotion(SkeletonAnimation& portrait) {
     if (portrait.State() && portrait.State()->data->generateAnimation)
         return "cutscene";  // figures whose motions are generated have a short one for cut scenes
@@ -74,6 +87,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     scene->SetActive(true);
     auto night = scene->Get<Image>();
     if (night) night->SetEnabled(true);
+    ShowWords(scene, petName);
     Ref<Node> band = scene->Find("Band");
     auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
     portrait->skeleton = petName + "Lobby", portrait->flipX = pet->flipX, portrait->loop = false;

@@ -40,11 +40,18 @@ void ForestHUDScreen::Show() {
             if (Ref<Node> found = node->Find(part)) found->SetActive(false);
 }
 
-// Hides this display while the results are open, because it would cover parts of them.
+// Whether a companion's picture fills the middle of the screen.
+static bool IsCutInShown() {
+    auto stage = GeneratorParent::forestGenerator;
+    Ref<Node> scenes = stage ? stage->petCutSceneCanvas : Ref<Node>();
+    return scenes && scenes->ChildCount() > 0 && scenes->Child(0)->Child(0)->IsActiveIgnoringParents();
+}
+
+// Hides this display while the results are open, because it would cover parts of them. A cut-in dims it like all else.
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
-    if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : 1;
+    if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : IsCutInShown() ? .35f : 1;
 }
 
 void ForestHUDScreen::InitializePlayerData() {
