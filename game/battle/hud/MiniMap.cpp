@@ -14,12 +14,13 @@ void MiniMap::OnFirstFrame() {
     if (Mode::Now().hasSingleTile) node->SetActive(false);
 }
 
-// The strip reaches 54 units to each side of the camera.
+// The strip reaches 54 units to each side of the camera, and shows what is near on a larger scale.
 float MiniMap::Place(float x) const {
-    constexpr float reach = 54;
+    constexpr float reach = 54, near = 14;
     auto camera = Camera::Main();
     float middle = camera ? camera->node->Position().x : 0, half = node->Size().x / 2 - 16;
-    return std::clamp((x - middle) / reach, -1.f, 1.f) * half;
+    float away = std::clamp((x - middle) / reach, -1.f, 1.f);
+    return away * (reach + near) / (std::abs(away) * reach + near) * half;
 }
 void MiniMap::OnFrame() {
     if (auto own = PlayerController::playerController(); own && player)
@@ -48,7 +49,12 @@ void Forest_MiniMap::OnFrame() {
     auto map = MiniMap::Get();
     if (!map) return;
     float x = enemy->Position().x;
-    node->SetAnchoredPosition({map->Place(x), 0});
+    float at = map->Place(x);
+    if (map->player) {  // beside the player's face, not behind it
+        float face = map->player->AnchoredPosition().x, apart = (map->player->Size().x + 22) / 2;
+        if (std::abs(at - face) < apart) at = face + (at < face ? -apart : apart);
+    }
+    node->SetAnchoredPosition({at, 0});
     auto own = PlayerController::playerController();
     float gap = own ? own->parent->Position().x - x : 0;
     if (gap == 0) return;
