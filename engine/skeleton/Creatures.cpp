@@ -390,8 +390,8 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
 // A ghost that floats and ends in a thin wisp.
 void Spirit(SkeletonBuilder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, 6),
-        armFront = b.Bone("armFront", body, -24, 6);
+    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, -14),
+        armFront = b.Bone("armFront", body, -22, -14);  // low, so that they never lie across the eyes
     bool wings = kind.Has("wings");
     if (wings)
         for (float side : {-1.f, 1.f})
@@ -422,7 +422,7 @@ void Fish(SkeletonBuilder& b, const Kind& kind) {
     Color scale = kind.skin;
     bool flat = kind.Has("flat");
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66), tail = b.Bone("tail", body, -44, 0),
-        armBack = b.Bone("armBack", body, 4, 8), armFront = b.Bone("armFront", body, -2, -6);
+        armBack = b.Bone("armBack", body, 4, 8), armFront = b.Bone("armFront", body, -14, -12);
     b.Slot("tail", tail, {-16, 0}, Part(PartCacheKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
                    return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;

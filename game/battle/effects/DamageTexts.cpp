@@ -36,11 +36,14 @@ constexpr int most = 7;
 constexpr float growing = .2f, whole = .9f, rise = 55, drift = 30, canvasUnit = .019f;
 
 // Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
-static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
+static Vec3 FreePlace(Vec3 at, float width, float height, float rises, Ref<DrawnApart> over) {
     struct Shown {
         Vec3 at;  // after it has risen
         float width = 0, height = 0, rises = 0;
         double when = -1;
+        Ref<DrawnApart> over = {};  // moves along with this fighter
+        float overX = 0;
+        float X() const { return at.x + (over ? over->DrawnX() - overX : 0); }
     };
     static std::array<Shown, most + 2> last;
     static std::size_t next = 0;
@@ -67,7 +70,7 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
         double newest = -1;
         for (auto& other : last) {
             double age = Time::now - other.when;
-            if (age >= taken || age < 0 || std::abs(other.at.x - place.x) >= (other.width + width) / 2) continue;
+            if (age >= taken || age < 0 || std::abs(other.X() - place.x) >= (other.width + width) / 2) continue;
             float faded = Clamp01((float(age) - growing) / (whole - growing));
             float above = place.y - other.at.y - other.rises * drift * canvasUnit * faded;
             float apart = (other.height + height) / 2;
@@ -92,7 +95,7 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
         if (oldest < 0) break;
     }
-    last[next++ % last.size()] = {found, width, height, rises, Time::now};
+    last[next++ % last.size()] = {found, width, height, rises, Time::now, over, over ? over->DrawnX() : 0};
     return found - Vec3{0, up};
 }
 
@@ -112,7 +115,7 @@ static void Rise(Vec3 at, const std::string& text, Color color, int size, float 
     if (!shown) return;
     // Size of a character in units, for each point of the font's size.
     constexpr float wide = .63f * canvasUnit, high = .82f * canvasUnit;
-    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height));
+    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height, over));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;

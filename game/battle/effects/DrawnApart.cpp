@@ -21,6 +21,8 @@ void DrawnApart::OnEnabled() {
 }
 void DrawnApart::OnDisabled() { All().Remove(this); }
 
+float DrawnApart::BodyX() const { return (figure ? figure->node : node)->Position().x; }
+
 void DrawnApart::OnFirstFrame() {
     figure = node->GetInChildren<SkeletonAnimation>(true);
     if (!figure) return SetEnabled(false);
@@ -28,6 +30,7 @@ void DrawnApart::OnFirstFrame() {
     float rootUnit = std::max(node->World().x.Length(), .01f);
     figure->drawnSize = size;
     Measure();
+    rest = BodyX() - node->Position().x;
     for (Node* mark : node->Children())
         if (mark != figure->node.Get()) Mark(*mark, rootUnit);
     for (Node* mark : figure->node->Children())  // its signs, and where its damage numbers start
@@ -36,7 +39,8 @@ void DrawnApart::OnFirstFrame() {
 
 void DrawnApart::Mark(Node& mark, float unitOfParent) {
     Vec3 at = mark.LocalPosition();
-    marks.Add({&mark, at.x, mark.name == "Bar" || mark.name == numbersStart ? at.y : 0, unitOfParent});
+    marks.Add(
+        {&mark, mark.Parent() == node, at.x, mark.name == "Bar" || mark.name == numbersStart ? at.y : 0, unitOfParent});
 }
 
 // How far the figure's pictures reach to its left and right as it stands, in world units.
@@ -89,6 +93,7 @@ void DrawnApart::FindPlaces() {
         one->isHero = one->node.Get() == hero;
         if (!one->figure || one->figure->IsPlaying("Dying")) continue;
         Vec3 at = one->node->Position();
+        at.x = one->BodyX();
         float left = one->left, right = one->right;
         if (one->figure->flipX) std::swap(left, right);
         if (!one->stays && !one->isHero) left *= crowd, right *= crowd;
@@ -175,13 +180,13 @@ void DrawnApart::OnLateFrame() {
     if (!figure) return;
     // Who comes from behind the buttons is seen once he is beside them.
     constexpr float fades = 1.2f;
-    float hidden = node->Position().x + aside + (figure->flipX ? left : right) - buttonsLeft;
+    float hidden = BodyX() + aside + (figure->flipX ? left : right) - buttonsLeft;
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
     constexpr float falls = .1f, vanishes = .3f;
     fallen = vanish && figure->IsPlaying("Dying") ? fallen + Time::delta : 0;
     figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
-    float x = node->Position().x, walked = x - std::exchange(lastX, x), before = aside, sized = figure->drawnSize;
+    float x = BodyX(), walked = x - std::exchange(lastX, x), before = aside, sized = figure->drawnSize;
     figure->drawnSize = size * (stays || isHero ? 1 : crowd);
     constexpr float jump = 4, rate = 12;
     if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
@@ -190,12 +195,13 @@ void DrawnApart::OnLateFrame() {
     float lifted = lift;
     lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
     figure->lift = lift / unit;
-    if (aside == before && figure->drawnSize == sized && std::abs(lift - lifted) < .001f) return;
+    float flown = std::exchange(thrown, x - node->Position().x - rest);
+    if (aside == before && flown == thrown && figure->drawnSize == sized && std::abs(lift - lifted) < .001f) return;
     figure->aside = aside / unit;
     for (auto& mark : marks)
         if (mark.node) {
             Vec3 at = mark.node->LocalPosition();
             float y = mark.y > 0 ? mark.y * figure->drawnSize / size + lift / mark.unit : at.y;
-            mark.node->SetLocalPosition({mark.x + aside / mark.unit, y, at.z});
+            mark.node->SetLocalPosition({mark.x + (aside + (mark.ofRoot ? thrown : 0)) / mark.unit, y, at.z});
         }
 }

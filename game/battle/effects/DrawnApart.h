@@ -11,7 +11,7 @@ public:
     bool vanish = false;  // is no longer drawn soon after its death
 
     float Aside() const { return aside; }  // how far to the right it is drawn, in world units
-    float DrawnX() const { return node->Position().x + aside; }
+    float DrawnX() const { return BodyX() + aside; }
     static Box FreeView();                 // what the camera sees beside the buttons
 
     void OnFirstFrame() override;
@@ -20,12 +20,15 @@ public:
     void OnLateFrame() override;
 
 private:
+    float BodyX() const;  // also while it is thrown
     static void FindPlaces();
     void Measure();
     void Mark(Node& mark, float unitOfParent);
     Ref<SkeletonAnimation> figure;
+    float thrown = 0, rest = 0;  // how far the figure is from its root, and is when it stands
     struct Beside {  // its health bar, name and marks, which move along
         Ref<Node> node;
+        bool ofRoot;       // not moved by a throw of its own
         float x, y, unit;  // its place (y only if it hangs over the head), and the world units in one of its parent's
     };
     List<Beside> marks;
