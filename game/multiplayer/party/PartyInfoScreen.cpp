@@ -124,6 +124,8 @@ void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) 
         else
             partyInfoUserSlots[i]->node->SetActive(false);
     nonUserNoticeObj->SetActive(people.empty());
+    bool isVillage = curList == Candidates && curSubList == 0;
+    nonUserNoticeObj->Get<Text>()->text = Say(isVillage ? "No one here. Look among your friends." : "No one here.");
     int free = curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0;
     for (int i = 0; i < freePlaces.Count(); i++) freePlaces[i]->SetActive(i < free), freePlaces[i]->MakeLastSibling();
 }
