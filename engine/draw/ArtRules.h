@@ -18,9 +18,10 @@ struct CreatureLook {  // how a creature looks; drawn by engine/skeleton/Creatur
     static constexpr std::string_view builds[] = {"beast",  "slime", "flyer", "golem", "robed",
                                                   "spirit", "fish",  "snake", "stone"};
     static constexpr std::string_view allTraits[] = {
-        "antlers", "beak",  "bird",  "blade",  "brush",   "cap",   "crown", "ears", "feelers", "flame",
-        "flat",    "hat",   "heads", "helmet", "horns",   "hump",  "leaf",  "mane", "moth",    "scythe",
-        "shell",   "skull", "snout", "spikes", "stripes", "tusks", "wings", "wood"};
+        "antlers",  "axe",   "beak",   "beard",    "bird",    "blade", "bow",  "brush", "cap",    "crown",
+        "crystals", "ears",  "face",   "feathers", "feelers", "flame", "flat", "hair",  "hat",    "heads",
+        "helmet",   "heron", "horns",  "hump",     "leaf",    "mane",  "moth", "owl",   "scythe", "shell",
+        "skull",    "snout", "spikes", "stripes",  "tusks",   "wings", "wood"};
     static bool IsTrait(std::string_view word) { return std::ranges::find(allTraits, word) != std::end(allTraits); }
 
     std::string build;

@@ -72,10 +72,32 @@ void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
                }));
     if (kind.Has("leaf"))
         b.Slot("leaf", head, {top.x, top.y + 8}, Part("leaves", 70, 50, [](Picture& p) {
-                   for (float x : {18.f, 52.f, 35.f})
+                   for (float x : {12.f, 58.f, 35.f}) {
+                       Vec2 tip{x, x == 35 ? 6.f : 16.f}, middle = (tip + Vec2{35, 46}) * .5f,
+                                                          side = Vec2{46 - tip.y, x - 35} * .26f;
                        FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
-                           return shape::Line(at, {35, 44}, {x, 14}, 15);
+                           return shape::Polygon(at, {{35, 46}, middle + side, tip, middle - side}) - 2;
                        });
+                       FillShape(p, Faded(ink, .45f), [=](Vec2 at) {
+                           return shape::Line(at, {35, 44}, tip + (middle - tip) * .4f, 1.6f);
+                       });
+                   }
+               }));
+    if (kind.Has("feathers"))
+        b.Slot("feathers", head, {top.x, top.y + 8}, Part("headdress", 110, 70, [](Picture& p) {
+                   for (int i : {0, 4, 1, 3, 2}) {
+                       Vec2 tip{15 + 20.f * float(i), 14 + 6 * std::fabs(float(i) - 2)};
+                       FillOutlinedShape(p,
+                                         Color::Hex(i == 2  ? 0xF2BC3D
+                                                    : i % 2 ? 0xD24B43
+                                                            : 0x3FB8AF),
+                                         [=](Vec2 at) {
+                                             return shape::Line(at, {55, 66}, tip, 15);
+                                         });
+                   }
+                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                       return shape::Box(at, {55, 62}, {28, 5}, 4);
+                   });
                }));
     if (kind.Has("feelers"))
         b.Slot("feelers", head, {top.x, top.y + 8}, Part("feelers", 70, 50, [](Picture& p) {
@@ -86,9 +108,41 @@ void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
                }));
 }
 
+// Fills the slots of a beast with a domed shell, which covers all but the head, the tail and the feet.
+void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, int tail, const int (&legs)[4]) {
+    Color skin = kind.skin, shell = Mix(Color::Hex(0xA9713F), skin, .15f), rim = Color::Hex(0xEBCB8B);
+    b.Slot("tail", tail, LimbSprite(16, 34, skin), -8, 10);
+    for (int i = 0; i < 4; i++)
+        b.Slot(("paw" + std::to_string(i + 1)).c_str(), legs[i], LimbSprite(26, 38, i < 2 ? Darker(skin, .25f) : skin),
+               0, -13);
+    b.Slot("face", head, {17, -20},
+           Part(PartCacheKey(kind.friendly ? "turtle" : "turtle!", {skin}), 84, 70, [=](Picture& p) {
+               FillOutlinedShape(p, skin, [](Vec2 at) {
+                   return std::min(disc(at, {52, 28}, 22), shape::Line(at, {14, 54}, {44, 38}, 22));
+               });
+               FillShape(p, Faded(Color::Hex(0xE88FA8), .6f), 3, [](Vec2 at) { return disc(at, {50, 37}, 4); });
+               FillShape(p, ink, [](Vec2 at) {  // a smile
+                   return std::max(std::fabs(disc(at, {64, 30}, 8)) - 1.1f, 34 - at.y);
+               });
+               DrawEye(p, {57, 25}, 6.5f, !kind.friendly);
+           }));
+    b.Slot("body", body, {-4, 6}, Part(PartCacheKey("dome", {shell}), 124, 90, [=](Picture& p) {
+               auto dome = [](Vec2 at) { return std::max(disc(at, {62, 64}, 51), at.y - 66); };
+               FillOutlinedShape(p, shell, 3, dome);
+               for (Vec2 plate : {Vec2{62, 38}, Vec2{32, 52}, Vec2{92, 52}})
+                   FillOutlinedShape(p, Lighter(shell, .22f), 1.6f, [&](Vec2 at) {
+                       Vec2 q = at - plate;
+                       float hexagon = std::max(std::fabs(q.y) * .866f + std::fabs(q.x) * .5f, std::fabs(q.x)) - 12;
+                       return std::max(hexagon, dome(at) + 6);
+                   });
+               FillOutlinedShape(p, rim, [](Vec2 at) { return shape::Box(at, {62, 69}, {55, 7}, 7); });
+           }));
+    AddOrnaments(b, kind, head, {24, 4});
+}
+
 void Beast(SkeletonBuilder& b, const Kind& kind) {
     Color fur = kind.skin, belly = Lighter(fur, .45f);
-    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly, shell = kind.Has("shell"),
+    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly,
          stripes = kind.Has("stripes");
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 40, 26);
@@ -96,31 +150,43 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
     int legs[4];
     const char* names[] = {"legBack", "armBack", "legFront", "armFront"};
     for (int i = 0; i < 4; i++) legs[i] = b.Bone(names[i], hip, (i % 2 ? 24.f : -24.f) + (i < 2 ? 7.f : 0.f), -10);
-    std::string key = std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") +
-                      (shell ? "S" : "") + (stripes ? "L" : "");
-    b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, shell ? 30 : 48, fur), 0, 20);
+    if (kind.Has("shell")) return AddShelledBody(b, kind, body, head, tail, legs);
+    std::string key =
+        std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") + (stripes ? "L" : "");
+    b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, 48, fur), 0, 20);
     for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
     if (kind.Has("hump")) b.Slot("hump", body, BallSprite(62, Darker(fur, .1f)), -8, 24);
-    b.Slot("body", body, Part(PartCacheKey(shell ? "shelled" : "beast body", {fur}), 104, 66, [=](Picture& p) {
-               FillOutlinedShape(p, shell ? Color::Hex(0x7E97A0) : fur, [](Vec2 at) {
-                   return shape::Line(at, {34, 33}, {70, 33}, 52);
-               });
+    if (kind.Has("crystals"))
+        b.Slot("crystals", body, {-16, 34}, Part("ice", 96, 64, [](Picture& p) {
+                   for (float x : {26.f, 68.f, 47.f}) {
+                       float tip = x == 47 ? 6.f : 18.f, lean = (x - 56) * .3f;
+                       FillOutlinedShape(p, Color::Hex(0x9FE3F7), [=](Vec2 at) {
+                           return shape::Polygon(at, {{x - 11, 60},
+                                                      {x - 10 + lean, tip + 14},
+                                                      {x + lean, tip},
+                                                      {x + 9 + lean, tip + 16},
+                                                      {x + 11, 60}});
+                       });
+                       FillShape(p, Faded(White, .6f), [=](Vec2 at) {
+                           return shape::Polygon(at,
+                                                 {{x - 8, 58}, {x - 7 + lean, tip + 15}, {x + lean, tip + 4}, {x, 58}});
+                       });
+                   }
+               }));
+    b.Slot("body", body, Part(PartCacheKey("beast body", {fur}), 104, 66, [=](Picture& p) {
+               FillOutlinedShape(p, fur, [](Vec2 at) { return shape::Line(at, {34, 33}, {70, 33}, 52); });
                FillShape(p, Faded(belly, .7f), 3, [](Vec2 at) {
                    return std::max(shape::Line(at, {34, 33}, {70, 33}, 50), 43 - at.y);
                });
-               for (float x : {34.f, 54.f, 74.f})
-                   if (shell)
-                       FillShape(p, Faded(ink, .6f), [=](Vec2 at) { return std::fabs(disc(at, {x, 24}, 9)) - 1.2f; });
            }));
     for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], LimbSprite(20, 38, fur), 0, -13);
     if (kind.Has("mane")) b.Slot("mane", head, BallSprite(92, Darker(fur, .35f)), -6, 2);
     Sprite face = Part(PartCacheKey(key, {fur}), 84, 92, [=](Picture& p) {
         for (float x : {26.f, 52.f})
-            if (!shell)
-                FillOutlinedShape(p, fur, [&](Vec2 at) {
-                    return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
-                                    : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
-                });
+            FillOutlinedShape(p, fur, [&](Vec2 at) {
+                return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
+                                : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
+            });
         FillOutlinedShape(p, fur, [](Vec2 at) {
             return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
         });
@@ -170,12 +236,78 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {0, 38});
 }
 
+// A dragon hovers upright, with its head before both wings.
+void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, int armFront) {
+    Color skin = kind.skin, belly = Color::Hex(0xFBE6B4), horn = Color::Hex(0xF3E6C8);
+    auto wing = [&](const char* slot, int bone, Color color, float turn) {
+        float angle = turn * .017453293f, s = std::sin(angle), c = std::cos(angle);
+        constexpr Vec2 shoulder{42, -32};  // seen from the middle of the picture
+        Vec2 at{-12 - (shoulder.x * c - shoulder.y * s), -16 - (shoulder.x * s + shoulder.y * c)};
+        b.Slot(
+            slot, bone,
+            Part(PartCacheKey("dragon wing", {color}), 104, 96,
+                 [=](Picture& p) {
+                     FillOutlinedShape(p, color, [](Vec2 q) {
+                         return shape::Polygon(
+                             q, {{96, 84}, {72, 10}, {8, 22}, {28, 40}, {20, 58}, {44, 60}, {46, 80}, {68, 74}});
+                     });
+                     for (Vec2 finger : {Vec2{24, 56}, Vec2{48, 76}})
+                         FillShape(p, Faded(ink, .6f), [&](Vec2 q) { return shape::Line(q, {71, 14}, finger, 2.4f); });
+                 }),
+            at.x, at.y, turn);
+    };
+    Color membrane = Mix(skin, Color::Hex(0xD2553A), .6f);
+    wing("wingBack", armBack, Darker(membrane, .25f), -38);
+    b.Slot("tail", body, {-50, -48}, Part(PartCacheKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
+               FillOutlinedShape(p, skin, [](Vec2 at) {
+                   return std::min({shape::Line(at, {84, 20}, {58, 42}, 20), shape::Line(at, {58, 42}, {28, 34}, 11),
+                                    shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
+               });
+           }));
+    b.Slot(
+        "body", body, {8, -10},
+        Part(PartCacheKey(kind.friendly ? "dragon" : "dragon!", {skin}), 150, 150, [=](Picture& p) {
+            for (float x : {74.f, 88.f})
+                FillOutlinedShape(p, horn, [=](Vec2 at) {
+                    return shape::Polygon(at, {{x - 6, 34}, {x - 20, 14}, {x - 22, 2}, {x - 4, 12}, {x + 8, 28}});
+                });
+            FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); });
+            FillOutlinedShape(p, skin, 3, [](Vec2 at) {
+                return std::min({shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
+                                 disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26)});
+            });
+            auto front = [](Vec2 at) {
+                return std::max(
+                    std::min(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
+                    -disc(at, {34, 78}, 36));
+            };
+            FillShape(p, belly, front);
+            for (float y : {84.f, 97.f, 110.f})
+                FillShape(p, Faded(ink, .35f), [=](Vec2 at) { return std::max(front(at), std::fabs(at.y - y) - 1); });
+            FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
+            FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
+            for (float x : {46.f, 56.f, 78.f, 88.f})
+                FillOutlinedShape(p, White, 1.4f, [=](Vec2 at) { return disc(at, {x + 1, 141}, 3.4f); });
+            FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });
+            for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });
+            for (float x : {88.f, 106.f}) DrawEye(p, {x, 40}, 7, !kind.friendly);
+            if (!kind.friendly)
+                for (float x : {114.f, 124.f})
+                    FillShape(p, White, [=](Vec2 at) {
+                        return shape::Polygon(at, {{x - 3, 61}, {x + 3, 61}, {x, 68}});
+                    });
+        }));
+    wing("wingFront", armFront, membrane, 4);
+    AddOrnaments(b, kind, body, {20, 40});
+}
+
 // A bat, moth, bird or dragon, each with its own wings.
 void Flyer(SkeletonBuilder& b, const Kind& kind) {
     Color skin = kind.skin;
-    bool round = kind.Has("moth"), bird = kind.Has("bird"), dragon = kind.Has("snout"), angry = !kind.friendly;
+    bool round = kind.Has("moth"), bird = kind.Has("bird"), angry = !kind.friendly, stripes = kind.Has("stripes");
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82), armBack = b.Bone("armBack", body, 6, 8),
         armFront = b.Bone("armFront", body, -6, 8);
+    if (kind.Has("snout")) return AddDragonBody(b, kind, body, armBack, armFront);
     auto wing = [&](Color color) {
         return Part(PartCacheKey(round  ? "round wing"
                                  : bird ? "feathers"
@@ -200,44 +332,68 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
                     });
     };
     b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
-    if (dragon)
+    if (kind.Has("heron")) {
         b.Slot(
-            "tail", body, {-44, -26}, Part(PartCacheKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
-                FillOutlinedShape(p, skin, [](Vec2 at) {
-                    return std::min({shape::Line(at, {84, 12}, {58, 40}, 20), shape::Line(at, {58, 40}, {28, 34}, 11),
-                                     shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
+            "body", body, {13, 8}, Part(PartCacheKey(angry ? "heron!" : "heron", {skin}), 124, 150, [=](Picture& p) {
+                FillOutlinedShape(p, Color::Hex(0xEE8A35), [](Vec2 at) {
+                    return std::min({shape::Polygon(at, {{82, 22}, {118, 33}, {82, 37}}),
+                                     shape::Line(at, {42, 98}, {36, 140}, 4), shape::Line(at, {36, 140}, {46, 140}, 4),
+                                     shape::Line(at, {54, 98}, {54, 142}, 4),
+                                     shape::Line(at, {54, 142}, {64, 142}, 4)});
                 });
+                FillOutlinedShape(p, Darker(skin, .5f), [](Vec2 at) {
+                    return std::min(shape::Line(at, {70, 22}, {42, 14}, 6), shape::Line(at, {70, 26}, {44, 28}, 6));
+                });
+                FillOutlinedShape(p, skin, [](Vec2 at) {
+                    return std::min({shape::Line(at, {34, 88}, {56, 80}, 42), shape::Line(at, {62, 76}, {78, 54}, 15),
+                                     shape::Line(at, {78, 54}, {74, 32}, 15), disc(at, {76, 28}, 15)});
+                });
+                FillShape(p, Faded(White, .6f), 3, [](Vec2 at) {
+                    return std::min(shape::Line(at, {66, 84}, {80, 58}, 6), disc(at, {62, 86}, 9));
+                });
+                DrawEye(p, {81, 26}, 5, angry);
             }));
-    std::string look = round ? "moth body" : bird ? "bird" : dragon ? "dragon" : "bat";
+        b.Slot("wingFront", armFront, wing(skin), -38, 4);
+        return AddOrnaments(b, kind, body, {20, 48});
+    }
+    std::string look = round ? "moth body" : bird ? "bird" : "bat";
     b.Slot(
-        "body", body, {8, 0}, Part(PartCacheKey(look + (angry ? "!" : ""), {skin}), 110, 92, [=](Picture& p) {
+        "body", body, {8, 0},
+        Part(PartCacheKey(look + (angry ? "!" : "") + (stripes ? "=" : ""), {skin}), 110, 92, [=](Picture& p) {
             for (float x : {34.f, 58.f})
                 if (round)
                     FillOutlinedShape(p, skin, [=](Vec2 at) {
                         return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
                     });
-                else if (!bird && !dragon)
+                else if (!bird)
                     FillOutlinedShape(p, skin, [=](Vec2 at) {
                         return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}});
                     });
             if (bird)  // a beak, a crest, legs
                 FillOutlinedShape(p, Color::Hex(0xEE8A35), [](Vec2 at) {
-                    return std::min({shape::Polygon(at, {{64, 40}, {106, 54}, {64, 58}}),
+                    return std::min({shape::Polygon(at, {{64, 42}, {88, 46}, {97, 62}, {84, 58}, {64, 60}}),
                                      shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4)});
                 });
             if (bird)
                 FillOutlinedShape(p, skin, [](Vec2 at) {
                     return std::min(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
                 });
-            FillOutlinedShape(p, skin, [=](Vec2 at) {
-                float head = disc(at, {46, 50}, 28);
-                return dragon ? std::min(head, shape::Line(at, {60, 58}, {80, 60}, 27)) : head;
-            });
-            if (dragon) {
-                FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {70, 66}, {90, 64}, 2.5f); });
-                for (float x : {81.f, 88.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 54}, 2); });
-            }
-            for (float x : {48.f, 66.f}) DrawEye(p, {x, dragon ? 42.f : 46.f}, 6, angry);
+            if (bird)  // its tail
+                FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) {
+                    return std::min({shape::Line(at, {30, 58}, {8, 58}, 9), shape::Line(at, {30, 62}, {8, 70}, 9),
+                                     shape::Line(at, {34, 66}, {14, 82}, 9)});
+                });
+            FillOutlinedShape(p, skin, [](Vec2 at) { return disc(at, {46, 50}, 28); });
+            if (bird)
+                FillShape(p, Faded(White, .55f), 3, [](Vec2 at) {
+                    return std::max(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
+                });
+            if (stripes)
+                for (float x : {28.f, 42.f})
+                    FillShape(p, Faded(ink, .85f), [=](Vec2 at) {
+                        return std::max(disc(at, {46, 50}, 27), std::fabs(disc(at, {x - 40, 50}, 42)) - 3.5f);
+                    });
+            for (float x : {48.f, 66.f}) DrawEye(p, {x, 46}, 6, angry);
             for (float x : {50.f, 60.f})
                 if (!bird && !round && angry)
                     FillShape(p, White, [=](Vec2 at) {
@@ -299,14 +455,16 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
                     FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
                 }));
     if (knight)
-        b.Slot("face", head, {0, 14}, Part(PartCacheKey("helmet", {stone}), 84, 76, [=](Picture& p) {
+        b.Slot("face", head, {0, 14},
+               Part(PartCacheKey(kind.friendly ? "helmet" : "helmet!", {stone}), 84, 76, [=](Picture& p) {
                    FillOutlinedShape(p, Lighter(stone, .15f), 3, [](Vec2 at) {
                        return shape::Box(at, {42, 42}, {28, 28}, 18);
                    });
                    FillShape(p, ink, [](Vec2 at) {
                        return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
                    });
-                   for (float x : {48.f, 62.f}) PaintGlow(p, {x, 40}, 2.6f, Color::Hex(0xD24B43));
+                   for (float x : {48.f, 62.f})
+                       PaintGlow(p, {x, 40}, 2.6f, Color::Hex(kind.friendly ? 0x8FD8F5 : 0xD24B43));
                }));
     if (kind.Has("blade"))
         b.Slot(
@@ -325,11 +483,38 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
 // A robe without feet, with a staff or a scythe: shamans, witches, reapers, priests.
 void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
-    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe");
+    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe"),
+         hair = kind.Has("hair"), beard = kind.Has("beard"), person = hair || beard || kind.Has("face"),
+         bow = kind.Has("bow"), axe = kind.Has("axe"), owl = kind.Has("owl"),
+         reaches = bow || axe || person || owl;  // holds things away from the face
+    // A dress of another colour comes with other hair.
+    static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
+    Color locks = Color::Hex(beard ? 0xF1EEE4 : hairColors[int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4]);
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 6, 84);
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
+    if (hair)
+        b.Slot(
+            "locks", head, {-18, -16}, Part(PartCacheKey("locks", {locks}), 84, 100, [=](Picture& p) {
+                FillOutlinedShape(p, locks, [](Vec2 at) {
+                    return std::min({shape::Line(at, {44, 24}, {30, 56}, 44), shape::Line(at, {30, 56}, {20, 84}, 18),
+                                     shape::Line(at, {38, 56}, {38, 86}, 18)});
+                });
+            }));
+    if (bow)
+        b.Slot("quiver", body,
+               Part("quiver", 44, 90,
+                    [](Picture& p) {
+                        for (float x : {14.f, 30.f, 22.f})
+                            FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [=](Vec2 at) {
+                                return shape::Line(at, {x, 12}, {x, 26}, 8);
+                            });
+                        FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                            return shape::Box(at, {22, 56}, {13, 28}, 5);
+                        });
+                    }),
+               -24, 62, 28);
     b.Slot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
     b.Slot("body", body, {0, 44}, Part(PartCacheKey("robe", {robe}), 100, 96, [=](Picture& p) {
                FillOutlinedShape(p, robe, [](Vec2 at) {
@@ -343,23 +528,65 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
            }));
     b.Slot(
         "face", head, {0, 14},
-        Part(PartCacheKey(skull  ? "skull hood"
-                          : beak ? "beak hood"
-                          : hat  ? "witch"
-                                 : "hood",
+        Part(PartCacheKey(std::string(skull    ? "skull hood"
+                                      : owl    ? "owl"
+                                      : beak   ? "beak hood"
+                                      : beard  ? "beard"
+                                      : hair   ? "hair"
+                                      : person ? "person"
+                                               : "hood") +
+                              (hat ? " hat" : "") + (kind.friendly ? "" : "!"),
                           {robe}),
              112, 104, [=](Picture& p) {
-                 FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
+                 FillOutlinedShape(p, hair ? locks : Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
+                 if (person) {
+                     auto face = [](Vec2 at) { return disc(at, {61, 67}, 24); };
+                     if (!hair) FillOutlinedShape(p, locks, 2, face);
+                     FillOutlinedShape(p, Color::Hex(0xF5CFA6), 1.6f, [&](Vec2 at) {  // below the hair on the forehead
+                         return std::max(face(at), disc(at, {74, 82}, 30));
+                     });
+                     if (beard)
+                         FillOutlinedShape(p, locks, 2, [](Vec2 at) {
+                             return std::min(
+                                 shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
+                                 shape::Line(at, {50, 78}, {80, 78}, 9));
+                         });
+                     for (float x : {54.f, 79.f})
+                         if (!beard)
+                             FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) {
+                                 return disc(at, {x, 76}, 4);
+                             });
+                     for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
+                     if (!beard)
+                         FillShape(p, ink, [](Vec2 at) {
+                             return std::max(std::fabs(disc(at, {67, 75}, 4.5f)) - 1, 77 - at.y);
+                         });
+                 }
                  if (skull)
                      FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
                          return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
                      });
-                 else
+                 else if (owl) {
+                     for (float x : {46.f, 76.f})
+                         FillOutlinedShape(p, Color::Hex(0x8A5A36), [=](Vec2 at) {
+                             return shape::Polygon(at, {{x - 12, 44}, {x + 12, 44}, {x + (x < 60 ? -12.f : 12.f), 20}});
+                         });
+                     FillOutlinedShape(p, Color::Hex(0xA9713F), [](Vec2 at) { return disc(at, {61, 64}, 27); });
+                     for (float x : {50.f, 74.f}) {
+                         FillOutlinedShape(p, Color::Hex(0xFFF6DC), 1.6f, [=](Vec2 at) {
+                             return disc(at, {x, 62}, 12);
+                         });
+                         DrawEye(p, {x + 1, 62}, 7.5f);
+                     }
+                     FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {
+                         return shape::Polygon(at, {{55, 70}, {69, 70}, {62, 84}});
+                     });
+                 } else if (!person)
                      FillShape(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
                  for (float x : {57.f, 73.f})
                      if (skull)
                          FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
-                     else
+                     else if (!person && !owl)
                          PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
                  if (beak)
                      FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
@@ -367,24 +594,57 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                      });
                  if (hat)
                      FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
-                         return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {30, 4}}) - 3,
+                         return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
                                          shape::Line(at, {14, 44}, {92, 44}, 10));
                      });
              }));
-    b.Slot(
-        "staff", staff, {0, 34}, Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
-            FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });
-            if (scythe)
-                FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-                    return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
-                });
-            else
-                FillOutlinedShape(p, Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f), [](Vec2 at) {
-                    return disc(at, {45, 20}, 14);
-                });
-        }));
-    b.Slot("armFront", armFront, LimbSprite(24, 44, Lighter(robe, .06f)), 0, -14);
-    AddOrnaments(b, kind, head, {0, 46});
+    if (bow)
+        b.Slot("bow", body, {48, 42}, Part("bow", 80, 124, [](Picture& p) {
+                   FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
+                   FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
+                       return std::max(std::fabs(disc(at, {-16, 62}, 64)) - 4, 20 - at.x);
+                   });
+                   FillOutlinedShape(p, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
+                       return std::min(shape::Line(at, {10, 62}, {64, 62}, 3),
+                                       shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
+                   });
+               }));
+    else if (axe)
+        b.Slot("axe", staff, {20, 6}, Part("axe", 90, 130, [](Picture& p) {
+                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                       return shape::Line(at, {36, 10}, {36, 102}, 9);
+                   });
+                   FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+                       return std::max(
+                           shape::Polygon(
+                               at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
+                           disc(at, {40, 35}, 38));
+                   });
+               }));
+    else
+        b.Slot("staff", staff, {reaches ? 13.f : 0.f, 34},
+               Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
+                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                       return shape::Line(at, {45, 24}, {45, 142}, 7);
+                   });
+                   if (scythe)
+                       FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+                           return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
+                       });
+                   else
+                       FillOutlinedShape(p, Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f),
+                                         [](Vec2 at) {
+                                             return disc(at, {45, 20}, 14);
+                                         });
+               }));
+    Color sleeve = Lighter(robe, .06f);
+    if (bow)  // one hand holds the bow still, the other one draws it
+        b.Slot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
+    if (reaches && !bow)
+        b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 7, -12, 30);
+    else
+        b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
+    AddOrnaments(b, kind, head, {0, person ? 40.f : 46.f});
 }
 
 // A ghost that floats and ends in a thin wisp.
