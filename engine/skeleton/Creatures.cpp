@@ -538,13 +538,22 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                               (hat ? " hat" : "") + (kind.friendly ? "" : "!"),
                           {robe}),
              112, 104, [=](Picture& p) {
-                 FillOutlinedShape(p, hair ? locks : Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
-                 if (person) {
-                     auto face = [](Vec2 at) { return disc(at, {61, 67}, 24); };
-                     if (!hair) FillOutlinedShape(p, locks, 2, face);
-                     FillOutlinedShape(p, Color::Hex(0xF5CFA6), 1.6f, [&](Vec2 at) {  // below the hair on the forehead
-                         return std::max(face(at), disc(at, {74, 82}, 30));
+                 if (hair) {  // it leaves the cheek and the chin free
+                     FillOutlinedShape(p, Color::Hex(0xF5CFA6), [](Vec2 at) { return disc(at, {59, 66}, 27); });
+                     FillOutlinedShape(p, locks, [](Vec2 at) {
+                         return std::max(disc(at, {52, 62}, 33), -disc(at, {78, 84}, 36));
                      });
+                 } else
+                     FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
+                 if (person) {
+                     if (!hair) {
+                         auto face = [](Vec2 at) { return disc(at, {61, 67}, 24); };
+                         FillOutlinedShape(p, locks, 2, face);
+                         FillOutlinedShape(p, Color::Hex(0xF5CFA6), 1.6f,
+                                           [&](Vec2 at) {  // below the hair on the forehead
+                                               return std::max(face(at), disc(at, {74, 82}, 30));
+                                           });
+                     }
                      if (beard)
                          FillOutlinedShape(p, locks, 2, [](Vec2 at) {
                              return std::min(
