@@ -216,13 +216,14 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
 void Slime(SkeletonBuilder& b, const Kind& kind) {
     Color jelly = kind.skin;
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 0), head = b.Bone("head", body, 0, 34);
-    b.Slot("body", body, {0, 38}, Part(PartCacheKey("jelly", {jelly}), 104, 84, [=](Picture& p) {
+    b.Slot("body", body, {0, 38},
+           Part(PartCacheKey(kind.friendly ? "jelly" : "jelly!", {jelly}), 104, 84, [=](Picture& p) {
                FillOutlinedShape(p, jelly, 3, [](Vec2 at) {
                    return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
                                    shape::Box(at, {52, 68}, {46, 10}, 9));
                });
                FillShape(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
-               for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, true);
+               for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, !kind.friendly);
                FillShape(p, ink, [](Vec2 at) { return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y); });
            }));
     if (kind.Has("cap"))
@@ -421,9 +422,10 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("legBack", legBack, LimbSprite(32, 46, Darker(stone, .3f)), 0, -14);
     b.Slot("legFront", legFront, LimbSprite(32, 46, Darker(stone, .1f)), 0, -14);
     b.Slot("body", body, {4, 46},
-           Part(PartCacheKey(knight ? "cuirass"
-                             : wood ? "trunk"
-                                    : "boulder",
+           Part(PartCacheKey(std::string(knight ? "cuirass"
+                                         : wood ? "trunk"
+                                                : "boulder") +
+                                 (kind.friendly ? "" : "!"),
                              {stone}),
                 126, 104, [=](Picture& p) {
                     auto trunk = [](Vec2 at) {
@@ -451,6 +453,13 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
                             return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
                                             shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
                         });
+                    if (kind.friendly) {
+                        for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
+                        FillShape(p, ink, [](Vec2 at) {
+                            return std::max(std::fabs(disc(at, {82, 42}, 8)) - 1.3f, 46 - at.y);
+                        });
+                        return;
+                    }
                     for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
                     FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
                 }));
@@ -673,13 +682,21 @@ void Spirit(SkeletonBuilder& b, const Kind& kind) {
                 }));
     b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
     b.Slot(
-        "body", body, {0, -12}, Part(PartCacheKey("spirit", {veil}), 100, 124, [=](Picture& p) {
+        "body", body, {0, -12},
+        Part(PartCacheKey(kind.friendly ? "spirit" : "spirit!", {veil}), 100, 124, [=](Picture& p) {
             FillOutlinedShape(p, veil, [](Vec2 at) {
                 float d = disc(at, {54, 42}, 32);
                 for (int i = 0; i < 6; i++)
                     d = std::min(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
                 return d;
             });
+            if (kind.friendly) {
+                for (float x : {54.f, 73.f}) DrawEye(p, {x, 40}, 7);
+                for (float x : {47.f, 79.f})
+                    FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 50}, 4); });
+                FillShape(p, ink, [](Vec2 at) { return std::max(disc(at, {64, 50}, 6), 51 - at.y); });
+                return;
+            }
             for (float x : {54.f, 73.f}) PaintGlow(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
             FillShape(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
         }));
