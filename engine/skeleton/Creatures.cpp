@@ -421,48 +421,46 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
     arm("armBack", armBack, Darker(stone, .3f));
     b.Slot("legBack", legBack, LimbSprite(32, 46, Darker(stone, .3f)), 0, -14);
     b.Slot("legFront", legFront, LimbSprite(32, 46, Darker(stone, .1f)), 0, -14);
-    b.Slot("body", body, {4, 46},
-           Part(PartCacheKey(std::string(knight ? "cuirass"
-                                         : wood ? "trunk"
-                                                : "boulder") +
-                                 (kind.friendly ? "" : "!"),
-                             {stone}),
-                126, 104, [=](Picture& p) {
-                    auto trunk = [](Vec2 at) {
-                        return shape::Polygon(
-                                   at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
-                               6;
-                    };
-                    FillOutlinedShape(p, stone, 3, trunk);
-                    if (knight) {  // the belt goes round the body
-                        constexpr Color gold = Color::Hex(0xF2BC3D);
-                        auto belt = [=](Vec2 at, float half) {
-                            return std::max(trunk(at), std::fabs(at.y - 80) - half);
-                        };
-                        FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
-                        FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)),
-                                  [=](Vec2 at) { return belt(at, 6); });
-                        FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) {
-                            return shape::Box(at, {66, 80}, {8, 7}, 3);
-                        });
-                        FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
-                        return;
-                    }
-                    for (float x : {40.f, 76.f, 92.f})
-                        FillShape(p, Faded(ink, .55f), [=](Vec2 at) {
-                            return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
-                                            shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
-                        });
-                    if (kind.friendly) {
-                        for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
-                        FillShape(p, ink, [](Vec2 at) {
-                            return std::max(std::fabs(disc(at, {82, 42}, 8)) - 1.3f, 46 - at.y);
-                        });
-                        return;
-                    }
-                    for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
-                    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
-                }));
+    b.Slot(
+        "body", body, {4, 46},
+        Part(PartCacheKey(std::string(knight ? "cuirass"
+                                      : wood ? "trunk"
+                                             : "boulder") +
+                              (kind.friendly ? "" : "!"),
+                          {stone}),
+             126, 104, [=](Picture& p) {
+                 auto trunk = [](Vec2 at) {
+                     return shape::Polygon(at,
+                                           {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
+                            6;
+                 };
+                 FillOutlinedShape(p, stone, 3, trunk);
+                 if (knight) {  // the belt goes round the body
+                     constexpr Color gold = Color::Hex(0xF2BC3D);
+                     auto belt = [=](Vec2 at, float half) { return std::max(trunk(at), std::fabs(at.y - 80) - half); };
+                     FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
+                     FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)), [=](Vec2 at) { return belt(at, 6); });
+                     FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) {
+                         return shape::Box(at, {66, 80}, {8, 7}, 3);
+                     });
+                     FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
+                     return;
+                 }
+                 for (float x : {40.f, 76.f, 92.f})
+                     FillShape(p, Faded(ink, .55f), [=](Vec2 at) {
+                         return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
+                                         shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
+                     });
+                 if (kind.friendly) {
+                     for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
+                     FillShape(p, ink, [](Vec2 at) {
+                         return std::max(std::fabs(disc(at, {82, 42}, 8)) - 1.3f, 46 - at.y);
+                     });
+                     return;
+                 }
+                 for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
+                 FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
+             }));
     if (knight)
         b.Slot("face", head, {0, 14},
                Part(PartCacheKey(kind.friendly ? "helmet" : "helmet!", {stone}), 84, 76, [=](Picture& p) {
@@ -489,12 +487,123 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {0, knight ? 44.f : 22.f});
 }
 
+// The head of a robed figure: a face with a hood, hair or a beard, a skull, a beak, an owl, or eyes in the dark.
+void PaintRobedHead(Picture& p, const Kind& kind, Color locks) {
+    Color robe = kind.skin;
+    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), owl = kind.Has("owl"),
+         hair = kind.Has("hair"), beard = kind.Has("beard"), person = hair || beard || kind.Has("face");
+    if (hair) {  // it leaves the cheek and the chin free
+        FillOutlinedShape(p, Color::Hex(0xF5CFA6), [](Vec2 at) { return disc(at, {59, 66}, 27); });
+        FillOutlinedShape(p, locks, [](Vec2 at) { return std::max(disc(at, {52, 62}, 33), -disc(at, {78, 84}, 36)); });
+    } else
+        FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
+    if (person) {
+        if (!hair) {
+            auto face = [](Vec2 at) { return disc(at, {61, 67}, 24); };
+            FillOutlinedShape(p, locks, 2, face);
+            FillOutlinedShape(p, Color::Hex(0xF5CFA6), 1.6f,
+                              [&](Vec2 at) {  // below the hair on the forehead
+                                  return std::max(face(at), disc(at, {74, 82}, 30));
+                              });
+        }
+        if (beard)
+            FillOutlinedShape(p, locks, 2, [](Vec2 at) {
+                return std::min(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
+                                shape::Line(at, {50, 78}, {80, 78}, 9));
+            });
+        for (float x : {54.f, 79.f})
+            if (!beard)
+                FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 76}, 4); });
+        for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
+        if (!beard)
+            FillShape(p, ink, [](Vec2 at) { return std::max(std::fabs(disc(at, {67, 75}, 4.5f)) - 1, 77 - at.y); });
+    }
+    if (skull)
+        FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
+            return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
+        });
+    else if (owl) {
+        for (float x : {46.f, 76.f})
+            FillOutlinedShape(p, Color::Hex(0x8A5A36), [=](Vec2 at) {
+                return shape::Polygon(at, {{x - 12, 44}, {x + 12, 44}, {x + (x < 60 ? -12.f : 12.f), 20}});
+            });
+        FillOutlinedShape(p, Color::Hex(0xA9713F), [](Vec2 at) { return disc(at, {61, 64}, 27); });
+        for (float x : {50.f, 74.f}) {
+            FillOutlinedShape(p, Color::Hex(0xFFF6DC), 1.6f, [=](Vec2 at) { return disc(at, {x, 62}, 12); });
+            DrawEye(p, {x + 1, 62}, 7.5f);
+        }
+        FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {
+            return shape::Polygon(at, {{55, 70}, {69, 70}, {62, 84}});
+        });
+    } else if (!person)
+        FillShape(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
+    for (float x : {57.f, 73.f})
+        if (skull)
+            FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
+        else if (!person && !owl)
+            PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
+    if (beak)
+        FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+            return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
+        });
+    if (hat)
+        FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
+            return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
+                            shape::Line(at, {14, 44}, {92, 44}, 10));
+        });
+}
+
+// Adds a bow, an axe, a scythe or a staff. It is held farther from the body if the figure `reaches`.
+void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int staff, bool reaches) {
+    Color robe = kind.skin;
+    bool scythe = kind.Has("scythe");
+    if (kind.Has("bow"))
+        b.Slot("bow", body, {48, 42}, Part("bow", 80, 124, [](Picture& p) {
+                   FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
+                   FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
+                       return std::max(std::fabs(disc(at, {-16, 62}, 64)) - 4, 20 - at.x);
+                   });
+                   FillOutlinedShape(p, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
+                       return std::min(shape::Line(at, {10, 62}, {64, 62}, 3),
+                                       shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
+                   });
+               }));
+    else if (kind.Has("axe"))
+        b.Slot("axe", staff, {20, 6}, Part("axe", 90, 130, [](Picture& p) {
+                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                       return shape::Line(at, {36, 10}, {36, 102}, 9);
+                   });
+                   FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+                       return std::max(
+                           shape::Polygon(
+                               at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
+                           disc(at, {40, 35}, 38));
+                   });
+               }));
+    else
+        b.Slot("staff", staff, {reaches ? 13.f : 0.f, 34},
+               Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
+                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+                       return shape::Line(at, {45, 24}, {45, 142}, 7);
+                   });
+                   if (scythe)
+                       FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+                           return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
+                       });
+                   else
+                       FillOutlinedShape(p, Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f),
+                                         [](Vec2 at) {
+                                             return disc(at, {45, 20}, 14);
+                                         });
+               }));
+}
+
 // A robe without feet, with a staff or a scythe: shamans, witches, reapers, priests.
 void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
-    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), scythe = kind.Has("scythe"),
-         hair = kind.Has("hair"), beard = kind.Has("beard"), person = hair || beard || kind.Has("face"),
-         bow = kind.Has("bow"), axe = kind.Has("axe"), owl = kind.Has("owl"),
+    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), hair = kind.Has("hair"),
+         beard = kind.Has("beard"), person = hair || beard || kind.Has("face"), bow = kind.Has("bow"),
+         axe = kind.Has("axe"), owl = kind.Has("owl"),
          reaches = bow || axe || person || owl;  // holds things away from the face
     // A dress of another colour comes with other hair.
     static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
@@ -535,126 +644,18 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                    return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
                });
            }));
-    b.Slot(
-        "face", head, {0, 14},
-        Part(PartCacheKey(std::string(skull    ? "skull hood"
-                                      : owl    ? "owl"
-                                      : beak   ? "beak hood"
-                                      : beard  ? "beard"
-                                      : hair   ? "hair"
-                                      : person ? "person"
-                                               : "hood") +
-                              (hat ? " hat" : "") + (kind.friendly ? "" : "!"),
-                          {robe}),
-             112, 104, [=](Picture& p) {
-                 if (hair) {  // it leaves the cheek and the chin free
-                     FillOutlinedShape(p, Color::Hex(0xF5CFA6), [](Vec2 at) { return disc(at, {59, 66}, 27); });
-                     FillOutlinedShape(p, locks, [](Vec2 at) {
-                         return std::max(disc(at, {52, 62}, 33), -disc(at, {78, 84}, 36));
-                     });
-                 } else
-                     FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
-                 if (person) {
-                     if (!hair) {
-                         auto face = [](Vec2 at) { return disc(at, {61, 67}, 24); };
-                         FillOutlinedShape(p, locks, 2, face);
-                         FillOutlinedShape(p, Color::Hex(0xF5CFA6), 1.6f,
-                                           [&](Vec2 at) {  // below the hair on the forehead
-                                               return std::max(face(at), disc(at, {74, 82}, 30));
-                                           });
-                     }
-                     if (beard)
-                         FillOutlinedShape(p, locks, 2, [](Vec2 at) {
-                             return std::min(
-                                 shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
-                                 shape::Line(at, {50, 78}, {80, 78}, 9));
-                         });
-                     for (float x : {54.f, 79.f})
-                         if (!beard)
-                             FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) {
-                                 return disc(at, {x, 76}, 4);
-                             });
-                     for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
-                     if (!beard)
-                         FillShape(p, ink, [](Vec2 at) {
-                             return std::max(std::fabs(disc(at, {67, 75}, 4.5f)) - 1, 77 - at.y);
-                         });
-                 }
-                 if (skull)
-                     FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
-                         return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
-                     });
-                 else if (owl) {
-                     for (float x : {46.f, 76.f})
-                         FillOutlinedShape(p, Color::Hex(0x8A5A36), [=](Vec2 at) {
-                             return shape::Polygon(at, {{x - 12, 44}, {x + 12, 44}, {x + (x < 60 ? -12.f : 12.f), 20}});
-                         });
-                     FillOutlinedShape(p, Color::Hex(0xA9713F), [](Vec2 at) { return disc(at, {61, 64}, 27); });
-                     for (float x : {50.f, 74.f}) {
-                         FillOutlinedShape(p, Color::Hex(0xFFF6DC), 1.6f, [=](Vec2 at) {
-                             return disc(at, {x, 62}, 12);
-                         });
-                         DrawEye(p, {x + 1, 62}, 7.5f);
-                     }
-                     FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {
-                         return shape::Polygon(at, {{55, 70}, {69, 70}, {62, 84}});
-                     });
-                 } else if (!person)
-                     FillShape(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
-                 for (float x : {57.f, 73.f})
-                     if (skull)
-                         FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
-                     else if (!person && !owl)
-                         PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
-                 if (beak)
-                     FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
-                         return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
-                     });
-                 if (hat)
-                     FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
-                         return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
-                                         shape::Line(at, {14, 44}, {92, 44}, 10));
-                     });
-             }));
-    if (bow)
-        b.Slot("bow", body, {48, 42}, Part("bow", 80, 124, [](Picture& p) {
-                   FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
-                   FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
-                       return std::max(std::fabs(disc(at, {-16, 62}, 64)) - 4, 20 - at.x);
-                   });
-                   FillOutlinedShape(p, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
-                       return std::min(shape::Line(at, {10, 62}, {64, 62}, 3),
-                                       shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
-                   });
-               }));
-    else if (axe)
-        b.Slot("axe", staff, {20, 6}, Part("axe", 90, 130, [](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                       return shape::Line(at, {36, 10}, {36, 102}, 9);
-                   });
-                   FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-                       return std::max(
-                           shape::Polygon(
-                               at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
-                           disc(at, {40, 35}, 38));
-                   });
-               }));
-    else
-        b.Slot("staff", staff, {reaches ? 13.f : 0.f, 34},
-               Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                       return shape::Line(at, {45, 24}, {45, 142}, 7);
-                   });
-                   if (scythe)
-                       FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-                           return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
-                       });
-                   else
-                       FillOutlinedShape(p, Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f),
-                                         [](Vec2 at) {
-                                             return disc(at, {45, 20}, 14);
-                                         });
-               }));
+    b.Slot("face", head, {0, 14},
+           Part(PartCacheKey(std::string(skull    ? "skull hood"
+                                         : owl    ? "owl"
+                                         : beak   ? "beak hood"
+                                         : beard  ? "beard"
+                                         : hair   ? "hair"
+                                         : person ? "person"
+                                                  : "hood") +
+                                 (hat ? " hat" : "") + (kind.friendly ? "" : "!"),
+                             {robe}),
+                112, 104, [=](Picture& p) { PaintRobedHead(p, kind, locks); }));
+    AddHeldThing(b, kind, body, staff, reaches);
     Color sleeve = Lighter(robe, .06f);
     if (bow)  // one hand holds the bow still, the other one draws it
         b.Slot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
