@@ -283,12 +283,15 @@ void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, 
                     -disc(at, {34, 78}, 36));
             };
             FillShape(p, belly, front);
-            for (float y : {84.f, 97.f, 110.f})
-                FillShape(p, Faded(ink, .35f), [=](Vec2 at) { return std::max(front(at), std::fabs(at.y - y) - 1); });
+            FillShape(p, Faded(ink, .35f), [=](Vec2 at) {  // its scales
+                return std::max(front(at), std::min(std::fabs(at.y - 97), std::fabs(at.y - 110)) - 1);
+            });
             FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
             FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
-            for (float x : {46.f, 56.f, 78.f, 88.f})
-                FillOutlinedShape(p, White, 1.4f, [=](Vec2 at) { return disc(at, {x + 1, 141}, 3.4f); });
+            FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two claws on each foot
+                float x = std::fabs(at.x - 68);
+                return disc({std::fabs(x - 16), at.y}, {5, 141}, 3.4f);
+            });
             FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });
             for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });
             for (float x : {88.f, 106.f}) DrawEye(p, {x, 40}, 7, !kind.friendly);
@@ -624,10 +627,9 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
         b.Slot("quiver", body,
                Part("quiver", 44, 90,
                     [](Picture& p) {
-                        for (float x : {14.f, 30.f, 22.f})
-                            FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [=](Vec2 at) {
-                                return shape::Line(at, {x, 12}, {x, 26}, 8);
-                            });
+                        FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [](Vec2 at) {
+                            return shape::Line({std::fabs(at.x - 22), at.y}, {5, 12}, {5, 26}, 7);
+                        });
                         FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
                             return shape::Box(at, {22, 56}, {13, 28}, 5);
                         });
