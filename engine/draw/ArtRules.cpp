@@ -25,6 +25,8 @@ struct Piece {  // one shape of a glyph, a small drawing that content/art.rules 
         switch (shape) {
             case 'o':
                 return shape::Circle(p, point(0), numbers[2]);
+            case 'r':
+                return std::fabs(shape::Circle(p, point(0), numbers[2])) - numbers[3] / 2;
             case 'l':
                 return shape::Line(p, point(0), point(2), numbers[4]);
             case 'b':
@@ -35,6 +37,7 @@ struct Piece {  // one shape of a glyph, a small drawing that content/art.rules 
     }
     float Thickness() const {
         if (shape == 'o') return 2 * numbers[2];
+        if (shape == 'r') return numbers[3];
         if (shape == 'l') return numbers[4];
         if (shape == 'b') return std::min(numbers[2], numbers[3]);
         Vec2 least = corners[0], most = corners[0];

@@ -51,7 +51,7 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    constexpr float besideTheSmith = 8.6f;
+    constexpr float besideTheSmith = 8.2f;
     bool alone = !TutorialDone();  // during the tutorial the player meets no other players
     at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
