@@ -62,7 +62,10 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
                       {Localization::Localize("To be upgraded first"), all, fits(false), isBefore}});
     bool hasOthers = std::ranges::any_of(itemViewer->Shown(), [](auto& block) { return !block.things.empty(); });
     itemViewer->node->Parent()->SetActive(hasOthers);
-    node->Find("Window")->SetSize({hasOthers ? 1120.f : 468.f, 560});
+    constexpr float margin = 24, alone = 620;  // so wide that the panels below are hidden
+    Ref<Node> window = node->Find("Window"), copy = selectedItem->node->Parent();
+    window->SetSize({hasOthers ? 1120.f : alone, 560});
+    copy->SetAnchoredPosition({hasOthers ? margin : (alone - copy->Size().x) / 2, 0});
 }
 
 Task BlacksmithDuplicateMaterialScreen::LoadPrice() {

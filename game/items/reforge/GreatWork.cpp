@@ -54,8 +54,8 @@ void GreatWork::OnFirstFrame() {
                : thing.Piece() && !IsListed(*thing.Piece()) ? NOTEXT
                                                             : NONE;
     };
-    constexpr float title = 30;
-    itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
+    auto title = itemViewer->titlePattern->Get<Text>();
+    title->minSize = title->size, title->maxSize = 30;  // larger above a list with a single title
     ThingBench::OnFirstFrame();
 }
 
@@ -136,25 +136,32 @@ static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
 }
 
 void GreatWork::FitList() {
-    constexpr float whole = 526, frame = 12, narrow = 132, wide = 178, tall = 240;
-    constexpr int most = 3, few = 6;
+    constexpr float frame = 12, square = 132, bottom = -300;
+    constexpr float beside = 490, whole = 526;  // level with the bench; or taller, below the buttons for its parts
+    constexpr int inView = 3;
     auto& blocks = itemViewer->Shown();
-    int things = 0, titles = 0, rows = 0;
-    for (auto& block : blocks) things += block.things.Count(), titles += !block.things.empty();
-    bool areFew = things <= few && titles <= 1;
-    Vec2 cell{areFew ? wide : narrow, wide};
-    itemViewer->cellPattern->SetSize(cell);
-    titles = 0;
+    itemViewer->cellPattern->SetSize({square, square});
+    int titles = 0, rows = 0, titlesInView = 0;
     for (auto& block : blocks)
-        if (int more = rows < most ? RowCount(*itemViewer, block) : 0) rows += more, titles++;
-    rows = std::clamp(rows, 1, most);
-    float above = float(std::max(titles, 1)) * (itemViewer->titlePattern->Size().y + gap);
-    if (!areFew) cell.y = std::floor((whole + gap - above) / most - gap);
-    if (areFew && rows == 1) cell.y = tall;
-    float height = rows == most ? whole : above + float(rows) * (cell.y + gap) - gap;
-    for (auto& each : itemViewer->node->GetAllInChildren<ItemSlotForDim>(true)) each->node->SetSize(cell);
+        if (int more = RowCount(*itemViewer, block)) titlesInView += rows < inView, rows += more, titles++;
+    bool isShort = titles <= 1 || (titles == 2 && rows <= inView);
+    float height = isShort ? beside : whole, title = 30, cell = square;
+    if (isShort)
+        title = (height + gap - inView * (square + gap)) / float(std::max(titles, 1)) - gap;
+    else
+        cell = std::floor((height + gap - float(titlesInView) * (title + gap)) / inView - gap);
+    itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
+    itemViewer->cellPattern->SetSize({square, cell});
+    Ref<Node> content = itemViewer->node->Get<ScrollView>()->content;
+    for (int i = 0; i < content->ChildCount(); i++) {
+        bool isCell(content->Child(i)->Get<ItemSlotForDim>());
+        content->Child(i)->SetSize((isCell ? itemViewer->cellPattern : itemViewer->titlePattern)->Size());
+    }
+    float middle = bottom + frame + height / 2;
     itemViewer->node->SetSize({itemViewer->node->Size().x, height});
+    itemViewer->node->SetAnchoredPosition({itemViewer->node->AnchoredPosition().x, middle});
     Choice->SetSize({Choice->Size().x, height + 2 * frame});
+    Choice->SetAnchoredPosition({Choice->AnchoredPosition().x, middle});
     itemViewer->Show(List(blocks));
 }
 

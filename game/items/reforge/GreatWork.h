@@ -85,7 +85,7 @@ protected:
     static Stone SmeltingStone(int work, int step, int position);
 
 private:
-    void FitList();  // fits the cells and the box to the number of things; three rows fill it
+    void FitList();  // fits the cells and the box to the things: three rows fill it
     void MarkBlock(int block);
     void PointAtNextButton(const WorkPreview& preview);
     float markedAt = -1;  // how far the list was scrolled when the button for one of its parts was marked
