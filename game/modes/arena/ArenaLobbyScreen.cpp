@@ -119,15 +119,13 @@ void ArenaLobbyScreen::Redraw() {
         int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
         row.Picture("", Sprites::Find(edges[medal])), row.Picture("Trophy", Sprites::Find(trophies[medal]));
         row.Say("Emblem", std::to_string(one.place)), row.Say("PlayerName", one.name);
-        row.Show("nameBar", one.name == FinalUsername);
+        bool isOwn = one.name == FinalUsername;
+        row.Show("nameBar", isOwn), row.Show("InfoBtn", !isOwn);
         row.Say("RatingNum", std::to_string(one.points));
         row.Say("Tier", ArenaHandler::GetTierText(one.points) + " " + ArenaHandler::GetTierNumber(one.points));
-        if (one.name == FinalUsername)
-            row.OnTap("InfoBtn", {});
-        else
-            row.OnTap("InfoBtn", [one] {
-                LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
-            });
+        row.OnTap("InfoBtn", [one] {
+            LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
+        });
     });
     if (ranks.empty() || std::exchange(opened, tab) == tab || tab != My) return;
     auto own = std::find_if(ranks.begin(), ranks.end(), [](const Rank& one) { return one.name == FinalUsername; });
