@@ -41,7 +41,6 @@ void WorldMapInventorySlot::Show(const Thing& shown) {
     typeText->text = pet ? CompanionFigure::ClassName(pet->petType) : "";
     typeText->node->SetActive(bool(pet));  // otherwise the name stands in the middle
     light->SetActive(bool(pet));           // a red figure can't be seen on a red ground
-    light->SetSiblingIndex(1);             // just above the ground
     choice->sprite = Sprites::Find("renewuiresource", along ? "button_Blue" : "button_BrightOrange");
     choiceText->text = Localization::Localize(words[bool(pet)][along]);
 }
