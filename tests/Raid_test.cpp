@@ -2,6 +2,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Controls.h"
 #include "game/battle/bosses/EnemyControlEvent_BossRaid.h"
 #include "game/battle/bosses/SharedBoss.h"
 #include "game/battle/hits/EnemyGravityPoint.h"
@@ -13,7 +14,6 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/party/PartyManager.h"
-#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/modes/Raids.h"
 #include "tests/Playing.h"
@@ -214,7 +214,7 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     SharedBoss::Boss()->EnemyTakeDamage(1e6, 1, 0);
     WaitToSee("personalRankingScroll");
     EXPECT_TRUE(Node::FindActive("myRankingUI"));
-    EXPECT_EQ(Node::FindActive("guildButton")->GetInChildren<Text>()->color, CustomColor::black);
+    EXPECT_FALSE(Node::FindActive("guildButton")->Get<Button>()->interactable);  // no guild has fought
     GoHome();
     Tap("showHUDToggle"), Tap("Boss raid");
     WaitFor("the gates", [] { return Node::FindActive("Gate2/outcome")->Get<Text>()->text == "Unbeaten"; });

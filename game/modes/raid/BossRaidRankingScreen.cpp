@@ -10,6 +10,7 @@
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/UGUIjoystick.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/core/figure/Outfit.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
@@ -21,7 +22,6 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/raid/DamageGraphScreen.h"
 #include "game/modes/raid/RaidControls.h"
-#include "game/ui/CustomColor.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -36,7 +36,7 @@ public:
     Ref<DamageGraphContainer> myRankinfo;
     Ref<Text> Rule;  // says how many boxes a player gets, until his own box is open
     List<Ref<Text>> podiumNames, podiumDamages;
-    List<Ref<Node>> podiumGaps;  // shown where nobody has won a place
+    List<Ref<Node>> podiumGaps, podiumWinners;  // shown where nobody has won a place, and where someone has
     bool isGameOver = false, isRankingFinal = false;
 
     void Show() override;
@@ -66,7 +66,8 @@ private:
     static bool IsInVillage() { return Scenes::Active() == "Lobby"; }
 };
 FIELDS(BossRaidRankingScreen, BenchScreen, uiPanel, tropyUI, myRankingUI, personalRankingScroll, guildRankingScroll,
-       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, Rule, podiumNames, podiumDamages, podiumGaps)
+       personalButton, guildButton, clearAnim, timeOutAnim, myRankinfo, Rule, podiumNames, podiumDamages, podiumGaps,
+       podiumWinners)
 CALLS(BossRaidRankingScreen, GameClear, GameOver, OpenLobby, OnClickSelectRankingButton)
 
 void BossRaidRankingScreen::Show() {
@@ -153,6 +154,7 @@ void BossRaidRankingScreen::Init() {
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text.clear();
     for (auto& gap : podiumGaps) gap->SetActive(true);
+    for (auto& winner : podiumWinners) winner->SetActive(false);
 }
 
 List<BossRaidRankingScreen::Place> BossRaidRankingScreen::Read(const JSONNode& list) {
@@ -258,11 +260,21 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
     if (own >= 0) rows.Reveal(own);
 }
 
+static std::string FirstLetter(const std::string& name) {
+    size_t end = 0;
+    if (!name.empty()) NextLetter(name, end);
+    return name.substr(0, end);
+}
+
 void BossRaidRankingScreen::Stand(const Place& place, int rank) {
     if (rank < podiumNames.Count()) {
         podiumNames[rank]->text = place.name;
         podiumDamages[rank]->text = Amount(place.damage) + " " + Share(place.damage);
-        podiumGaps[rank]->SetActive(false);
+        podiumGaps[rank]->SetActive(false), podiumWinners[rank]->SetActive(true);
+        bool isOwn = place.name == FinalUsername;  // the servers don't tell how others look
+        Ref<Image> face = podiumWinners[rank]->FindInTree("Face")->Get<Image>();
+        face->node->SetActive(isOwn), face->sprite = Outfit::Own().Portrait();
+        podiumWinners[rank]->FindInTree("Letter")->Get<Text>()->text = isOwn ? "" : FirstLetter(place.name);
     }
     // Who stands on the podium needs no line below it.
     bool isOnPodium = rank < podiumNames.Count() && tropyUI->IsActiveIgnoringParents();
@@ -279,12 +291,8 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
     for (bool guild : {false, true}) {
         auto& tab = guild ? guildButton : personalButton;
         bool chosen = guild == isGuildButton;
-        // A picture of its own stays light while there are no guilds: black words on a dimmed tab can't be read.
+        // A picture of its own isn't dimmed while there are no guilds.
         tab->node->FindInTree("Face")->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_WhiteBlueEdge");
-        // `true` finds the text also while the tab is hidden.
-        Ref<Text> label = tab->node->GetInChildren<Text>(true);
-        label->color = chosen ? White : CustomColor::black;
-        label->outline = chosen ? Text().outline : Clear;
+            Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_SkyBlueEdge");
     }
 }
