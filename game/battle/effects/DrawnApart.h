@@ -12,7 +12,7 @@ public:
 
     float Aside() const { return aside; }  // how far to the right it is drawn, in world units
     float DrawnX() const { return BodyX() + aside; }
-    static Box FreeView();                 // what the camera sees beside the buttons
+    static Box FreeView();  // what the camera sees beside the buttons
 
     void OnFirstFrame() override;
     void OnEnabled() override;
@@ -38,6 +38,6 @@ private:
     float place = 0;             // where it shall be drawn, if it is pushed
     bool pushed = false, isHero = false;
     float lift = 0, liftGoal = 0;  // how much higher it is drawn, and will be
-    float fallen = 0;      // seconds since its death
-    bool crossed = false;  // drawn on the other side of the hero
+    float fallen = 0;              // seconds since its death
+    bool crossed = false;          // drawn on the other side of the hero
 };
