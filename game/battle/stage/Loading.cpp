@@ -27,13 +27,13 @@ static void Show(Ref<Node> screen, float progress) {
     bar->loadingText->text = Localization::Localize("Loading") + " " + std::to_string(ToInt(progress * 100)) + "%";
 }
 
-// The stage's name is shown until the first blows fall; also if the stage is won meanwhile.
+// The stage's name fades in, stays, and goes; also if the stage is won meanwhile.
 static Task ShowStageTitle(Ref<Text> label, std::string title) {
     label->text = title;
-    for (auto [from, to, seconds] : {std::tuple(0.f, 1.f, .2f), {1.f, 1.f, 2.2f}, {1.f, 0.f, .2f}})
+    for (auto [from, to, seconds] : {std::tuple(0.f, 0.f, 1.f), {0.f, 1.f, 2.f}, {1.f, 1.f, 1.f}, {1.f, 0.f, 2.f}})
         for (float gone = 0; gone < seconds; gone += Time::delta) {
-            float shown = from + (to - from) * gone / seconds;
-            label->color = {1, 1, 1, shown};
+            float shown = from + (to - from) * gone / seconds, light = from > to ? shown : 1;  // it darkens as it goes
+            label->color = {light, light, light, shown};
             label->outline.a = shown;
             co_await NextFrame();
             if (!label) co_return;

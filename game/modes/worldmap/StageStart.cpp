@@ -154,7 +154,7 @@ static Task Advance() {
 void WorldMapStartScreen::OfferAutoAdvance() {
     auto question = Question::Ask("", [] { CoroutineHandler::Instance()->RunCoroutine(Advance()); });
     Ref<Node> window = question->node->Child(0);
-    window->SetSize({720, 470});  // makes room for the long text
+    window->SetSize({760, 540});  // makes room for the long text
     window->Get<Image>()->sprite = Sprites::Find("renewuiresource", "window_plain");
     question->InitializeTitle("Advance forward!");
     auto say = [](const char* text) {
@@ -165,8 +165,9 @@ void WorldMapStartScreen::OfferAutoAdvance() {
                                 say("When cleared, proceed automatically to the next stage, and when the character "
                                     "dies, move on to the previous stage to continue the battle.") +
                                 "\n\n<color=#FFD66B>" + say("Precautions") + "</color><color=#CFE0DC>\n" +
-                                say("- Applies immediately.") + "\n" +
+                                say("- Applies immediately.") + "\n" + say("- Each stage costs stamina.") + "\n" +
                                 say("- Advance Forward ends in the following cases.") + "\n" +
+                                say("- It stops if you fall with better gear in your bag.") + "\n" +
                                 say("- When there is no room in the bag.") + "</color>");
     Text& words = *question->messageLabel;
     words.align = TextAlign::MiddleLeft, words.maxSize = 23, words.lineSpacing = 1.1f;

@@ -51,7 +51,7 @@ void PartyUI::SetMember() {
     curClickUser = -1;
     otherPlayerClickButtonGroup->SetActive(false), myClickButtonGroup->SetActive(false);
     cooperativeButton->SetActive(together);
-    membersParent->SetActive(party && !together && party->members.Count() > 1);  // alone, there is nobody to show
+    membersParent->SetActive(party && !together);
     for (int i = 0; party && i < membersParent->ChildCount(); i++) {
         Ref<Node> button = membersParent->Child(i);
         button->SetActive(i < party->members.Count());
