@@ -41,7 +41,7 @@ Task ResultScreen::Play(Result result) {
     nameText->text =
         result.loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(result.loss);
     nameText->node->SetActive(!afterText->text.starts_with(nameText->text));  // the name is said once
-    level->SetActive(result.progress >= 0 && result.progress < 1);
+    level->SetActive(result.progress >= 0);
     PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
     arrow->SetActive(result.before && result.after && result.loss.empty());
     shine->SetActive(result.success && result.after);

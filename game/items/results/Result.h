@@ -15,7 +15,7 @@ struct Result {
     std::string_view sound{};           // played for a success; empty: the usual one
     std::string_view workSound{};       // played together with the light; empty: the usual one
     bool skipsLightAnimation = false;   // the light was already shown before the answer came
-    float progress = -1;                // share of the way to the next level; below 0 or at 1: not shown
+    float progress = -1;                // share of the way to the next level, 0 to 1; below 0: not shown
 };
 Task ShowResult(const char* panel, Result result);  // ends once the outcome is shown; the panel stays open
 
