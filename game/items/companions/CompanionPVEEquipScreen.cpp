@@ -4,12 +4,14 @@
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"
@@ -17,8 +19,10 @@
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
 
-FIELDS(CompanionPVEEquipScreen, BenchScreen, topButtons, backButton, noPetEquippedWindow, field, PlayerName, Male,
-       Female, petEquipmentSlotList, positionButtons, marks, guildButtons)
+FIELDS(CompanionPVEEquipScreen, BenchScreen, petSpawner, topButtons, backButton, noPetEquippedWindow, who, field,
+       PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel, damageValueLabel, hpValueLabel, defValuveLabel,
+       critRateValueLabel, critDamageMultiplierValueLabel, skillIconSprite, petGradeList, Male, Female,
+       petEquipmentSlotList, positionButtons, marks, guildButtons)
 CALLS(CompanionPVEEquipScreen, OnPositionButtonClick, OnTopButtonClick, OnGuildTopButtonClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -85,7 +89,7 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 
 void CompanionPVEEquipScreen::Redraw() {
     static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    constexpr float columns[] = {206, 104, -104, -206}, rows[] = {-46, 50};
+    constexpr float columns[] = {206, 104, -104, -206}, ground = -15;
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
@@ -99,7 +103,7 @@ void CompanionPVEEquipScreen::Redraw() {
     // A sub-master can only exile members, with the last button.
     for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(rank == master);
 
-    int standing[4] = {};
+    Ref<Image> standing[4];
     Shared<PetItem> selected;
     for (int i = 0; i < petEquipmentSlotList.Count(); i++) {
         bool taken = i < Team().Count() && IsOccupied(Team()[i]);
@@ -114,13 +118,31 @@ void CompanionPVEEquipScreen::Redraw() {
         int position = std::clamp(pet->petPositionIndex, 1, 4) - 1;
         positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[position]);
         marks[i]->sprite = Sprites::Find("peticonbundle", pet->petName);
-        marks[i]->node->SetAnchoredPosition({columns[position], rows[std::min(standing[position]++, 1)]});
+        // The second one in a position stands before the first.
+        if (auto behind = std::exchange(standing[position], marks[i]))
+            behind->node->SetAnchoredPosition({columns[position] - 32, ground + 10});
+        marks[i]->node->SetAnchoredPosition({columns[position], ground});
         if (!selected || pet->itemID == shown) selected = pet;
     }
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
-    noPetEquippedWindow->SetActive(!selected);
-    shown = selected ? selected->itemID : 0;
+    noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
+    ShowSelectedCompanion(selected ? *selected : PetItem());
+}
+
+void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
+    shown = pet.itemID;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    CompanionFigure::Show(*petSpawner, pet.petName);
+    petNameLevelLabel->text = Localization::Localize(pet.petName);
+    CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));
+    damageValueLabel->text = big(pet.AttackMin()) + " - " + big(pet.AttackMax());
+    hpValueLabel->text = big(pet.MaxHP()), defValuveLabel->text = big(pet.Defense());
+    critRateValueLabel->text = Format("{0:0.##}%", pet.CritRate());
+    critDamageMultiplierValueLabel->text = Format("{0:0.##}%", pet.CritDamage() + 125);
+    skillName->text = Localization::Localize(pet.petSkillName);
+    skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
+    skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet.petSkillName);
 }
 
 void CompanionPVEEquipScreen::DrawOwnFigure() {

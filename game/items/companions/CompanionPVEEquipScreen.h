@@ -8,13 +8,16 @@ class PetEquipmentSlot;
 
 class CompanionPVEEquipScreen : public BenchScreen {
 public:
-    Ref<Node> topButtons, backButton, noPetEquippedWindow, field;
-    Ref<Text> PlayerName;
+    Ref<Node> petSpawner, topButtons, backButton, noPetEquippedWindow, who, field;
+    Ref<Text> PlayerName, petNameLevelLabel, skillName, skillDescriptionLabel;
+    Ref<Text> damageValueLabel, hpValueLabel, defValuveLabel, critRateValueLabel, critDamageMultiplierValueLabel;
+    Ref<Image> skillIconSprite;
+    List<Ref<Node>> petGradeList;
     List<Ref<PetEquipmentSlot>> petEquipmentSlotList;
     List<Ref<Button>> positionButtons;
     Ref<Button> slot1PositionButton;      // the first of `positionButtons`
     Ref<SkeletonAnimation> Male, Female;  // the player's own figure among them
-    List<Ref<Image>> marks;               // the companions' pictures on the little field, in their positions
+    List<Ref<Image>> marks;               // the companions' pictures on the meadow, in their positions
     Ref<Node> guildButtons;               // what a guild's officer can do with the member whose team is shown
 
     void OnPositionButtonClick(int place);
@@ -31,7 +34,8 @@ public:
 private:
     void DrawOwnFigure();
     void Leave(int itemID);
-    int shown = 0;   // the id of the companion whose details the other tab shows
+    void ShowSelectedCompanion(const PetItem& pet);
+    int shown = 0;   // the id of the companion whose values are shown
     int tapped = 0;  // the id that was tapped last in the list
     double lastTapTime = 0;
     std::string shownOutfit;

@@ -10,6 +10,7 @@
 #include "game/items/blacksmith/NominationScreen.h"
 #include "game/items/companions/CompanionDetailScreen.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
+#include "game/items/companions/CompanionPVEEquipScreen.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/growth/CollectionScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
@@ -140,6 +141,30 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
     int position = team[1].petItemData->petPositionIndex;
     CompanionTeam::Leave(first), CompanionTeam::Join(first);
     EXPECT_EQ(team[0].petItemData->petPositionIndex, position) << "out and in again";
+}
+
+TEST_F(Keeping, TheTeamTellsWhatTheLastOneThatJoinedCanDo) {
+    Have({NewCompanion(3), NewCompanion(2)});
+    OpenDetails();
+    Press("TeamTab");
+    WaitToSee("CompanionPVEEquipPanel");
+    auto team = Screens().Open<CompanionPVEEquipScreen>("CompanionPVEEquipPanel");
+    EXPECT_FALSE(team->petNameLevelLabel->node->Active()) << "nobody is in the team";
+    for (int id : {first, other}) {
+        TapCompanion(id);
+        auto pet = PetInventoryDataHandler::Instance().Find(id);
+        int stars = 0;
+        for (auto& star : team->petGradeList) stars += star->Active();
+        EXPECT_EQ(stars, id == first ? 3 : 2);
+        EXPECT_EQ(team->petNameLevelLabel->text, pet->petName);
+        EXPECT_EQ(team->skillName->text, pet->petSkillName);
+        EXPECT_NEAR(std::stod(team->hpValueLabel->text), pet->MaxHP(), 1);
+        EXPECT_EQ(team->petSpawner->ChildCount(), 1);
+        for (auto& told : {team->damageValueLabel, team->defValuveLabel, team->critRateValueLabel,
+                           team->critDamageMultiplierValueLabel, team->skillDescriptionLabel})
+            EXPECT_TRUE(told->node->Active() && !told->text.empty()) << told->node->name;
+        EXPECT_TRUE(team->skillIconSprite->sprite);
+    }
 }
 
 TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
