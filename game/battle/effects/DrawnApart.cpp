@@ -136,7 +136,9 @@ void DrawnApart::FindPlaces() {
             }
         sort();
     }
-    constexpr int rounds = 60;
+    // Those further away are pushed by the ones between. A crowd has no room anyway, so a few rounds are enough for it.
+    constexpr std::size_t neighbours = 3;
+    const int rounds = all.size() > 16 ? 12 : 60;
     // The skills lie along the lower edge; in fields with depth some stand as low as they are, and are drawn
     // above them.
     float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
@@ -144,10 +146,11 @@ void DrawnApart::FindPlaces() {
     bool moved = true;
     for (int round = 0; round < rounds && std::exchange(moved, false); round++) {
         for (std::size_t i = 0; i < all.size(); i++)
-            for (std::size_t j = i + 1; j < all.size(); j++) {
+            for (std::size_t j = i + 1, next = 0; j < all.size() && next < neighbours; j++) {
                 auto &left = all[i], &right = all[j];
                 float high = std::abs(left.at.y - right.at.y);
                 if (high >= above || (left.fixed && right.fixed)) continue;
+                next++;
                 float apart = (left.right + right.left + gap) * (high < beside ? 1 : .85f);
                 float missing = apart - (right.x - left.x);
                 if (missing <= .01f) continue;
