@@ -34,6 +34,15 @@ Outfit Outfit::Own() {
             .shirtEffect = ShirtEffectName,
             .bootsEffect = BootsEffectName};
 }
+Outfit Outfit::Basic(int gender) {
+    std::string basic = gender ? "femaleBasic" : "maleBasic";
+    return {.gender = gender,
+            .weapon = "Training Sword",
+            .shirt = basic + "Shirt",
+            .shorts = basic + "Short",
+            .gloves = basic + "Gloves",
+            .boots = basic + "Boots"};
+}
 
 std::string Outfit::Text() const {
     std::string text = std::to_string(viewID) + "," + std::to_string(gender);

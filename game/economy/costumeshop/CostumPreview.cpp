@@ -46,17 +46,10 @@ bool IsSoldInMenu(CostumeMenu menu, const CostumeItem& item) {
 
 Outfit OutfitWithoutCostumes() {
     using namespace GameInformation;
-    std::string basic = CharacterPlayer ? "femaleBasic" : "maleBasic";
-    return {.gender = CharacterPlayer,
-            .weapon = "Training Sword",
-            .shirt = basic + "Shirt",
-            .shorts = basic + "Short",
-            .gloves = basic + "Gloves",
-            .boots = basic + "Boots",
-            .hair = CharacterPlayer ? FemaleHair : MaleHair,
-            .face = CharacterPlayer ? FemaleFace : MaleFace,
-            .head = "EmptyHeadAtlas",
-            .back = "WingCostume_Blink"};
+    Outfit outfit = Outfit::Basic(CharacterPlayer);
+    outfit.hair = CharacterPlayer ? FemaleHair : MaleHair, outfit.face = CharacterPlayer ? FemaleFace : MaleFace;
+    outfit.head = "EmptyHeadAtlas", outfit.back = "WingCostume_Blink";
+    return outfit;
 }
 
 void AddProductToOutfit(Outfit& outfit, const CostumeItem& item, CostumeMenu menu) {

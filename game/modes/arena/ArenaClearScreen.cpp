@@ -49,7 +49,7 @@ static void ShowOpponent(Node& slot, int gender, const std::string& name, int le
     if (auto face = slot.FindInTree("Face"))
         face->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
     else
-        ShowHero(slot, PlainOutfit(gender));
+        ShowHero(slot, Outfit::Basic(gender));
     slot.FindInTree("Name")->Get<Text>()->text = name;
     slot.FindInTree("Level")->Get<Text>()->text = Localization::Level(level);
 }

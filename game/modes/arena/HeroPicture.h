@@ -2,5 +2,5 @@
 #pragma once
 #include "game/core/figure/Outfit.h"
 
-Outfit PlainOutfit(int gender);  // for opponents: the server doesn't tell what they wear
+// Give opponents `Outfit::Basic`: the server doesn't tell what they wear.
 void ShowHero(Node& around, Outfit outfit);

@@ -213,7 +213,7 @@ void DuelConfirmScreen::Redraw() {
     bool characters = DuelKind::Now() && DuelKind::Now()->characters;
     const Duelist& other = PVPDataHandler::opponent;
     ShowSide(*node->FindInTree("Own"), Duelist::Own(), Outfit::Own(), characters);
-    ShowSide(*node->FindInTree("Other"), other, PlainOutfit(other.gender), characters);
+    ShowSide(*node->FindInTree("Other"), other, Outfit::Basic(other.gender), characters);
 }
 void DuelConfirmScreen::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -86,7 +86,7 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         fighter->hp = fighter->maxHp = duelist.maxHp, fighter->defense = duelist.defense,
         fighter->dexterity = duelist.dexterity;
         fighter->attackMin = duelist.attackMin, fighter->attackMax = duelist.attackMax;
-        (side == 1 ? Outfit::Own() : PlainOutfit(duelist.gender))
+        (side == 1 ? Outfit::Own() : Outfit::Basic(duelist.gender))
             .Wear(fighter->node->GetInChildren<SkeletonAnimation>());
         if (side == 1 && kind.companions)
             for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
