@@ -360,6 +360,21 @@ const Flat& SkeletonState::BoneTransform(int bone) {
     return world.at(std::size_t(bone));
 }
 
+Box SkeletonState::PictureEdges(std::string_view without) {
+    Box box;
+    for (int slot = 0; slot < int(data->slots.size()); slot++) {
+        auto part = GetAttachment(slot);
+        if (!part || data->slots[std::size_t(slot)].name.find(without) != std::string::npos) continue;
+        const Flat& bone = BoneTransform(data->slots[std::size_t(slot)].bone);
+        for (Vec2 corner : part->edge) {
+            Vec2 at = bone * corner;
+            box = {std::min(box.left, at.x), std::min(box.bottom, at.y), std::max(box.right, at.x),
+                   std::max(box.top, at.y)};
+        }
+    }
+    return box;
+}
+
 void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
     if (painter.IsFullyClipped()) return;
     UpdatePose();

@@ -177,6 +177,8 @@ public:
     // --- The pose, computed only when it is asked for
     void UpdatePose();
     const Flat& BoneTransform(int bone);  // in the figure's units
+    // How far its pictures reach from its origin, in the same units, but those whose slot has `without` in its name.
+    Box PictureEdges(std::string_view without = "-");
     void Draw(Painter& painter, const Flat& place, Color color);
 
 private:

@@ -50,18 +50,10 @@ void DrawnApart::Measure() {
         left = right = width > 0 ? width / 2 : 1.1f;
         return;
     }
-    for (int slot = 0; slot < int(state->data->slots.size()); slot++) {
-        auto part = state->GetAttachment(slot);
-        const std::string& name = state->data->slots[std::size_t(slot)].name;
-        if (!part || name.find("shadow") != name.npos) continue;
-        const Flat& bone = state->BoneTransform(state->data->slots[std::size_t(slot)].bone);
-        for (Vec2 corner : part->edge) {
-            float x = (bone * corner).x * .01f * unit * size;
-            left = std::max(left, -x), right = std::max(right, x);
-        }
-    }
+    Box edges = state->PictureEdges("shadow");
+    float toWorld = .01f * unit * size;
     constexpr float body = .92f, least = .7f;  // hair and blades may reach over others
-    left = std::max(left * body, least), right = std::max(right * body, least);
+    left = std::max(-edges.left * toWorld * body, least), right = std::max(edges.right * toWorld * body, least);
 }
 
 Box DrawnApart::FreeView() {

@@ -6,16 +6,8 @@ void ShowInPicture(Node& spawner, const std::string& petName, const char* templa
     auto figure = CompanionFigure::Show(spawner, petName, templateSuffix);
     if (!figure || !figure->State()) return;
     SkeletonState still(figure->State()->data);  // one that doesn't move
-    float left = 0, right = 1, top = 1;
-    for (int i = 0; i < int(still.data->slots.size()); i++) {
-        auto part = still.GetAttachment(i);
-        if (!part) continue;
-        const Flat& bone = still.BoneTransform(still.data->slots[std::size_t(i)].bone);
-        for (auto& corner : part->edge) {
-            Vec2 at = bone * corner;
-            left = std::min(left, at.x), right = std::max(right, at.x), top = std::max(top, at.y);
-        }
-    }
+    Box edges = still.PictureEdges();
+    float left = edges.left, right = std::max(edges.right, 1.f), top = std::max(edges.top, 1.f);
     constexpr float wide = .8f, largest = 2.4f;
     Vec2 feet = spawner.AnchoredPosition(), room = spawner.Parent()->Size();
     float scale = std::min({room.x * wide / (right - left), (room.y - feet.y) * high / top, largest});
