@@ -1,7 +1,6 @@
 #include "game/items/reforge/BlacksmithTranscendenceScreen.h"
 
 #include "engine/data/Format.h"
-#include "engine/ui/Layout.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Tutorial.h"
 #include "game/core/text/Localization.h"
@@ -80,15 +79,9 @@ void BlacksmithTranscendenceScreen::Redraw() {
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         stoneMarks[i]->SetActive(main && materialType == i);
     }
-    int shown = main ? options.Count() : 0;
-    for (int i = 0; i < optionTexts.Count(); i++) {
-        optionTexts[i]->text = i < shown ? options[i] : "";
-        optionTexts[i]->node->SetActive(i < shown);
-    }
-    auto grid = optionTexts[0]->node->Parent()->Get<Grid>();
-    bool areFew = shown <= 3;
-    grid->columns = areFew ? 1 : 2, grid->cell = areFew ? Vec2{532, 30} : Vec2{266, 26};
-    grid->node->SetActive(shown);
+    std::string free = "<color=#B3C0C2FF>" + Localization::Localize("Empty Slot") + "</color>";
+    for (int i = 0; i < optionTexts.Count(); i++) optionTexts[i]->text = i < options.Count() ? options[i] : free;
+    optionTexts[0]->node->Parent()->SetActive(bool(main));
 }
 
 List<ItemViewer::Block> BlacksmithTranscendenceScreen::Blocks() const {

@@ -278,8 +278,8 @@ void BossRaidRankingScreen::Stand(const Place& place, int rank) {
     }
     // Who stands on the podium needs no line below it.
     bool isOnPodium = rank < podiumNames.Count() && tropyUI->IsActiveIgnoringParents();
-    if (!IsOwnPlayerOrGuild(place.name) || isOnPodium) return;
-    myRankinfo->node->SetActive(true);
+    if (!IsOwnPlayerOrGuild(place.name)) return;
+    myRankinfo->node->SetActive(!isOnPodium);
     myRankinfo->Clear();
     myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;
     myRankinfo->totalDamageText->text = Amount(place.damage) + " " + Share(place.damage);

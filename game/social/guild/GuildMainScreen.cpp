@@ -33,9 +33,8 @@ using Area = Renew_Guild_Instance;
 
 FIELDS(GuildMainScreen, ListScreen, informationView, ownOnly, guildNameText, masterNameText, levelText, guildPointText,
        guildDiaText, guildmemberCountText, guildRankText, guildExpText, donateCalcText, guildDescriptionText,
-       searchText, Search, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows, questRows,
-       tabRankButton, guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton,
-       donateCalcWindow)
+       searchText, guildExpSlider, emblemImage, memberRows, buffRows, newsRows, joinRows, questRows, tabRankButton,
+       guildJoinButton, guildQuitButton, guildSettingButton, guildDescriptionSettingButton, donateCalcWindow)
 CALLS(GuildMainScreen, OnRankButtonClick, OnSearchButtonClick, OnJoinGuildButtonClick, OnQuitGuildButtonClick,
       OnAttendenceButtonClick, OnDonateButtonClick, OnNumpadButtonClick, OnNumCheckButtonClick,
       OnDescriptionCheckButtonClick, OnGuildSettingButtonClick, OnGuildInfoButtonClick, OnAttendenceInfoButtonClick,
@@ -137,7 +136,6 @@ Task GuildMainScreen::LoadMoreNews() {
 void GuildMainScreen::Redraw() {
     bool isOwn = guild.IsOwnGuild();
     informationView->SetActive(tab == Information);
-    searchText->node->SetActive(tab == Information), Search->SetActive(tab == Information);
     struct {
         Ref<Rows> list;
         int tab;

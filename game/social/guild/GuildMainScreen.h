@@ -11,7 +11,6 @@ public:
     Ref<Text> guildNameText, masterNameText, levelText, guildPointText, guildDiaText, guildmemberCountText,
         guildRankText, guildExpText, donateCalcText;
     Ref<InputField> guildDescriptionText, searchText;
-    Ref<Node> Search;
     Ref<Slider> guildExpSlider;
     Ref<Image> emblemImage;
     Ref<Rows> memberRows, buffRows, newsRows, joinRows, questRows;
