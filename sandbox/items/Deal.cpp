@@ -135,6 +135,7 @@ void Deal::SaveAndAnswer(int bags) {
     if (bags) own.BagsToJson(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
     answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
+    if (hasMailedRest) answer["mailed"] = 1;
     if (hasPaidDiamonds) answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 

@@ -74,6 +74,7 @@ struct Deal {
     // the options of all pieces. Bags that `Use`, `UseUp` or `Give` have changed must be named.
     void SaveAndAnswer(int bags = 0);
     void Changed(int bags) { changed |= bags; }  // adds these bags to the answer
+    bool hasMailedRest = false;                  // what found no room comes by letter; the answer says so
 
 private:
     int Number(const char* field) const { return call.Number(field); }

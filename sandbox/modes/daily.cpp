@@ -116,7 +116,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     if (full)
         call.answer["retCode"] = materialsFull;
     else if (!rest.parcel.IsEmpty())
-        Mails::Send(call.store, deal.character, rest);
+        Mails::Send(call.store, deal.character, rest), call.answer["mailed"] = 1;
 }
 
 }  // namespace sandbox

@@ -52,7 +52,9 @@ void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
         add(rest.things.companions, part.things.companions), add(rest.things.potions, part.things.potions);
         add(rest.things.materials, part.things.materials);
     }
-    if (!letter.parcel.IsEmpty()) Send(deal.store, deal.character, std::move(letter));
+    if (letter.parcel.IsEmpty()) return;
+    Send(deal.store, deal.character, std::move(letter));
+    deal.hasMailedRest = true;
 }
 
 std::vector<Letter> Mails::In(Store& store, const Character& owner, bool ofAccount) {

@@ -56,7 +56,7 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(ToMallData(item));
     screen->itemIcon->node->SetActive(!showsAll);
     screen->redExplanation->text = item.PuchaseCountString();
-    screen->itemExplanation->text = showsAll ? item.Explanation : About(item);
+    screen->itemExplanation->text = showsAll && !item.Explanation.empty() ? item.Explanation : About(item);
     screen->notice->text = Localization::Localize(ArrivalText(item));
     for (int i = 0; i < screen->contents.Count(); i++) {
         auto& cell = screen->contents[i];

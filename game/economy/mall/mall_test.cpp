@@ -199,6 +199,20 @@ TEST_F(Mall, OkOnARefusalClosesThePurchase) {
     errors.clear();
 }
 
+TEST_F(Mall, WhoseBagIsFullReadsThatTheGearIsInTheMail) {
+    PlayAs("rich");
+    auto own = sandbox::Belongings::Of(servers.store, Character());
+    for (auto bag : {sandbox::WeaponBag, sandbox::ArmorBag}) own.Places(bag) = own.Filled(bag);
+    own.Save(servers.store, Character());
+    GameInformation::ExistMail = false;
+    PanelEntrances::Press("ItemMallPanel");
+    WaitFor("the gear", [] { return Said("Row4/Title") == "5 Gear"; });
+    Tap("Row4");
+    Tap("ItemMallConfirmPurchasePanel/Window/Yes");
+    WaitToSee("topNotificationPanel");
+    EXPECT_TRUE(GameInformation::ExistMail);
+}
+
 TEST_F(Mall, TenCompanionsLieOnCardsUntilTheLastIsTurned) {
     PlayAs("rich");
     auto companions = [&] { return sandbox::Belongings::Of(servers.store, Character()).companions.size(); };

@@ -83,6 +83,7 @@ static void ShowPurchaseSuccess(const std::string& product, bool isInMailbox) {
 
 static TaskOf<bool> CreditPurchase(Purchase purchase) {
     auto& area = ServerFunction::IAP();
+    const int letters = GameInformation::MailCounter;
     int code = co_await area.ServerPurchasePHP2(purchase);
     if (ErrorCodes::PurchaseErrorTexts().contains(code)) SaveRefusedPurchase(purchase);
     if (code < 1) co_return false;
@@ -96,7 +97,6 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");
     screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
     co_await area.Item(true);
-    const int letters = GameInformation::MailCounter;
     co_await LobbyBadges::CheckMailAlarm();  // things that found no room in the bag came by mail
     UIScreenManager::Redraw();
     ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > letters);

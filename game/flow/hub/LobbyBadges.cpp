@@ -17,6 +17,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/TopNotification.h"
 
 using namespace GameInformation;
 
@@ -163,4 +164,8 @@ ANSWER_PART(dailyCheck) {
 ANSWER_PART(pointCheck) {
     GameInformation::ReadGiftAlarms(part);
     LobbyBadges::InitAlarm();
+}
+ANSWER_PART(mailed) {
+    LobbyBadges::OnMailReceived();
+    TopNotificationManager::ShowText(Localization::Localize("What didn't fit in your bag is in your mail."));
 }
