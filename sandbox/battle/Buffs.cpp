@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/core/ClassInfo.h"
+#include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/ServerTime.h"
@@ -22,8 +23,9 @@ static void Save(Store& store, const Character& character, const Buffs& buffs) {
 }
 
 // While a character is played, its game reports every half minute. Longer times without a report do not count.
+constexpr std::int64_t maxReportGap = 40;
+
 static void UpdateRemainingTime(Buffs& buffs) {
-    constexpr std::int64_t maxReportGap = 40;
     std::int64_t now = ServerTime(), passed = std::clamp<std::int64_t>(now - buffs.countedAt, 0, maxReportGap);
     for (auto& buff : buffs.all) buff.seconds -= double(passed);
     std::erase_if(buffs.all, [](const TimedBuff& buff) { return buff.seconds <= 0; });
@@ -99,6 +101,10 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
 
 ENTRY_PART {
     Buffs buffs = Of(call.store, character);
+    // After a longer time the player was away, unless he has paid for a fight. In a fight he could otherwise sign in
+    // again before each report, and one potion would last for ever.
+    bool isInFight = call.store.Get<PaidStage>(std::to_string(character.number)).has_value();
+    if (!isInFight && ServerTime() - buffs.countedAt > maxReportGap) buffs.countedAt = ServerTime();
     UpdateRemainingTime(buffs);
     Save(call.store, character, buffs);
     Json list = Json::Array();

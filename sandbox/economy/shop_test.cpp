@@ -208,6 +208,18 @@ TEST_F(ShopCalls, AnEndedBoostCanBeBoughtAgainAtOnce) {
     // Games report only every half minute, so all 21 seconds count as play time.
     now = now.AddSeconds(21);
     EXPECT_EQ(buy(), 1);
+    auto left = [&] {
+        return Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info",
+                   {})["Buff"][0]["remainSecond"]
+            .AsInt();
+    };
+    int bought = left();
+    EXPECT_GT(bought, 0);
+    now = now.AddSeconds(9 * 3600);
+    EXPECT_EQ(left(), bought) << "she was away";
+    Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "", {{"stage", "0"}, {"use", "0"}});
+    now = now.AddSeconds(60);
+    EXPECT_LT(left(), bought) << "whoever signs in again and again while she fights saves nothing";
     engine::DateTime::SetClock({});
 }
 
