@@ -46,7 +46,7 @@ TEST(Items, AccessoryTextsAndGrades) {
         ring.AccessoryType = type;
         EXPECT_EQ(ring.SubOptionContents(kind, 12.9), text);
     }
-    EXPECT_EQ(ring.MainOptionContents(Kinds::ATK, 7.9), "Attack power +7%");
+    EXPECT_EQ(ring.MainOptionContents(Kinds::ATK, 7.9), "Attack power + 7%");
     EXPECT_EQ(ring.UnlimitedOptionContents(Kinds::HP), "HP");
     EXPECT_EQ(ring.UnlimitedOptionContents(Kinds::DamageToBoss), "");
 }

@@ -91,7 +91,7 @@ static const OptionNames& OptionNamesOf(Options kind) {
 }
 
 std::string AccessoryItem::MainOptionContents(ItemOptions kind, double value) const {
-    return Format("{0} +{1}%", Localization::Localize(OptionNamesOf(kind).main), ToLong(value));
+    return Format("{0} + {1}%", Localization::Localize(OptionNamesOf(kind).main), ToLong(value));
 }
 std::string AccessoryItem::MainOptionContent() const {
     return Localization::Localize(OptionNamesOf(MainOption.OptionKinds).main);

@@ -182,7 +182,7 @@ TEST_F(SmithsJewels, OneIsPromotedAndGainsOptionsAndInherits) {
     Hands::Tap("YesButton");
     Hands::WaitToSee("close");
     EXPECT_EQ(Node::FindActive("afterText")->Get<Text>()->text,
-              "It evolved from <color=#CFE0DCFF>[Normal]</color> to <color=#CC9BF5FF>[Rare]</color>!\nHP +8%");
+              "It evolved from <color=#CFE0DCFF>[Normal]</color> to <color=#CC9BF5FF>[Rare]</color>!\nHP + 8%");
     Hands::Tap("close");
     EXPECT_EQ(Now(id)->ItemName, "Amber Necklace");
     smith->OnBack();

@@ -101,7 +101,6 @@ void CompanionDetailScreen::Redraw() {
     skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Death Dance");
 
     auto lines = pet ? CompanionFigure::Numbers(shown) : List<CompanionFigure::Line>();
-    std::erase_if(lines, [](auto& line) { return line.value == "0%"; });
     constexpr int leftRows = 5;
     int half = (lines.Count() + 1) / 2;
     float height = half > 4 ? 28 : 36;

@@ -181,6 +181,7 @@ TEST_F(WithThings, WhoIsLookedAtLastIsShown) {
     EXPECT_EQ(seen(), "Training Sword");
     Loop::Run(120);
     EXPECT_EQ(seen(), "Training Sword");
+    EXPECT_EQ(Node::FindActive("EquipmentPanel/Window/First/itemLevelText")->Get<Text>()->text, "Lv. 1");
     EXPECT_EQ(WornOutfit(true).gender, 0);
     Tap("DetailsButton");
     Screens().CallScreen("CompanionPVEEquipPanel", "OnBack");

@@ -31,7 +31,7 @@ void GemStoneRecycleScreen::OnCreated() {
     };
     itemViewer->dimTextOf = [this](const Thing& stack) {
         auto chosen = counts.find(stack.Id());
-        return chosen == counts.end() ? "" : "x" + std::to_string(chosen->second);
+        return chosen == counts.end() ? "" : Format("{0} / {1}", chosen->second, stack.Count());
     };
 }
 

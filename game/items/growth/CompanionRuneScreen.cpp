@@ -10,6 +10,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/ItemViewer.h"
@@ -106,6 +107,7 @@ void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
 
 static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetInParents<CompanionRuneScreen>(); }
 
+int RuneInventorySlot::HandledEvents() const { return node->Get<ItemSlot>()->thing ? Drag | Drop : 0; }
 void RuneInventorySlot::OnDragBegin(Pointer&) {
     auto& screen = ScreenOf(*this);
     auto rune = node->Get<ItemSlot>()->thing;
@@ -206,7 +208,7 @@ void CompanionRuneScreen::Redraw() {
                      .fits = [from](const Thing& rune) { return KindOf(rune) >= from && KindOf(rune) < from + grades; },
                      .isBefore = [](const Thing& one, const Thing& other) { return KindOf(one) > KindOf(other); }}});
     Thing rune = Chosen();
-    runeName->text = rune ? Localization::Localize(rune.Name()) : "";
+    runeName->text = rune ? NameWithCount(rune.Name(), rune.Count()) : "";
     runeName->node->SetActive(bool(rune));
     runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
                                                    : bearers.empty() ? ""

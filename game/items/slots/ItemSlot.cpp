@@ -97,7 +97,8 @@ void ItemSlot::ShowStars(int count, int redCount) {
     if (starsText) {
         starsText->node->Parent()->SetActive(count > 0);
         gradeImages[0]->sprite = Resource(redCount ? "star red" : "star 01");
-        starsText->text = std::to_string(redCount ? redCount : count);
+        bool isMixed = redCount && redCount < count;
+        starsText->text = (isMixed ? std::to_string(redCount) + "/" : "") + std::to_string(count);
         return;
     }
     for (int i = 0; i < gradeImages.Count(); i++) {

@@ -10,7 +10,7 @@ public:
 
     Ref<Image> backgroundImage, itemImage;
     List<Ref<Image>> gradeImages;  // as many stars as the thing has, or a single one with their number beside it
-    Ref<Text> starsText;           // that number
+    Ref<Text> starsText;           // that number, or "3/7" if three of seven are red
     Ref<Text> itemUpgradeText, itemCountText, itemLevelText, requiredLevelText;
     Ref<Node> companionSign;  // on an accessory that only companions can wear
     Thing thing;              // what is shown

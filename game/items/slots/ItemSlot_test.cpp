@@ -42,13 +42,15 @@ panel Cells
 TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
     struct {
         int level, family, grade, upgrade, highest, exp;
-        const char *levelText, *upgradeText, *frame;
-        int stars, red;
-    } cases[] = {
-        {1, 0, 1, 0, 10, 0, "Lv. 1", "", "NORMAL", 1, 0},      {50, 0, 4, 3, 10, 0, "Lv. 50", "+3", "RARE", 4, 0},
-        {50, 0, 4, 3, 3, 0, "Lv. 50", "Max", "RARE", 4, 0},    {80, 0, 5, 3, 10, 150, "Tier 2", "50%", "EPIC", 5, 3},
-        {119, 0, 2, 0, 10, 0, "Tier 9", "", "ENHANCED", 2, 0}, {125, 1, 7, 2, 5, 0, "Raid 2", "+2", "ACCMYTH", 0, 0},
-        {160, 3, 7, 5, 5, 0, "Epic 0", "Max", "ACCMYTH", 0, 0}};
+        const char *levelText, *upgradeText, *frame, *stars, *star;
+    } cases[] = {{1, 0, 1, 0, 10, 0, "Lv. 1", "", "NORMAL", "1", "star 01"},
+                 {50, 0, 4, 3, 10, 0, "Lv. 50", "+3", "RARE", "4", "star 01"},
+                 {50, 0, 4, 3, 3, 0, "Lv. 50", "Max", "RARE", "4", "star 01"},
+                 {80, 0, 5, 3, 10, 150, "Tier 2", "50%", "EPIC", "3/5", "star red"},
+                 {80, 0, 7, 7, 10, 300, "Tier 2", "Max", "MYTH", "7", "star red"},
+                 {119, 0, 2, 0, 10, 0, "Tier 9", "", "ENHANCED", "2", "star 01"},
+                 {125, 1, 7, 2, 5, 0, "Raid 2", "+2", "ACCMYTH", "", ""},
+                 {160, 3, 7, 5, 5, 0, "Epic 0", "Max", "ACCMYTH", "", ""}};
     auto slot = panel->GetInChildren<ItemSlot>(true);
     for (int round : {0, 1})
         for (auto& one : cases) {
@@ -61,10 +63,10 @@ TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
             EXPECT_EQ(slot->itemLevelText->text, one.levelText) << round;
             EXPECT_EQ(slot->itemUpgradeText->text, one.upgradeText) << one.levelText;
             EXPECT_EQ(slot->backgroundImage->sprite.Name(), one.frame);
-            EXPECT_EQ(slot->starsText->node->Parent()->IsActiveIgnoringParents(), one.stars > 0) << one.levelText;
-            if (!one.stars) continue;
-            EXPECT_EQ(slot->starsText->text, std::to_string(one.red ? one.red : one.stars)) << one.levelText;
-            EXPECT_EQ(slot->gradeImages[0]->sprite.Name(), one.red ? "star red" : "star 01") << one.levelText;
+            EXPECT_EQ(slot->starsText->node->Parent()->IsActiveIgnoringParents(), *one.stars != 0) << one.levelText;
+            if (!*one.stars) continue;
+            EXPECT_EQ(slot->starsText->text, one.stars) << one.levelText;
+            EXPECT_EQ(slot->gradeImages[0]->sprite.Name(), one.star) << one.levelText;
         }
     slot->Clear();
     EXPECT_EQ(slot->itemImage->color.a, 0);
