@@ -26,6 +26,8 @@ public:
         for (auto& [figure, scale] : frozenFigures)
             if (figure) figure->timeScale = scale;
         if (camera) camera->SetPosition(cameraPosition);
+        auto stage = GeneratorParent::forestGenerator;
+        if (stage && stage->isIncreaseExp) return;  // the fight is over, and the results need the room
         for (auto& one : hidden)
             if (one) one->SetActive(true);
     }

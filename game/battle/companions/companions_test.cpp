@@ -468,6 +468,7 @@ TEST_F(CompanionsTest, NobodyStaysHeldIfThePlayerFallsInAGreatSkill) {
     auto stage = Node::Create("Stage")->Add<ForestGenerator>();
     stage->node->SetActive(false);
     stage->petCutSceneCanvas = canvas, GeneratorParent::forestGenerator = stage;
+    stage->miniMap = Node::Create("Map");
     SetisAutoPlay(true);
     EnemyInfo& monster = Monster(27, 1e6);
     auto figure = monster.node->Get<SkeletonAnimation>();
@@ -479,10 +480,12 @@ TEST_F(CompanionsTest, NobodyStaysHeldIfThePlayerFallsInAGreatSkill) {
         return canvas->ChildCount() > 0;
     }));
     EXPECT_EQ(player->player->timeScale + figure->timeScale, 0);
+    stage->isIncreaseExp = true;
     companion.PlayerDead();
     Loop::Step();
     EXPECT_EQ(player->player->timeScale, 1);
     EXPECT_EQ(figure->timeScale, 1);
+    EXPECT_FALSE(stage->miniMap->Active()) << "the fight is over";
     SetisAutoPlay(false);
     GeneratorParent::forestGenerator = {};
 }

@@ -27,8 +27,8 @@ constexpr Color gold = Color::Hex(0xFFD66B), orange = Color::Hex(0xFFAE5C), good
 constexpr DamageTextStyle styles[] = {{"NormalColor", White, 42},           {"CritDamage", gold, 48},
                                       {"Poison", Color::Hex(0xC9ABFF), 42}, {"ReturnDamage", White, 42},
                                       {"SkillDamage", orange, 42},          {"PetDamage", good, 34},
-                                      {"PetCritDamage", orange, 42},        {"TakeDamage", danger, 36, false}};
-constexpr int most = 7;
+                                      {"PetCritDamage", orange, 56},        {"TakeDamage", danger, 36, false}};
+constexpr int most = 10;
 }  // namespace
 
 // A number grows while it rises for 0.2 s, then drifts upwards and fades: 0.9 s in all. It is not seen while it
@@ -36,14 +36,11 @@ constexpr int most = 7;
 constexpr float growing = .2f, whole = .9f, rise = 55, drift = 30, canvasUnit = .019f;
 
 // Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
-static Vec3 FreePlace(Vec3 at, float width, float height, float rises, Ref<DrawnApart> over) {
+static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     struct Shown {
         Vec3 at;  // after it has risen
         float width = 0, height = 0, rises = 0;
         double when = -1;
-        Ref<DrawnApart> over = {};  // moves along with this fighter
-        float overX = 0;
-        float X() const { return at.x + (over ? over->DrawnX() - overX : 0); }
     };
     static std::array<Shown, most + 2> last;
     static std::size_t next = 0;
@@ -70,7 +67,7 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises, Ref<Drawn
         double newest = -1;
         for (auto& other : last) {
             double age = Time::now - other.when;
-            if (age >= taken || age < 0 || std::abs(other.X() - place.x) >= (other.width + width) / 2) continue;
+            if (age >= taken || age < 0 || std::abs(other.at.x - place.x) >= (other.width + width) / 2) continue;
             float faded = Clamp01((float(age) - growing) / (whole - growing));
             float above = place.y - other.at.y - other.rises * drift * canvasUnit * faded;
             float apart = (other.height + height) / 2;
@@ -95,7 +92,7 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises, Ref<Drawn
         if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
         if (oldest < 0) break;
     }
-    last[next++ % last.size()] = {found, width, height, rises, Time::now, over, over ? over->DrawnX() : 0};
+    last[next++ % last.size()] = {found, width, height, rises, Time::now};
     return found - Vec3{0, up};
 }
 
@@ -110,39 +107,33 @@ static int CountLetters(std::string_view text) {  // without tags such as <color
     return letters;
 }
 
-static void Rise(Vec3 at, const std::string& text, Color color, int size, float height, Ref<DrawnApart> over = {}) {
+static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
     Ref<Node> shown = Pool::Take("DamageText", most);
     if (!shown) return;
     // Size of a character in units, for each point of the font's size.
     constexpr float wide = .63f * canvasUnit, high = .82f * canvasUnit;
-    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height, over));
+    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;
     counter->damageCounter->color = color;
-    counter->over = over;
     counter->DamagePlayAnim(size, height);
 }
 
-void DamageTexts::Show(Vec3 at, double damage, std::string_view style, Ref<DrawnApart> over) {
+void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
     for (auto& own : styles)
         if (own.name == style)
             return Rise(at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
-                        own.rises, over);
+                        own.rises);
 }
 void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) { Rise(at, text, color, size, 0); }
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
     largest = maxSize, height = nHeight, ageSeconds = 0;
-    if (over) overX = over->DrawnX();
     OnFrame();
 }
 
 void EnemyShowText::OnFrame() {
-    if (over) {
-        float x = over->DrawnX();
-        node->SetPosition(node->Position() + Vec3{x - std::exchange(overX, x), 0});
-    }
     float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
     float small = (1 - grown) * (1 - grown) * (1 - grown);
     damageCounter->size = float(largest) - float(largest - 10) * small;

@@ -1,13 +1,12 @@
 // Numbers and short words that rise above a fighter who was hit.
 #pragma once
-#include "game/battle/effects/DrawnApart.h"
 #include "game/core/Game.h"
 
 namespace DamageTexts {
 
 // `style` is "NormalColor", "CritDamage", "SkillDamage", "PetDamage", "PetCritDamage", "ReturnDamage", "Poison" or
-// "TakeDamage". A damage of 0 reads "Miss". The number stays over the fighter `over`, wherever it is drawn.
-void Show(Vec3 at, double damage, std::string_view style, Ref<DrawnApart> over = {});
+// "TakeDamage". A damage of 0 reads "Miss".
+void Show(Vec3 at, double damage, std::string_view style);
 void Show(Vec3 at, const std::string& text, Color color, int size);
 
 }  // namespace DamageTexts
@@ -16,12 +15,10 @@ class EnemyShowText : public Component {  // one number or word on the field
 public:
     Ref<Text> damageCounter;
 
-    Ref<DrawnApart> over;
-
     void DamagePlayAnim(int maxSize, float nHeight);  // grows and rises, then fades: 0.9 s in all
     void OnFrame() override;
 
 private:
-    float ageSeconds = 0, height = 0, overX = 0;
+    float ageSeconds = 0, height = 0;
     int largest = 0;
 };

@@ -5,6 +5,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
+#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/hits/MonsterDefenceRules.h"
 #include "game/battle/hud/ControllerScreen.h"
@@ -32,6 +33,8 @@ void Hits::ShowHitSpark(EnemyControlEvent& monster) {
     Vec3 at = spark->LocalPosition();
     bool high = monster.Root()->name.starts_with("Ar");
     spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, high ? 3.8f : at.y, at.z});
+    if (auto drawn = monster.Root()->Get<DrawnApart>())
+        spark->SetPosition(spark->Position() + Vec3{drawn->DrawnX() - monster.Root()->Position().x, 0});
     float number = float(Chance::Whole(1, 2));
     monster.HitEffects1(number);
     Here::SendCall(monster, "HitEffects1", {number, monster.ViewId()});

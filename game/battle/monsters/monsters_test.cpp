@@ -6,6 +6,7 @@
 #include "engine/core/Loop.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
+#include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
 #include "engine/world/Shape.h"
 #include "game/Start.h"
@@ -13,6 +14,7 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/effects/DamageTexts.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
@@ -154,6 +156,31 @@ TEST_F(MonstersTest, ABlowHurtsOnceAndTheDeadFeelNothing) {
     EXPECT_EQ(info.tempEnemyHp, -1);
     EXPECT_EQ(monster.enemy->AnimationName(), "Dying");
     EXPECT_FALSE(monster.isFreezeFragment);
+}
+
+TEST_F(MonstersTest, DamageNumbersNeverCoverEachOther) {
+    Loop::Run(120);  // numbers of the test before still hold their places
+    EnemyControlEvent *still = &Make("Genie", 20), *thrown = &Make("Genie", 14);
+    auto box = [](EnemyShowText& shown) {
+        const Text& text = *shown.damageCounter;
+        Vec3 at = text.node->Position();
+        float unit = text.node->World().x.Length(), wide = text.PreferredWidth() * unit, high = text.size * .6f * unit;
+        return Box{at.x - wide / 2, at.y - high / 2, at.x + wide / 2, at.y + high / 2};
+    };
+    std::size_t most = 0;
+    for (int frame = 0; frame < 90; frame++) {
+        thrown->Root()->SetLocalPosition({14 + .2f * float(frame), 0});
+        if (frame % 18 == 0)
+            for (auto* monster : {still, thrown}) monster->MonsterTextDelay(1234 + frame, "NormalColor");
+        Loop::Step();
+        std::vector<Box> all;
+        for (auto& shown : Node::FindComponents<EnemyShowText>())
+            if (shown->damageCounter->color.a > .5f) all.push_back(box(*shown));
+        most = std::max(most, all.size());
+        for (std::size_t i = 0; i < all.size(); i++)
+            for (std::size_t j = 0; j < i; j++) ASSERT_FALSE(all[i].Overlaps(all[j])) << frame;
+    }
+    EXPECT_GE(most, 6u);
 }
 
 TEST_F(MonstersTest, FrostPoisonAndStunLastTheirTimeAlsoAfterADeath) {

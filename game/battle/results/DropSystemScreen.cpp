@@ -131,17 +131,18 @@ int DropSystemScreen::FullBagReason() const {
 bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
     constexpr int enough = 4, other = 3, above = 6;
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
-    bool isFull = std::ranges::min(freePlaces) <= 0;
-    std::string list;
-    for (int i = 0; i < 5; i++)
-        if (freePlaces[std::size_t(i)] < (isFull ? 1 : enough))
-            list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
-    if (list.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
-    DynamicYesPopUpScreen::Open(
-        other,
-        Localization::Localize(isFull ? "Inventory slots are full!" : "Your bag is almost full.") +
-            "\n<color=#FFD66BFF><size=28>" + list + "</size></color>\n" + Localization::Localize(consequence),
-        above);
+    std::string message;
+    for (bool isFull : {true, false}) {
+        std::string list;
+        for (int i = 0; i < 5; i++)
+            if (int left = freePlaces[std::size_t(i)]; left < enough && (left <= 0) == isFull)
+                list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
+        if (!list.empty())
+            message += Localization::Localize(isFull ? "Inventory slots are full!" : "Your bag is almost full.") +
+                       "\n<color=#FFD66BFF><size=28>" + list + "</size></color>\n";
+    }
+    if (message.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
+    DynamicYesPopUpScreen::Open(other, message + Localization::Localize(consequence), above);
     return true;
 }
 

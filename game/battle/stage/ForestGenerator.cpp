@@ -168,6 +168,8 @@ void ForestGenerator_Bounded::Run() {
     auto own = PlayerController::playerController();
     if (!driver.entranceComplete || !own || std::exchange(isPlayerCharacterSetting, true)) return;
     FollowLayerManager::SetPlayerLayer(own->parent, 1);
+    constexpr Vec2 aboveBoss{30, -98};  // there is no strip with monsters, so the title has room above a boss's name
+    if (driver.StageNameLabel) driver.StageNameLabel->node->SetAnchoredPosition(aboveBoss);
     Vec3 at = own->parent->LocalPosition();
     // members of a party stand side by side
     own->parent->SetLocalPosition({start + 1.5f * float(MyPartyIndex), at.y, at.z});

@@ -173,9 +173,8 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;
-    auto drawn = node->Get<DrawnApart>();
     const char* style = side == 1 ? "TakeDamage" : critical ? "CritDamage" : "NormalColor";
-    DamageTexts::Show(node->Position() + Vec3{drawn->Aside(), 5.3f, 0}, damage, style, drawn);
+    DamageTexts::Show(node->Position() + Vec3{node->Get<DrawnApart>()->Aside(), 5.3f, 0}, damage, style);
     if (auto effect = node->FindInTree("HitEffect")) effect->SetActive(false), effect->SetActive(true);
     if (bySkill || !IsAlive()) EndSkill();
     duel->Shake();
