@@ -338,13 +338,18 @@ TEST_F(Newcomer, WhoeverReadsSlowlyStrikesAndCastsFirst) {
     constexpr int aMinute = 60 * 60;
     Arrive();
     for (const char* hint : {"Tap to start Auto-Play", "Tap to Strike once", "Tap to use skill"}) {
-        Follow(hint, [&] { return Hand() && Hand()->handMessageText->text == Localization::Localize(hint); });
+        auto isShown = [&] { return Hand() && Hand()->handMessageText->text == Localization::Localize(hint); };
+        Follow(hint, isShown);
         int left = GameInformation::monsterNeedTokill;
         double health = GameInformation::CurHp;
         Loop::Run(aMinute);
         EXPECT_EQ(GameInformation::monsterNeedTokill, left) << hint;
         EXPECT_GE(GameInformation::CurHp, health * .8) << hint << ": at most a blow that was on its way";
         EXPECT_TRUE(Hand()) << hint;
+        Tap("SkipGuide");
+        Loop::Run(60 * 6);  // thinks about it
+        Tap("NoButton");
+        WaitFor(hint, isShown);
     }
 }
 

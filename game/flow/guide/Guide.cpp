@@ -210,7 +210,9 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         }
         Ref<Node> back = isLost ? FindBackButton() : Ref<Node>();
         if (!back || !hand->PointAt(*back, "Tap to return to lobby", false)) hand->Hide();
-        if (SkipTappedSteps(lesson) || (away += Time::unscaledDelta) < patience) continue;
+        // A step must not be given up because the player thinks about a question.
+        if (SkipTappedSteps(lesson) || IsOpen("DynamicYesNoConfirmationPanel")) continue;
+        if ((away += Time::unscaledDelta) < patience) continue;
         away = 0, tries++;
         GoBack(lesson);
         // Begins the step again, because its panel may not have been ready the first time.

@@ -1,8 +1,9 @@
 #include "game/flow/guide/HandTutorialScreen.h"
 
 #include "engine/core/Time.h"
+#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Input.h"
 #include "engine/ui/SceneView.h"
 #include "engine/world/Shape.h"
@@ -10,6 +11,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/guide/Guide.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(HandTutorialScreen, Component, shade, sides, handObject, textContainer, handMessageText, SkipGuide, Hand)
@@ -22,8 +24,8 @@ static bool Within(Ref<Node> inner, const Node& outer) {
 
 // --- Where the target is on the screen
 
-static Box ScreenBox(Node& widget, Box own) {
-    Flat place = SceneView::NodeToScreenTransform(widget);
+static Box ScreenBox(Node& node, Box own) {
+    Flat place = SceneView::NodeToScreenTransform(node);
     Vec2 a = place * Vec2{own.left, own.bottom}, b = place * Vec2{own.right, own.top};
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
@@ -87,9 +89,9 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     if (!IsTouchable(target)) return false;
     if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
     shown = &target;
+    asking = overScene ? shade : Ref<Node>();
     PlaceHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? 0 : .5f};
-    asking = overScene ? shade : Ref<Node>();
     constexpr double secondTap = .7;  // "Skip" appears later: otherwise a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
@@ -101,6 +103,14 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
 
 static int CountCoveredTexts(const Box& box, const List<Box>& letters) {
     return int(std::ranges::count_if(letters, [&](auto& one) { return box.Overlaps(one); }));
+}
+static float CoveredArea(const Box& box, const List<Box>& things) {
+    float area = 0;
+    for (auto& one : things)
+        if (box.Overlaps(one))
+            area += (std::min(box.right, one.right) - std::max(box.left, one.left)) *
+                    (std::min(box.top, one.top) - std::max(box.bottom, one.bottom));
+    return area;
 }
 
 void HandTutorialScreen::Place(Box around) {
@@ -116,20 +126,29 @@ void HandTutorialScreen::Place(Box around) {
     cover(*sides[3], {uncoveredBox.left, uncoveredBox.top, uncoveredBox.right, far});
     handObject->SetAnchoredPosition(
         {(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2});
-    std::pair now(uncoveredBox, handMessageText->text);
     auto letters = TextAreas();  // a panel that has just opened may still get more texts
+    std::tuple now(uncoveredBox, handMessageText->text, letters.Count());
     if (std::exchange(lastPlacement, now) != now || CountCoveredTexts(words, letters)) PlaceHint(letters);
 }
 
 // --- Where the hint stands
 
+// The tappable panels, without those behind a panel with a painted background.
+static List<Ref<ActiveScreen>> VisibleScreens() {
+    List<Ref<ActiveScreen>> screens = UIScreenManager::Instance()->TappableScreens();
+    auto painted = std::ranges::find_if(screens, [](auto& screen) { return bool(screen->node->FindInTree("Hills")); });
+    if (painted != screens.end()) screens.erase(painted + 1, screens.end());
+    return screens;
+}
+
 List<Box> HandTutorialScreen::TextAreas() const {
     List<Box> letters;
-    if (auto strip = Node::FindActive("PowerChangeUI(Clone)/uiObject")) letters.Add(ScreenToLocal(ScreenBox(*strip)));
+    for (auto* strip : {"PowerChangeUI(Clone)/uiObject", "playerCurrencyContainer"})
+        if (auto shown = Node::FindActive(strip)) letters.Add(ScreenToLocal(ScreenBox(*shown)));
     // The hint must not cover the player's character, so that he sees it move.
     if (auto own = Guide::IsVillageInFront() ? Node::FindTagged("Player") : Ref<Node>())
         if (auto figure = own->FindInTree("TapArea")) letters.Add(ScreenToLocal(ScreenBox(*figure)));
-    for (auto& screen : UIScreenManager::Instance()->TappableScreens()) {
+    for (auto& screen : VisibleScreens()) {
         if (screen->ScreenName() == "LobbyHUDPanel" && Guide::WantsFreeView()) continue;  // it is hidden
         if (Guide::IsVillageInFront())  // it stands on the grass, not on the menu's pictures
             for (auto& button : screen->node->GetAllInChildren<Control>())
@@ -150,8 +169,29 @@ List<Box> HandTutorialScreen::TextAreas() const {
     return letters;
 }
 
-// Places the hint, with "Skip" beside it, where they cover neither the target nor the hand below it, and as few texts
-// as possible.
+// Where buttons, things and figures are: on the tappable panels or, if the hand points into the scene, in all of it.
+List<Box> HandTutorialScreen::ThingAreas() const {
+    constexpr float list = 200;  // what is higher is not one thing but holds several
+    List<Box> things;
+    auto add = [&](Node& root) {
+        for (auto& one : root.GetAllInChildren<Control>()) {
+            auto cell = one->node->Get<ItemSlot>();
+            bool isEmpty = cell && cell->itemImage && cell->itemImage->color.a == 0;
+            if (one->node->IsWidget() && one->node->Size().y < list && !isEmpty && !Within(one->node, *node))
+                things.Add(ScreenToLocal(ScreenBox(*one->node)));
+        }
+        for (auto& figure : root.GetAllInChildren<SkeletonAnimation>())
+            if (figure->State()) things.Add(ScreenToLocal(ScreenBox(*figure->node, figure->State()->PictureEdges())));
+    };
+    if (asking)
+        for (auto& root : Scenes::Roots()) add(*root);
+    else
+        for (auto& screen : VisibleScreens()) add(*screen->node);
+    return things;
+}
+
+// Places the hint, with "Skip" beside it, where they cover neither the target nor the hand below it, and as few texts,
+// buttons and figures as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float widest = 520, skip = 212, edge = 8;
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
@@ -162,17 +202,19 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     float y = middle.y < 0 ? uncoveredBox.top + high / 2 + edge : uncoveredBox.bottom - high / 2 - 96;
     Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
 
+    const List<Box> things = ThingAreas();
     auto around = [&](Vec2 at) { return Box{at.x - all / 2, at.y - high / 2, at.x + all / 2, at.y + high / 2}; };
     if (Guide::IsVillageInFront() && PointsAt("JoystickArea")) {  // beside the stick: the village's buttons are hidden
         best = {(uncoveredBox.right + half.x) / 2, middle.y};
-    } else if (CountCoveredTexts(around(best), textAreas)) {
+    } else if (CountCoveredTexts(around(best), textAreas) || CoveredArea(around(best), things) > 0) {
         Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
         float least = INFINITY;
         for (float x = -reach.x; x <= reach.x; x += 40)
-            for (float y = -reach.y; y <= reach.y; y += 20) {
+            for (float y = -reach.y; y <= reach.y; y += 8) {
                 Box box = around({x, y});
                 if (box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
-                float cost = float(CountCoveredTexts(box, textAreas)) * 400 + (Vec2{x, y} - middle).Length();
+                float cost = float(CountCoveredTexts(box, textAreas)) * 5000 + CoveredArea(box, things) / 10 +
+                             (Vec2{x, y} - middle).Length();
                 if (cost < least) least = cost, best = {x, y};
             }
     }

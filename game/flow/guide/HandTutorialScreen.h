@@ -32,13 +32,15 @@ private:
     Vec2 ScreenToLocal(Vec2 screen) const;
     Box ScreenToLocal(Box screen) const;
     void Place(Box around);
+    List<Box> ThingAreas() const;
     void PlaceHint(const List<Box>& textAreas);
     void PlaceHand(Node& target, const char* hint);
 
     static inline Ref<Node> asking;  // the shade if the hand last pointed into the scene, otherwise empty
     Ref<Node> shown;
     Box uncoveredBox, words;  // in this node's units: around the target, and around the hint with "Skip"
-    std::pair<Box, std::string> lastPlacement;  // the target's box and the hint that it was last placed for
+    // The target's box, the hint and the number of texts around it when the hint was last placed.
+    std::tuple<Box, std::string, int> lastPlacement;
     bool isPressed = false, isTapped = false;
     double since = 0;  // when the hand began to point at `shown`
 };

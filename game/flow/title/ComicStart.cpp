@@ -13,6 +13,7 @@ public:
     Ref<Image> m_pImage;
     Ref<Text> m_pText;
     List<Ref<Node>> pages;  // who stands in the picture
+    Ref<Node> leave;        // says how to close it
     List<tagJsonDataComic> m_listData;
     bool m_bGameStart = false;  // it has run to its end
 
@@ -22,6 +23,7 @@ public:
         ShowCurrentPage();
     }
     void OnFirstFrame() override { running = StartTask(CorRun()); }
+    void OnFrame() override { leave->SetActive(!Node::FindActive("loadingCanvas")); }  // its words stand there, too
     void OnLeftButtonClick() {
         if (m_nCurTextIndex > 0)
             m_nCurTextIndex--;
@@ -68,5 +70,5 @@ private:
         OnClose();
     }
 };
-FIELDS(ComicStart, Control, m_pImage, m_pText, pages)
+FIELDS(ComicStart, Control, m_pImage, m_pText, pages, leave)
 CALLS(ComicStart, OnLeftButtonClick, OnRightButtonClick, OnClose)
