@@ -167,8 +167,9 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
                : list == menu ? hud->hudContainer->IsActiveIgnoringParents()
                               : hud->node->Get<LobbyGrowthHints>()->growupOpen;
     };
-    for (const char* button : {emotes, growth, emotes, menu, growth, menu, emotes}) {
-        Tap(button);
+    constexpr const char* dark = "";  // around the open menu or list; a tap there only closes it
+    for (const char* button : {emotes, growth, menu, dark, growth, dark, emotes, menu, dark, emotes}) {
+        button == dark ? Input::TapAt({60, 220}) : Tap(button);
         Loop::Run(20);
         for (const char* list : {emotes, menu, growth}) EXPECT_EQ(isOpen(list), list == button) << list << button;
     }
@@ -336,18 +337,12 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
     Loop::Run(2);
     Tap("growupButton");
     WaitFor("the open list", [&] { return growth->growupOpen; });
-    Tap("showHUDToggle");  // the menu opens in the list's place
-    WaitFor("the closed list", [&] { return !growth->growupOpen; });
-    EXPECT_TRUE(hud->hudContainer->IsActiveIgnoringParents());
-    Tap("growupButton");
-    WaitFor("the open list", [&] { return growth->growupOpen; });
-    EXPECT_FALSE(hud->hudContainer->IsActiveIgnoringParents() || hud->showHUDToggle->isOn);
     Tap("Growth6");
     WaitToSee("BlacksmithAscensionPanel");
     EXPECT_FALSE(Shown("Growth6"));
     UIScreenManager::Instance()->ForceHide("BlacksmithAscensionPanel");
     Loop::Run(20);
-    EXPECT_FALSE(Shown("growupButton"));  // nothing else can be made stronger
+    EXPECT_FALSE(Shown("growupButton") || Shown("GrowupShade"));  // nothing else can be made stronger
 }
 
 TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {

@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/SceneView.h"
 #include "game/battle/player/PlayerSpawner_Photon.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
@@ -351,15 +352,14 @@ TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     };
     int tapped = 0;
     auto leaves = [](const std::string& name) {
-        return name == "Adventure" || name == "Arena" || name == "Tower" || name == "Dim";
+        return name == "Adventure" || name == "Arena" || name == "Tower" || name.ends_with("Shade");
     };
     for (auto& button : hud->node->GetAllInChildren<Button>(true)) {
-        // Taps on the list of hints leave the menu closed, because the list opens in its place.
-        bool ofList = button->node->name == "growupButton" || button->node->name.starts_with("Growth");
-        if (!ofList) openMenu();
+        bool ofHints = button->node->name.starts_with("Gro");  // growupButton has opened them in the menu's place
+        if (!ofHints) openMenu();
         if (!button->node->Active() || !button->interactable || leaves(button->node->name)) continue;
         SCOPED_TRACE(button->node->name);
-        if (button->node->Parent()->name == "Offers") Tap("showHUDToggle");  // closes the menu, which covers the offers
+        if (!SceneView::IsTappable(*button->node)) Tap("showHUDToggle");  // closes the menu, which covers it
         Input::Tap(button->node);
         WaitForAnswers();
         for (const char* answer : {"OkayButton", "NoButton"})

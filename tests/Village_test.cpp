@@ -663,3 +663,14 @@ TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
     }
     Loop::Run(240);
 }
+
+TEST_F(RichVillage, HasCompanionsWhoTakeWalksNearAPlayerWhoStands) {
+    PlayAs("rich");
+    constexpr float near = 10;
+    float stands = Node::FindTagged("Player")->Position().x;
+    for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>()) {
+        float before = one->node->Position().x;
+        WaitFor("a walk", [&] { return std::fabs(one->node->Position().x - before) > 1; });
+        EXPECT_LT(std::fabs(before - stands), near);
+    }
+}

@@ -24,12 +24,6 @@ void AdPopUpScreen::Show() {
 
 // --- What is offered
 
-void AdPopUpScreen::ShowFront(const EventPicture& picture) {
-    picture.Show(*FrontGroundImage, *frontText);
-    sign->node->SetActive(!frontText->text.empty());  // a drawn advertisement needs no sign
-    sign->sprite = Sprites::Find("event", picture.name);
-}
-
 static void OpenMallShelf(const std::string& front) {
     constexpr std::pair<const char*, const char*> shelves[] = {{"PopUpFrontGold", "OnGoldButtonClick"},
                                                                {"BackDiafront", "OnDiamondButtonClick"},
@@ -51,7 +45,7 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
     }
     panel.clear(), inappID.clear();
     (Templates::Find(target) ? panel : inappID) = target;
-    ShowFront(EventPicture::Of(front));
+    EventPicture::Of(front).Show(*FrontGroundImage, *frontText, &*sign);
     EventPicture::Of(button).Show(*ButtonImage, *buttonText);
     PriceText->node->SetActive(false);
 }
@@ -71,7 +65,7 @@ void AdPopUpScreen::BuyLevelPopUp() {
 
 void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price, std::string product) {
     panel.clear(), inappID = product;
-    ShowFront({"iapassetbundle", front});
+    EventPicture{"iapassetbundle", front}.Show(*FrontGroundImage, *frontText, &*sign);
     EventPicture{"iapassetbundle", "CoopPerchase"}.Show(*ButtonImage, *buttonText);
     PriceText->text = price;
     PriceText->node->SetActive(true);

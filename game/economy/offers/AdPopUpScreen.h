@@ -3,8 +3,6 @@
 #pragma once
 #include "game/items/BenchScreen.h"
 
-struct EventPicture;
-
 class AdPopUpScreen : public BenchScreen {
 public:
     Ref<Image> FrontGroundImage, ButtonImage, sign;
@@ -26,7 +24,6 @@ public:
 
 private:
     Task Buy(std::string product);
-    void ShowFront(const EventPicture& picture);
     void ShowDropPanelButtons();
     std::string inappID, panel;
     bool isOpenedFromStage = false;

@@ -39,9 +39,9 @@ TEST_F(Offers, TellHoursAndMinutesUntilTheLastHour) {
         Loop::Run(2);
         return Node::FindActive("packgeTimeText")->Get<Text>()->text;
     };
-    EXPECT_EQ(left(6, 100), "6 d 1:40");
-    EXPECT_EQ(left(6, 49), "6 d 0:49") << "no 49 hours";
-    EXPECT_EQ(left(0, 49).substr(0, 7), "0 d 49:");
+    EXPECT_EQ(left(6, 100), "6d 1:40");
+    EXPECT_EQ(left(6, 49), "6d 0:49") << "no 49 hours";
+    EXPECT_EQ(left(0, 49).substr(0, 6), "0d 49:");
 }
 
 TEST_F(Offers, OfAMonthAreThereAgainInTheNext) {
@@ -61,7 +61,7 @@ TEST_F(Offers, EndByTheServersClockWhateverThePhoneShows) {
          .body = R"({"ProcessAttendance":{"retCode":-57,"now":"2026-12-31 23:30:00","Tutorial_ID":2}})"}};
     PlayAs("rich");
     WaitToSee("packgeMall_Icon");
-    EXPECT_EQ(Node::FindActive("packgeTimeText")->Get<Text>()->text.substr(0, 5), "0 d 2");
+    EXPECT_EQ(Node::FindActive("packgeTimeText")->Get<Text>()->text.substr(0, 4), "0d 2");
     serverTimeOffset.reset();
 }
 

@@ -134,6 +134,7 @@ void LobbyGrowthHints::Update() {
         any |= shown;
     }
     growupButton->SetActive(any);
+    if (!any && isGrowupAnim) Slide(false);
 }
 void LobbyGrowthHints::GrowUpActive() {
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel"))

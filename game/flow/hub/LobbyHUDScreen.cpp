@@ -145,8 +145,6 @@ void LobbyHUDScreen::CloseRun() {
 // The purse lies right over the highest panel with `showsPurse`, which leaves a strip free for it. The rest of the hub
 // is hidden meanwhile; otherwise it would be seen in that strip.
 void LobbyHUDScreen::OnLateFrame() {
-    // Closes the menu when the village around it is tapped. The mine has no such menu.
-    if (auto around = node->Find("Dim")) around->SetActive(hudContainer->IsActiveIgnoringParents());
     int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
         if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());

@@ -11,7 +11,6 @@
 #include "game/core/tables/GameDictionary.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
-#include "game/core/text/Units.h"
 #include "game/economy/offers/AdPopUpScreen.h"
 #include "game/economy/store/IAP.h"
 #include "game/events/EventManager.h"
@@ -60,8 +59,9 @@ void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* dayWord
     if (!icon->IsActiveIgnoringParents()) return;
     TimeSpan left = end - now;
     bool lastHour = left.TotalHours() < 1;
-    label->text = Format("{0} {1}:{2:D2}", WithUnit(left.Days(), dayWord), lastHour ? left.Minutes() : left.Hours(),
-                         lastHour ? left.Seconds() : left.Minutes());
+    // Without WithUnit's blank, as the button is narrow.
+    label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(dayWord),
+                         lastHour ? left.Minutes() : left.Hours(), lastHour ? left.Seconds() : left.Minutes());
 }
 void LobbyOffers::OnFrame() {
     levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);

@@ -97,7 +97,7 @@ void Character_Generator::ShowStats(int place) {
     for (int i = 0; i < 5 && i < statInfo.Count(); i++) statInfo[i]->text = numbers[i];
     characterName->text = look.name;
     characterLevel->text = look.name.empty() ? "" : Localization::Level(look.level);
-    deleteButton->interactable = !look.name.empty();
+    deleteButton->node->SetActive(!look.name.empty());
 }
 Task Character_Generator::Load_Info_and_Stats(int characterPlace) {
     co_await WWWUtility::Post(

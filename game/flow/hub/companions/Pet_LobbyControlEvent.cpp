@@ -10,9 +10,9 @@ FIELDS(Pet_LobbyControlEvent, Component, pet, InitialName, idleDontMove, totalId
        addIdleSkillAnimCount, skillPlayTime)
 
 using Event_ = PetLobbyBehaviourEvent;
-// Of the row in which companions stand: from the player to the first, and from one to the next. Companions farther
-// away than `farthest` keep their side.
-constexpr float nearest = 2.3f, apart = 2.3f, farthest = 5;
+// Of the row in which companions stand: from the player to the first, and from one to the next. They stand farther away
+// than `farthest` only if nothing nearer is free.
+constexpr float nearest = 2.3f, apart = 2.3f, farthest = 7;
 
 // The first motion is called "Idle", the second "Idle2": the digit 1 is left out.
 static std::string MotionName(bool isSkill, int number) {
@@ -26,17 +26,17 @@ void Pet_LobbyControlEvent::OnFirstFrame() {
     player = Node::FindTagged("Player");
     if (!player) return;
     tempPosPlayer = player->Position().x;
-    auto view = node->Get<NetworkView>();
-    if (view && view->client && !view->IsMine()) return;
+    if (!IsOwn()) return;
     ChooseSpotToWalkTo();  // it arrives there at once, as the player has just arrived, too
     Vec3 at = node->Position();
     node->SetPosition({tempPosPlayer + addPos, at.y, at.z});
-    if (view && view->client) view->client->Call(view, "PetMovementspeed", RoomTarget::OthersBuffered, {movementSpeed});
+    if (auto view = node->Get<NetworkView>(); view && view->client)
+        view->client->Call(view, "PetMovementspeed", RoomTarget::OthersBuffered, {movementSpeed});
 }
 
 void Pet_LobbyControlEvent::OnFixedStep() {
     if (!player) player = Node::FindTagged("Player");
-    if (auto view = node->Get<NetworkView>(); !player || !pet || (view && view->client && !view->IsMine())) return;
+    if (!player || !pet || !IsOwn()) return;
     if (isSkill) {
         afterSkillAnim = true;
         return;
@@ -66,8 +66,8 @@ void Pet_LobbyControlEvent::OnFixedStep() {
         Walk();
 }
 
-// Chooses a free spot in the row to the left and right of the player, so that no companion hides another or the player.
-// At an end of the village, spots outside it are left out.
+// Chooses one of the two nearest free spots in the row to the left and right of the player, so that the companions hide
+// neither each other nor the player. At an end of the village, spots outside it are left out.
 void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     constexpr int most = 12;
     auto isInside = [this](float spot) {
@@ -76,21 +76,19 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     };
     if (addPos != 0 && isInside(addPos)) return;
     List<float> taken, free;
-    for (auto& other : Node::FindComponents<Pet_LobbyControlEvent>())
-        if (other.Get() != this) taken.Add(other->Spot() - player->Position().x);
-    if (Ref<Node> villagers = Node::FindActive("LobbyNpcs"))
-        for (Node* villager : villagers->Children()) taken.Add(villager->Position().x - player->Position().x);
-    for (int i = 0; i < most; i++) {
+    for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())  // with its own spot, so that it takes a walk
+        if (one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
+    for (int i = 0; i < most && free.Count() < 2; i++) {
         float spot = (nearest + apart * float(i / 2)) * (i % 2 ? 1.f : -1.f);
-        if (isInside(spot) &&
+        if (isInside(spot) && (free.empty() || std::fabs(spot) < farthest) &&
             std::ranges::none_of(taken, [spot](float other) { return std::fabs(other - spot) < apart * .8f; }))
             free.Add(spot);
     }
-    if (free.empty()) return void(addPos = -nearest);
-    // If it stands on the nearest spot already, it walks to the one on the player's other side.
-    bool changesSide = free.Count() > 1 && free[1] == -free[0] && free[1] < farthest &&
-                       std::fabs(node->Position().x - player->Position().x - free[0]) < apart / 2;
-    addPos = free[changesSide ? 1 : 0];
+    addPos = free.empty() ? -nearest : free[Random(0, free.Count() - 1)];
+}
+bool Pet_LobbyControlEvent::IsOwn() const {
+    auto view = node->Get<NetworkView>();
+    return !view || !view->client || view->IsMine();
 }
 // Where it stands, or will stand once it has arrived.
 float Pet_LobbyControlEvent::Spot() const {

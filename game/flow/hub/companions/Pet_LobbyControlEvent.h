@@ -26,6 +26,7 @@ public:
 private:
     void Walk();
     void ChooseSpotToWalkTo();
+    bool IsOwn() const;  // another player's companion is moved by his game
     float Spot() const;
     void ChooseIdleMotion();
     void FaceToPlayer(float x);

@@ -112,8 +112,8 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
     OnBack();
     if (why)
         DynamicErrorScreen::Say(why);
-    else if (PartyManager::Instance().EmitInvite(name))
-        ShowInvitationSent(name);
+    else
+        PartyManager::Instance().EmitInvite(name);
 }
 
 bool LobbyPlayerScreen::Invite(const char* event, JsonValue details) {
