@@ -332,12 +332,17 @@ TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
     EXPECT_TRUE(kept && kept->LobbyMacro == MacroString::AtHand());
 }
 
-TEST_F(Talk, ANoticeGoesOnInTheNextScene) {
+TEST_F(Talk, ANoticeWaitsBehindTheChatAndGoesOnInTheNextScene) {
     auto notice = [] { return Node::FindActive("noticeContainer"); };
     auto line = [&] { return notice()->GetInChildren<Text>(); };
     WaitFor("the first notice", [&] { return notice() && line(); });
     std::string words = line()->text;
-    float at = line()->node->AnchoredPosition().x;
+    Ref<Node> runs = line()->node;
+    Tap("ChatButton");
+    Loop::Run(2);
+    float at = runs->AnchoredPosition().x;
+    Loop::Run(60);
+    EXPECT_EQ(runs->AnchoredPosition().x, at);
     Scenes::Load("WorldMap");
     WaitForScene("WorldMap");
     WaitFor("the notice on the map", [&] { return notice() && line(); });

@@ -83,9 +83,10 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
     }
 }
 TaskOf<bool> TradeScreen::Load(int) {
-    if (!anew) co_return true;  // all tabs share one list
+    constexpr double fresh = 5;  // seconds for which all tabs share one list
+    if (!anew && Time::RealSecondsSinceStart() < loadedAt + fresh) co_return true;
     Answer answer = co_await Market().Item_List(std::exchange(isBackgroundReload, false));
-    if (answer) listings = MarketListing::Of(answer);
+    if (answer) listings = MarketListing::Of(answer), loadedAt = Time::RealSecondsSinceStart();
     co_return bool(answer);
 }
 

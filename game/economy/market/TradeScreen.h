@@ -30,6 +30,7 @@ private:
     Task ReloadAfterSale();
     List<MarketListing> listings;
     bool isShowMyItems = false, isBackgroundReload = false;
+    double loadedAt = 0;
 };
 
 class TradeConfirmPurchaseScreen : public BenchScreen {

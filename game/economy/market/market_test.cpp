@@ -118,7 +118,7 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     };
     EXPECT_EQ(star("Row0"), "star 01");
     EXPECT_EQ(star("Row1"), "star red");
-    EXPECT_EQ(Said("Row1/Facts/GradeCount"), "2");
+    EXPECT_EQ(Said("Row1/Facts/GradeCount"), "2/7");
     Tap("Own");
     WaitFor("none of one's own", [] { return !Node::FindActive("Row0"); });
     Tap("Tab0");  // "All" also ends the view of the player's own offers

@@ -10,7 +10,6 @@
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Display.h"
 #include "game/core/text/Localization.h"
-#include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/multiplayer/RemoteCopies.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -124,15 +123,10 @@ void ServerNoticeScreen::Begin() {
     }
 }
 
-static bool IsCovered() {  // a panel is open, or the village's menu lies over the notices
-    if (!UIScreenManager::isInstance()) return false;
-    auto village = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel");
-    return UIScreenManager::Instance()->HasPanelInFront() ||
-           (village && village->hudContainer->IsActiveIgnoringParents());
-}
-
 void ServerNoticeScreen::OnFrame() {
-    bool isSeen = !IsCovered();
+    bool isCovered = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
+    // ChatContent.cpp hides all notices while the chat or a menu of the village is open.
+    bool isSeen = !isCovered && node->Get<CanvasGroup>()->alpha > 0;
     mask->SetActive(isSeen), strip->SetActive(isSeen);
     if (!isSeen) return;              // a covered notice stands still, so that the player misses nothing
     if (Scenes::Active() == "Lobby")  // below the party's names and buttons

@@ -208,9 +208,10 @@ void GuildMainScreen::DrawInformation() {
 
 void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
     row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
-    bool isMaster = member.grade == GUILD_GRADE::MASTER;
-    row.Show("Grade", isMaster || member.grade == GUILD_GRADE::SUBMASTER);
-    row.Picture("Grade", Sprites::Find("renewuiresource", isMaster ? "icon_CrownGold" : "icon_CrownSilver"));
+    const char* grade = member.grade == GUILD_GRADE::MASTER      ? "icon_CrownGold"
+                        : member.grade == GUILD_GRADE::SUBMASTER ? "icon_CrownSilver"
+                                                                 : "icon_Member";
+    row.Picture("Grade", Sprites::Find("renewuiresource", grade));
     row.Say("Level", Localization::Level(member.level)), row.Say("Name", member.name),
         row.Say("Date", member.connectDate);
     row.OnTap("", [member, isEditable] {

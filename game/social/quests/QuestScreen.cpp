@@ -1,6 +1,5 @@
 #include "game/social/quests/QuestScreen.h"
 
-#include "engine/core/Time.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Landmarks.h"
@@ -12,12 +11,16 @@
 FIELDS(QuestScreen, ListScreen, dailyQuestSlider, scoreText, treasureBox)
 CALLS(QuestScreen, GetReward, OnGoButtonClick)
 
-TaskOf<bool> QuestScreen::Load(int) { co_return bool(co_await Quest::GetQuests()); }
+// The missions are sorted only here: a claimed one stays in its place, so that one tap too many hits no other button.
+TaskOf<bool> QuestScreen::Load(int) {
+    bool isLoaded = bool(co_await Quest::GetQuests());
+    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
+    co_return isLoaded;
+}
 
 // --- Drawing
 
 void QuestScreen::Redraw() {
-    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
     rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) {
         row.Say("Content", Localization::Localize(one.content)), row.Say("Score", std::to_string(one.score));
         row.Show("Done", one.isGet), row.Show("Do", !one.isGet), row.Show("Progress", !one.isGet);
@@ -59,7 +62,6 @@ Task QuestScreen::SliderAnim() {
 
 Task QuestScreen::GetScore(int mission) {
     if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();
-    lastRewardTime = Time::RealSecondsSinceStart();
 }
 
 void QuestScreen::GetReward(int box) {
@@ -85,12 +87,6 @@ void QuestScreen::OnGoButtonClick(int mission) {
                                                 {4, Landmark::Companions},   {dungeon, Landmark::DailyDungeon},
                                                 {gate, Landmark::ChaosGate}, {10, Landmark::Mine},
                                                 {20, Landmark::Mall}};
-    // In seconds. A claimed mission moves down the list. The next mission's "Go" button is then under the finger, and a
-    // second tap must not press it.
-    constexpr double tooSoon = .7;
-    if (Time::RealSecondsSinceStart() < lastRewardTime + tooSoon)
-        // each tap that comes too soon starts the time again
-        return void(lastRewardTime = Time::RealSecondsSinceStart());
     SoundManager::PlayButtonTapSFX();
     auto place = places.find(mission);
     if (place == places.end() || busy) return;

@@ -20,7 +20,6 @@ private:
     Task GetScore(int mission);
     Task Open(int box);
     Task SliderAnim();  // fills the bar up to the day's points
-    double lastRewardTime = -1;
-    int myScore = -1;  // points that the bar shows; -1: not loaded yet
+    int myScore = -1;   // points that the bar shows; -1: not loaded yet
     bool isScoreBarAnimating = false;
 };
