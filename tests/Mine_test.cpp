@@ -274,6 +274,7 @@ TEST_F(MineOfThePlayers, AFindThatComesLateIsShownOnceAndAFullBagEndsTheWork) {
     own.Save(servers.store, Character());
     EXPECT_EQ(Message(), "Materials bag is full.");
     EXPECT_FALSE(work.IsRunning());
+    EXPECT_EQ(MaxMp - CurMp, sandbox::Counters::Of(servers.store, Character())["today/mana"]);
 }
 
 TEST_F(MineOfThePlayers, WhoIsInAPartyLeavesItForTheMine) {

@@ -378,7 +378,13 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     Tap("DynamicYesNoConfirmationPanel/YesButton"), Loop::Run(5);
     Tap("DynamicYesNoConfirmationPanel/NoButton");  // answers Bramble's invitation, which had to wait
     heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
-    WaitFor("him to hear it", [&] { return heard->declined == 1; });
+    WaitFor("him to hear it", [&] { return heard->declined == 2; });  // the first time was because of the party
+    // He is told no again, without a question to this player, who has just declined and leads no team.
+    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
+                               std::string(), std::string()});
+    tells("BossPartyParticipation", {std::string("Bramble")});
+    WaitFor("both answers", [&] { return heard->declined == 4; });
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel"));
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     tells("BossRaidExileMemeber", {FinalUsername});
     WaitFor("his no", isTold("The team leader has declined."));

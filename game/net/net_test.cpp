@@ -51,14 +51,15 @@ TEST_F(ServerWords, ACodeIsToldOnceAndAFullBagByItsName) {
 TEST_F(ServerWords, OnlyABagWithoutAFreeSlotIsCalledFull) {
     struct {
         std::array<int, 5> freeSlots;
-        const char *words, *bags;
-    } cases[] = {{{0, 2, 9, 9, 9}, "Inventory slots are full!", ">Weapons<"},
-                 {{9, 1, 9, 3, 9}, "Your bag is almost full.", ">Armor, Material<"}};
-    for (auto& [freeSlots, words, bags] : cases) {
+        const char *words, *bags, *others;
+    } cases[] = {{{0, 2, 9, 9, 9}, "Inventory slots are full!", ">Weapons<", "Your bag is almost full."},
+                 {{9, 1, 9, 3, 9}, "Your bag is almost full.", ">Armor, Material<", ""}};
+    for (auto& [freeSlots, words, bags, others] : cases) {
         ASSERT_TRUE(DropSystemScreen::WarnOfFullBags(freeSlots, ""));
         std::string text = Open("DynamicYesPopUpPanel").As<DynamicYesPopUpScreen>()->messageLabel->text;
         EXPECT_TRUE(text.starts_with(words)) << text;
         EXPECT_NE(text.find(bags), text.npos) << text;
+        EXPECT_NE(text.find(others), text.npos) << text;
         UIScreenManager::Instance()->ForceHide("DynamicYesPopUpPanel");
         Loop::Run(2);
     }

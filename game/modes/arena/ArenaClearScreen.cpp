@@ -9,6 +9,8 @@
 #include "game/core/text/Localization.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/HeroPicture.h"
+#include "game/modes/arena/field/AIPlayerData.h"
+#include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/DynamicErrorScreen.h"
 
@@ -44,12 +46,21 @@ Task ArenaClearScreen::ReportResult() {
     arenaRank->text = rank && risen ? Changed(Data::ArenaMyRank, risen) : std::to_string(Data::ArenaMyRank) + " (-)";
 }
 
+// What the opponent wore in the fight. Whoever has left it meanwhile is shown as a new character.
+static Outfit LookOf(const std::string& name, int gender) {
+    for (auto& player : Node::FindComponents<PhotonNetworkMovement_Forest>(true))
+        if (player->playerName == name && !player->outfit.shirt.empty()) return player->outfit;
+    for (auto& foe : ArenaHandler::enemyAiData)
+        if (foe && foe->name == name) return foe->look;
+    return Outfit::Basic(gender);
+}
+
 static void ShowOpponent(Node& slot, int gender, const std::string& name, int level) {
     slot.SetActive(true);
     if (auto face = slot.FindInTree("Face"))
         face->Get<Image>()->sprite = Sprites::Find("arenabundle", gender ? "smallFemale" : "smallMale");
     else
-        ShowHero(slot, Outfit::Basic(gender));
+        ShowHero(slot, LookOf(name, gender));
     slot.FindInTree("Name")->Get<Text>()->text = name;
     slot.FindInTree("Level")->Get<Text>()->text = Localization::Level(level);
 }

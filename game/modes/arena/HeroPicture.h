@@ -2,5 +2,5 @@
 #pragma once
 #include "game/core/figure/Outfit.h"
 
-// Give opponents `Outfit::Basic`: the server doesn't tell what they wear.
+// Give opponents `Outfit::Basic` if no fight has shown what they wear: the server doesn't tell it.
 void ShowHero(Node& around, Outfit outfit);

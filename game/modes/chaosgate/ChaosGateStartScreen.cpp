@@ -66,7 +66,7 @@ void ChaosGateStartScreen::Redraw() {
     }
     MarkChosenTab(rankTabs, tab);
     auto& own = Gate().m_tPlayerData.strRanking;
-    m_pMyRanking->text = own.empty() || own == "X" ? "-" : Place(own);
+    m_pMyRanking->text = own.empty() || own == "X" ? "-" : own;
     m_pPoint->text = Gate().m_tPlayerData.strPoint;
     paidRuns->text = Format(Localization::Localize("Runs with rewards left: {0}"), Gate().paidRuns);
     bool isOpen = MaxStageAvailableMyValue() >= ChaosGate::opensAfterStage;

@@ -138,8 +138,7 @@ Task DuelListScreen::ShowViewOnlyPlayers() {
     UIScreenManager::Redraw();
 }
 
-// Tells a companion's level only if it isn't `usual`, as each has its hero's level as a rule.
-static void ShowCompanions(const List<DuelCompanion>& companions, int usual, const auto& icon) {
+static void ShowCompanions(const List<DuelCompanion>& companions, bool withLevels, const auto& icon) {
     for (int i = 0; i < 4; i++) {
         const DuelCompanion* pet = i < companions.Count() ? &companions[i] : nullptr;
         Ref<Node> widget = icon("Pet" + std::to_string(i));
@@ -147,7 +146,7 @@ static void ShowCompanions(const List<DuelCompanion>& companions, int usual, con
         if (!pet) continue;
         widget->Get<Image>()->sprite = Sprites::Find("peticonbundle", pet->name);
         Ref<Node> level = widget->FindInTree("Level");
-        level->SetActive(usual && pet->level != usual);
+        level->SetActive(withLevels);
         level->Get<Text>()->text = Localization::Level(pet->level);
         widget->FindInTree("Grade")->Get<Text>()->text = std::to_string(pet->grade);
     }
@@ -174,8 +173,7 @@ void DuelListScreen::Redraw() {
             row.Say("Attack", Attack(one));
             row.Say("Defense", ToText(one.defense));
         }
-        ShowCompanions(one.companions, characters ? 0 : one.level,
-                       [&](const std::string& pet) { return row.Widget(pet); });
+        ShowCompanions(one.companions, !characters, [&](const std::string& pet) { return row.Widget(pet); });
         row.Show("Challenge", !one.isViewOnly);
         row.OnTap("Challenge", [this, one] { Challenge(one); });
     });
@@ -206,7 +204,7 @@ static void ShowSide(Node& side, const Duelist& one, const Outfit& outfit, bool 
     say("Defense", characters ? ToText(Round(one.defense)) : "");
     bool companions = DuelKind::Now() && DuelKind::Now()->companions;
     side.FindInTree("Pets")->SetActive(companions);
-    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), 0,
+    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), false,
                    [&](const std::string& pet) { return side.FindInTree(pet); });
 }
 void DuelConfirmScreen::Redraw() {

@@ -178,6 +178,8 @@ void OccupationPanel::ShowStage(int number) {
     marker->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
     marker->Find("Hill")->SetActive(stage.state == EMPTY);
+    // The guild's name takes the place below a held stage.
+    marker->Find("Number")->SetAnchoredPosition({0, held ? 30.f : -20.f});
     marker->Find("Fight")->SetActive(stage.IsFightRunning()),
         marker->Find("Number")->SetActive(!stage.IsFightRunning());
     flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // the guild may no longer exist
@@ -249,9 +251,10 @@ void OccupationPanel::ShowInfo() {
                                                    : Words("Occupying User") + " : " + stage.userName;
     diaText->text = std::to_string(stage.points) + "%";
     Ref<Node> info = stageInfoText->node->Parent();
-    info->FindInTree("Holder")->Get<Image>()->sprite = stage.userName.empty()
-                                                           ? Sprites::Find("monstericonbundle", stage.monsterName)
-                                                           : Sprites::Find("renewuiresource", "button_ClearedStage");
+    Ref<Image> holder = info->FindInTree("Holder")->Get<Image>();
+    holder->sprite = stage.userName.empty() ? Sprites::Find("monstericonbundle", stage.monsterName)
+                                            : Sprites::Find("guildemblembundle", stage.guildEmblem);
+    holder->color = holder->sprite ? White : Clear;  // the guild may no longer exist
     info->Find("Title")->Get<Text>()->text = Words("Territory") + " " + std::to_string(shown);
     ShowEntryPrice();
 }

@@ -291,8 +291,10 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
     for (bool guild : {false, true}) {
         auto& tab = guild ? guildButton : personalButton;
         bool chosen = guild == isGuildButton;
-        // A picture of its own isn't dimmed while there are no guilds.
+        // A picture of its own isn't dimmed while there are no guilds, so that the word stays easy to read.
         tab->node->FindInTree("Face")->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_SkyBlueEdge");
+            Sprites::Find("renewuiresource", chosen              ? "button_Selected"
+                                             : tab->interactable ? "button_SkyBlueEdge"
+                                                                 : "button_grey");
     }
 }

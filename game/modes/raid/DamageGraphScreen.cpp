@@ -19,12 +19,14 @@ CALLS(DamageGraphScreen, CloseButtonClick)
 void DamageGraphContainer::Clear() {
     for (auto& marker : {flag_1st, flag_2nd, flag_3rd, normal, mine}) marker->SetActive(false);
     RankText->text.clear(), RankText->size = 20;
+    nickNameText->color = White;
 }
 
 void DamageGraphContainer::SetData(const std::string& roomName, double damage, int rank, int iD) {
     Clear();
     playerName = roomName, viewID = iD, ranking = rank, totalDamage = damage;
     nickNameText->text = roomName;
+    if (roomName == FinalUsername) nickNameText->color = Color::Hex(0xFFD66B);
     graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
     SetFlag(rank);
 }

@@ -116,8 +116,10 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 
 static List<std::string> invited;   // players whom this player, as a leader, has invited: they may join at once
 static std::string asked;           // the leader whom this player has asked to take him in
-static List<std::string> inviters;  // players whose question is open, or was declined a moment ago
-static const bool teamResetRegistered = ResetOnPlaceChange([] { RaidTeam::Leave(), asked.clear(), inviters.clear(); });
+static List<std::string> inviters;  // players whose question is open
+static List<std::string> declined;  // players whose question was declined a moment ago
+static const bool teamResetRegistered =
+    ResetOnPlaceChange([] { RaidTeam::Leave(), asked.clear(), inviters.clear(), declined.clear(); });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
     std::string plain = title;
@@ -257,8 +259,13 @@ static void Accept(const std::string& leader, const std::string& members) {
     SendToTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
 }
 
-// Seconds in which a player who was told no cannot ask again: otherwise his questions would cover the village.
-constexpr float peaceAfterNo = 30;
+// For some seconds after a no, the same player is told no at once: otherwise his questions would cover the village.
+static Task KeepDeclining(std::string name) {
+    constexpr float peace = 30;
+    declined.Add(name);
+    co_await RealSeconds(peace);
+    declined.Remove(name);
+}
 
 static Task ConsiderInvitation(std::string leader, std::string members) {
     inviters.Add(leader);
@@ -266,6 +273,7 @@ static Task ConsiderInvitation(std::string leader, std::string members) {
         co_await AskPlayer(Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
                                Localization::Localize("Would you like to join?"),
                            [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
+    inviters.Remove(leader);
     auto* player = RaidTeam::FindInRoom(leader);
     if (agrees && LeadsTeam(player))
         Accept(leader, members);
@@ -273,19 +281,18 @@ static Task ConsiderInvitation(std::string leader, std::string members) {
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
     else {
         if (player) SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
-        co_await RealSeconds(peaceAfterNo);
+        co_await KeepDeclining(leader);
     }
-    inviters.Remove(leader);
 }
 
 static Task ConsiderApplicant(std::string name, std::string question) {
+    auto hasRoom = [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; };
     inviters.Add(name);
-    bool agrees =
-        co_await AskPlayer(question, [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; });
+    bool agrees = co_await AskPlayer(question, hasRoom) && hasRoom();
+    inviters.Remove(name);
     if (auto* player = RaidTeam::FindInRoom(name); player && !IsMember(player))
         agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
-    if (!agrees) co_await RealSeconds(peaceAfterNo);
-    inviters.Remove(name);
+    if (!agrees) co_await KeepDeclining(name);
 }
 
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
@@ -294,6 +301,7 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
     if (!sender || BossteamState != TeamState::NO) return;
     if (sender->name == asked) return Accept(std::exchange(asked, {}), members);
     if (SceneName != "Lobby" || IsBlocked(sender->name) || inviters.Contains(sender->name)) return;
+    if (declined.Contains(sender->name)) return SendToPlayer(*sender, "BossRaidExileMemeber", {FinalUsername});
     CoroutineHandler::Instance()->RunCoroutine(ConsiderInvitation(sender->name, members));
 }
 
@@ -344,7 +352,9 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     if (!sender || IsBlocked(sender->name)) return;
     if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
         return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
-    if (!RaidTeam::IsTeamLeader() || inviters.Contains(sender->name)) return;
+    if (inviters.Contains(sender->name)) return;
+    if (!RaidTeam::IsTeamLeader() || declined.Contains(sender->name))
+        return SendToPlayer(*sender, "BossRaidExileMemeber", {sender->name});
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Localization::Level(GetPropAs<int>(sender->props, "PlayerLevel"));
     CoroutineHandler::Instance()->RunCoroutine(ConsiderApplicant(sender->name, question));

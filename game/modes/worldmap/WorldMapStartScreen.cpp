@@ -196,10 +196,10 @@ void WorldMapStartScreen::OnMonsterInfo() {
     if (!show) return;
     auto names = Split(MonsterDataLoad(StageAvailable), ',');
     Ref<Node> list = MonsterInfoPanel->Find("List");
-    constexpr int inAColumn = 3;
+    constexpr int fewest = 3, inAColumn = 4;
     auto grid = list->Get<Grid>();
     grid->columns = names.Count() > inAColumn ? 2 : 1;
-    int rows = std::max(inAColumn, (std::min(names.Count(), list->ChildCount()) + grid->columns - 1) / grid->columns);
+    int rows = std::max(fewest, (std::min(names.Count(), list->ChildCount()) + grid->columns - 1) / grid->columns);
     auto share = [&](float whole, int parts) { return (whole + grid->gap) / float(parts) - grid->gap; };
     grid->cell = {share(list->Size().x, grid->columns), share(list->Size().y, rows)};
     for (int i = 0; i < list->ChildCount(); i++) {

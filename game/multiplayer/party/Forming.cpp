@@ -8,6 +8,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stage.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/people/LobbyPlayerScreen.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyListScreen.h"
@@ -85,19 +86,20 @@ void PartyManager::OnCreateFail(const JSONNode& data) {
 
 // --- Invitations: one is shown at a time, for five seconds
 
-bool PartyManager::EmitInvite(const std::string& name) {
+void PartyManager::EmitInvite(const std::string& name) {
     JsonValue about;
     about["targetName"] = name;
-    if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", about))) return false;
+    if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", about))) return;
     invited[name].Stop();
     invited[name] = StartTask(AwaitInvitedPlayer(name));
-    return true;
 }
 
-// The server does not report refused or ignored invitations. So the inviter is told after some seconds that nobody has
-// accepted.
+// The server answers only if the player can't be invited. So the inviter is told a moment later that the invitation was
+// sent, and after some seconds that nobody has accepted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
-    constexpr double toDecide = 10;
+    constexpr double toRefuse = .5, toDecide = 10;
+    co_await RealSeconds(toRefuse);
+    LobbyPlayerScreen::ShowInvitationSent(name);
     co_await RealSeconds(toDecide);
     TopNotificationManager::Say("{0} hasn't accepted.", name);
 }

@@ -55,7 +55,7 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
 }
 void PartyInfoUserSlot::OnInviteButtonClick() {
     Tap();
-    if (Party().EmitInvite(nameText->text)) LobbyPlayerScreen::ShowInvitationSent(nameText->text);
+    Party().EmitInvite(nameText->text);
 }
 void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
 void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }

@@ -42,7 +42,7 @@ public:
     // --- Forming (Forming.cpp)
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
-    bool EmitInvite(const std::string& name);  // the player is told if nobody accepts
+    void EmitInvite(const std::string& name);  // the player is told that it was sent, and if nobody accepts
     bool EmitInviteOk();                       // false: not sent, so the player can try again
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitText("PARTY_KICK_MEMBER", "target", name); }

@@ -106,7 +106,9 @@ void PartyInfo::Draw(const Member& who) {
     partyMembersNameLabel->text = who.name, levelLabel->text = Localization::Level(who.level);
     leaderMark->SetActive(who.name == partyMasterName);
     bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
-    for (auto& deed : deeds) deed->node->SetActive(may);
+    constexpr const char* looks[] = {"button_Blue", "button_delete"};
+    for (int i = 0; i < deeds.Count(); i++)  // grey ones can be tapped, too, and say why not
+        deeds[i]->sprite = Sprites::Find("renewuiresource", may ? looks[i] : "button_grey");
     node->SetActive(true);
 }
 void PartyInfo::SetPlayerDetail(int index) { Draw(partyMembers[index]); }

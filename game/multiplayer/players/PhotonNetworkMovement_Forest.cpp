@@ -262,8 +262,7 @@ void PhotonNetworkMovement_Forest::PlayerSetEquipment(std::string Params, int ge
     auto names = Split(Params, ',');
     constexpr int fewest = 8;
     if (names.Count() < fewest || names[hairIndex].empty() || names[faceIndex].empty()) return;
-    Outfit outfit{
-        .gender = gender ? 1 : 0, .hair = StyleNumber(names[hairIndex]), .face = StyleNumber(names[faceIndex])};
+    outfit = {.gender = gender ? 1 : 0, .hair = StyleNumber(names[hairIndex]), .face = StyleNumber(names[faceIndex])};
     for (int i = 0; i < std::min(names.Count(), int(std::size(outfitFields))); i++)
         if (outfitFields[i]) outfit.*outfitFields[i] = names[i];
     outfit.Wear(character);

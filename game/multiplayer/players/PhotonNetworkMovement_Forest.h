@@ -4,6 +4,7 @@
 #pragma once
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/rules/Exchange.h"
+#include "game/core/figure/Outfit.h"
 
 class PlayerControlEvent;
 class PlayerController;
@@ -12,6 +13,7 @@ enum class PartyState;
 class PhotonNetworkMovement_Forest : public Component, public Told {
 public:
     std::string playerName;
+    Outfit outfit;  // as its owner's game has told it
     Ref<SkeletonAnimation> character;
     Ref<PlayerControlEvent> m_PlayerControlEvent;
     Ref<PlayerController> m_PlayerController;
