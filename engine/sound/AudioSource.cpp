@@ -127,6 +127,13 @@ std::vector<AudioSource*>& PlayingSources() {
     static auto& playing = *new std::vector<AudioSource*>;
     return playing;
 }
+
+// Voices that were stopped, and for how many more frames they are kept. They fall silent meanwhile: one that is taken
+// away at once ends with a click.
+std::vector<std::pair<std::shared_ptr<void>, int>>& EndingVoices() {
+    static auto& ending = *new std::vector<std::pair<std::shared_ptr<void>, int>>;
+    return ending;
+}
 }  // namespace
 
 // The sound card's queue. It gets pieces of a third of a second, so that music is never decoded whole.
@@ -175,14 +182,24 @@ void AudioSource::PauseAll(bool on) {
 }
 
 AudioSource::AudioSource() = default;
-AudioSource::~AudioSource() { std::erase(PlayingSources(), this); }
+AudioSource::~AudioSource() {
+    EndVoice();
+    std::erase(PlayingSources(), this);
+}
+
+void AudioSource::EndVoice() {
+    constexpr int framesToFallSilent = 4;
+    if (!voice) return;
+    alSourcef(voice->source, AL_GAIN, 0);
+    EndingVoices().emplace_back(std::shared_ptr<Voice>(std::move(voice)), framesToFallSilent);
+}
 
 void AudioSource::Play(float later) {
     static bool hooked = false;
     if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::End, AdvanceAll);
     if (playing) position = 0;  // a clip that plays already starts again
-    voice.reset();
-    playing = bool(clip);
+    EndVoice();
+    playing = begins = bool(clip);
     delay = std::max(later, 0.f);
     if (playing && std::find(PlayingSources().begin(), PlayingSources().end(), this) == PlayingSources().end())
         PlayingSources().push_back(this);
@@ -191,7 +208,7 @@ void AudioSource::Play(float later) {
 void AudioSource::Stop() {
     playing = false;
     position = 0;
-    voice.reset();
+    EndVoice();
 }
 
 bool AudioSource::IsPlaying() const { return playing && clip; }
@@ -200,6 +217,7 @@ void AudioSource::AdvanceAll() {
     auto& all = PlayingSources();
     for (std::size_t i = 0; i < all.size(); i++) all[i]->Advance(Time::unscaledDelta);
     std::erase_if(all, [](AudioSource* source) { return !source->playing; });
+    std::erase_if(EndingVoices(), [](auto& one) { return --one.second == 0; });
 }
 
 void AudioSource::Advance(float seconds) {
@@ -208,8 +226,8 @@ void AudioSource::Advance(float seconds) {
     if (delay > 0) {
         delay -= seconds;
         if (delay > 0) return;
-        seconds = -delay;
     }
+    if (std::exchange(begins, false)) seconds = 0;  // the time that has passed was before its first sample
     position += seconds * std::max(pitch, 0.f);
     if (position >= clip->Length()) {
         if (!loop) return Stop();

@@ -52,9 +52,10 @@ public:
 private:
     struct Voice;
     void Advance(float seconds);
+    void EndVoice();
     std::unique_ptr<Voice> voice;
     float delay = 0;
-    bool playing = false;
+    bool playing = false, begins = false;
 };
 
 }  // namespace engine

@@ -139,3 +139,21 @@ TEST(SoundBundles, FollowTheNameAndTheMap) {
     }
     GameInformation::StageAvailable = 0;
 }
+
+TEST(GeneratedSounds, SuitTheirNames) {
+    auto heard = [](std::string_view name) {
+        auto clip = Sounds::Find(name);
+        std::vector<std::int16_t> samples(std::size_t(clip->frames) * 2);  // twice, as in a loop
+        clip->read(0, std::span(samples).first(samples.size() / 2));
+        clip->read(0, std::span(samples).last(samples.size() / 2));
+        return samples;
+    };
+    for (const char* music : {"BGM2Lobby", "Cave_Ambience", "Arena 1 - mmo", "DailyDungeonClear", "ClearRewardEnd"}) {
+        auto samples = heard(music);
+        EXPECT_GT(Sounds::Find(music)->Length(), 10) << music;
+        constexpr int click = 400;
+        EXPECT_LT(std::abs(samples[samples.size() / 2] - samples[samples.size() / 2 - 1]), click) << music;
+    }
+    EXPECT_NE(heard("SlashHitEffect"), heard("SlashMiss"));
+    EXPECT_EQ(heard("Winter WolfAttack1").size(), heard("HearthFoxAttack1").size());  // not the fanfare of a win
+}
