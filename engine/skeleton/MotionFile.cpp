@@ -53,6 +53,14 @@ void Show(Animation& made, int slot, const std::string& picture, float from, flo
     found->alpha.insert(found->alpha.end(), {{from, 1}, {from + (to - from) * .35f, 1}, {to, 0}});
 }
 
+// Keeps a raised fist off the face, because heads are large and arms short: the shoulder moves up and back.
+void RaiseShoulder(Animation& made, int arm, std::vector<Animation::Key> keys) {
+    for (auto& key : keys) key.value = 10 * Clamp01((key.value - 80) / 60);
+    made.AddTrack(arm, Animation::Y, keys);
+    for (auto& key : keys) key.value *= -1;
+    made.AddTrack(arm, Animation::X, std::move(keys));
+}
+
 }  // namespace
 
 bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, Animation& made) {
@@ -79,7 +87,11 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
             Show(made, data.FindSlot(bone), picture, from, to);
         }
         for (auto& [name, kind] : kinds)
-            if (what == name && data.FindBone(bone) >= 0) made.AddTrack(data.FindBone(bone), kind, ReadKeys(words));
+            if (int index = data.FindBone(bone); what == name && index >= 0) {
+                auto keys = ReadKeys(words);
+                if (bone == "armFront") RaiseShoulder(made, index, keys);
+                made.AddTrack(index, kind, std::move(keys));
+            }
     }
     if (motion.starts_with("[Attack]")) made.events.push_back({.25f, "Attack", ""});
     if (motion.starts_with("[Skill]")) made.events.push_back({.5f, "Skill", ""});

@@ -44,11 +44,55 @@ void Breathe(const Mover& move, float depth) {
     move("tail", Animation::Turn, {{0, 0}, {.5f, 18}, {1, 0}});
 }
 
+// Wings would cover the face and a staff would turn upside down if they struck as an arm with a sword does. Returns
+// false for figures that have neither. `raised`, `falls` and `down` are the times of the blow.
+bool StrikeWithoutSword(const Mover& move, float raised, float falls, float down, bool fromBelow) {
+    auto has = [&](std::string_view slot) { return move.data.FindSlot(slot) >= 0; };
+    auto turn = [&](std::string_view bone, float back, float struck) {
+        move(bone, Animation::Turn,
+             {{0, 0}, {raised, back}, {falls, back * 1.1f}, {down, struck}, {.8f, struck}, {1, 0}});
+    };
+    bool wings = has("wingFront"), bow = has("bow"), staff = has("staff") || has("axe");
+    if (wings) turn("armFront", -36, 40), turn("armBack", -36, 40);
+    if (bow) turn("armFront", -40, 15);
+    if (staff) turn("armFront", fromBelow ? -20.f : 70.f, fromBelow ? 65.f : 25.f);
+    if (staff) turn("weapon", fromBelow ? -50.f : -62.f, fromBelow ? -90.f : -82.f);
+    return wings || bow || staff;
+}
+
+// Lets the figure lie on the ground: `when` has the times, with 0 for standing and 1 for lying. Slimes melt, snakes
+// drop their heads, other animals lie with their legs up, and who stands upright falls on his back.
+void Lie(const Mover& move, const Keys& when) {
+    const SkeletonData& data = move.data;
+    auto track = [&](std::string_view bone, Animation::What what, float stands, float lies) {
+        Keys keys = when;
+        for (auto& key : keys) key.value = stands + (lies - stands) * key.value;
+        move(bone, what, std::move(keys));
+    };
+    if (data.FindBone("armFront") < 0) {
+        if (data.FindSlot("neck") >= 0) return track("body", Animation::Turn, 0, -80);
+        return track("body", Animation::ScaleY, 1, .35f), track("body", Animation::ScaleX, 1, 1.25f);
+    }
+    std::string_view whole = data.FindBone("hip") < 0 ? "body" : "hip";
+    float high = data.bones[std::size_t(data.FindBone(whole))].y, back = 28;  // how far its back is from that bone
+    bool paws = data.FindSlot("paw1") >= 0, legsUp = paws;
+    if (int slot = data.FindSlot("body"); slot >= 0) {
+        auto body = data.skins[0].Find(slot, "body");
+        legsUp |= whole == "body" && body->size.y < 100;
+        back = (legsUp ? body->size.y / 2 + body->at.y : body->size.x / 2 - body->at.x) - 9;
+    }
+    track(whole, Animation::Turn, 0, legsUp ? 180 : 88);
+    track(whole, Animation::Y, 0, back - high);
+    if (!legsUp && whole == "hip") track(whole, Animation::X, 0, 62 - high);  // stays above its shadow
+    if (paws) track("head", Animation::Y, 0, -34);
+}
+
 void Run(const Mover& move, float reach) {
     move("legFront", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});
     move("legBack", Animation::Turn, {{0, -reach}, {.5f, reach}, {1, -reach}});
     move("armFront", Animation::Turn, {{0, -reach}, {.5f, reach}, {1, -reach}});
     move("armBack", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});
+    move("weapon", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});  // keeps its direction, off the face
     move("hip", Animation::Y, {{0, 0}, {.25f, 5}, {.5f, 0}, {.75f, 5}, {1, 0}});
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
@@ -125,25 +169,26 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
     } else if (ContainsAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
-        // Falls on its back; a figure that floats also sinks.
-        move(flies ? "body" : "root", Animation::Turn, {{0, 0}, {.35f, 70}, {.5f, 88}, {1, 88}});
-        move(flies ? "body" : "root", Animation::Y,
-             {{0, 0}, {.35f, 10}, {.5f, flies ? -48.f : 28.f}, {1, flies ? -48.f : 28.f}});
-        move("body", Animation::ScaleY, {{0, 1}, {.4f, .9f}, {1, .9f}});
+        float falls = AttackDurationFactor(data) > 1 ? .5f : .25f;
+        Lie(move, {{0, 0}, {falls, 1}, {falls + .06f, .95f}, {falls + .12f, 1}, {1, 1}});
     } else if (ContainsAny(name, {"revive", "recover", "spawn", "appear"})) {
         made->length = ContainsAny(name, {"recover"}) ? .5f : 1.2f;
-        move("root", Animation::Turn, {{0, 88}, {.5f, 30}, {1, 0}});
-        move("armFront", Animation::Turn, {{0, 0}, {.6f, 150}, {1, 0}});
+        Lie(move, {{0, 1}, {.5f, .35f}, {1, 0}});
+    } else if (name == "hit3") {  // thrown to the ground
+        made->length = .6f;
+        Lie(move, {{0, 0}, {.1f, 1}, {.8f, 1}, {.92f, 0}, {1, 0}});
     } else if (ContainsAny(name, {"hit", "stun", "damage"})) {
-        made->length = name.find("hit3") != name.npos || name.find("hit 3") != name.npos ? .6f : .35f;
+        made->length = name.find("hit 3") != name.npos ? .6f : .35f;
         move("body", Animation::Turn, {{0, 0}, {.3f, 18.f + 4.f * float(number)}, {1, 0}});
         move("head", Animation::Turn, {{0, 0}, {.3f, 16}, {1, 0}});
         move("root", Animation::X, {{0, 0}, {.3f, -8}, {1, 0}});
-    } else if (ContainsAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
-        made->length = (.95f + .1f * float(number)) * AttackDurationFactor(data);
-        made->events.push_back({made->length * .55f, "Skill", ""});
-        move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
-        move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
+    } else if (name == "aoe" || ContainsAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
+        made->length = name == "aoe" ? 1 : (.95f + .1f * float(number)) * AttackDurationFactor(data);
+        if (name != "aoe") made->events.push_back({made->length * .55f, "Skill", ""});
+        if (!StrikeWithoutSword(move, .3f, .5f, .6f, false)) {
+            move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
+            move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
+        }
         move("body", Animation::Turn, {{0, 0}, {.4f, 10}, {.6f, -20}, {1, 0}});
         move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
         move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
@@ -151,10 +196,12 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         made->length = (.42f + .04f * float(number)) * AttackDurationFactor(data);
         made->events.push_back({made->length * .45f, "Attack", ""});
         bool under = number % 2 == 0;  // attacks with an even number strike from below, the others from above
-        move("armFront", Animation::Turn,
-             under ? Keys{{0, -20}, {.25f, -60}, {.5f, 120}, {.7f, 130}, {1, 0}}
-                   : Keys{{0, 20}, {.25f, 150}, {.5f, 10}, {.7f, -10}, {1, 0}});
-        move("weapon", Animation::Turn, {{0, 0}, {.25f, 25}, {.5f, -35}, {1, 0}});
+        if (!StrikeWithoutSword(move, .22f, .32f, .5f, under)) {
+            move("armFront", Animation::Turn,
+                 under ? Keys{{0, -20}, {.25f, -60}, {.5f, 120}, {.7f, 130}, {1, 0}}
+                       : Keys{{0, 20}, {.25f, 150}, {.5f, 10}, {.7f, -10}, {1, 0}});
+            move("weapon", Animation::Turn, {{0, 0}, {.25f, 25}, {.5f, -35}, {1, 0}});
+        }
         move("body", Animation::Turn, {{0, 0}, {.25f, 12}, {.5f, -18}, {1, 0}});
         move("root", Animation::X, {{0, 0}, {.25f, -5}, {.5f, 16}, {1, 0}});
         move("legFront", Animation::Turn, {{0, 0}, {.5f, -22}, {1, 0}});

@@ -178,7 +178,7 @@ void DrawnApart::OnLateFrame() {
     float hidden = BodyX() + aside + (figure->flipX ? left : right) - buttonsLeft;
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
-    constexpr float falls = .1f, vanishes = .3f;
+    constexpr float falls = .3f, vanishes = .25f;
     fallen = vanish && figure->IsPlaying("Dying") ? fallen + Time::delta : 0;
     figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
     float x = BodyX(), walked = x - std::exchange(lastX, x), before = aside, sized = figure->drawnSize;
