@@ -1,7 +1,8 @@
 // Draws what players see to PNG files, in a world of its own:  shots DIR [--language _th] [NAME...]
 // The .tour files beside the panels say how each is reached. A panel, scene or figure without a row there is drawn
-// without a game around it. Ends with 1 if a panel did not open, an error was logged, a text is cut off, a row has no
-// room for its children, or the village shows other belongings than the server stores.
+// without a game around it. Ends with 1 if a panel did not open or cannot be left, an error was logged, a text is cut
+// off, a button or text is covered, a row has no room for its children, or the village shows other belongings than the
+// server stores.
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -23,6 +24,7 @@
 #include "engine/ui/Input.h"
 #include "engine/ui/Layout.h"
 #include "engine/ui/SceneView.h"
+#include "engine/ui/ScrollView.h"
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
@@ -103,6 +105,76 @@ void FindOverfullLayout(const std::string& where, const Node& node) {
     }
 }
 
+// --- Texts that are covered
+
+struct Quad {  // something drawn, with its lower left and upper right corner on the screen
+    const Painter::Vertex *low, *high;
+    const Painter::Batch* batch;
+
+    const Pages::Page& Page() const { return Pages::All()[std::size_t(batch->page)]; }
+    bool Has(Vec2 p) const {
+        return p.x > low->x && p.x < high->x && p.y < low->y && p.y > high->y &&
+               (batch->clip == Box() || batch->clip.Has(p));
+    }
+    bool Hides(Vec2 p) const {
+        if (!Has(p)) return false;
+        if (Page().holdsGlyphs) return true;  // two letters in one place
+        float across = (p.x - low->x) / (high->x - low->x), up = (p.y - low->y) / (high->y - low->y);
+        float x = (low->u + (high->u - low->u) * across) * float(Page().picture.width);
+        float y = (low->v + (high->v - low->v) * up) * float(Page().height);
+        constexpr std::uint32_t opaque = 216 * 255;
+        return (Page().picture.At(int(x), int(y)) >> 24) * (low->color >> 24) > opaque;
+    }
+};
+Painter painter;
+std::vector<Quad> drawn;  // what the picture shows, in order; without figures, and what lies below a veil
+
+void NoteWhatIsDrawn() {
+    painter.Clear(), drawn.clear();
+    painter.SetView(Screen::UnitsToPixelsTransform());
+    SceneView::Paint(painter);
+    Vec2 size = Screen::SizeInPixels();
+    for (auto& batch : painter.batches) {
+        bool isLast = &batch == &painter.batches.back();
+        int end = isLast ? int(painter.vertices.size()) : (&batch)[1].firstVertex;
+        bool isFigure = (isLast ? int(painter.indices.size()) : (&batch)[1].firstIndex) > batch.firstIndex;
+        for (int at = batch.firstVertex; at < end && !isFigure && batch.page >= 0; at += 4) {
+            auto* corner = painter.vertices.data() + at;
+            Quad quad{corner, corner + 2, &batch};
+            bool isVeil = quad.Has({1, 1}) && quad.Has(size - Vec2{1, 1}) && corner->color >> 24 > 80;
+            isVeil ? drawn.clear() : drawn.push_back(quad);
+        }
+    }
+}
+
+// Reports a text if more than a quarter of its letters is covered. If all are, that is on purpose, as with a panel over
+// another one; but a text never lies on another one on purpose.
+void FindCoveredText(const std::string& where, Text& text) {
+    Painter alone;  // only the letters, without their outline
+    alone.SetView(painter.View());
+    const Box& box = text.node->LocalBox();
+    Flat corner = SceneView::NodeToScreenTransform(*text.node) * Flat{1, 0, 0, 1, box.left, box.bottom};
+    text.Layout().Paint(alone, corner, White);
+    if (alone.vertices.empty()) return;
+    auto isFirst = [&first = *alone.vertices.data()](auto& quad) {
+        return quad.low->x == first.x && quad.low->y == first.y && quad.low->u == first.u;
+    };
+    auto letter = std::find_if(drawn.begin(), drawn.end(), isFirst);
+    auto after = letter + std::min(drawn.end() - letter, std::ptrdiff_t(alone.vertices.size() / 4));
+    int points = 0, covered = 0, byLetters = 0;
+    for (; letter != after; ++letter)
+        for (float up : {.25f, .5f, .75f}) {
+            Vec2 point{(letter->low->x + letter->high->x) / 2,
+                       letter->low->y + (letter->high->y - letter->low->y) * up};
+            if (!letter->Has(point)) continue;  // scrolled out of sight
+            auto cover = std::find_if(after, drawn.end(), [&](auto& quad) { return quad.Hides(point); });
+            points++, covered += cover != drawn.end();
+            byLetters += cover != drawn.end() && cover->Page().holdsGlyphs;
+        }
+    if ((covered * 4 > points && covered < points) || byLetters * 4 > points)
+        Report(where, "something covers this text in " + Place(*text.node) + ": " + text.text);
+}
+
 // Reports what a thumb misses or an eye cannot read on a phone at arm's length, where 9 units are a millimetre. Things
 // in the world are left out: they grow and shrink.
 void FindTooSmall(const std::string& where, Node& node) {
@@ -124,11 +196,44 @@ void FindTooSmall(const std::string& where, Node& node) {
         Report(where, "a thumb misses " + Place(node));
 }
 
+bool IsInReach(const Ref<Button>& button) { return button->interactable && SceneView::IsTappable(*button->node); }
+
+// Reports a button under another part of its panel, if players cannot close that part. A button that is locked on
+// purpose must not be interactable.
+void FindCovered(const std::string& where, Node& node) {
+    Ref<Button> button = node.Get<Button>();
+    if (!button || !button->interactable || SceneView::IsTappable(node)) return;
+    Vec2 middle = SceneView::MiddleOnScreen(node);
+    auto list = node.GetInParents<ScrollView>();
+    if (list && !list->node->LocalBox().Has(list->ToLocal(middle))) return;  // it is scrolled out of sight
+    Ref<Node> cover, both = SceneView::At(middle).node;
+    for (; both && !both->GetAllInChildren<Button>().Contains(button); both = both->Parent()) cover = both;
+    if (!cover || !both || !both->GetInParents<ActiveScreen>()) return;
+    bool isShade = cover->Get<Button>() && cover->Size().x >= screenWidth;  // a tap on it closes what lies above it
+    auto closes = [&](auto& one) { return one->node != cover && IsInReach(one); };
+    if (!isShade && std::ranges::none_of(cover->GetAllInChildren<Button>(), closes))
+        Report(where, Place(node) + " is covered by " + cover->name);
+}
+
+// Reports a panel that players cannot leave: no button is in reach, and it does not end by itself.
+void FindClosedIn(const std::string& where) {
+    auto hasWayOut = [] {
+        for (auto& button : Node::FindComponents<Button>())  // the village's purse is no way out
+            if (button->node->GetInParents<ActiveScreen>() && IsInReach(button)) return true;
+        return false;
+    };
+    Ref<UIScreenManager> screens = UIScreenManager::Instance();
+    if (screens->HasPanelInFront() && !screens->HasLoadingWindow() && !Loop::RunUntil(hasWayOut, 10))
+        Report(where, "there is no way out");
+}
+
 void FindFaults(const std::string& where, Node& node) {
     if (!node.IsActiveIgnoringParents()) return;
     FindTooSmall(where, node);
+    FindCovered(where, node);
     FindOverfullLayout(where, node);
     Ref<Text> text = node.Get<Text>();
+    if (text && text->IsEnabled() && Place(node).starts_with("UiRoot/")) FindCoveredText(where, *text);
     // Some texts only show their beginning, such as long chat messages.
     bool showsItsBeginning = text && text->wrap && !text->overflow;
     if (text && text->IsEnabled() && !showsItsBeginning && !text->FitsBox())
@@ -280,7 +385,9 @@ public:
             Hands::WaitToSee(stop.Panel());
             Loop::Run(40);
             SceneView::Capture(folder + "/" + stop.File());
+            NoteWhatIsDrawn();
             for (auto& root : Scenes::Roots()) FindFaults(stop.name, *root);
+            FindClosedIn(stop.name);
             UIScreenManager::Instance()->AllBack();
             if (auto chat = ChatContent::Get()) chat->Close();  // `AllBack` does not close the chat
             Loop::Run(20);

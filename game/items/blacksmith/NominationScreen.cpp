@@ -68,7 +68,9 @@ void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(co
         if (i >= rows.Count()) continue;
         auto& [label, thing] = rows[i];
         itemList[i]->Show(thing);
-        levels[i]->text = std::exchange(itemList[i]->itemLevelText->text, "");  // it would cover the small picture
+        // The small cell has no room for both, nor for "Max" beside its stars in every language.
+        std::string upgrade = std::exchange(itemList[i]->itemUpgradeText->text, "");
+        levels[i]->text = std::exchange(itemList[i]->itemLevelText->text, upgrade);
         ButtonList[i]->Get<Button>()->interactable = bool(thing);
         itemNameList[i]->text = thing ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(label);
         itemValueList[i]->text = ValueText(thing, label);

@@ -42,10 +42,7 @@ void ChaosGateCastle::OnTriggerEnter(Shape& other) {
     for (int mark : {60, 20})  // the player may be too far away to see the castle
         if (before > mark && GetCastleHpRate(m_nHP) <= mark)
             TopNotificationManager::ShowText(Format(Localization::Localize("The castle is down to {0}%!"), mark));
-    if (m_nHP >= 1 || !GeneratorParent::forestGenerator) return;
-    if (auto news = TopNotificationManager::Instance())  // the message would cover the result
-        news->TopNotificationPanel()->TopNotificationStop();
-    GeneratorParent::forestGenerator->End(false);
+    if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(false);
 }
 
 // It crumbles in five steps.

@@ -32,6 +32,8 @@ public:
         run.m_eGateState = ChaosGateData::GAMEOVER;
         run.m_fTime = driver.clearTime / 2;  // the stage's clock runs twice as fast as real time
         driver.StopMonsters();
+        if (auto news = TopNotificationManager::Instance())  // the message would cover the result
+            news->TopNotificationPanel()->TopNotificationStop();
         ShowResult("ChaosGateClearPanel");
     }
 
