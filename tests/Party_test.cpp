@@ -1360,6 +1360,26 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     WaitForScene("Forest");
 }
 
+TEST_F(InParty, WhoseGameEndsInAFightIsBackThereOnceItHasBegunAnew) {
+    JoinPartyOfBramble();
+    EnterRoom("Foxes_stage_0");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
+    WaitForScene("Forest");
+    WaitFor("the character", [] { return bool(PlayerController::playerController()); });
+    EventClient::Game().Close();
+    WaitFor("the servers to notice it", [&] { return !servers.events.FindGuest(FinalUsername); });
+    RestartGame();
+    SignInAsGuest();
+    // A new process knows no player's name yet, and nobody there hears what the server sends of parties.
+    RoomClient::Game().SetLocalName("");
+    PartyManager::Instance().node->DestroyNow(), ChatUI::Instance().node->DestroyNow();
+    double before = Time::RealSecondsSinceStart();
+    Tap("StartButton");
+    WaitForScene("Forest");
+    EXPECT_LT(Time::RealSecondsSinceStart() - before, 30) << "only a connection that is lost later calls him again";
+    WaitFor("the others' room", [] { return !Here::Waiting(); });
+}
+
 TEST_F(InParty, WhatWasPaidForAFightThatOneMissedIsSeenOnceTheLineIsBack) {
     JoinPartyOfBramble();
     EventClient::Game().Close();

@@ -334,6 +334,12 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RaidTeam::Found("Ours", 0, 0), RaidTeam::Invite(*RaidTeam::FindInRoom("Bramble"));
     tells("BossPartyParticipation", {std::string("Bramble")});
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) << "both want it";
+    {
+        ScopedValue starts(BossteamState, TeamState::START);
+        ScopedValue countsDown(RaidTeam::secondsUntilStart, 3);
+        tells("BossinviteSuccess", {std::string("Bramble"), 7, hero->id, 1, 30});
+        EXPECT_EQ(teamMembers.Count(), 1) << "his yes comes too late";
+    }
     RaidTeam::Leave();
 
     auto join = [&](const std::string& team) {
@@ -366,9 +372,13 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         EXPECT_EQ(Message(), "Leave your party first.");
         Tap("DynamicErrorPanel/OkayButton");
     }
-    join("Ours,Spirit Reaver,1,Bramble");  // the list of Bramble's team does not name this player
-    WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
-    Tap("OkayButton");
+    // The list of Bramble's team does not name this player. If Bramble starts, the fight's room does not let him in.
+    for (TeamState state : {TeamState::TeamMaster, TeamState::START}) {
+        join("Ours,Spirit Reaver,1,Bramble");
+        other.SetLocalProps({{"TeamState", int(state)}});
+        WaitFor("the way out", [] { return BossteamState == TeamState::NO; });
+        Tap("OkayButton");
+    }
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     // This player has had another team since he asked to join Bramble's, so he is asked again.
     RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();

@@ -113,8 +113,7 @@ TEST_F(ShopCalls, ABadDrawCostsAsMuchAsAGoodOneAlsoWithFullBags) {
         {"ItemMall_SP/Shop/gachaProcess", {{"item_id", "19"}}, [&] { return -Own().OwnedCount(golemFragment); }},
         {"Event/EventPlayRoulette", {{"count", "1"}}, [&] { return -Own().OwnedCount(wheelCoin); }},
         {"ItemMall_SP/Shop/GachaPoolReward", {{"pool", "1"}, {"count", "1"}}, [&] { return -Ann().eventItems; }},
-        {"ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", {{"prodID", "42"}}, [&] { return -Ann().gems; }},
-        {"ItemData/renew_GetMiningResourceData", {}, [&] { return Counters::Of(world.store, Ann())["today/mana"]; }}};
+        {"ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", {{"prodID", "42"}}, [&] { return -Ann().gems; }}};
     for (auto& draw : draws)
         for (int i = 0; i < tries; i++) {
             int before = draw.spent();

@@ -148,6 +148,21 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     EXPECT_GT(best[1]["stage"].AsInt(), 0) << "villagers have climbed, too";
 }
 
+TEST_F(Dungeons, AFullBagClosesTheMineBeforeADrawThatWouldBeLost) {
+    constexpr int full = -42, tries = 20, moonStone = 601, ironOre = 357;
+    auto dig = [&] { return Code("ItemData/renew_GetMiningResourceData", "GetMiningResource", {}); };
+    With([&](Character& ann, Belongings& own) { ann.level = 20, own.materials.clear(), own.Places(MaterialBag) = 2; });
+    Own(moonStone, 1), Own(ironOre, 1);  // iron ore has room on its stack, rarer finds have none
+    std::string before = Everything();
+    for (int i = 0; i < tries; i++) EXPECT_EQ(dig(), full);
+    EXPECT_EQ(Everything(), before) << "neither mana nor luck is used up";
+    With([&](Character&, Belongings& own) { own.Places(MaterialBag) = 3; });
+    Deal::forcedLuck = 1;
+    EXPECT_EQ(dig(), 1);
+    Deal::forcedLuck = 0;
+    EXPECT_GT(Counters::Of(world.store, Ann())["today/mana"], 0);
+}
+
 TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
     Temple::Won(world.store, 2, {"Ann", "Ben"}, 90), Temple::Won(world.store, 2, {"Ben", "Ann"}, 75);
     SignIn(world.store, "Cid");

@@ -66,17 +66,15 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
         call.answer["retCode"] = tired;
         return mana.AnswerWithMana(call.answer);
     }
+    auto parcel = [](const Find& find) { return Parcel{{{find.kind == key ? int(Stamina) : find.kind}}}; };
+    // Refuses before the draw if any find would have no room. Later, a full bag would undo all but the rarest finds.
+    for (auto& find : finds) Deal(call).Open(parcel(find));
     mana.spent += mana.Price();
     mana.Keep(deal);
     RegenerateStamina(deal.character);
     const Find* find = Draw(deal, finds);
-    // A find without room is lost with its mana. If it cost nothing, a full bag would leave only the rarest finds.
-    if (int code = find ? deal.TryOpenParcel({{{find->kind == key ? int(Stamina) : find->kind}}}) : 1; code != 1) {
-        deal.Save();
-        call.answer["retCode"] = code;
-        return mana.AnswerWithMana(call.answer);
-    }
     if (find) {
+        deal.Open(parcel(*find));
         deal.counters["today/mined"]++;
         if (find->isRare) deal.counters["today/rare finds"]++;
         UpdateMiningSkill(deal);

@@ -54,8 +54,11 @@ using engine::JSONNode;
 
 // The date that a fight counts for. The last ten minutes of a day, when the territory is closed, belong to the next
 // one.
-std::string CurrentPeriod() { return DateTime::Now().AddSeconds(breakSeconds).ToString("yyyy-MM-dd"); }
-bool IsOpen() { return CurrentPeriod() == DateTime::Now().ToString("yyyy-MM-dd"); }
+std::string CurrentPeriod(double aheadSeconds = 0) {
+    return DateTime::Now().AddSeconds(breakSeconds + aheadSeconds).ToString("yyyy-MM-dd");
+}
+// Whether the territory is open now, and stays open for so many seconds.
+bool IsOpen(double seconds = 0) { return CurrentPeriod(seconds) == DateTime::Now().ToString("yyyy-MM-dd"); }
 
 std::optional<HeldStage> FindHeldStage(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
 
@@ -250,7 +253,8 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     int before = territory.StageOf(who->name);  // the player's game may have ended during a fight there
     auto own = Guilds::Of(territory.store, *who);
     auto held = FindHeldStage(territory.store, stage);
-    const char* why = !IsOpen()                                            ? "Break Time"
+    // The break would end a fight that begins in the last minutes, after its price is paid.
+    const char* why = !IsOpen(maxFightSeconds)                             ? "Break Time"
                       : !own                                               ? "No guilds are registered."
                       : stage < 1 || stage > stages                        ? "There's no such stage."
                       : stage != before && territory.attempts.count(stage) ? "Someone's fighting there now."

@@ -101,6 +101,9 @@ TEST_F(Territory, WhoeverWinsAStageHoldsItUntilTheDaysEnd) {
     ann.Say("STAGE_OUT");
     Await([&] { return State(ben) == "EMPTY"; });
 
+    now = DateTime::Of(2026, 1, 12, 23, 48, 30);
+    Enter("4");
+    EXPECT_EQ(ann.last["STAGE_IN"]["retCode"].AsInt(), 0) << "nobody pays for a fight that the break would end";
     now = DateTime::Of(2026, 1, 12, 23, 51);
     ben.last.clear(), ben.Say("WORLDMAP_IN");
     Await([&] { return ben.last.contains("WORLDMAP_IN"); });

@@ -38,6 +38,7 @@ void Character_Button::StartPlay() {
     CharacterSetStart = true;
     FinalUsername = look.name;
     look.ApplyToPlayer();
+    RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);  // his party's rooms open only to its members' names
     Character_Generator::CharGen->BlockAllButton();
     Character_Generator::CharGen->swordsmen[look.female]->State()->Set(
         0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);

@@ -308,6 +308,7 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
 void RaidTeamCalls::BossinviteSuccess(std::string, int r_id, int p_id, int gender, int level) {
     auto* sender = Sender();
     if (!sender || BossteamState == TeamState::NO || IsMember(sender) || teamMembers.Count() >= RaidTeam::most) return;
+    if (BossteamState == TeamState::START) return;  // too late: the others are on their way into their room
     if (RaidTeam::IsTeamLeader() && !invited.Contains(sender->name)) return;
     teamMembers.Add({sender->name, r_id, p_id, gender ? 1 : 0, level});
     RaidTeam::IsTeamLeader() ? PublishTeam() : UIScreenManager::Redraw();

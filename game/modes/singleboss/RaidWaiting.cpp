@@ -26,6 +26,12 @@ FIELDS(RaidWaiting, Component)
 
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
+// Whether this leader has started the fight, and listed this player in his team by then. The fight's room opens to
+// nobody else.
+static bool HasStartedWithPlayer(const RoomPlayer& leader) {
+    return RaidTeam::TeamStateOf(leader) == TeamState::START && RaidTeam::Told(leader).names.Contains(FinalUsername);
+}
+
 void RaidWaiting::OnCreated() {
     RaidTeam::secondsUntilStart = 0;
     RoomClient::Game().AddReceiver(this, this);
@@ -34,7 +40,7 @@ void RaidWaiting::OnCreated() {
 void RaidWaiting::OnFrame() {
     if (RaidTeam::secondsUntilStart || BossteamState == TeamState::NO) return;
     auto* leader = RaidTeam::Leader();
-    if (BossteamState == TeamState::START || (leader && RaidTeam::TeamStateOf(*leader) == TeamState::START))
+    if (BossteamState == TeamState::START || (leader && HasStartedWithPlayer(*leader)))
         return void(StartTask(CountDown(RaidTeam::Room())));
     if (!Screens().HasPanelInFront()) Screens().Show(panel);  // the team's panel comes back, whatever has closed it
     if (!RoomClient::Game().GetRoom()) return;                // this game itself has lost its connection
@@ -47,8 +53,7 @@ void RaidWaiting::OnFrame() {
 void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
     bool isOurs =
         std::any_of(teamMembers.begin(), teamMembers.end(), [&](auto& one) { return one.name == player.name; });
-    if (!RaidTeam::secondsUntilStart && isOurs && BossteamState == TeamState::Normal &&
-        RaidTeam::TeamStateOf(player) == TeamState::START)
+    if (!RaidTeam::secondsUntilStart && isOurs && BossteamState == TeamState::Normal && HasStartedWithPlayer(player))
         StartTask(CountDown(RaidTeam::Room(&player)));
 }
 

@@ -268,13 +268,13 @@ static const bool partyLinkRegistered = [] {
     return ResetOnCharacterChange(PartyManager::ResetPartyState);
 }();
 
-// Forgets the party when the character leaves the game, even if the server has not answered.
+// Forgets the party when the character leaves the game, even if the server has not answered. In a new game this makes
+// the PartyManager, before the first character enters play: the server sends his party as soon as it knows his name.
 void PartyManager::ResetPartyState() {
     PartyLink::partyState = PartyState::NONE;
     PartyLink::partyName.clear(), PartyLink::partyDungeonType = 0;
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
-    if (!instance) return;
-    PartyManager& party = *instance;
+    PartyManager& party = Instance();
     party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unsentEvent.reset();
     party.membersToInvite.clear();
     PartyLink::room.clear(), party.fullInventoryMembers.clear();
