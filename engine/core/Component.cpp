@@ -21,7 +21,8 @@ auto& DelayedCalls() {
 }
 
 std::vector<Component*> lists[3];
-bool listHasGaps[3];  // set when a component has left the list
+constexpr std::size_t none = ~std::size_t(0);
+std::size_t firstGap[3] = {none, none, none};  // where a component has left the list
 std::vector<Ref<Component>> newcomers;
 std::vector<std::pair<Ref<Node>, Ref<Component>>> gone;
 // Destroyed objects. One of their functions may still be running further up the stack, so DestroyQueuedObjects frees
@@ -163,8 +164,9 @@ void Updates::Add(Component& component) {
 void Updates::Remove(Component& component) {
     for (int kind = 0; kind < 3; kind++) {
         if (component.lists[kind] < 0) continue;
-        lists[kind][std::size_t(std::exchange(component.lists[kind], -1))] = nullptr;
-        listHasGaps[kind] = true;
+        auto place = std::size_t(std::exchange(component.lists[kind], -1));
+        lists[kind][place] = nullptr;
+        firstGap[kind] = std::min(firstGap[kind], place);
     }
 }
 
@@ -181,10 +183,10 @@ void Updates::Run(Kind kind) {
             LogError(DescribeComponent(*component) + ": " + failure.what());
         }
     }
-    if (!std::exchange(listHasGaps[kind], false)) return;
-    std::size_t kept = 0;  // closes the gaps and keeps the order
-    for (Component* component : list)
-        if (component) list[std::size_t(component->lists[kind] = int(kept++))] = component;
+    if (firstGap[kind] == none) return;
+    std::size_t kept = std::exchange(firstGap[kind], none);  // closes the gaps and keeps the order
+    for (std::size_t i = kept; i < list.size(); i++)
+        if (Component* component = list[i]) list[std::size_t(component->lists[kind] = int(kept++))] = component;
     list.resize(kept);
 }
 

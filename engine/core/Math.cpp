@@ -29,7 +29,7 @@ std::int64_t ToLong(double value) { return TruncateTo<std::int64_t>(value); }
 
 double Round(double value) { return std::nearbyint(value); }  // the default mode rounds halves to even
 double Round(double value, int digits) {
-    double scale = std::pow(10.0, digits), scaled = value * scale;
+    double scale = digits == 2 ? 100 : std::pow(10.0, digits), scaled = value * scale;
     return std::isfinite(scaled) ? std::nearbyint(scaled) / scale : value;
 }
 

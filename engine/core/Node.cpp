@@ -219,7 +219,7 @@ void Node::Attach(Node* newParent) {
     siblings->push_back(this);
     structureVersion++;
     Updates::OnNodeJoinedTree(*this);
-    MarkMoved();
+    MarkMoved(isWidget);
     if (newParent && newParent->destroyed) MarkDestroyed();
 }
 

@@ -28,10 +28,12 @@ struct Placement {
 };
 
 class alignas(64) Node final : public Object {
-    // Fields that are read for every node in each frame come first, so that they share one cache line.
+    // The order of these fields is for the processor's cache, which reads 64 bytes at once. First comes what is read
+    // for every node in each frame.
     mutable bool moved = true;  // `world` must be calculated again
     bool activeSelf = true, active = false, isWidget = false;
     bool kept : 1 = false, gone : 1 = false, destroyed : 1 = false, apart : 1 = false;
+    mutable bool isLaidOut : 1 = false;  // a widget's `box`, `size` and `position` are right
 
 public:
     std::int8_t layer = 0;
@@ -40,14 +42,22 @@ public:
 private:
     mutable Flat flat;  // `world` without z; `depth` is its z
     mutable float depth = 0;
+    // Then what is needed when a node moves.
+    Node* parent = nullptr;
+    List<Node*> children;
+    mutable Vec3 position;
+    Vec3 scale{1, 1, 1};
+
+public:
+    Vec2 drawnAside;  // how far from its place it is only drawn, with all below it, if it is drawn separately
+
+private:
+    mutable Affine world;
+    Vec3 rotation;
     std::vector<std::unique_ptr<Component>> components;
+    std::unique_ptr<Placement> rect;
     mutable Box box;
     mutable Vec2 size;
-    mutable unsigned cachedSizeVersion = ~0u;  // the `placementVersion` for which `box` and `size` were calculated
-    Node* parent = nullptr;
-    mutable Affine world;
-    std::unique_ptr<Placement> rect;
-    Vec3 position, rotation, scale{1, 1, 1};
 
 public:
     // Creates a node below the parent. Without a parent it is a root of the active scene.
@@ -104,6 +114,7 @@ public:
     }
     Vec3 ToWorld(Vec3 local) const { return World() * local; }
     Vec3 ToLocal(Vec3 world) const { return World().Inverse() * world; }
+    Vec3 DrawnPosition() const;  // its position with `drawnAside`
 
     // --- Place of a widget. Sizes and positions are calculated when they are read, so each change counts at once.
     bool IsWidget() const { return isWidget; }
@@ -219,12 +230,14 @@ private:
     void SetTreeActive(bool on, std::vector<Ref<Node>>& changed);
     static void RunActivationCallbacks(std::vector<Ref<Node>>& changed, std::size_t firstIndex);
     void SetTreeAlive(bool alive);  // for this node, its components and all below
-    void MarkMoved() const;         // this node's place or size changed: all below must be calculated again
+    // This node's place changed: all below must be calculated again. `resized`: its size as a widget changed, too, and
+    // with it perhaps the layout of the widgets in it.
+    void MarkMoved(bool resized = false) const;
+    void LayOut() const;
     void MarkDestroyed();
     void Disable();
     void CallOnDestroyed();
 
-    List<Node*> children;
     List<Node*>* siblings = nullptr;  // the list that holds this node: its parent's, or a scene's roots
     int tag = 0;
     unsigned joined = 0;  // its rank in the drawing order of roots and separately drawn nodes

@@ -1,5 +1,6 @@
 // Where a node stands, and how large a widget is.
 #include "engine/core/Node.h"
+#include "engine/core/Updates.h"
 
 namespace engine {
 
@@ -46,14 +47,19 @@ const Affine& Node::World() const {
     return world;
 }
 
-void Node::MarkMoved() const {
+void Node::MarkMoved(bool resized) const {
     const_cast<Node*>(this)->placementVersion++;
-    if (moved && !rect) return;  // then all below is marked already
+    if (resized) isLaidOut = false;
+    if (moved && !resized) return;  // then all below is marked already
     moved = true;
     for (Node* child : children)
-        // The size of a widget's child may depend on the widget, so its placementVersion must grow even if the child
-        // was marked already.
-        if (rect || !child->moved) child->MarkMoved();
+        if (resized || !child->moved) child->MarkMoved(resized && child->isWidget);
+}
+
+Vec3 Node::DrawnPosition() const {
+    const Node* part = this;
+    while (!Updates::IsDrawnSeparately(*part)) part = part->parent;
+    return Position() + part->drawnAside;
 }
 
 void Node::SetPosition(Vec3 to) { SetLocalPosition(parent ? parent->ToLocal(to) : to); }
@@ -78,15 +84,27 @@ static Vec2 AnchorPoint(const Placement& rect, const Node* parent) {
             size.y * (rect.anchorMin.y + (rect.anchorMax.y - rect.anchorMin.y) * rect.pivot.y - pivot.y)};
 }
 
+void Node::LayOut() const {
+    const Placement& r = Rect();
+    size = r.sizeDelta;
+    if (Vec2 stretch = r.anchorMax - r.anchorMin; stretch != Vec2() && parent && parent->rect) {
+        Vec2 above = parent->Size();
+        size = {size.x + stretch.x * above.x, size.y + stretch.y * above.y};
+    }
+    box = {-r.pivot.x * size.x, -r.pivot.y * size.y, (1 - r.pivot.x) * size.x, (1 - r.pivot.y) * size.y};
+    Vec2 at = AnchorPoint(r, parent) + r.anchoredPosition;
+    position = {at.x, at.y, position.z};
+    isLaidOut = true;
+}
+
 Vec3 Node::LocalPosition() const {
-    if (!rect) return position;
-    Vec2 at = AnchorPoint(*rect, parent) + rect->anchoredPosition;
-    return {at.x, at.y, position.z};
+    if (isWidget && !isLaidOut) LayOut();
+    return position;
 }
 
 void Node::SetLocalPosition(Vec3 to) {
     if (rect)
-        rect->anchoredPosition = to.XY() - AnchorPoint(*rect, parent);
+        rect->anchoredPosition = to.XY() - AnchorPoint(*rect, parent), isLaidOut = false;
     else if (to == position)
         return;
     position = to;
@@ -103,7 +121,7 @@ void Node::SetRect(const Placement& placement) {
         *rect = placement;
     else
         rect = std::make_unique<Placement>(placement), isWidget = true;
-    MarkMoved();
+    MarkMoved(true);
 }
 
 void Node::SetAnchoredPosition(Vec2 at) {
@@ -114,15 +132,7 @@ void Node::SetAnchoredPosition(Vec2 at) {
 }
 
 Vec2 Node::Size() const {
-    if (cachedSizeVersion == placementVersion) return size;
-    const Placement& r = Rect();
-    size = r.sizeDelta;
-    if (Vec2 stretch = r.anchorMax - r.anchorMin; stretch != Vec2() && parent && parent->rect) {
-        Vec2 above = parent->Size();
-        size = {size.x + stretch.x * above.x, size.y + stretch.y * above.y};
-    }
-    box = {-r.pivot.x * size.x, -r.pivot.y * size.y, (1 - r.pivot.x) * size.x, (1 - r.pivot.y) * size.y};
-    cachedSizeVersion = placementVersion;
+    if (!isLaidOut) LayOut();
     return size;
 }
 

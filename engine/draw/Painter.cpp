@@ -48,7 +48,9 @@ Box Painter::ToPixels(const Flat& place, const Box& box) const {
 
 [[gnu::noinline]] void Painter::Begin(int page) {
     Pages::Use(page);
-    batches.push_back({page, clips.empty() ? Box() : clips.back(), int(vertices.size()), int(indices.size())});
+    Batch& batch = batches.emplace_back();  // filled in place, because a copy would wait for what was just written
+    batch.page = page, batch.firstVertex = int(vertices.size()), batch.firstIndex = int(indices.size());
+    if (!clips.empty()) batch.clip = clips.back();
 }
 
 void Painter::Quad(const Flat& place, const Box& box, int page, const Box& uv, std::uint32_t color) {

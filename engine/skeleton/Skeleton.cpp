@@ -386,7 +386,7 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         const SpriteInfo& sprite = *part->sprite.operator->();
         if (sprite.page < 0) Pages::See(sprite);
         std::uint32_t tint = plain;
-        if (slot.alpha < 1 || !(slot.color == White))
+        if (slot.alpha < 1 || std::memcmp(&slot.color, &White, sizeof White))
             tint = painter.PackColorWithOpacity({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
                                                  color.a * slot.color.a * slot.alpha});
         const Flat& bone = world[std::size_t(slot.bone)];
@@ -400,11 +400,9 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         }
         CornerTransform in(base * bone);
         Painter::Vertex* to = painter.AddQuads(sprite.page);
-        const Vec2* edge = part->edge;
-        Put(to[0], in.At(edge[0], uv.left, uv.bottom), tint);
-        Put(to[1], in.At(edge[1], uv.right, uv.bottom), tint);
-        Put(to[2], in.At(edge[2], uv.right, uv.top), tint);
-        Put(to[3], in.At(edge[3], uv.left, uv.top), tint);
+        Corner first = in.At(part->edge[0], uv.left, uv.bottom), across = in.At(part->edge[1], uv.right, uv.bottom),
+               up = in.At(part->edge[3], uv.left, uv.top);
+        Put(to[0], first, tint), Put(to[1], across, tint), Put(to[2], across + up - first, tint), Put(to[3], up, tint);
     }
 }
 

@@ -113,14 +113,15 @@ Flat SkeletonAnimation::FigureToNodeTransform() const {
 
 Box SkeletonAnimation::Bounds() const {
     if (node->IsWidget()) return node->LocalBox();
-    return {-1.2f + std::min(aside, 0.f), -.2f, 1.2f + std::max(aside, 0.f), 2.4f};
+    return {-1.2f, -.2f, 1.2f, 2.4f};
 }
 
 void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     if (!State()) return;
     Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * fadeAlpha * drawnAlpha};
+    if (shown.a <= 0) return;
     Flat figure = FigureToNodeTransform();
-    figure = {figure.a * drawnSize, 0, 0, figure.d * drawnSize, figure.x + aside, figure.y + lift};
+    figure.a *= drawnSize, figure.d *= drawnSize;
     state->Draw(painter, place * figure, shown);
 }
 

@@ -23,12 +23,10 @@ public:
     bool loop = true, flipX = false;  // flipX mirrors only the picture, not the node
     float timeScale = 1;
     float raised = 0;            // how much higher the figure is drawn, as if it stood further back
-    float aside = 0;             // how much farther to the right it is only drawn: bones and blows stay where they are
-    float lift = 0;              // how much higher it is only drawn
-    float drawnSize = 1, drawnAlpha = 1;  // how large and how solid it is only drawn
     std::string skeleton;        // the figure's name
     std::string startAnimation;  // played whenever the figure is initialized
     std::string skin;
+    float drawnSize = 1, drawnAlpha = 1;  // how large and how solid it is only drawn
 
     // The animation on track 0. Setting the one that already plays does not restart it; "" stops it.
     std::string AnimationName() const;

@@ -9,7 +9,7 @@ FIELDS(Renderer, Component, layer, order, color)
 FIELDS(Graphic, Renderer, hit)
 FIELDS(Text, Graphic, text, font, size, minSize, maxSize, lineSpacing, bold, italic, rich, wrap, overflow, align,
        outline, outlineWidth, plate)
-FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, veil, fillAmount)
+FIELDS(Image, Graphic, sprite, type, fillMethod, fillOrigin, clockwise, keepAspect, flipX, plate, rim, veil, fillAmount)
 FIELDS(SpriteRenderer, Renderer, sprite, flipX, unitsPerPixel, tiled)
 
 Box Graphic::Bounds() const { return node->IsWidget() ? node->LocalBox() : Box(); }
@@ -90,6 +90,9 @@ void Image::Draw(Painter& painter, const Flat& place) {
     if (shown.a <= 0) return;
     if (veil.a > 0) painter.Rectangle({}, {0, 0, screenWidth, screenHeight}, veil);
     Box box = node->LocalBox();
+    if (plate)
+        painter.SlicedImage(place, {box.left - rim, box.bottom - rim, box.right + rim, box.top + rim}, plate,
+                            {1, 1, 1, shown.a});
     if (keepAspect && sprite && box.Width() > 0 && box.Height() > 0) {
         float scale = std::min(box.Width() / sprite->size.x, box.Height() / sprite->size.y);
         Vec2 middle{(box.left + box.right) / 2, (box.bottom + box.top) / 2}, half = sprite->size * (scale / 2);

@@ -55,6 +55,8 @@ public:
     FillMethod fillMethod = FillMethod::Horizontal;
     int fillOrigin = 0;
     bool clockwise = true, keepAspect = false, flipX = false;
+    Sprite plate;  // lies behind it, and is larger by `rim` on each side
+    float rim = 0;
     Color veil = Clear;  // covers all of the screen that was drawn before this image, and takes its touches
 
     float FillAmount() const { return fillAmount; }

@@ -50,8 +50,10 @@ struct Part {  // what one root, or one node that is drawn separately, shows tog
     std::vector<Camera*> cameras;
 };
 struct SortedItem : Item {  // with its place in the order
-    SortedItem(const Item& item, const Part& part, int number) : Item(item), part(&part), number(number) {}
+    SortedItem(const Item& item, const Part& part, int number)
+        : Item(item), part(&part), top(part.node), number(number) {}
     const Part* part;
+    const Node* top;  // the part's own node
     std::uint64_t place = 0;
     int number;  // within its part
     bool operator<(const SortedItem& other) const {
@@ -63,6 +65,7 @@ struct SortedItem : Item {  // with its place in the order
 struct State {
     std::unordered_map<const Node*, Part> parts;
     std::vector<SortedItem> sorted;
+    std::size_t inWorld = 0;  // how many of them are in the world; the panels on the screen follow
     std::vector<std::pair<Canvas*, bool>> nested;
     List<Ref<Camera>> cameras;  // by depth
 };
@@ -195,12 +198,13 @@ std::ptrdiff_t Collect() {
     return kept;
 }
 
-// Returns layer, order and depth as one number to sort by. The camera looks along z, so a smaller z is nearer.
-std::uint64_t Place(SortingLayer layer, int order, float z) {
-    constexpr int most = 1 << 30;
+// Returns one number to sort by: panels on the screen come last, then layer, order and depth count. The camera looks
+// along z, so a smaller z is nearer.
+std::uint64_t Place(bool onScreen, SortingLayer layer, int order, float z) {
+    constexpr int most = 1 << 29;
     auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // + 0.f turns -0 into 0
-    return std::uint64_t(layer) << 63 | std::uint64_t(Clamp(order, -most, most - 1) + most) << 32 |
-           (depth & sign ? depth : ~depth & ~sign);
+    return std::uint64_t(onScreen) << 63 | std::uint64_t(layer) << 62 |
+           std::uint64_t(Clamp(order, -most, most - 1) + most) << 32 | (depth & sign ? depth : ~depth & ~sign);
 }
 
 // Loads an item into the processor's cache before its turn comes.
@@ -217,15 +221,16 @@ void Sort() {
     bool isOld = Updates::allDrawingChanged || !Updates::changes.empty();
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
     if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allDrawingChanged = true, kept = Collect();
+    s.inWorld = 0;
     for (std::size_t i = 0; i < s.sorted.size(); i++) {
         Fetch(s.sorted, i + 4);
         auto& drawn = s.sorted[i];
-        if (const Panel* panel = drawn.panel) {
-            // Panels on the screen are nearer than the world.
-            float z = panel->inWorld ? drawn.node->Position().z : -1e6f;
-            drawn.place = Place(panel->canvas->layer, panel->canvas->order, z);
-        } else
-            drawn.place = Place(drawn.renderer->layer, drawn.renderer->order, drawn.node->Position().z);
+        const Panel* panel = drawn.panel;
+        bool onScreen = panel && !panel->inWorld;
+        float z = onScreen ? 0 : drawn.node->Position().z;
+        drawn.place = panel ? Place(onScreen, panel->canvas->layer, panel->canvas->order, z)
+                            : Place(false, drawn.renderer->layer, drawn.renderer->order, z);
+        s.inWorld += !onScreen;
     }
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
     for (auto at = begin; at != added; ++at) {  // few items have changed their place, and not far
@@ -269,19 +274,20 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     painter.opacity = 1;
 }
 
-void PaintItems(Painter& painter, Camera* camera, bool withScreen) {
-    Flat world = camera ? camera->WorldToScreenTransform() : panelToScreen;
-    Box sees = camera ? camera->VisibleArea() : Box();
-    auto& sorted = S().sorted;
-    for (std::size_t i = 0; i < sorted.size(); i++) {
-        Fetch(sorted, i + 2);
-        auto& drawn = sorted[i];
+void PaintWorld(Painter& painter, const Camera& camera) {
+    const Flat world = camera.WorldToScreenTransform();
+    const Box sees = camera.VisibleArea();
+    State& s = S();
+    for (std::size_t i = 0; i < s.inWorld; i++) {
+        Fetch(s.sorted, i + 2);
+        auto& drawn = s.sorted[i];
         const Panel* panel = drawn.panel;
-        bool onItsOwn = panel && !panel->inWorld;
-        if (onItsOwn ? !withScreen : !camera || (camera->hiddenLayers >> drawn.node->layer & 1)) continue;
+        if (camera.hiddenLayers >> drawn.node->layer & 1) continue;
         Guard(panel ? static_cast<const Component&>(*panel->canvas) : *drawn.renderer, [&] {
-            if (panel) return PaintPanel(painter, *panel, onItsOwn ? panelToScreen : world);
-            const Flat& place = drawn.node->WorldTransform2D();
+            Vec2 aside = drawn.top->drawnAside, origin = world * aside;
+            if (panel) return PaintPanel(painter, *panel, {world.a, world.b, world.c, world.d, origin.x, origin.y});
+            Flat place = drawn.node->WorldTransform2D();
+            place.x += aside.x, place.y += aside.y;
             float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
                                      std::max(sees.bottom - place.y, place.y - sees.top));
             if (outside > 0) {  // its middle is out of sight, but it may reach into view
@@ -313,12 +319,15 @@ void SceneView::Paint(Painter& painter) {
                  view.top * screenHeight};
         painter.PushClip(painter.ToPixels({}, area));
         if (camera->background.a > 0) painter.Rectangle({}, area, camera->background);
-        PaintItems(painter, camera.Get(), false);
+        PaintWorld(painter, *camera);
         painter.PopClip();
     }
     painter.SetView(screen);
     // Panels on the screen always lie above the world, whatever `layer` and `order` its objects have.
-    PaintItems(painter, nullptr, true);
+    for (std::size_t i = S().inWorld; i < S().sorted.size(); i++) {
+        const Panel& panel = *S().sorted[i].panel;
+        Guard(*panel.canvas, [&] { PaintPanel(painter, panel, panelToScreen); });
+    }
     TextPrompt::PaintCurrent(painter);
 }
 

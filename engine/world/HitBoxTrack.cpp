@@ -27,10 +27,10 @@ int HitBoxTrack::CurrentHitWindowIndex() {
 }
 
 void HitBoxTrack::OnFixedStep() {
-    if (!box) return;
+    bool first = std::exchange(looked, Time::frame) != Time::frame;  // figures move once a frame, not in each step
+    if (!box || (!first && open < 0 && currentHitWindowIndex < 0)) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
-    if (std::exchange(looked, Time::frame) != Time::frame)
-        currentHitWindowIndex = CurrentHitWindowIndex();  // figures move once a frame, not in each step
+    if (first) currentHitWindowIndex = CurrentHitWindowIndex();
     // Moves the box out of reach for one step before the next hit, so that its targets first see it leave.
     if (open >= 0 && currentHitWindowIndex != open) {
         box->node->SetPosition({1e5f, 1e5f, 0});

@@ -83,7 +83,7 @@ void Pet_ControlEvent::ShowHealthBar() {
 }
 
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
-    Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->Position() : node->Position() + Vec3{0, 2};
+    Vec3 at = spawnPointMonsterText ? spawnPointMonsterText->DrawnPosition() : node->Position() + Vec3{0, 2};
     if (auto show = Mode::Now().showCompanionDamage) return show(at, totalEnemyDamage);
     auto own = PlayerControllerParent::GetController();
     DamageTexts::Show(at, totalEnemyDamage, own && own->side != side ? "NormalColor" : "TakeDamage");

@@ -29,6 +29,7 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
         if (!strikes || isLit(*one)) continue;
         if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
         spark.node->SetParent(monster.node);
+        spark.node->SetPosition(monster.hitEffect->node->Position());
         spark.loop = true;
         flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
         flame->share = one->petSkillDamageMultiplier, flame->tells = bool(striker), flame->secondsUntilNextBurn = 0;

@@ -151,8 +151,7 @@ TEST_F(CompanionsTest, OnOneSpotEachOfThemIsSeenBesideItsPlayer) {
     List<float> drawn{20};
     for (auto& one : there) {
         EXPECT_EQ(one->Position().x, 20) << "only its picture has moved";
-        auto figure = one->Get<Pet_ControlEvent>()->pet;
-        float x = 20 + figure->aside * figure->node->World().x.Length();
+        float x = one->DrawnPosition().x;
         for (float other : drawn) EXPECT_GT(std::abs(x - other), 2);
         drawn.Add(x);
     }

@@ -13,7 +13,7 @@ static auto& All() {
     return all;
 }
 
-constexpr std::string_view numbersStart = "spawnPointMonsterText";
+constexpr int many = 16;
 static float crowd = 1;  // how large all but the hero are drawn, so that many find room
 
 void DrawnApart::OnEnabled() {
@@ -26,21 +26,18 @@ float DrawnApart::BodyX() const { return (figure ? figure->node : node)->Positio
 void DrawnApart::OnFirstFrame() {
     figure = node->GetInChildren<SkeletonAnimation>(true);
     if (!figure) return SetEnabled(false);
-    unit = std::max(figure->node->World().x.Length(), .01f);
-    float rootUnit = std::max(node->World().x.Length(), .01f);
+    node->MarkDrawnSeparately();  // otherwise `drawnAside` has no effect
     figure->drawnSize = size;
     Measure();
     rest = BodyX() - node->Position().x;
+    constexpr std::string_view numbersStart = "spawnPointMonsterText";
+    auto add = [&](Ref<Node> mark, float follows) {
+        Vec3 at = mark->LocalPosition();
+        marks.Add({mark, follows, at.x, mark->name == "Bar" || mark->name == numbersStart ? at.y : 0});
+    };
     for (Node* mark : node->Children())
-        if (mark != figure->node.Get()) Mark(*mark, rootUnit);
-    for (Node* mark : figure->node->Children())  // its signs, and where its damage numbers start
-        if (mark->Get<SkeletonAnimation>() || mark->name == numbersStart) Mark(*mark, unit);
-}
-
-void DrawnApart::Mark(Node& mark, float unitOfParent) {
-    Vec3 at = mark.LocalPosition();
-    marks.Add(
-        {&mark, mark.Parent() == node, at.x, mark.name == "Bar" || mark.name == numbersStart ? at.y : 0, unitOfParent});
+        if (mark != figure->node.Get()) add(mark, 1 / std::max(node->World().x.Length(), .01f));
+    if (Ref<Node> numbers = figure->node->Find(numbersStart)) add(numbers, 0);
 }
 
 // How far the figure's pictures reach to its left and right as it stands, in world units.
@@ -51,7 +48,7 @@ void DrawnApart::Measure() {
         return;
     }
     Box edges = state->PictureEdges("shadow");
-    float toWorld = .01f * unit * size;
+    float toWorld = .01f * std::max(figure->node->World().x.Length(), .01f) * size;
     constexpr float body = .92f, least = .7f;  // hair and blades may reach over others
     left = std::max(-edges.left * toWorld * body, least), right = std::max(edges.right * toWorld * body, least);
 }
@@ -75,6 +72,7 @@ void DrawnApart::FindPlaces() {
         Vec3 at;
         float left, right, key, x;  // how far it reaches; `key`: their order from left to right
         bool fixed;
+        Vec2 limits{-1e9f, 1e9f};  // of x
     };
     static std::vector<Stander> all;
     all.clear();
@@ -130,31 +128,42 @@ void DrawnApart::FindPlaces() {
     }
     // Those further away are pushed by the ones between. A crowd has no room anyway, so a few rounds are enough for it.
     constexpr std::size_t neighbours = 3;
-    const int rounds = all.size() > 16 ? 12 : 60;
+    const int rounds = all.size() > many ? 12 : 60;
     // The skills lie along the lower edge; in fields with depth some stand as low as they are, and are drawn
     // above them.
     float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
     float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .17f * (free.top - free.bottom) : -1e9f);
+    struct Pair {  // may cover each other
+        Stander *left, *right;
+        float apart, part;  // how far apart they shall stand; the left one's part of the way to there
+    };
+    static std::vector<Pair> pairs;
+    pairs.clear();
+    for (auto& one : all)
+        if (!one.fixed) {
+            one.limits = {free.left + one.left, free.right - one.right};
+            if (one.limits.x >= one.limits.y) one.limits.x = one.limits.y = (one.limits.x + one.limits.y) / 2;
+        }
+    for (std::size_t i = 0; i < all.size(); i++)
+        for (std::size_t j = i + 1, next = 0; j < all.size() && next < neighbours; j++) {
+            auto &left = all[i], &right = all[j];
+            float high = std::abs(left.at.y - right.at.y);
+            if (high >= above || (left.fixed && right.fixed)) continue;
+            next++;
+            pairs.push_back({&left, &right, (left.right + right.left + gap) * (high < beside ? 1 : .85f),
+                             left.fixed    ? 0
+                             : right.fixed ? 1
+                                           : .5f});
+        }
     bool moved = true;
     for (int round = 0; round < rounds && std::exchange(moved, false); round++) {
-        for (std::size_t i = 0; i < all.size(); i++)
-            for (std::size_t j = i + 1, next = 0; j < all.size() && next < neighbours; j++) {
-                auto &left = all[i], &right = all[j];
-                float high = std::abs(left.at.y - right.at.y);
-                if (high >= above || (left.fixed && right.fixed)) continue;
-                next++;
-                float apart = (left.right + right.left + gap) * (high < beside ? 1 : .85f);
-                float missing = apart - (right.x - left.x);
-                if (missing <= .01f) continue;
-                moved = true;
-                float part = left.fixed ? 0 : right.fixed ? 1 : .5f;
-                left.x -= missing * part, right.x += missing * (1 - part);
-            }
-        for (auto& one : all)
-            if (!one.fixed) {
-                float low = free.left + one.left, high = free.right - one.right;
-                one.x = low < high ? std::clamp(one.x, low, high) : (low + high) / 2;
-            }
+        for (auto& [left, right, apart, part] : pairs) {
+            float missing = apart - (right->x - left->x);
+            if (missing <= .01f) continue;
+            moved = true;
+            left->x -= missing * part, right->x += missing * (1 - part);
+        }
+        for (auto& one : all) one.x = std::min(std::max(one.x, one.limits.x), one.limits.y);
     }
     for (auto& one : all) {
         bool covered = !one.fixed && one.x + one.right > skillsLeft && one.at.y < skillsTop;
@@ -165,38 +174,36 @@ void DrawnApart::FindPlaces() {
 }
 
 void DrawnApart::OnLateFrame() {
-    constexpr int pause = 3;  // frames until it looks again
-    static int frame = 0;
+    static int pause = 0;  // frames until it looks again
     static float buttonsLeft = 0;
     if (this == All()[0]) {
         buttonsLeft = FreeView().right;
-        if (++frame % pause == 0) FindPlaces();
+        if (--pause <= 0) FindPlaces(), pause = All().Count() > many ? 6 : 3;
     }
     if (!figure) return;
     // Who comes from behind the buttons is seen once he is beside them.
     constexpr float fades = 1.2f;
-    float hidden = BodyX() + aside + (figure->flipX ? left : right) - buttonsLeft;
+    float x = BodyX(), hidden = x + aside + (figure->flipX ? left : right) - buttonsLeft;
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
     constexpr float falls = .3f, vanishes = .25f;
     fallen = vanish && figure->IsPlaying("Dying") ? fallen + Time::delta : 0;
     figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
-    float x = BodyX(), walked = x - std::exchange(lastX, x), before = aside, sized = figure->drawnSize;
-    figure->drawnSize = size * (stays || isHero ? 1 : crowd);
+    float walked = x - std::exchange(lastX, x), small = stays || isHero ? 1 : crowd;
+    figure->drawnSize = size * small;
     constexpr float jump = 4, rate = 12;
     if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
     aside += ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
-    if (std::abs(aside) < .01f) aside = 0;
-    float lifted = lift;
     lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
-    figure->lift = lift / unit;
-    float flown = std::exchange(thrown, x - node->Position().x - rest);
-    if (aside == before && flown == thrown && figure->drawnSize == sized && std::abs(lift - lifted) < .001f) return;
-    figure->aside = aside / unit;
+    if (std::abs(aside) < .01f) aside = 0;
+    node->drawnAside = {aside, lift};
+    constexpr float unseen = .004f;
+    float flown = x - node->Position().x - rest;
+    if (std::abs(flown - thrown) < unseen && std::abs(small - hangsAt) < unseen) return;
+    thrown = flown, hangsAt = small;
     for (auto& mark : marks)
         if (mark.node) {
             Vec3 at = mark.node->LocalPosition();
-            float y = mark.y > 0 ? mark.y * figure->drawnSize / size + lift / mark.unit : at.y;
-            mark.node->SetLocalPosition({mark.x + (aside + (mark.ofRoot ? thrown : 0)) / mark.unit, y, at.z});
+            mark.node->SetLocalPosition({mark.x + thrown * mark.follows, mark.y > 0 ? mark.y * small : at.y, at.z});
         }
 }

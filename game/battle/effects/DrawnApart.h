@@ -11,6 +11,7 @@ public:
     bool vanish = false;  // is no longer drawn soon after its death
 
     float Aside() const { return aside; }  // how far to the right it is drawn, in world units
+    float BodyX() const;                   // where its figure is, also while it is thrown
     float DrawnX() const { return BodyX() + aside; }
     static Box FreeView();  // what the camera sees beside the buttons
 
@@ -20,19 +21,17 @@ public:
     void OnLateFrame() override;
 
 private:
-    float BodyX() const;  // also while it is thrown
     static void FindPlaces();
     void Measure();
-    void Mark(Node& mark, float unitOfParent);
     Ref<SkeletonAnimation> figure;
     float thrown = 0, rest = 0;  // how far the figure is from its root, and is when it stands
-    struct Beside {  // its health bar, name and marks, which move along
+    struct Mark {                // its health bar, its name, a spark, or where its damage numbers start
         Ref<Node> node;
-        bool ofRoot;       // not moved by a throw of its own
-        float x, y, unit;  // its place (y only if it hangs over the head), and the world units in one of its parent's
+        float follows;  // how far it moves, in its parent's units, when the figure is thrown by one world unit
+        float x, y;     // its place; y only if it hangs over the head
     };
-    List<Beside> marks;
-    float unit = 1;              // world units in one of the figure's
+    List<Mark> marks;
+    float hangsAt = 1;           // how large the figure was drawn when the marks over its head were moved last
     float left = 0, right = 0;   // how far it reaches to both sides, if it isn't mirrored
     float aside = 0, lastX = 0;  // how far to the right it is drawn; where it was in the last frame
     float place = 0;             // where it shall be drawn, if it is pushed

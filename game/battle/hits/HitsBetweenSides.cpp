@@ -60,7 +60,7 @@ struct Body {  // one of the two in a hit: a fighter or a companion
     void Miss() const {
         if (fighter) return fighter->TakeDamage(0, false, false);
         auto& place = companion->spawnPointMonsterText;
-        DamageTexts::Show(place ? place->Position() : companion->node->Position(), "Miss", White, 30);
+        DamageTexts::Show(place ? place->DrawnPosition() : companion->node->Position(), "Miss", White, 30);
         Here::SendCall(*companion, "PetMissDamage", {companion->ViewId()});
     }
 };

@@ -34,7 +34,7 @@ void Hits::ShowHitSpark(EnemyControlEvent& monster) {
     bool high = monster.Root()->name.starts_with("Ar");
     spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, high ? 3.8f : at.y, at.z});
     if (auto drawn = monster.Root()->Get<DrawnApart>())
-        spark->SetPosition(spark->Position() + Vec3{drawn->DrawnX() - monster.Root()->Position().x, 0});
+        spark->SetPosition(spark->Position() + Vec3{drawn->BodyX() - monster.Root()->Position().x, 0});
     float number = float(Chance::Whole(1, 2));
     monster.HitEffects1(number);
     Here::SendCall(monster, "HitEffects1", {number, monster.ViewId()});

@@ -1,5 +1,6 @@
 #include "game/battle/hud/MiniMap.h"
 
+#include "engine/core/Time.h"
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerController.h"
@@ -44,6 +45,8 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
 // --- A monster's mark
 
 void Forest_MiniMap::OnFrame() {
+    constexpr int pause = 3;  // frames in which a mark moves by less than a pixel
+    if (info && Time::frame % pause != node->id % pause) return;
     if (enemy && !info) info = enemy->Get<EnemyInfo>();
     if (!enemy || (info && info->Dead() && enemy->name != "GdIndicator")) return node->Destroy();
     auto map = MiniMap::Get();

@@ -31,7 +31,9 @@ void EnemyControlEvent::HitEffects1(float number) {
     hitEffect->node->SetActive(true);
     hitEffect->SetAnimationName("");
     hitEffect->loop = false;
-    hitEffect->SetAnimationName("Hit Effect " + std::to_string(ToInt(number)));
+    std::string motion = "Hit Effect " + std::to_string(ToInt(number));
+    hitEffect->SetAnimationName(motion);
+    hitEffect->node->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
     if (!Mode::Now().walks) StartTask(ShowSecondHitSpark());
 }
 
@@ -40,7 +42,7 @@ Task EnemyControlEvent::ShowSecondHitSpark() {
     constexpr float sooner = .42f;
     co_await Seconds(hitEffect->Duration(hitEffect->AnimationName()) - sooner);
     auto shown =
-        HitEffectsTimer::Show("HitEffects2", "Hit Effects 1", hitEffect->node->Position() + Vec3{0, -.8f, -.1f});
+        HitEffectsTimer::Show("HitEffects2", "Hit Effects 1", hitEffect->node->DrawnPosition() + Vec3{0, -.8f, -.1f});
     shown->flipX = enemy->flipX;
 }
 
@@ -65,13 +67,16 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
     if (!shown) return;
     shown->flipX = isFlipX;
     // the effect follows the monster, but the effect of "Charge" stays where it struck
-    if (skillNameUsed != "Charge") shown->node->SetParent(node);
+    if (skillNameUsed != "Charge")
+        shown->node->SetParent(node);
+    else
+        shown->node->SetPosition(shown->node->Position() + node->DrawnPosition() - node->Position());
 }
 
 void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker) {
     std::string companion = colName;
     if (auto word = companion.find("Skill"); word != companion.npos) companion.erase(word, 5);
-    Vec3 at = hitEffect ? hitEffect->node->Position() : node->Position();
+    Vec3 at = hitEffect ? hitEffect->node->DrawnPosition() : node->DrawnPosition();
     auto shown = HitEffectsTimer::Show(companion + "HitEffect", companion + " hit", at);
     if (!shown) return;
     shown->flipX = colPosition > root->Position().x;
@@ -86,5 +91,5 @@ void EnemyControlEvent::MonsterTextDelay(double totDamage, const std::string& st
 }
 
 void EnemyControlEvent::EnemyDodgeDamage() {
-    if (spawnPointMonsterText) DamageTexts::Show(spawnPointMonsterText->Position(), "Miss", White, 30);
+    if (spawnPointMonsterText) DamageTexts::Show(spawnPointMonsterText->DrawnPosition(), "Miss", White, 30);
 }

@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
+#include <utility>
 
 // For changes that multiply: two changes of -50% leave a quarter. `Give` takes their logarithms, which can be added.
 namespace CompoundModifiers {
@@ -19,6 +20,7 @@ public:
 
     void Give(Whose& whose, int kind, int giver, double change, float seconds) {  // replaces this giver's last change
         modifiers.at(std::size_t(kind)).at(std::size_t(giver)) = {change, seconds};
+        someWillEnd = true;
         Tell(whose, kind);
     }
 
@@ -30,10 +32,13 @@ public:
     }
 
     void Run(Whose& whose, float seconds) {
+        if (!std::exchange(someWillEnd, false)) return;
         for (int kind = 0; kind < kinds; kind++) {
             bool ended = false;
-            for (Modifier& loan : modifiers[std::size_t(kind)])
+            for (Modifier& loan : modifiers[std::size_t(kind)]) {
                 if (loan.left > 0 && (loan.left -= seconds) <= 0) loan = {}, ended = true;
+                someWillEnd |= loan.left > 0;
+            }
             if (ended) Tell(whose, kind);
         }
     }
@@ -58,5 +63,6 @@ private:
         whose.ApplyStatModifier(kind, sum);
     }
 
+    bool someWillEnd = false;
     std::array<std::array<Modifier, companionSlotCount>, std::size_t(kinds)> modifiers{};
 };

@@ -251,7 +251,8 @@ void EnemyInfo::Poison() {
 // --- Damage numbers, the health bar, and the health that is sent to other players' games
 
 void EnemyInfo::InstantiateDamageText(double totDamage, const std::string& colorForText) {
-    if (auto& place = monster->spawnPointMonsterText) DamageTexts::Show(place->Position(), totDamage, colorForText);
+    if (auto& place = monster->spawnPointMonsterText)
+        DamageTexts::Show(place->DrawnPosition(), totDamage, colorForText);
 }
 
 void EnemyInfo::ChangeForegroundHp(float fillAmount, bool active) {

@@ -96,7 +96,7 @@ void PhotonNetworkPetController::InstantiateDamageTextlong(double totalEnemyDama
 }
 void PhotonNetworkPetController::PetMissDamage(int) {
     if (auto& place = m_Pet_ControlEvent->spawnPointMonsterText)
-        DamageTexts::Show(place->Position(), "Miss", White, 30);
+        DamageTexts::Show(place->DrawnPosition(), "Miss", White, 30);
 }
 void PhotonNetworkPetController::PetCompleteAnim(std::string, int) {
     if (!Mine()) node->GetOrAdd<TempPetCompleteAnimation>();

@@ -29,7 +29,7 @@ public:
         while (const ArenaPlate* other = Below()) place.y = other->place.y + height;
         float step = rises * Time::delta, goal = place.y - at.y;
         lift = lift == 0 ? goal : lift + std::clamp(goal - lift, -step, step);
-        node->SetPosition({at.x, at.y + lift, at.z});
+        node->SetPosition({node->Position().x, at.y + lift, at.z});
     }
 
 private:
