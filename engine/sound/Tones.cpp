@@ -79,7 +79,7 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
     static constexpr int roots[][4] = {{0, 9, 5, 7}, {0, 5, 9, 7}, {0, 7, 9, 5}, {0, -4, 3, -2}};
     const int* scale = battle ? dark : bright;
     const int* chords = roots[battle ? 3 : roll(3)];
-    constexpr int steps = 128;
+    constexpr int steps = 128, lastBars = steps - 16, lastNote = steps - 4;
     float beat = battle ? .2f : .3f;
     int key = roll(7) - 3, note = 5;
     Synthesizer tape(beat * steps);
@@ -90,39 +90,78 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
     };
     for (int i = 0; i < steps; i++) {
         float at = beat * float(i);
-        int root = key + chords[i / 8 % 4];
+        // The last two bars are one chord ahead, so that the tune comes home before it begins again.
+        int root = key + chords[(i / 8 + (i < lastBars ? 0 : 1)) % 4];
         if (i % 4 == 0) pluck(at, beat * 4, root - 12, .16f, .5f);
         if (i % 2 == 1) pluck(at, beat * 1.5f, root + (i % 4 == 1 ? 7 : 12), .05f, .3f);
-        if (i % 8 == 7 || (i % 2 && roll(3))) continue;
-        note = Clamp(note + roll(5) - 2, 2, 11);
-        pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .14f, .35f);
         if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.AddNoise(at, .06f, .18f, .5f); });
+        if (i > lastNote || i % 8 == 7 || (i % 2 && roll(3))) continue;
+        note = i == lastNote ? note < 8 ? 5 : 10 : Clamp(note + roll(5) - 2, 2, 11);
+        pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .14f, .35f);
     }
     return tape;
 }
 
-// What the words in a sound's name mean. The last one counts: "SlashHitEffect" is a hit, and a "Winter Wolf" that
-// attacks does not sound like a win.
-enum class Kind { Other, Tap, Coins, Refusal, Fanfare, Skill, Swing, Hit, Rise };
-Kind KindOf(const std::string& name) {
-    static const std::pair<Kind, std::vector<std::string_view>> kinds[] = {
-        {Kind::Tap, {"tap", "button", "click"}},
-        {Kind::Coins, {"coin", "gold", "buy", "purchase", "item"}},
-        {Kind::Refusal, {"fail", "error", "deny", "over", "restrict", "negative", "nopotion", "defeat"}},
-        {Kind::Fanfare, {"start", "success", "levelup", "clear", "collection", "win", "revive", "reward"}},
-        {Kind::Skill,
-         {"skill", "magic", "buff", "bash", "charge", "burst", "madness", "force", "shockwave", "cannon", "impact",
-          "blades", "blade rain", "fatal slash", "tornado slash", "aoe", "wait"}},
-        {Kind::Swing, {"attack", "swing", "sword", "slash"}},
-        {Kind::Hit, {"hit", "damage", "break", "die", "dying", "dead", "explosion", "mining"}},
-        {Kind::Rise, {"jump", "open", "appear"}}};
-    Kind kind = Kind::Other;
+// A kind of sounds: the words that name it, and what is heard.
+struct Kind {
+    struct Tone {
+        float start, seconds, from, to, loud, bright = .3f;
+    };
+    struct Noise {
+        float start, seconds, loud, soft;
+    };
+    std::vector<std::string_view> words;
+    float differs;  // by how much the pitch differs from name to name
+    std::vector<Tone> tones;
+    std::vector<Noise> noises = {};
+};
+
+const Kind& KindOf(const std::string& name) {
+    static const Kind other{{}, .04f, {{0, .25f, 440, 520, .36f}}};
+    static const Kind kinds[] = {
+        {{"tap", "button", "click"}, 0, {{0, .12f, 620, 780, .55f}}},
+        {{"coin", "gold", "buy", "purchase", "item"}, 0, {{0, .12f, 988, 988, .3f}, {.08f, .27f, 1319, 1319, .35f}}},
+        {{"fail", "error", "deny", "over", "restrict", "negative", "nopotion", "defeat"},
+         0,
+         {{0, .18f, 330, 300, .35f, .6f}, {.15f, .2f, 247, 200, .35f, .6f}}},
+        {{"start", "success", "levelup", "clear", "collection", "win", "revive", "reward", "legend"},
+         .04f,
+         {{0, .5f, 440, 440, .2f}, {.1f, .5f, 554, 554, .2f}, {.2f, .5f, 659, 659, .2f}, {.3f, .5f, 880, 880, .2f}}},
+        // something good is found
+        {{"getsound", "package", "rare", "treasure", "engrave", "result"},
+         0,
+         {{0, .3f, 659, 659, .2f}, {.07f, .3f, 880, 880, .2f}, {.14f, .35f, 1109, 1109, .2f}}},
+        // somebody is at work: steps that rise towards the outcome
+        {{"upgrad", "advanc", "evolution", "production", "matching", "expbar"},
+         0,
+         {{0, .2f, 262, 262, .3f},
+          {.12f, .2f, 294, 294, .3f},
+          {.24f, .2f, 330, 330, .3f},
+          {.36f, .25f, 392, 392, .3f}}},
+        {{"unequip"}, 0, {{0, .14f, 392, 392, .34f}, {.07f, .16f, 262, 262, .34f}}},
+        {{"equip", "regist"}, 0, {{0, .14f, 262, 262, .34f}, {.07f, .16f, 392, 392, .34f}}},
+        {{"usepotion"}, 0, {{0, .12f, 240, 420, .4f}, {.13f, .14f, 280, 500, .4f}}},
+        {{"card", "spin", "wheel", "tang"}, 0, {}, {{0, .12f, .8f, .5f}}},
+        {{"cheer"}, 0, {}, {{0, .8f, .6f, .6f}}},
+        {{"skill", "magic", "buff", "bash", "charge", "burst", "madness", "force", "shockwave", "cannon", "impact",
+          "blades", "blade rain", "fatal slash", "tornado slash", "aoe", "wait"},
+         .04f,
+         {{0, .6f, 300, 900, .26f}},
+         {{.2f, .5f, .42f, .4f}}},
+        {{"attack", "swing", "sword", "slash", "battle"}, 0, {}, {{0, .2f, 1.4f, .8f}}},
+        {{"hit", "damage", "break", "die", "dying", "dead", "explosion", "mining"},
+         .04f,
+         {{0, .2f, 170, 60, .42f, .5f}},
+         {{0, .1f, .6f, .6f}}},
+        {{"jump", "open", "appear"}, .04f, {{0, .2f, 300, 620, .4f}}}};
+    // The last word counts: "SlashHitEffect" is a hit, and a "Winter Wolf" that attacks does not sound like a win.
+    const Kind* last = &other;
     std::size_t end = 0;
-    for (auto& [means, words] : kinds)
-        for (auto word : words)
+    for (auto& kind : kinds)
+        for (auto word : kind.words)
             if (auto at = name.rfind(word); at != name.npos && at + word.size() > end)
-                end = at + word.size(), kind = means;
-    return kind;
+                end = at + word.size(), last = &kind;
+    return *last;
 }
 
 }  // namespace
@@ -142,41 +181,16 @@ std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
             has({"battle", "boss", "forest", "mountain", "pit", "arena", "raid", "chaos", "despair", "spirit"});
         return ComposeTune(seed, battle && !calm).Clip(asked);
     }
-    float shift = 1 + float(seed % 7) * .04f;  // sounds of one kind differ a little by their names
-    Kind kind = KindOf(name);
-    bool isLong = kind == Kind::Skill || kind == Kind::Fanfare, isBlow = kind == Kind::Swing || kind == Kind::Hit;
-    Synthesizer tape(isLong ? .9f : isBlow ? .2f : .35f);  // the shorter, the sooner its source is free for others
+    const Kind& kind = KindOf(name);
+    float high = 1 + float(seed % 7) * kind.differs, ends = 0;
+    for (auto& tone : kind.tones) ends = std::max(ends, tone.start + tone.seconds);
+    for (auto& noise : kind.noises) ends = std::max(ends, noise.start + noise.seconds);
+    constexpr float lag = .03f;  // of the sound card, which would cut off the end
+    Synthesizer tape(ends + lag);
     tape.random = seed;
-    switch (kind) {
-        case Kind::Tap:
-            tape.AddPluckedTone(0, .12f, 620, 780, .55f);
-            break;
-        case Kind::Coins:
-            tape.AddPluckedTone(0, .12f, 988, 988, .3f), tape.AddPluckedTone(.08f, .27f, 1319, 1319, .35f);
-            break;
-        case Kind::Refusal:
-            tape.AddPluckedTone(0, .18f, 330, 300, .35f, .6f), tape.AddPluckedTone(.15f, .2f, 247, 200, .35f, .6f);
-            break;
-        case Kind::Fanfare:
-            for (int i = 0; int halfTones : {12, 16, 19, 24})
-                tape.AddPluckedTone(.1f * float(i++), .5f, Frequency(halfTones) * shift, Frequency(halfTones) * shift,
-                                    .2f);
-            break;
-        case Kind::Skill:
-            tape.AddPluckedTone(0, .6f, 300 * shift, 900 * shift, .26f), tape.AddNoise(.2f, .5f, .42f, .4f);
-            break;
-        case Kind::Swing:
-            tape.AddNoise(0, .2f, 1.4f, .8f);
-            break;
-        case Kind::Hit:
-            tape.AddPluckedTone(0, .2f, 170 * shift, 60, .42f, .5f), tape.AddNoise(0, .1f, .6f, .6f);
-            break;
-        case Kind::Rise:
-            tape.AddPluckedTone(0, .2f, 300 * shift, 620 * shift, .4f);
-            break;
-        case Kind::Other:
-            tape.AddPluckedTone(0, .25f, 440 * shift, 520 * shift, .36f);
-    }
+    for (auto& one : kind.tones)
+        tape.AddPluckedTone(one.start, one.seconds, one.from * high, one.to * high, one.loud, one.bright);
+    for (auto& one : kind.noises) tape.AddNoise(one.start, one.seconds, one.loud, one.soft);
     return tape.Clip(asked);
 }
 

@@ -155,5 +155,6 @@ TEST(GeneratedSounds, SuitTheirNames) {
         EXPECT_LT(std::abs(samples[samples.size() / 2] - samples[samples.size() / 2 - 1]), click) << music;
     }
     EXPECT_NE(heard("SlashHitEffect"), heard("SlashMiss"));
+    EXPECT_NE(heard("UnequipPotion"), heard("EquipPotion"));
     EXPECT_EQ(heard("Winter WolfAttack1").size(), heard("HearthFoxAttack1").size());  // not the fanfare of a win
 }
