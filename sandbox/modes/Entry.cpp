@@ -17,9 +17,10 @@ RECORD(BegunFight, mode, what, since, whatBefore, before, isWon)
 
 static std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
-void Entry::Begin(Store& store, const Character& who, const std::string& mode, int number, bool asParty) {
+void Entry::Begin(Store& store, const Character& who, const std::string& mode, int number, bool asParty,
+                  std::int64_t since) {
     std::string key = std::to_string(who.number);
-    BegunFight next{mode, number, Now()};
+    BegunFight next{mode, number, since ? since : Now()};
     if (auto last = store.Get<BegunFight>(key); asParty && last && last->mode == mode)
         next.whatBefore = last->what, next.before = last->since;
     store.Put(key, next);

@@ -11,8 +11,10 @@
 namespace sandbox::Entry {
 
 // Begins a fight. Call it where the price is taken, or, for a fight without a price, where the game gets the opponents.
-// `number` says which fight of the mode it is (day, floor...), and `End` must name the same one.
-void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false);
+// `number` says which fight of the mode it is (day, floor...), and `End` must name the same one. `since` is the time in
+// milliseconds from which the fight counts; 0: now.
+void Begin(Store& store, const Character& who, const std::string& mode, int number = 0, bool asParty = false,
+           std::int64_t since = 0);
 // Ends the fight. Returns how many seconds it took, or 0 if it was not begun.
 double End(Store& store, const Character& who, const std::string& mode, int number = 0);
 // Notes that a begun fight was won. Returns true only once for each fight, and only before its `End`.

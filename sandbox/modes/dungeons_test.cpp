@@ -4,6 +4,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/modes/Entry.h"
 #include "sandbox/modes/Temple.h"
+#include "sandbox/multiplayer/Parties.h"
 #include "sandbox/social/Mails.h"
 
 using namespace sandbox;
@@ -102,6 +103,20 @@ TEST_F(Dungeons, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
     EXPECT_EQ(win("2"), 1) << "yesterday's fight does not count for it";
 }
 
+TEST_F(Dungeons, AMemberWhoArrivesAfterMidnightWinsTheDungeonThatHisPartyHasPaidFor) {
+    std::string ben = SignIn(world.store, "Ben");
+    Parties& parties = Parties::Of(world.events);
+    parties.Enter(parties.Found({.name = "Foxes"}, "Ann"), "Ben");
+    now = engine::DateTime::Of(2026, 1, 12, 23, 59, 58);
+    EXPECT_EQ(Code("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket", {{"party", "Ann,Ben"}}), 1);
+    Form dungeon = {{"uuid", ben}, {"dayID", "1"}, {"grade", "1"}, {"battle_Type", "0"}};
+    now = now.AddSeconds(5);
+    world.game.Answer({"POST", "MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", dungeon});
+    now = now.AddSeconds(20);
+    EXPECT_NE(world.game.Answer({"POST", "DayDungen/renew_DayDungenClear", dungeon}).body.find("\"retCode\":1"),
+              std::string::npos);
+}
+
 TEST_F(Dungeons, TheArmouryGivesAPieceForEachKey) {
     constexpr int key = 733;
     auto enter = [&] {
@@ -148,19 +163,25 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     EXPECT_GT(best[1]["stage"].AsInt(), 0) << "villagers have climbed, too";
 }
 
-TEST_F(Dungeons, AFullBagClosesTheMineBeforeADrawThatWouldBeLost) {
-    constexpr int full = -42, tries = 20, moonStone = 601, ironOre = 357;
-    auto dig = [&] { return Code("ItemData/renew_GetMiningResourceData", "GetMiningResource", {}); };
-    With([&](Character& ann, Belongings& own) { ann.level = 20, own.materials.clear(), own.Places(MaterialBag) = 2; });
-    Own(moonStone, 1), Own(ironOre, 1);  // iron ore has room on its stack, rarer finds have none
+TEST_F(Dungeons, AFullBagClosesTheMineOnlyWhileAUsualFindHasNoRoom) {
+    constexpr int full = -42, tries = 20, borage = 361, thyme = 362;
+    auto cut = [&] { return Ask("ItemData/renew_GetGatheringResourceData", "GetGatheringResource", {}); };
+    With([&](Character& ann, Belongings& own) { ann.level = 20, own.materials.clear(), own.Places(MaterialBag) = 1; });
+    Own(thyme, 1);
     std::string before = Everything();
-    for (int i = 0; i < tries; i++) EXPECT_EQ(dig(), full);
+    for (int i = 0; i < tries; i++) EXPECT_EQ(cut()["retCode"].AsInt(), full);
     EXPECT_EQ(Everything(), before) << "neither mana nor luck is used up";
-    With([&](Character&, Belongings& own) { own.Places(MaterialBag) = 3; });
-    Deal::forcedLuck = 1;
-    EXPECT_EQ(dig(), 1);
-    Deal::forcedLuck = 0;
-    EXPECT_GT(Counters::Of(world.store, Ann())["today/mana"], 0);
+    With([&](Character&, Belongings& own) { own.materials.clear(); });
+    Own(borage, 1);
+    for (int found = 0; found != thyme;) {  // the rare find has no stack, and comes by letter
+        auto answer = cut();
+        found = answer["Data"].AsInt();
+        EXPECT_EQ(answer["mailed"].AsInt(), found == thyme);
+        Counters rested = Counters::Of(world.store, Ann());
+        rested["today/mana"] = 0, rested.Save(world.store, Ann());
+    }
+    EXPECT_EQ(Mails::In(world.store, Ann(), false).at(0).parcel.amounts.at(0).kind, thyme);
+    EXPECT_EQ(Held(thyme), 0);
 }
 
 TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {

@@ -8,6 +8,7 @@
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/social/Guilds.h"
+#include "sandbox/social/Mails.h"
 #include "sandbox/social/Quests.h"
 
 namespace sandbox {
@@ -58,7 +59,7 @@ void UpdateMiningSkill(Deal& deal) {
     skill->level = std::max(skill->level, level);
 }
 
-void Work(ScriptCall& call, std::span<const Find> finds) {
+void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
     Deal deal(call);
     Mana mana(deal);
     if (deal.character.level < 10) call.Refuse(levelTooLow);
@@ -67,20 +68,23 @@ void Work(ScriptCall& call, std::span<const Find> finds) {
         return mana.AnswerWithMana(call.answer);
     }
     auto parcel = [](const Find& find) { return Parcel{{{find.kind == key ? int(Stamina) : find.kind}}}; };
-    // Refuses before the draw if any find would have no room. Later, a full bag would undo all but the rarest finds.
-    for (auto& find : finds) Deal(call).Open(parcel(find));
+    // Refuses before the draw if a usual find would have no room. A later refusal would undo the draw, and with a full
+    // bag only the rare finds would be left. These come by letter.
+    for (auto& find : finds)
+        if (!find.isRare) Deal(call).Open(parcel(find));
     mana.spent += mana.Price();
     mana.Keep(deal);
     RegenerateStamina(deal.character);
     const Find* find = Draw(deal, finds);
     if (find) {
-        deal.Open(parcel(*find));
+        Mails::GiveOrSendByMail(deal, parcel(*find), place);
         deal.counters["today/mined"]++;
         if (find->isRare) deal.counters["today/rare finds"]++;
         UpdateMiningSkill(deal);
     }
     deal.Save();
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
+    if (deal.hasMailedRest) call.answer["mailed"] = 1;
     mana.AnswerWithMana(call.answer);
     call.answer["Data"] = find ? find->kind : 0, call.answer["Stamina"] = deal.character.stamina;
     call.answer["Mine_Cnt"] = deal.counters["mined"],
@@ -110,8 +114,8 @@ SCRIPT("ItemData/renew_GetLevel", "GetLevel") {
     call.answer["MpConsumption"] = mana.Price();
 }
 
-SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, mineFinds); }
-SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, jungleFinds); }
+SCRIPT("ItemData/renew_GetMiningResourceData", "GetMiningResource") { Work(call, "Mine", mineFinds); }
+SCRIPT("ItemData/renew_GetGatheringResourceData", "GetGatheringResource") { Work(call, "Jungle", jungleFinds); }
 
 // Drinks a potion from the character's slot for mana potions.
 SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {

@@ -146,7 +146,6 @@ Task ProductionBase::renew_RandomMining() {
          .failedAttemptCodes = {noMana},
          .take = ApplyMiningAnswer});
     if (answer) co_return Take(answer.data);
-    if (answer.data.HasKey("Mp")) ProductionManager::SetMp(answer.data);  // the try has cost mana, but the bag is full
     if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
     Place().mining = false;
     work.Stop(), End();

@@ -1,6 +1,7 @@
 #include "sandbox/battle/stage/PartyStart.h"
 
 #include "engine/core/ClassInfo.h"
+#include "engine/data/Format.h"
 #include "sandbox/battle/stage/PaidStage.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/modes/Entry.h"
@@ -8,7 +9,7 @@
 
 namespace sandbox {
 
-RECORD(PartyFee, paid, mode, what)
+RECORD(PartyFee, paid, mode, what, paidAt)
 
 static PartyFee Take(Store& store, const std::string& key) {
     auto fee = store.Get<PartyFee>(key);
@@ -18,6 +19,7 @@ static PartyFee Take(Store& store, const std::string& key) {
 
 void PartyFee::Keep(Store& store, const Character& member, PartyFee fee) {
     Return(store, member);
+    fee.paidAt = engine::DateTime::UtcNow().milliseconds;
     store.Put(std::to_string(member.number), fee);
 }
 
@@ -27,8 +29,9 @@ void PartyFee::Begin(Store& store, const Character& of) {
     if (fee.what < 0) return;
     if (fee.mode.empty())
         store.Put(key, PaidStage{fee.what, store.Get<PaidStage>(key).value_or(PaidStage()).stage});
-    else  // the temple accepts no late reports, because the server itself knows who has won there
-        Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple");
+    else  // Counts from the payment, so that one who arrives after midnight wins the dungeon of the day that was paid
+          // for. The temple accepts no late reports, because the server itself knows who has won there.
+        Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple", fee.paidAt);
     if (fee.mode != "temple") return;
     Counters counters = Counters::Of(store, of);  // only who is there has used up one of the day's entries
     counters["today/dungeon/" + std::to_string(fee.what)]++;

@@ -19,8 +19,9 @@ struct PartyStart {
 // counts as his own payment for it; if he never comes, he gets it back. The leader himself has paid in the usual way.
 struct PartyFee {
     Parcel paid;
-    std::string mode;  // "": a stage; otherwise the mode of the `Entry`
-    int what = -1;     // the stage, or the number of the `Entry`; -1: from an old save, and of no use
+    std::string mode;         // "": a stage; otherwise the mode of the `Entry`
+    int what = -1;            // the stage, or the number of the `Entry`; -1: from an old save, and of no use
+    std::int64_t paidAt = 0;  // in milliseconds since 1970; 0: from an old save
     // Stores what the member has paid. An older fee that led to no fight is given back first.
     static void Keep(Store& store, const Character& member, PartyFee fee);
     // Makes the stored fee the member's own payment for the fight that his game is loading.
