@@ -117,11 +117,12 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     OpenMap();
     WaitToSee("OccupationPanel/Flag");
 
-    WaitUntil(23, 49, 50);  // with the map open
+    WaitUntil(23, 47, 50);  // with the map open
     EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 18), "Ends in : 0 d 00:0");
     WaitFor("the break", [] { return TextOf("occStageStateTxt") == "Closed"; });
-    EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 20), "Opens in : 0 d 00:09");
+    EXPECT_EQ(TextOf("leftTimeTxt").substr(0, 20), "Opens in : 0 d 00:11");
     EXPECT_FALSE(Node::FindActive("OccupationPanel/OccStage(Clone)"));
+    WaitUntil(23, 50, 0);
     auto letters = sandbox::Mails::In(servers.store, Character(), false);
     EXPECT_TRUE(std::ranges::any_of(letters, [](auto& one) { return one.title == "Territory"; }));
     WaitUntil(23, 59, 55);

@@ -59,6 +59,8 @@ std::string CurrentPeriod(double aheadSeconds = 0) {
 }
 // Whether the territory is open now, and stays open for so many seconds.
 bool IsOpen(double seconds = 0) { return CurrentPeriod(seconds) == DateTime::Now().ToString("yyyy-MM-dd"); }
+// Whether a fight may begin: its price would be lost if the territory closed before its end.
+bool MayBeginFight() { return IsOpen(maxFightSeconds); }
 
 std::optional<HeldStage> FindHeldStage(Store& store, int stage) { return store.Get<HeldStage>(std::to_string(stage)); }
 
@@ -230,11 +232,12 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
     Territory& territory = Of(call);
     EndPeriodIfOver(territory.store);
     territory.mapViewers.insert(call.from.id);
-    DateTime next = DateTime::Parse(CurrentPeriod());
+    DateTime next = DateTime::Parse(CurrentPeriod(maxFightSeconds));
+    bool isOpen = MayBeginFight();
     Json map;
-    map["possible"] = IsOpen(), map["ui_data"] = places, map["state"] = IsOpen() ? "OPEN" : "BREAK_TIME";
-    if (IsOpen())
-        map["endDate"] = next.AddDays(1).AddSeconds(-breakSeconds).ToString("yyyy-MM-dd HH:mm:ss");
+    map["possible"] = isOpen, map["ui_data"] = places, map["state"] = isOpen ? "OPEN" : "BREAK_TIME";
+    if (isOpen)
+        map["endDate"] = next.AddDays(1).AddSeconds(-breakSeconds - maxFightSeconds).ToString("yyyy-MM-dd HH:mm:ss");
     else
         map["nextStartDate"] = next.ToString("yyyy-MM-dd HH:mm:ss");
     map["stagesInfo"] = Json::Array();
@@ -253,8 +256,7 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     int before = territory.StageOf(who->name);  // the player's game may have ended during a fight there
     auto own = Guilds::Of(territory.store, *who);
     auto held = FindHeldStage(territory.store, stage);
-    // The break would end a fight that begins in the last minutes, after its price is paid.
-    const char* why = !IsOpen(maxFightSeconds)                             ? "Break Time"
+    const char* why = !MayBeginFight()                                     ? "Break Time"
                       : !own                                               ? "No guilds are registered."
                       : stage < 1 || stage > stages                        ? "There's no such stage."
                       : stage != before && territory.attempts.count(stage) ? "Someone's fighting there now."
@@ -286,7 +288,9 @@ SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo
     Deal deal(call);
     TerritoryEntry entry = EntryOf(call.store, deal.character);
     int stage = call.Number("monsterId");
-    if (!stage || entry.stage != stage) call.Refuse(badRequest);
+    // The attempt may be over: a phone can sleep for minutes between the map and the fight.
+    auto attempt = call.store.Get<TerritoryAttempt>(std::to_string(stage));
+    if (!attempt || attempt->who != deal.character.name || entry.stage != stage) call.Refuse(badRequest);
     deal.Pay(0, priceStep * ++entry.count);
     entry.stage = 0;
     call.store.Put(std::to_string(deal.character.number), entry);

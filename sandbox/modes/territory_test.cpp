@@ -101,14 +101,18 @@ TEST_F(Territory, WhoeverWinsAStageHoldsItUntilTheDaysEnd) {
     ann.Say("STAGE_OUT");
     Await([&] { return State(ben) == "EMPTY"; });
 
+    auto map = [&] {
+        ben.last.clear(), ben.Say("WORLDMAP_IN");
+        Await([&] { return ben.last.contains("WORLDMAP_IN"); });
+        return ben.last["WORLDMAP_IN"];
+    };
+    EXPECT_EQ(map()["endDate"].AsText(), "2026-01-12 23:48:00");
     now = DateTime::Of(2026, 1, 12, 23, 48, 30);
     Enter("4");
     EXPECT_EQ(ann.last["STAGE_IN"]["retCode"].AsInt(), 0) << "nobody pays for a fight that the break would end";
+    EXPECT_EQ(map()["nextStartDate"].AsText(), "2026-01-13 00:00:00") << "the map says so, too";
     now = DateTime::Of(2026, 1, 12, 23, 51);
-    ben.last.clear(), ben.Say("WORLDMAP_IN");
-    Await([&] { return ben.last.contains("WORLDMAP_IN"); });
-    EXPECT_EQ(ben.last["WORLDMAP_IN"]["nextStartDate"].AsText(), "2026-01-13 00:00:00");
-    EXPECT_EQ(ben.last["WORLDMAP_IN"]["stagesInfo"][2]["state"].AsText(), "EMPTY");
+    EXPECT_EQ(map()["stagesInfo"][2]["state"].AsText(), "EMPTY");
     EXPECT_EQ(Mails::In(world.store, Ann(), false).size(), 1u);
     Enter("3");
     EXPECT_EQ(ann.last["STAGE_IN"]["retCode"].AsInt(), 0);
@@ -145,6 +149,7 @@ TEST_F(Territory, AFightThatNobodyEndsIsGivenUp) {
     now = now.AddSeconds(121);
     Await([&] { return State(ben) == "EMPTY"; });
     Await([&] { return ann.last.contains("TIMEOUT"); });
+    EXPECT_EQ(Pay("4"), -10) << "she can't win there any more";
     ann.last.clear(), ann.Say("STAGE_BATTLE_COMPLATE", "{}");
     Await([&] { return ann.last.contains("TIMEOUT"); });
     Enter("5");

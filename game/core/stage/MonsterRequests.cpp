@@ -158,9 +158,11 @@ static Told StageHolderAsMonster() {
 }
 
 static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the entry's price
+    constexpr int attemptIsOver = -10;
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
+                                    .words = {{attemptIsOver, "Time Out"}},
                                     .failedAttemptCodes = {0}});
     bool known = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();
     if (defender.code < 0 || defender.data.IsMissing() || !known) {
