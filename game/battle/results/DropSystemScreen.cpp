@@ -108,6 +108,7 @@ void DropSystemScreen::ShowDrop(int index) {
     cell->FindInTree("Name")->Get<Text>()->text = Localization::Localize(drop.dropName);
     cell->FindInTree("Label")->Get<Text>()->text = Label(drop);
     Ref<Node> stars = cell->FindInTree("Stars");
+    stars->SetActive(graded);
     for (int i = 0; i < stars->ChildCount(); i++) stars->Child(i)->SetActive(graded && i < grade);
     isCompanionNew |= drop.assetType == DropItem::Companion;
     isItemNew |= drop.assetType != DropItem::Companion && drop.assetType != DropItem::Currency;
