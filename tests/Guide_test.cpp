@@ -87,8 +87,10 @@ struct Newcomer : Playing {
             if (holds()) return true;
             for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2"})  // these take all taps
                 if (Node::FindActive(window)) return false;
-            if (auto words = Node::FindActive("TutorialPanel/panel"))
+            if (auto words = Node::FindActive("TutorialPanel/panel")) {
+                if (auto note = Hand(); note && CoversWords(*note)) covering.Add(note->handMessageText->text);
                 return tap(SceneView::MiddleOnScreen(*words)), false;
+            }
             if (Node::FindActive("TutorialRewardPanel/Confirm"))
                 return Input::Tap("TutorialRewardPanel/Confirm"), false;
             auto hand = Hand();
@@ -138,10 +140,12 @@ TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
         ASSERT_FALSE(Hand()) << "the fight is the player's own, after " << frame << " frames";
     }
     auto own = PlayerController::playerController();
-    float before = own->parent->Position().x;
     Vec2 stick = SceneView::MiddleOnScreen(*Node::FindActive("JoystickArea"));
-    Input::Swipe(stick, stick + Vec2{90, 0}, 30);
-    EXPECT_GT(own->parent->Position().x, before + 1);
+    WaitFor("a step", [&] {  // a monster's hit may throw the character back
+        float before = own->parent->Position().x;
+        Input::Swipe(stick, stick + Vec2{90, 0}, 30);
+        return own->parent->Position().x > before + 1;
+    });
     WaitFor("the blow", [&] {
         if (own->player->AnimationName().starts_with("[Attack]")) return true;
         return Input::Tap("Attack"), false;  // a tap is lost while a monster's hit throws the character back
@@ -202,6 +206,21 @@ TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
         return std::ranges::any_of(Own().pieces, IsStrongSword);
     });
     EXPECT_FALSE(wasLedOut);
+}
+
+TEST_F(Newcomer, WhoClosesAResultBeforeTheHandComesIsLedOnAtOnce) {
+    patience = 240;
+    Arrive();
+    constexpr int aMoment = 30;  // frames
+    Follow("the upgrade", [] { return Guide::IsOpen("UpgradeSucessPanel"); });
+    Tap("UpgradeSucessPanel/close");
+    Loop::Run(aMoment);
+    EXPECT_TRUE(Guide::IsOpen("TutorialPanel"));
+    Follow("the stronger companion", [] { return Guide::IsOpen("CompanionStrengthenResultPanel"); });
+    Tap("CompanionStrengthenResultPanel/close");
+    WaitToSee("YesButton");
+    Loop::Run(aMoment);
+    EXPECT_TRUE(Hand()) << "it points at the question's answer";
 }
 
 TEST_F(Newcomer, WhoTakesBackACompanionIsShownItOnceMore) {

@@ -148,6 +148,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
     FightPause standstill;
     int begun = -1, tries = 0;
     double away = 0, seen = 0;
+    Ref<Node> watched;     // the target that the player sees before the hand comes
     bool isAside = false;  // the hand points at the OK button of a message over the target
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
@@ -195,8 +196,15 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         }
         Ref<Node> target = TargetOf(step);
         isAside = false;
+        // Who taps on before the hand comes has seen enough.
+        if (seen > 0 && seen < step.after && (!target || target != watched)) {
+            seen = step.after;
+            lesson.at += !step.done;
+            continue;
+        }
         if (target && seen < step.after && hand->IsTouchable(*target)) {
             seen += Time::unscaledDelta, away = 0, tries = 0;
+            watched = target;
             hand->Hide();
             continue;
         }

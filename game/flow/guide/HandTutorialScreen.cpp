@@ -78,6 +78,7 @@ void HandTutorialScreen::PlaceHand(Node& target, const char* hint) {
 
 void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
     SceneView::MiddleOnScreen(widget);  // also lays out its panel, which may be new
+    asking = {};                        // the words may lie on the scene, which is dark while the guide speaks
     PlaceHand(widget, words);
     for (auto& side : sides) side->node->SetActive(false);
     SkipGuide->SetActive(false);
@@ -156,8 +157,6 @@ List<Box> HandTutorialScreen::TextAreas() const {
                     letters.Add(ScreenToLocal(ScreenBox(*button->node)));
         for (auto& text : screen->node->GetAllInChildren<Text>()) {
             if (!text->node->Active() || text->text.empty()) continue;
-            // It closes in a moment, so the hint may cover it.
-            if (screen->ScreenName() == "ForestStartPanel") continue;
             Vec2 size = text->Layout().size;  // the text's box is mostly larger than its letters
             Box box = text->node->LocalBox();
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
