@@ -124,6 +124,11 @@ Json BuffsToJson(const Guild& guild) {
 
 // --- What players see of a guild
 
+// A guild that is open to all has no applicants: whoever applied earlier can simply join.
+bool HasApplied(const Guild& guild, const Character& character) {
+    return guild.joinType != 1 && std::ranges::count(guild.waiting, character.name, &Applicant::name);
+}
+
 void AnswerWithSummary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
     told["level"] = guild.level, told["emblem"] = guild.emblem, told["name"] = guild.name;
     told["masterName"] = members.empty() ? "" : members[0].name;
@@ -161,7 +166,9 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     info["levelRank"] = byLevel, info["powerRank"] = byPower;
     info["exp"] = guild.experience, info["requiedExp"] = 100 * guild.level;
     // gold (0, as it depends on the level), stamina, experience, points, contribution
-    int toGuild = AttendanceGain(Players::CharacterInPlay(call, Players::Of(call)));
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
+    info["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
+    int toGuild = AttendanceGain(character);
     const int gains[] = {0, 5, toGuild, toGuild, 10};
     for (int count : gains) {
         Json gain;
@@ -297,6 +304,7 @@ SCRIPT("Guild/guildList", "guildList") {
         }
         row["id"] = guild.id, row["introduce"] = guild.introduce, row["joinType"] = guild.joinType;
         row["isMyGuild"] = own && own->first.id == guild.id ? 1 : 0;
+        row["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
         call.answer["list"].Add(std::move(row));
     }
 }

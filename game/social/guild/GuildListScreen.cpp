@@ -71,7 +71,8 @@ void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
         GuildMainScreen::LoadGuildData(id);
     });
     bool isInvited = tab == Invitations;
-    row.Show("Join", !isInvited && GuildID == 0 && !applied.Contains(one.id));
+    bool mayJoin = !isInvited && GuildID == 0;
+    row.Show("Join", mayJoin && !one.hasApplied), row.Show("Applied", mayJoin && one.hasApplied);
     row.Show("Accept", isInvited), row.Show("Decline", isInvited);
     row.Say("JoinText", Localization::Localize(one.isOpenToAll ? "SingUp" : "SingUpApply"));
     row.OnTap("Join", [this, one] {
@@ -101,14 +102,12 @@ void GuildListScreen::ShowOwnGuild() {
 
 Task GuildListScreen::Join(GuildData one) {
     Answer answer = co_await ServerFunction::Renew_Guild().JoinOrQuitGuild(Area::JOIN, one.id);
-    if (answer.code == Area::alreadyAppliedCode) applied.Add(one.id);
-    if (answer.code == Area::noSuchGuildCode) co_await Reload();  // the guild has ended meanwhile
-    if (!answer) co_return;
     // Whether the player is a member at once, or has only applied: the guild may have changed this since the list was
     // loaded.
-    bool isIn = answer.data["guildId"].AsInt();
-    if (!isIn) applied.Add(one.id);
-    isIn ? ShowOwnGuild() : void(DynamicErrorScreen::Say("Guild registration is complete."));
+    if (answer && answer.data["guildId"].AsInt()) co_return ShowOwnGuild();
+    if (answer) DynamicErrorScreen::Say("Guild registration is complete.");
+    // Shows the application, or that the guild has ended meanwhile.
+    if (answer || answer.code == Area::alreadyAppliedCode || answer.code == Area::noSuchGuildCode) co_await Reload();
 }
 
 Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {

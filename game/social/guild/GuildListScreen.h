@@ -12,8 +12,6 @@ public:
     Ref<Button> createButton;
     List<Ref<Button>> sortButtons;  // by level, by how players join, by date; a second tap reverses it
 
-    List<int> applied;  // guilds that the player has applied to since the panel opened
-
     static void Search(std::string name);
     void OnSortButtonClick(int index);
     void OnSearchButtonClick();

@@ -99,6 +99,10 @@ static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) 
         });
         EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
             TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
+            RefreshGuildPanel();
+            if (!UIScreenManager::isInstance()) return;
+            if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
+                list->StartTask(list->Reload());
         });
         return true;
     }();

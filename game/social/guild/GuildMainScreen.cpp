@@ -143,8 +143,7 @@ void GuildMainScreen::Redraw() {
     for (auto& view : views) view.list->node->SetActive(tab == view.tab);
     for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
     ownOnly->SetActive(isOwn), tabRankButton->node->SetActive(isOwn);
-    guildJoinButton->node->SetActive(GuildID == 0 &&
-                                     !(FindOpenGuildList() && FindOpenGuildList()->applied.Contains(guild.id)));
+    guildJoinButton->node->SetActive(GuildID == 0 && !guild.hasApplied);
     guildQuitButton->node->SetActive(isOwn);
     bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
     guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));
@@ -234,8 +233,9 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
     bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::alreadyAppliedCode;
-    if (auto list = FindOpenGuildList(); list && waits) list->applied.Add(guild.id);
-    if (answer.code == Area::noSuchGuildCode) ReloadInBackground();  // the guild has ended meanwhile
+    if (auto list = FindOpenGuildList(); list && waits) list->StartTask(list->Reload());
+    // Shows the application, or that the guild has ended meanwhile.
+    if (waits || answer.code == Area::noSuchGuildCode) ReloadInBackground();
     if (!answer) co_return;
     if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuildId;

@@ -86,7 +86,8 @@ GuildData GuildData::ReadListRow(const JSONNode& row) {
             .guildName = row["name"].AsText(),
             .masterName = row["masterName"].AsText(),
             .description = row["introduce"].AsText(),
-            .isOpenToAll = row["joinType"].AsInt() != 0};
+            .isOpenToAll = row["joinType"].AsInt() != 0,
+            .hasApplied = row["hasApplied"].AsInt() == 1};
 }
 
 // Translates when a member was last online. "3 hours ago" comes as its key and, behind an "@", the number.

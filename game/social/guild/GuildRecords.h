@@ -26,6 +26,7 @@ struct GuildData {  // filled from a row of the guild list, from an invitation, 
     int id = 0, level = 0, memberCount = 0, maxMembers = 0;
     std::string emblemName, guildName, masterName, description;
     bool isOpenToAll = false;  // anybody may join at once
+    bool hasApplied = false;   // the player has applied, and the guild has not answered yet
 
     int pause = 0;  // days that a player must wait between leaving it and joining another guild
     int points = 0, diamonds = 0, levelRank = 0, powerRank = 0, exp = 0, requiredExp = 0;

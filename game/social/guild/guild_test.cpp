@@ -374,27 +374,45 @@ TEST_F(GuildPanels, WhoTapsOrJoinsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOt
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "it is said once";
 }
 
-TEST_F(GuildPanels, WhoHasAppliedIsNotOfferedItAgain) {
+TEST_F(GuildPanels, WhoHasAppliedReadsSoUntilTheGuildAnswers) {
     Play();
     auto guild = servers.store.All<sandbox::Guild>().at(0);
     guild.joinType = 0;
     sandbox::Guilds::Save(servers.store, guild);
+    auto saysSo = [] { return Node::FindActive("Row0/Applied") && !Node::FindActive("Row0/Join"); };
+    auto offersIt = [] { return Node::FindActive("Row0/Join") && !Node::FindActive("Row0/Applied"); };
     Open("GuildListPanel");
     Tap("Row0/Join");
     Agree();
     Hear("Guild registration is complete.");
-    EXPECT_FALSE(Node::FindActive("Row0/Join"));
+    WaitFor("the application", saysSo);
     EXPECT_TRUE(Node::FindActive("Row1/Join"));
     Tap("GuildListPanel/Row0");
     WaitFor("the guild", Loaded);
     EXPECT_FALSE(Node::FindActive("guildJoinButton"));
-
     Tap("GuildMainPanel/CloseButton"), Tap("GuildListPanel/CloseButton");
-    Open("GuildListPanel");  // a new panel, which does not know of the application
-    Tap("Row0/Join");
+    Open("GuildListPanel");
+    WaitFor("the application, in a new panel", saysSo);
+
+    sandbox::Guilds::Save(servers.store, guild);  // an officer has refused
+    sandbox::Json by;
+    by["name"] = guild.name;
+    WaitFor("the event server", [&] { return servers.events.FindGuest("Marigold"); });
+    servers.events.FindGuest("Marigold")->Emit("GUILD_REFUSED", by);
+    WaitFor("the offer", offersIt);
+    Tap("GuildListPanel/Row0");
+    WaitFor("the guild", Loaded);
+    Tap("guildJoinButton");
     Agree();
-    Hear("Your subscription application has already been completed.");
-    EXPECT_FALSE(Node::FindActive("Row0/Join"));
+    Hear("Applied for a registration.");
+    WaitFor("the application, in both panels", [&] { return !Node::FindActive("guildJoinButton") && saysSo(); });
+
+    RestartGame(), SignInAsGuest();
+    Tap("/UiRoot/Right");
+    MakeCharacter("Rowan");
+    WaitForVillage();
+    Open("GuildListPanel");
+    WaitFor("the offer to another character", offersIt);
 }
 
 TEST_F(GuildPanels, AnInvitationLiesInTheListUntilAnswered) {
