@@ -14,6 +14,7 @@
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
@@ -128,6 +129,33 @@ TEST_F(SingleBossTest, WhoFallsGetsHomeWithoutGold) {
     EXPECT_EQ(Character().gold, before);
     DeclineToLeave();
     WaitFor("the village", Home);
+}
+
+TEST_F(SingleBossTest, WhoFallsBeforeTheOthersReadsWhatHeWaitsForAndSharesTheirWin) {
+    PlayAs("rich");
+    RoomClient other;
+    ScopedFrameHook polls([&] { other.Poll(); });
+    other.SetServer(GameSettings::Get("server.rooms"));
+    other.SetLocalName("Bramble");
+    other.make = [](const std::string& name) { return Node::Create(name); };
+    SingleBoss::Go(FinalUsername + "+Bramble");
+    WaitForFight();
+    other.Connect("0.1");
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    other.JoinOrCreate(Here::room, {});
+    WaitFor("the room", [&] { return other.GetRoom() != nullptr; });
+    int id = other.Instantiate("PlayerFemaleForestBoss", {5, -2})->Get<NetworkView>()->id;
+    WaitFor("Bramble", [&] { return RoomClient::Game().FindView(id) != nullptr; });
+    auto his = RoomClient::Game().FindView(id)->node->GetInChildren<PlayerController>();
+    ScopedFrameHook stands([&] { his->playerHp = 1, his->node->SetTag("Player"); });  // as if his game told so
+    EnterBossFight();
+    EXPECT_FALSE(Node::FindActive("Fallen"));
+    PlayerControlEvent::playerControlEvent()->PlayerTakeDamage(1e12, true, "SpiritReaver", "Attack1");
+    WaitToSee("Fallen");
+    EXPECT_THROW(Input::Tap("Buttons/Attack"), Failure);
+    SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
+    WaitToSee("BossClearPanel");
+    EXPECT_FALSE(Node::FindActive("Fallen"));
 }
 
 TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {

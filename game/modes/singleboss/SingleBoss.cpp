@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/bosses/BossClearScreen.h"
 #include "game/battle/bosses/SharedBoss.h"
@@ -156,7 +157,13 @@ public:
     }
 
     void Init() override { ShowBossBar(false); }
-    void GameOver() override {}
+    // Tells a fallen player what he waits for, and makes his buttons pale, while the others fight on.
+    void GameOver() override {
+        if (driver.isIncreaseExp || !BattleField::SomePlayerAlive()) return;
+        ShowFallen(true);
+        auto buttons = driver.panelController->Child(0)->GetOrAdd<CanvasGroup>();
+        buttons->interactable = false, buttons->alpha = .35f;
+    }
 
     void OnFightEnded(bool won) override {
         monsterNeedTokill = 0;  // a player who loses his connection now does not reconnect
@@ -164,7 +171,7 @@ public:
         if (won)  // also those that are just falling: the tasks that remove them have ended with the fight
             for (auto& monster : Node::FindComponents<EnemyControlEvent>()) driver.StartTask(Fall(monster));
         driver.ShowBattleHud(false);
-        ShowBossBar(false);
+        ShowBossBar(false), ShowFallen(false);
         if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
         driver.StartTask(Report(won));
     }
@@ -185,6 +192,10 @@ private:
 
     void ShowBossBar(bool on) {
         if (driver.bossRaidHP) driver.bossRaidHP->Parent()->SetActive(on);
+    }
+
+    void ShowFallen(bool on) {
+        if (driver.bossRaidHP) driver.bossRaidHP->Parent()->Parent()->Find("Fallen")->SetActive(on);
     }
 
     void ShowBossHealth(const EnemyInfo& boss) {
