@@ -88,16 +88,9 @@ void EnemyInfo_StageBoss::OnFrame() {
     if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
 }
 
-// Mirrors the bar, so that its full parts stand on the side to which the boss looks.
+// Each part fills from the side to which the boss looks. The parts keep their places.
 void EnemyInfo_StageBoss::UpdateHealthBarDirection() {
-    bool right = monster->enemy->flipX;
-    if (right == (BossHPList[0]->node->Parent()->LocalPosition().x < 0)) return;
-    for (auto& image : BossHPList) {
-        Ref<Node> place = image->node->Parent();
-        Vec3 at = place->LocalPosition();
-        place->SetLocalPosition({-at.x, at.y, at.z});
-        image->fillOrigin = right;
-    }
+    for (auto& image : BossHPList) image->fillOrigin = monster->enemy->flipX;
 }
 
 void EnemyInfo_StageBoss::UpdateHealthBarPart() {

@@ -120,6 +120,12 @@ TEST_F(BossesTest, TheBarFollowsPartByPart) {
     EXPECT_EQ(info.ImageCount, 1);
     EXPECT_TRUE(info.BossHPList[1]->node->IsActiveIgnoringParents());
     EXPECT_NEAR(info.BossHPList[1]->FillAmount(), .5, .02);
+    auto place = [&] { return info.BossHPList[0]->node->Parent()->LocalPosition(); };
+    Vec3 before = place();
+    boss.enemy->flipX = !boss.enemy->flipX;
+    Loop::Run(2);
+    EXPECT_EQ(place(), before) << "full parts would seem to jump";
+    EXPECT_EQ(info.BossHPList[1]->fillOrigin, boss.enemy->flipX);
 }
 
 TEST_F(BossesTest, ABarTakenOverShowsWhatIsLeft) {  // taken over from a master who has left, or after a lost connection
