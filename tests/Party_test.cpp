@@ -1137,6 +1137,20 @@ TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("CooperativeDungeonStartPanel"));
 }
 
+TEST_F(InParty, ItsLeaderSeesWhoAsksToJoinAndStillLooksAtTheTempleWithTheMembers) {
+    PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
+    WaitToSee("PartyInfoPanel");
+    UIScreenManager::Instance()->AllBack();
+    UIScreenManager::Instance()->Show("CooperativeDungeonStartPanel");
+    link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
+    Tap("PartyJoinNoticePanel/ShowWho");
+    Tap("PartyInfoPanel/OkButtonObj");
+    WaitForEvent("PARTY_JOIN_OK");
+    EXPECT_FALSE(Node::FindActive("PartyJoinNoticePanel"));
+    Tap("PartyInfoPanel/CloseButton");
+    Tap("CooperativeDungeonStartPanel/Start");
+}
+
 TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     JoinPartyOfBramble();
     int entries = templeEnterRemainCount.Get(2);

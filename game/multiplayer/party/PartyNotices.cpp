@@ -44,7 +44,9 @@ void PartyJoinNoticeScreen::OnCloseButtonClick() {
 void PartyJoinNoticeScreen::OnShowInfoScreenButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto screens = UIScreenManager::Instance();
-    screens->AllBack();
+    screens->ForceHide(ScreenName());
+    // The leader's panel for the temple stays open, as the members look at theirs, and only he can start.
+    if (!screens->IsVisible("CooperativeDungeonStartPanel")) screens->AllBack();
     if (auto hud = screens->GetActiveScreen("LobbyHUDPanel")) hud->CloseRun();
     auto info = screens->Open<PartyInfoScreen>("PartyInfoPanel");
     if (!info) info = screens->Show("PartyInfoPanel").As<PartyInfoScreen>();
