@@ -1347,6 +1347,22 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }
 
+TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
+    GiveBoth(731);
+    JoinPartyOfBramble();
+    EnterRoom("Foxes_DailyDungeon_0");
+    std::string uuid = sandbox::SignIn(servers.store, "Bramble");
+    for (const char* words : {"Your free entry was used.", "One of your tickets was used."}) {
+        servers.game.Answer(
+            {"POST", "DayDungen/DayDungen_UseTicket", {{"uuid", uuid}, {"party", "Bramble," + FinalUsername}}});
+        link.Emit("PARTY_DAYDUNGEON_START", R"({"stage":1,"difficulty":0,"roomName":"Foxes_DailyDungeon_0"})");
+        WaitForScene("LoadingScreen");
+        WaitForScene("Forest");
+        WaitToSee("topNotificationPanel/message");
+        EXPECT_EQ(Strip(), words);
+    }
+}
+
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel");
     JoinPartyOfBramble();

@@ -86,8 +86,9 @@ EVENT("PARTY_DAYDUNGEON_START") {
     Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
         start["ticket"] = Tickets(call.world.store, character);
-        start["free"] =
-            std::max(0, freeDungeonEntriesPerDay - Counters::Of(call.world.store, character)["today/daily"]);
+        int entries = Counters::Of(call.world.store, character)["today/daily"];  // with the one that is just paid
+        start["free"] = std::max(0, freeDungeonEntriesPerDay - entries);
+        start["tookTicket"] = entries > freeDungeonEntriesPerDay;
     });
 }
 

@@ -4,6 +4,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Records.h"
@@ -57,6 +58,8 @@ Task DailyDungeon::LoadEntryCounts() {
 }
 
 // --- Entering
+
+static const bool paidWordsResetRegistered = ResetOnPlaceChange([] { DailyDungeon::paidWords.clear(); });
 
 void DailyDungeon::StartFight(const std::string& room) {
     auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);

@@ -10,6 +10,9 @@ struct DailyDungeon {
     static void StartFight(const std::string& room = {});  // begins the fight that is chosen in `DailyDungeonData`
     static Task EnterWithStamina();                        // begins a fight that costs stamina in place of a ticket
     static Task CheckStaminaParty();                       // the same for a whole party
+    // What a party's member reads at the start of the fight, as the leader has paid for him. It is cleared when he goes
+    // elsewhere, so set it after `StartFight`.
+    static inline std::string paidWords;
 };
 
 class DailyDungeonScreen : public BenchScreen {

@@ -12,12 +12,18 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/net/Ask.h"
+#include "game/ui/TopNotification.h"
 
 using namespace GameInformation;
 
 class DailyDungeonGenerator : public ForestGenerator_Bounded {
 public:
     using ForestGenerator_Bounded::ForestGenerator_Bounded;
+
+    Task Begin() override {
+        if (!DailyDungeon::paidWords.empty()) TopNotificationManager::ShowText(DailyDungeon::paidWords);
+        co_return;
+    }
 
     // The game of the room's master makes the monsters. The other players' games only add their own player's
     // companions.

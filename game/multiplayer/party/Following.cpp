@@ -180,7 +180,13 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     // The entry may have cost a ticket: the bag of materials must be loaded again.
     InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     DailyDungeonData::Instance().difficulty = difficulty;
-    FollowIntoRoom(room, false, [day] { EnterDailyDungeon(day); });
+    bool tookTicket = data["tookTicket"].AsBool();
+    std::string paid =
+        Localization::Localize(tookTicket ? "One of your tickets was used." : "Your free entry was used.");
+    FollowIntoRoom(room, false, [day, paid] {
+        EnterDailyDungeon(day);
+        DailyDungeon::paidWords = paid;
+    });
 }
 
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
