@@ -1361,6 +1361,9 @@ TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
         WaitToSee("topNotificationPanel/message");
         EXPECT_EQ(Strip(), words);
     }
+    GeneratorParent::forestGenerator->End(true);  // after a fight as short as that of strong players
+    WaitToSee("DailyDungeonClearPanel");
+    EXPECT_FALSE(Node::FindActive("topNotificationPanel/message")) << "it would lie over the results";
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {

@@ -55,6 +55,8 @@ protected:
                                    .failedAttemptCodes = {materialsFull}});
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
         FightResult::isBagFull = won.code == materialsFull;
+        if (auto news = TopNotificationManager::Instance())  // after a short fight it would lie over the results
+            news->TopNotificationPanel()->TopNotificationStop();
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
         if (!panel) co_return;
         List<Reward> rewards;
