@@ -25,6 +25,7 @@
 #include "engine/ui/Layout.h"
 #include "engine/ui/SceneView.h"
 #include "engine/ui/ScrollView.h"
+#include "engine/world/ClipPlayer.h"
 #include "game/Hands.h"
 #include "game/Start.h"
 #include "game/core/Game.h"
@@ -148,8 +149,9 @@ void NoteWhatIsDrawn() {
 }
 
 // Reports a text if more than a quarter of its letters is covered. If all are, that is on purpose, as with a panel over
-// another one; but a text never lies on another one on purpose.
+// another one; but a text never lies on another one on purpose, except for a moment while an animation moves it.
 void FindCoveredText(const std::string& where, Text& text) {
+    if (auto clips = text.node->GetInParents<ClipPlayer>(); clips && clips->IsPlaying()) return;
     Painter alone;  // only the letters, without their outline
     alone.SetView(painter.View());
     const Box& box = text.node->LocalBox();
