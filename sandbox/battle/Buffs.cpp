@@ -101,10 +101,13 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
 
 ENTRY_PART {
     Buffs buffs = Of(call.store, character);
-    // After a longer time the player was away, unless he has paid for a fight. In a fight he could otherwise sign in
-    // again before each report, and one potion would last for ever.
-    bool isInFight = call.store.Get<PaidStage>(std::to_string(character.number)).has_value();
-    if (!isInFight && ServerTime() - buffs.countedAt > maxReportGap) buffs.countedAt = ServerTime();
+    // After a longer time the player was away, unless he is in a fight that he has paid for. There he could otherwise
+    // sign in again before each report, and one potion would last for ever. A lost fight stays paid, so ten minutes
+    // without a report mean that he has given it up.
+    constexpr std::int64_t longestFight = 600;
+    std::int64_t silent = ServerTime() - buffs.countedAt;
+    bool isInFight = silent < longestFight && call.store.Get<PaidStage>(std::to_string(character.number));
+    if (!isInFight && silent > maxReportGap) buffs.countedAt = ServerTime();
     UpdateRemainingTime(buffs);
     Save(call.store, character, buffs);
     Json list = Json::Array();

@@ -219,6 +219,9 @@ TEST_F(ShopCalls, AnEndedBoostCanBeBoughtAgainAtOnce) {
     Ask("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "", {{"stage", "0"}, {"use", "0"}});
     now = now.AddSeconds(60);
     EXPECT_LT(left(), bought) << "whoever signs in again and again while she fights saves nothing";
+    bought = left();
+    now = now.AddSeconds(9 * 3600);
+    EXPECT_EQ(left(), bought) << "she has given that fight up";
     engine::DateTime::SetClock({});
 }
 
