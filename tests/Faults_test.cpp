@@ -6,6 +6,8 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/Controls.h"
 #include "game/assets/AssetBundleLoader.h"
+#include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/runtime/CustomUtility.h"
 #include "game/core/state/Channels.h"
@@ -19,6 +21,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/flow/SamplePlayers.h"
 #include "tests/ScopedChanges.h"
 #include "tests/World.h"
 
@@ -399,6 +402,27 @@ TEST_F(FallingServers, AreFoundAgainByWhoeverIsInTheVillage) {
     WaitFor("the answer", [&] { return said == "still here"; });
     WaitFor("the others", isWithOthers);
     EXPECT_EQ(RoomClient::Game().GetRoom()->name, room);
+}
+
+TEST_F(FallingServers, CostNobodyTheFightThatHeHasPaidFor) {
+    Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf("rich"));
+    SignInAsGuest();
+    Tap("StartButton");
+    for (auto way : {List<const char*>{"Dungeons", "DungeonSelectPanel/event_daily", "DailyDungeonStartPanel/Start"},
+                     List<const char*>{"showHUDToggle", "Despair", "towerStartButton"}}) {
+        WaitForScene("Lobby");
+        for (auto* button : way) Tap(button);
+        WaitForScene("Forest");
+        WaitForWave();
+        GameInformation::CurHp = GameInformation::MaxHp = 1e7;
+        world.reset();
+        Loop::Run(120);
+        world = std::make_unique<sandbox::Sandbox>(folder, web, rooms);
+        for (auto& root : List<Ref<Node>>(GeneratorParent::forestGenerator->AllEnemyPool))
+            root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
+        Tap("confirmButton");
+        EXPECT_EQ(lastRefusedRequest, "");
+    }
 }
 
 // --- Starting the game
