@@ -44,20 +44,24 @@ void Breathe(const Mover& move, float depth) {
     move("tail", Animation::Turn, {{0, 0}, {.5f, 18}, {1, 0}});
 }
 
-// Wings would cover the face and a staff would turn upside down if they struck as an arm with a sword does. Returns
-// false for figures that have neither. `raised`, `falls` and `down` are the times of the blow.
+// Wings and a golem's arm would cover the face, and a staff would turn upside down, if they struck as an arm with a
+// sword does. Returns false for all other figures. `raised`, `falls` and `down` are the times of the blow.
 bool StrikeWithoutSword(const Mover& move, float raised, float falls, float down, bool fromBelow) {
     auto has = [&](std::string_view slot) { return move.data.FindSlot(slot) >= 0; };
     auto turn = [&](std::string_view bone, float back, float struck) {
         move(bone, Animation::Turn,
              {{0, 0}, {raised, back}, {falls, back * 1.1f}, {down, struck}, {.8f, struck}, {1, 0}});
     };
-    bool wings = has("wingFront"), bow = has("bow"), staff = has("staff") || has("axe");
+    bool wings = has("wingFront"), bow = has("bow"), staff = has("staff") || has("axe"), golem = has("armFrontFist"),
+         blade = has("blade");
     if (wings) turn("armFront", -36, 40), turn("armBack", -36, 40);
     if (bow) turn("armFront", -40, 15);
     if (staff) turn("armFront", fromBelow ? -20.f : 70.f, fromBelow ? 65.f : 25.f);
     if (staff) turn("weapon", fromBelow ? -50.f : -62.f, fromBelow ? -90.f : -82.f);
-    return wings || bow || staff;
+    if (golem && blade) turn("armFront", -50, fromBelow ? 50.f : 30.f), turn("weapon", fromBelow ? -15.f : 130.f, -60);
+    if (golem && !blade)  // strikes with the arm behind its body
+        turn("armFront", 20, -35), turn("armBack", fromBelow ? -60.f : 150.f, fromBelow ? 125.f : 40.f);
+    return wings || bow || staff || golem;
 }
 
 // Lets the figure lie on the ground: `when` has the times, with 0 for standing and 1 for lying. Slimes melt, snakes
@@ -169,7 +173,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
     } else if (ContainsAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
-        float falls = AttackDurationFactor(data) > 1 ? .5f : .25f;
+        float falls = AttackDurationFactor(data) > 1.5f ? .5f : .25f;  // only giants fall slowly
         Lie(move, {{0, 0}, {falls, 1}, {falls + .06f, .95f}, {falls + .12f, 1}, {1, 1}});
     } else if (ContainsAny(name, {"revive", "recover", "spawn", "appear"})) {
         made->length = ContainsAny(name, {"recover"}) ? .5f : 1.2f;
