@@ -45,11 +45,12 @@ std::vector<Animation::Key> ReadKeys(std::istringstream& words) {
     return keys;
 }
 
-void Show(Animation& made, int slot, const std::string& picture, float from, float to) {
+void Show(Animation& made, int slot, const std::string& picture, float from, float to, bool fades) {
     if (slot < 0) return;
     auto found = std::find_if(made.slots.begin(), made.slots.end(), [&](auto& one) { return one.slot == slot; });
     if (found == made.slots.end()) found = made.slots.insert(found, {slot, {{0, ""}}, {}});
     found->attachments.insert(found->attachments.end(), {{from, picture}, {to, ""}});
+    if (!fades) return;
     found->alpha.insert(found->alpha.end(), {{from, 1}, {from + (to - from) * .35f, 1}, {to, 0}});
 }
 
@@ -84,7 +85,7 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
             std::string picture;
             float from = 0, to = 1;
             words >> picture >> from >> to;
-            Show(made, data.FindSlot(bone), picture, from, to);
+            Show(made, data.FindSlot(bone), picture, from, to, bone == "trail");
         }
         for (auto& [name, kind] : kinds)
             if (int index = data.FindBone(bone); what == name && index >= 0) {

@@ -121,10 +121,11 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
         });
     if (slot == "face") {
         bool chosen = look.find("Face") != look.npos, earnest = chosen && look.back() == '1',
-             merry = chosen && look.back() == '2';
+             merry = chosen && look.back() == '2', hurt = look == "hurt";
         return Part(
             earnest ? "earnest face"
             : merry ? "merry face"
+            : hurt  ? "hurt face"
                     : "face",
             84, 84, [=](Picture& p) {
                 FillOutlinedShape(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
@@ -132,6 +133,11 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
                     if (merry)  // laughs with closed eyes
                         FillShape(p, ink, [&](Vec2 at) {
                             return std::max(std::fabs(shape::Circle(at, {x, 48}, 5.5f)) - 1.4f, at.y - 48);
+                        });
+                    else if (hurt)  // shut tight, like ">" and "<"
+                        FillShape(p, ink, [&](Vec2 at) {
+                            float inner = x < 50 ? 5 : -5;
+                            return shape::Line({at.x, 46 + std::fabs(at.y - 46)}, {x + inner, 46}, {x - inner, 51}, 3);
                         });
                     else
                         DrawEye(p, {x, 46}, 6);
@@ -149,11 +155,24 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
                 Color lips = Color::Hex(0xA8443C);
                 if (earnest)
                     return FillShape(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
+                if (hurt)
+                    return FillShape(p, lips, [](Vec2 at) {
+                        return std::max(std::fabs(shape::Circle(at, {54, 64}, 5)) - 1.4f, at.y - 64);
+                    });
                 float wide = merry ? 7 : 5;
                 FillShape(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, wide), 58 - at.y); });
             });
     }
     return {};
+}
+
+// Adds a picture to the last slot, which shows it only while a motion asks for it.
+static void AddHidden(SkeletonBuilder& b, const char* name, Sprite sprite, float x = 0) {
+    auto hidden = std::make_shared<Attachment>();
+    hidden->name = name, hidden->sprite = sprite, hidden->size = sprite->size, hidden->at = {x, 0};
+    hidden->UpdateEdges();
+    b.data->slots.back().attachment = "";
+    b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(hidden));
 }
 
 // Adds the light that a sword leaves in the air: a crescent before the figure, or the streak of a thrust.
@@ -176,13 +195,8 @@ static void AddSwordTrails(SkeletonBuilder& b, int bone) {
         paint(p, [](Vec2 at) { return shape::Polygon(at, {{6, 22}, {120, 8}, {184, 22}, {120, 36}}); });
     });
     b.Slot("trail", bone, {});
-    b.data->slots.back().attachment = "";
-    for (auto& [name, sprite, x] : {std::tuple("arc", arc, 14.f), {"thrust", thrust, 118.f}}) {
-        auto shown = std::make_shared<Attachment>();
-        shown->name = name, shown->sprite = sprite, shown->size = sprite->size, shown->at = {x, 0};
-        shown->UpdateEdges();
-        b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(shown));
-    }
+    AddHidden(b, "arc", arc, 14);
+    AddHidden(b, "thrust", thrust, 118);
 }
 
 std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
@@ -210,6 +224,8 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     b.Slot("boot", footFront, dress("boot"), 3, -3);
     b.Slot("shirt", body, dress("shirt"), 0, 20);
     b.Slot("face", head, dress("face"));
+    b.Slot("pain", head, {});
+    AddHidden(b, "hurt", FigurePartSprite("face", "hurt"));
     b.Slot("hair", head, FigurePartSprite("hair", look + (female ? "Female" : "")));
     b.Slot("head", head, {}, 0, 30);
     b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);

@@ -359,6 +359,19 @@ TEST_F(WorldTest, FiguresLookLeftUnlessTheyAreFlipped) {
     EXPECT_GT(figure->BonePosition("head").x, 0);
 }
 
+TEST_F(WorldTest, OnlyTheFallenHaveAFaceInPain) {
+    auto figure = Node::Create("Hero")->Add<SkeletonAnimation>();
+    figure->skeleton = "CharacterSwordsmanMale";
+    figure->Initialize();
+    SkeletonState& hero = *figure->State();
+    for (auto [motion, hurts] : {std::pair("[Battle] Dying", true), {"[Battle] Revive", false}, {"Idle", false}}) {
+        hero.Set(0, motion, false);
+        hero.Advance(9);
+        hero.UpdatePose();
+        EXPECT_EQ(bool(hero.GetAttachment(hero.data->FindSlot("pain"))), hurts) << motion;
+    }
+}
+
 TEST_F(WorldTest, SoundsKeepTimeWithoutASoundCard) {
     auto source = Node::Create("Speaker")->Add<AudioSource>();
     source->clip = Sounds::Find("ButtonTap");
