@@ -54,6 +54,17 @@ void Show(Animation& made, int slot, const std::string& picture, float from, flo
     found->alpha.insert(found->alpha.end(), {{from, 1}, {from + (to - from) * .35f, 1}, {to, 0}});
 }
 
+// Who turns round is never as thin as a sheet of paper: halfway, the width jumps from one side to the other.
+void KeepThick(std::vector<Animation::Key>& widths) {
+    constexpr float thinnest = .6f;
+    for (std::size_t i = 1; i < widths.size(); i++)
+        if (Animation::Key a = widths[i - 1], b = widths[i]; a.value * b.value < 0) {
+            float half = (a.time + b.time) / 2;
+            widths.insert(widths.begin() + long(i), {{half, a.value * thinnest}, {half, b.value * thinnest}});
+            i += 2;
+        }
+}
+
 // Keeps a raised fist off the face, because heads are large and arms short: the shoulder moves up and back.
 void RaiseShoulder(Animation& made, int arm, std::vector<Animation::Key> keys) {
     for (auto& key : keys) key.value = 10 * Clamp01((key.value - 80) / 60);
@@ -91,6 +102,7 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
             if (int index = data.FindBone(bone); what == name && index >= 0) {
                 auto keys = ReadKeys(words);
                 if (bone == "armFront") RaiseShoulder(made, index, keys);
+                if (kind == Animation::ScaleX) KeepThick(keys);
                 made.AddTrack(index, kind, std::move(keys));
             }
     }
