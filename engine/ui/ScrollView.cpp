@@ -4,7 +4,7 @@
 
 namespace engine {
 
-FIELDS(ScrollView, Control, content, viewport, horizontal, vertical, inertia, elasticity, bar)
+FIELDS(ScrollView, Control, content, viewport, horizontal, vertical, inertia, elasticity, bar, more)
 
 Vec2 ScrollView::Room() const {
     Vec2 view = viewport ? viewport->Size() : node->Size(), all = content->Size();
@@ -101,6 +101,8 @@ void ScrollView::ApplyInertiaOrSpringBack() {
 void ScrollView::OnLateFrame() {
     if (!content) return;
     dragging ? MeasureDragSpeed() : ApplyInertiaOrSpringBack();
+    constexpr float lessThanARow = 40;
+    if (more) more->SetActive(-Corner(*content, *Viewport()).y > lessThanARow);
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
     float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;

@@ -10,6 +10,7 @@ public:
     bool horizontal = false, vertical = true, inertia = true;
     float elasticity = .1f;  // seconds in which it springs back when pulled past an end; 0: it cannot be pulled past
     Ref<Node> bar;           // scroll bar: its first child shows where the view stands
+    Ref<Node> more;          // a sign that is shown while the content goes on below the view
     Event<> onDragBegin, onDragEnd;
 
     Ref<Node> Viewport() { return viewport ? viewport : node; }

@@ -109,7 +109,7 @@ TEST_F(Lists, ATabIsLoadedDrawnAndClaimedFrom) {
     EXPECT_EQ(GameInformation::PlayerGem(), 77);
     EXPECT_EQ(GameInformation::PlayerStamina, 12);
     EXPECT_LT(screen->rows->node->Get<ScrollView>()->content->ChildCount(), 9) << "only those that are seen";
-    EXPECT_TRUE(screen->rows->more->Active()) << "many lie below";
+    EXPECT_TRUE(screen->rows->node->Get<ScrollView>()->more->Active()) << "many lie below";
 
     Input::Tap(In(1, "Light"));
     WaitFor("its flame", [] { return In(1, "Flame")->Active(); });
@@ -120,7 +120,7 @@ TEST_F(Lists, ATabIsLoadedDrawnAndClaimedFrom) {
     Loop::Run(2);
     EXPECT_EQ(In(39, "Name")->Get<Text>()->text, "<b>39");
     for (int i = 35; i < 40; i++) EXPECT_FALSE(In(i, "Flame")->Active()) << i;
-    EXPECT_FALSE(Node::FindActive("Row1") || screen->rows->more->Active());
+    EXPECT_FALSE(Node::FindActive("Row1") || screen->rows->node->Get<ScrollView>()->more->Active());
 }
 
 TEST_F(Lists, AWindowIsAsSmallAsItsRecordsAndGrowsAgain) {

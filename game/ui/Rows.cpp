@@ -24,7 +24,7 @@ struct RowTap : Control {
 FIELDS(RowTap, Control)
 }  // namespace
 FIELDS(ListRow, Component)
-FIELDS(Rows, Component, pattern, emptyText, more, lineAt, fitsWindow)
+FIELDS(Rows, Component, pattern, emptyText, lineAt, fitsWindow)
 
 constexpr float gap = 8;
 
@@ -159,8 +159,6 @@ void Rows::OnLateFrame() {
     else if (FirstVisibleLine() != first)
         Draw(false);
     FadeCutRows();
-    float below = Content()->Size().y - Content()->AnchoredPosition().y - node->Size().y;
-    if (more) more->SetActive(below > pattern->Size().y / 2);
 }
 
 void Rows::FadeCutRows() const {

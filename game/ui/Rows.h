@@ -45,7 +45,6 @@ private:
 class Rows : public Component {  // on a ScrollView's node; its width decides the number of columns
 public:
     Ref<Node> pattern, emptyText;           // emptyText is hidden until the first answer
-    Ref<Node> more;                         // the sign that more rows follow below
     std::function<void()> onPulledPastEnd;  // called when the list was pulled past its end: loads the next page
     bool waits = false;                     // the first answer has not come yet, so `emptyText` stays hidden
     float lineAt = 1 / 3.f;                 // where the only line of cards stands: 0 at the top, 1 at the bottom
