@@ -232,7 +232,7 @@ void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSe
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
     if (mixSeconds < 0) mixSeconds = data->defaultCrossFadeSeconds;
-    track.before = mixSeconds > 0 ? track.animation : nullptr;
+    track.before = mixSeconds > 0 ? track.animation : nullptr, track.beforeLoops = track.loop;
     track.previousAnimationTime = track.time;
     track.animation = next, track.loop = loop, track.complete = false, track.time = 0,
     track.crossFadeElapsedSeconds = 0, track.mix = mixSeconds;
@@ -281,9 +281,9 @@ void SkeletonState::Advance(float seconds) {
 }
 
 void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation,
-                          float time, float weight) {
+                          float time, float weight, bool loops) {
     if (animation.length > 0 && time > animation.length)
-        time = track.loop ? std::fmod(time, animation.length) : animation.length;
+        time = loops ? std::fmod(time, animation.length) : animation.length;
     bool remember = &animation == track.animation;
     for (std::size_t i = 0; i < animation.tracks.size(); i++) {
         const Animation::Track& t = animation.tracks[i];
@@ -341,8 +341,9 @@ void SkeletonState::UpdatePose() {
     for (auto& track : tracks) {
         float in = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
         if (track.before)
-            Apply(local, track, *track.before, track.previousAnimationTime, 1 - (track.animation ? 0 : in));
-        if (track.animation) Apply(local, track, *track.animation, track.time, in);
+            Apply(local, track, *track.before, track.previousAnimationTime, 1 - (track.animation ? 0 : in),
+                  track.beforeLoops);
+        if (track.animation) Apply(local, track, *track.animation, track.time, in, track.loop);
     }
     const int* parents = data->parents.data();
     for (std::size_t i = 0; i < local.size(); i++) {

@@ -124,6 +124,7 @@ public:
         bool loop = false, complete = false;  // complete: it has reached its end at least once
         float time = 0, crossFadeElapsedSeconds = 0, mix = 0;
         const Animation* before = nullptr;  // the animation before this one, which fades out
+        bool beforeLoops = false;
         float previousAnimationTime = 0;
         // By track of the animation: the key used last, where the next search begins.
         std::vector<std::uint16_t> lastKeyIndexByTrack;
@@ -184,7 +185,7 @@ public:
 private:
     std::vector<Flat> world;  // by bone
     void Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation, float time,
-               float weight);
+               float weight, bool loops);
     Skin skin;
 };
 

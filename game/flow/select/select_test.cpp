@@ -96,6 +96,21 @@ TEST_F(Decorations, CompanionsComeIdleAndLeave) {
     EXPECT_EQ(seen.back(), "Idle2");
 }
 
+TEST_F(Decorations, ACompanionStaysInSightOnceItHasCome) {
+    figure->skeleton = "companionFox";
+    figure->Initialize();
+    auto pet = node->Add<Character_PetEvent>();
+    pet->pet = figure, pet->first = "Entrance";
+    float smallest = 1e9f, largest = 0;
+    for (float t = 0; t < 8; t += .02f) {
+        Loop::Step(.02);
+        if (!figure->AnimationName().starts_with("Idle")) continue;
+        Box seen = figure->State()->PictureEdges("shadow");
+        smallest = std::min(smallest, seen.top - seen.bottom), largest = std::max(largest, seen.top - seen.bottom);
+    }
+    EXPECT_GT(smallest, largest * .8f);
+}
+
 TEST_F(Decorations, ThePlantOpensByItselfAndAtAPress) {
     figure->skeleton = "DeletePlant";
     figure->Initialize();
