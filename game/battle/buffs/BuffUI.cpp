@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Layout.h"
 #include "game/core/state/Stage.h"
@@ -97,6 +98,8 @@ void BossBuffIcon::OnDisabled() {
 void BuffDescriptionUI::ShowDiscription(const Node& icon, const std::string& description) {
     constexpr float widest = 300, edges = 36, half = 28,
                     below = 38;  // half an icon's width; from its middle to the box
+    hiding.Stop();
+    since = Time::RealSecondsSinceStart();
     text->text = description;
     float wide = std::min(text->PreferredWidth() + edges, widest);
     node->SetSize({wide, 0});  // the height of the words depends on it
@@ -104,4 +107,15 @@ void BuffDescriptionUI::ShowDiscription(const Node& icon, const std::string& des
     node->SetSize({wide, high});
     node->SetPosition(icon.Position() + Vec3{wide / 2 - half, -high / 2 - below});
     node->SetActive(true);
+}
+
+void BuffDescriptionUI::HideOnceRead() {
+    constexpr double enough = 2;
+    if (!node->Active()) return;
+    hiding.Stop();
+    hiding = StartTask(HideLater(enough - (Time::RealSecondsSinceStart() - since)));
+}
+Task BuffDescriptionUI::HideLater(double seconds) {
+    if (seconds > 0) co_await RealSeconds(seconds);
+    HideDiscription();
 }

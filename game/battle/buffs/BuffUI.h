@@ -9,6 +9,12 @@ public:
     Ref<Text> text;
     void ShowDiscription(const Node& icon, const std::string& description);
     void HideDiscription() { node->SetActive(false); }
+    void HideOnceRead();  // after a short tap the words stay for a moment
+
+private:
+    Task HideLater(double seconds);
+    double since = 0;  // when they were shown
+    TaskHandle hiding;
 };
 
 class BossBuffIcon : public Control {  // the icon of a buff that a raid's boss has
@@ -20,8 +26,8 @@ public:
 
     int HandledEvents() const override { return Down | Up | Exit; }
     void OnDown(Pointer&) override;
-    void OnUp(Pointer&) override { descriptionUI->HideDiscription(); }
-    void OnExit(Pointer&) override { descriptionUI->HideDiscription(); }
+    void OnUp(Pointer&) override { descriptionUI->HideOnceRead(); }
+    void OnExit(Pointer&) override { descriptionUI->HideOnceRead(); }
     void OnDisabled() override;
 
 protected:

@@ -1,7 +1,7 @@
 // A short comic over the title, once with each patch. It turns its pages by itself, or with its buttons or a swipe; a
 // tap beside them closes it.
 #include "engine/data/Files.h"
-#include "engine/ui/Control.h"
+#include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/title/JsonFileManager.h"
@@ -12,6 +12,7 @@ public:
     int m_nCurGroupIndex = 0, m_nCurTextIndex = 0;  // the index of the page, and of the text on it
     Ref<Image> m_pImage;
     Ref<Text> m_pText;
+    Ref<Button> Left;
     List<Ref<Node>> pages;  // who stands in the picture
     Ref<Node> leave;        // says how to close it
     List<tagJsonDataComic> m_listData;
@@ -50,6 +51,7 @@ private:
         constexpr const char* pictures[] = {"worldmap_day", "worldmap_night", "title_background"};
         m_pImage->sprite = Sprites::Find(pictures[m_nCurGroupIndex % int(std::size(pictures))]);
         for (int i = 0; i < pages.Count(); i++) pages[i]->SetActive(i == m_nCurGroupIndex % pages.Count());
+        Left->interactable = m_nCurGroupIndex + m_nCurTextIndex > 0;
         m_pText->text = Texts() ? Localization::Localize(m_listData[m_nCurGroupIndex].listStr[m_nCurTextIndex]) : "";
     }
     void OnPageTurned() {
@@ -70,5 +72,5 @@ private:
         OnClose();
     }
 };
-FIELDS(ComicStart, Control, m_pImage, m_pText, pages, leave)
+FIELDS(ComicStart, Control, m_pImage, m_pText, Left, pages, leave)
 CALLS(ComicStart, OnLeftButtonClick, OnRightButtonClick, OnClose)

@@ -96,8 +96,11 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     RestartGame(), ContinueWithCharacter();
     EXPECT_DOUBLE_EQ(AttackMax, stronger) << "signed in again";
     Pointer finger;
-    Node::FindActive("Buff")->Get<BuffIcon>()->OnDown(finger);
-    EXPECT_EQ(Node::FindActive("descriptionUI/text")->Get<Text>()->text, "Guild attack +2%");
+    auto icon = Node::FindActive("Buff")->Get<BuffIcon>();
+    icon->OnDown(finger), icon->OnUp(finger);
+    Loop::Run(60);
+    EXPECT_EQ(Node::FindActive("descriptionUI/text")->Get<Text>()->text, "Guild attack +2%") << "a short tap is enough";
+    WaitFor("the end of its words", [] { return !Node::FindActive("descriptionUI"); });
     Open("GuildMainPanel");
     WaitFor("the own guild", Loaded);
 
