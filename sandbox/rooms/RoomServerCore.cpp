@@ -204,7 +204,13 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
         Send(id, message);
     };
     if (peer.room) return refuse(1, "Already in a room");
-    auto full = [](const Room& room) { return room.options.limit > 0 && int(room.peers.size()) >= room.options.limit; };
+    // A player whose connection was lost comes back while the service still waits for the old one. That one does not
+    // count: otherwise it would keep him out of a full room.
+    auto full = [&](const Room& room) {
+        auto others = std::ranges::count_if(
+            room.peers, [&](int other) { return peer.name.empty() || peers[other].name != peer.name; });
+        return room.options.limit > 0 && others >= room.options.limit;
+    };
     Room* room = nullptr;
     if (kind == JoinKind::Random) {
         for (auto& [key, one] : rooms) {

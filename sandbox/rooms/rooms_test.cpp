@@ -364,6 +364,12 @@ TEST_F(RoomsTest, StatesGoOnWhenTheClockBeginsAnew) {
     Loop::SetClock({});
 }
 
+TEST_F(RoomsTest, AFullRoomTakesBackWhomItStillWaitsFor) {
+    a.Create("raid", {.limit = 1}), Poll();
+    b.SetLocalName("Ann"), b.Join("raid"), Poll();  // Ann's connection was lost, and this is her next one
+    EXPECT_TRUE(b.GetRoom());
+}
+
 TEST_F(RoomsTest, RefusalsSayWhy) {
     a.Create("small", {.limit = 1});
     Poll();
