@@ -85,6 +85,7 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     Defender()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("DespairTowerClearPanel");
     EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/Title")->Get<Text>()->text, Localization::Localize("Territory"));
+    EXPECT_EQ(Node::FindActive("DespairTowerClearPanel/itemCountText")->Get<Text>()->text, "10%");
     Tap("DespairTowerClearPanel/confirmButton");
     InVillage();
 

@@ -6,6 +6,7 @@
 #include "game/core/text/Localization.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/items/slots/ItemSlot.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/net/Ask.h"
 #include "game/ui/PanelEntrances.h"
@@ -77,4 +78,5 @@ void DespairClearScreen::SetOccReward(bool isHeld) {
     if (!isHeld) return;
     ShowRewardTiles(tiles, {{.kind = Reward::Picture, .name = "StageOccupy", .count = CurrentOccStagePoint}});
     tiles->Child(1)->Find("Name")->Get<Text>()->text = Localization::Localize("Stage Point");
+    tiles->Child(1)->GetInChildren<ItemSlot>(true)->itemCountText->text = std::to_string(CurrentOccStagePoint) + "%";
 }
