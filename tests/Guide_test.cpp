@@ -208,6 +208,18 @@ TEST_F(Newcomer, WhoTakesBackWhatTheSmithNeedsIsShownItOnceMore) {
     EXPECT_FALSE(wasLedOut);
 }
 
+TEST_F(Newcomer, WhoClosesAResultWithATapWithinOneFrameIsLedOnAtOnce) {
+    patience = 240;
+    Arrive();
+    Follow("the upgrade", [] { return Guide::IsOpen("UpgradeSucessPanel") && Hand(); });
+    Vec2 at = SceneView::MiddleOnScreen(*Hand()->handObject);
+    Input::ProcessEvents({.touches = {{0, TouchEvent::Phase::Begin, at}, {0, TouchEvent::Phase::End, at}}});
+    Loop::Step();
+    Input::ProcessEvents({});
+    Loop::Run(30);
+    EXPECT_TRUE(Guide::IsOpen("TutorialPanel"));
+}
+
 TEST_F(Newcomer, WhoClosesAResultBeforeTheHandComesIsLedOnAtOnce) {
     patience = 240;
     Arrive();

@@ -167,6 +167,10 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
             lesson.at++;
             continue;
         }
+        if (IsOpen("ForestStartPanel")) {  // the hint would lie on "START", which is gone in a moment
+            hand->Hide();
+            continue;
+        }
         if (IsSpeechStep(step) && seen < step.after) {
             // While the player is asked whether to skip the guide, the fight pauses, and the time does not count.
             if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;

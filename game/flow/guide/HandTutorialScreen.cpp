@@ -229,10 +229,9 @@ void HandTutorialScreen::BlockAllTouches() {
     sides[0]->node->SetActive(true), shade->SetActive(true);
 }
 
-void HandTutorialScreen::Hide() {
+void HandTutorialScreen::Hide() {  // `isPressed` stays: a quick tap closes a panel one frame before the touch ends
     shade->SetActive(false);
     shown = {};
-    isPressed = false;
 }
 
 bool HandTutorialScreen::ConsumeTap() { return std::exchange(isTapped, false); }

@@ -161,8 +161,7 @@ static const GuideStep way[] = {
 
     {.target = "autoPlayOnButton",
      .hint = "Tap to start Auto-Play",
-     .done = [] { return IsAutoPlaying() || IsFightWon(); },
-     .after = 1.2},       // until "START" has gone
+     .done = [] { return IsAutoPlaying() || IsFightWon(); }},
     {.done = IsInFight},  // as long as the fight lasts, the lesson cannot go back past this step
     // Waits until monsters are near. The last case is for a player who has switched Auto-Play off.
     {.done = [] { return AreMonstersNear() || IsFightWon() || (IsInFight() && !isAutoPlay()); }},
