@@ -330,6 +330,11 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     Stand(15);
     Ref<Node> bramble = Come(13);
     bramble->name = "Bramble";
+    GameInformation::Trading = true;
+    Tap("/Bramble/TapArea");
+    Loop::Run(30), WaitForAnswers();
+    EXPECT_FALSE(Node::FindActive("LobbyPlayerPanel")) << "it would cover the trade";
+    GameInformation::Trading = false;
     Tap("/Bramble/TapArea");
     WaitToSee("LobbyPlayerPanel");
     EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv. 12");

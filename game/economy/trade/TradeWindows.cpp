@@ -177,6 +177,7 @@ void OtherPlayerTradeReceiverScreen::OnCreated() {
             else if (slot->thing)
                 TradeQuantityScreen::Open(slot->thing, slot->thing.Count());
         });
+    chatField->onSubmitted.Add([this](const std::string&) { OnChatButtonClick(); });
 }
 void OtherPlayerTradeReceiverScreen::Redraw() {
     ShowSide(other, *header, *goldText, *readySign, tradeSlots);

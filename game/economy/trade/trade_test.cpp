@@ -69,6 +69,10 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Say("TRADE_GOLD", "\"gold\":\"500\"");
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
+    auto talk = Node::FindActive("chatField")->Get<InputField>();
+    talk->SetText("Very."), talk->onSubmitted.Run(talk->text);  // as the keyboard's send key does
+    WaitFor("the answer", [&] { return partner->heard.contains("TRADE_CHAT"); });
+    EXPECT_EQ(partner->heard["TRADE_CHAT"]["msg"].AsText(), "Very.");
     BothAreSure();
     auto gold = Character().gold;
     Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");

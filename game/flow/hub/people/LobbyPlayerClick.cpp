@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/hub/people/LobbyPlayerScreen.h"
@@ -40,7 +41,7 @@ Task LobbyPlayerClick::GetPlayerState(TappedPlayer player) {
     FormFields form{{"uuid", userUniqueID}, {"targetName", player.playerName}};
     co_await WWWUtility::Post("LoadPlayerData_SP/Other_Players/renew_Touch_Character", form, [=](const auto& text) {
         auto screens = UIScreenManager::Instance();
-        if (SceneName != "Lobby") return;
+        if (SceneName != "Lobby" || Trading) return;  // a trade may have begun meanwhile
         JSONNode answer;
         if (int code = JSON::Parse(text, "touchCharacter", answer); code < 0)
             LogError("retCode " + std::to_string(code));
