@@ -161,6 +161,54 @@ TEST_F(Objects, WidgetsFollowTheirParentsAtOnce) {
     EXPECT_EQ(button->AnchoredPosition(), (Vec2{0, -150}));
 }
 
+// After any change, each node stands and is as large as its copy, which remembers no earlier layout.
+TEST_F(Objects, NeverKeepAnOutdatedPlaceOrSize) {
+    auto part = [](int most) { return float(Random(0, most)) / float(most); };
+    auto rect = [&] {
+        Vec2 from{part(2), part(2)}, to{Random(0, 1) ? from.x : 1.f, Random(0, 1) ? from.y : 1.f};
+        return Placement{from, to, {part(2), part(2)}, {part(9) * 90, part(9) * 90}, {part(9) * 90, part(9) * 90}};
+    };
+    auto compare = [](auto& self, Node& one, Node& fresh) -> void {
+        ASSERT_EQ(one.Position(), fresh.Position());
+        ASSERT_EQ(one.LocalPosition(), fresh.LocalPosition());
+        if (one.IsWidget()) ASSERT_EQ(one.Size(), fresh.Size());
+        for (int i = 0; i < one.ChildCount(); i++) self(self, *one.Child(i), *fresh.Child(i));
+    };
+    Ref<Node> root = Node::Create("root");
+    std::vector<Ref<Node>> nodes{root};
+    for (int i = 0; i < 30; i++) nodes.push_back(Node::Create("", nodes[std::size_t(Random(0, i))]));
+    for (int i = 0; i < 2000 && !HasFatalFailure(); i++) {
+        Ref<Node> one = nodes[std::size_t(Random(1, 30))], other = nodes[std::size_t(Random(0, 30))];
+        switch (Random(0, 7)) {
+            default:
+                one->SetRect(rect());
+                break;
+            case 1:
+                if (one->IsWidget()) one->SetSize({part(9) * 90, part(9) * 90});
+                break;
+            case 2:
+                if (one->IsWidget()) one->SetAnchoredPosition({part(9) * 90, part(9) * 90});
+                break;
+            case 3:
+                one->SetLocalPosition({part(9) * 90, part(9) * 90, part(9)});
+                break;
+            case 4:
+                one->SetLocalScale({part(1) + 1, part(1) + 1, 1});
+                break;
+            case 5:
+                for (Ref<Node> at = other; at; at = at->Parent())
+                    if (at == one) other = {};
+                if (other) one->SetParent(other, false);
+                break;
+        }
+        if (Random(0, 1)) nodes[std::size_t(Random(0, 30))]->Position();  // only some of them are read between changes
+        if (Random(0, 2)) continue;
+        Ref<Node> fresh = root->Copy();
+        compare(compare, *root, *fresh);
+        fresh->DestroyNow();
+    }
+}
+
 TEST_F(Objects, OperationsAreCalledByNameOnlyIfListed) {
     Ref<Teller> teller = Node::Create("a")->Add<Teller>();
     story.clear();
