@@ -10,9 +10,7 @@ void Told::Begin(Component& self) {
     if (view && !view->observed.Contains(&self)) view->observed.Add(&self);
 }
 
-bool Told::Mine() const {
-    return Here::IsSolo() || !view || (view->owner ? view->IsMine() : Here::IsRoomMaster());
-}
+bool Told::Mine() const { return !view || (view->owner ? view->IsMine() : Here::IsRoomMaster()); }
 
 void Told::WriteStream(Values& values) {
     Exchange writes(values);

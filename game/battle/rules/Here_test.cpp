@@ -112,6 +112,16 @@ TEST_F(HereTest, InARoomTheMasterLeadsAndTheOthersFollow) {
     EXPECT_FALSE(RoomClient::Game().FindView(view));
 }
 
+// In the mine, as in the village, there is no fight, and so no `Here::room`.
+TEST_F(HereTest, WithoutAFightOtherPlayersCharactersAreStillTheirs) {
+    Meet();
+    int own = RoomClient::Game().Instantiate("Imp", {}, {}, {std::string("the ore")})->Get<NetworkView>()->id;
+    int view = other.Instantiate("Imp", {}, {}, {std::string("the ore")})->Get<NetworkView>()->id;
+    Pass(2);
+    EXPECT_TRUE(ImpIn(RoomClient::Game(), own).Mine());
+    EXPECT_FALSE(ImpIn(RoomClient::Game(), view).Mine());
+}
+
 TEST(WayTest, IsEvenBetweenTheSeldomPlaces) {
     Way way;
     Vec3 at = way.Next({9, 9});
