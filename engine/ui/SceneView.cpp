@@ -462,7 +462,10 @@ Flat SceneView::NodeToScreenTransform(const Node& node) {
     for (Ref<Node> at = const_cast<Node*>(&node); at; at = at->Parent())
         if (auto found = at->Get<Canvas>()) canvas = found.Get();
     Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
-    return (camera ? camera->WorldToScreenTransform() : panelToScreen) * node.WorldTransform2D();
+    Flat place = node.WorldTransform2D();
+    Vec3 drawn = node.DrawnPosition();
+    place.x = drawn.x, place.y = drawn.y;
+    return (camera ? camera->WorldToScreenTransform() : panelToScreen) * place;
 }
 
 static Vec2 Middle(Node& widget) {

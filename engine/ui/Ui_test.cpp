@@ -485,6 +485,33 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
     Loop::Reset();
 }
 
+TEST(SceneView, DrawsANodeAsideWithAllBelowIt) {
+    Node::Create("Camera")->Add<Camera>()->background = Clear;
+    Ref<Node> fighter = Node::Create("Fighter", Node::Create("Field")), weapon = Node::Create("Weapon", fighter),
+              bar = Node::Create("Bar", fighter), health = Node::Create("Health", bar);
+    fighter->MarkDrawnSeparately();
+    weapon->Add<Mark>(), health->Add<Mark>();
+    bar->Add<Canvas>()->inWorld = true;
+    auto corners = [] {
+        Painter painter;
+        SceneView::Paint(painter);
+        std::vector<float> all;
+        for (std::size_t i = 0; i < painter.vertices.size(); i += 4) all.push_back(painter.vertices.data()[i].x);
+        return all;
+    };
+    auto before = corners();
+    float wasAt = SceneView::NodeToScreenTransform(*health).x;
+    fighter->drawnAside = {2, 0};
+    auto after = corners();
+    float moved = SceneView::NodeToScreenTransform(*health).x - wasAt;
+    EXPECT_GT(moved, 1);
+    ASSERT_EQ(after.size(), 2u);
+    for (std::size_t i = 0; i < 2; i++) EXPECT_NEAR(after[i] - before[i], moved, .01f);
+    EXPECT_EQ(weapon->Position(), Vec3());
+    EXPECT_EQ(weapon->DrawnPosition(), Vec3(2, 0));
+    Loop::Reset();
+}
+
 TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
     Screen::Open("test", true);
     Ref<Node> box = Node::Create("Box", opened->node->Parent());

@@ -29,7 +29,8 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
         if (!strikes || isLit(*one)) continue;
         if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
         spark.node->SetParent(monster.node);
-        spark.node->SetPosition(monster.hitEffect->node->Position());
+        // `spark` was shown where the monster is drawn, and is now drawn aside with it
+        spark.node->SetPosition(spark.node->Position() + monster.node->Position() - monster.node->DrawnPosition());
         spark.loop = true;
         flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
         flame->share = one->petSkillDamageMultiplier, flame->tells = bool(striker), flame->secondsUntilNextBurn = 0;

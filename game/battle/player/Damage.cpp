@@ -121,20 +121,20 @@ void PlayerControlEvent::ReportKiller(const std::string& enemy) {
 }
 
 void PlayerControlEvent::PlayerDodgeDamage() {
-    if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "Miss", White, 45);
+    if (playerTextPosition) DamageTexts::Show(playerTextPosition->DrawnPosition(), "Miss", White, 45);
     auto stage = GeneratorParent::forestGenerator;
     if (stage && Here::IsMine(*this) && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
 }
 void PlayerControlEvent::PlayerAbsorbDamage() {
     if (playerTextPosition)
-        DamageTexts::Show(playerTextPosition->Position(), Localization::Localize("Absorbs"), White, 45);
+        DamageTexts::Show(playerTextPosition->DrawnPosition(), Localization::Localize("Absorbs"), White, 45);
 }
 void PlayerControlEvent::InstantiateDamageText(double totalEnemyDamage, bool isCrit) {
     if (playerTextPosition)
-        DamageTexts::Show(playerTextPosition->Position(), totalEnemyDamage, isCrit ? "CritDamage" : "TakeDamage");
+        DamageTexts::Show(playerTextPosition->DrawnPosition(), totalEnemyDamage, isCrit ? "CritDamage" : "TakeDamage");
 }
 void PlayerControlEvent::InstantiateOverDamageText() {
-    if (playerTextPosition) DamageTexts::Show(playerTextPosition->Position(), "9999999999", Color{1, 0, 0, 1}, 45);
+    if (playerTextPosition) DamageTexts::Show(playerTextPosition->DrawnPosition(), "9999999999", Color{1, 0, 0, 1}, 45);
 }
 
 void PlayerControlEvent::OnBattlingPlayer() {

@@ -365,7 +365,7 @@ void AIControlEvent_Arena::InstantiateHitEffect(const std::string& effect) {
     HitEffect->SetAnimationName(effect);
 }
 void AIControlEvent_Arena::ShowDamageText(const std::string& kind, double damage) {
-    Vec3 at = playerTextPosition ? playerTextPosition->Position() : node->Position();
+    Vec3 at = playerTextPosition ? playerTextPosition->DrawnPosition() : node->Position();
     if (kind == "TakeDamage") DamageTexts::Show(at, damage, "NormalColor");
     if (kind == "DodgeDamage") DamageTexts::Show(at, "Miss", White, 45);
     if (kind == "AbsorbDamage") DamageTexts::Show(at, Localization::Localize("Absorbs"), White, 45);
