@@ -9,7 +9,9 @@ template <class T>
 class Turns {
 public:
     void Join(T* one) { all.push_back(one); }
-    void Leave(T* one) { std::replace(all.begin(), all.end(), one, static_cast<T*>(nullptr)); }
+    void Leave(T* one) {  // looks from the end, because short effects come and go, and all others stay
+        if (auto place = std::find(all.rbegin(), all.rend(), one); place != all.rend()) *place = nullptr;
+    }
     template <class Work>
     void Each(Work&& work) {
         Each(work, [](T&) {});

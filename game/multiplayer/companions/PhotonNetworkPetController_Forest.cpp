@@ -3,6 +3,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -80,7 +81,7 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
 
 void PhotonNetworkPetController_Forest::OnFrame() { UpdateOwnerRing(); }
 void PhotonNetworkPetController_Forest::OnFixedStep() {
-    if (Mine() || !isSetUp) return;
+    if (Here::IsSolo() || Mine() || !isSetUp) return;
     if (RemoteCopies::SceneHasTiles() && forestType != ForestType::TEMPLE && currentTile != tempLayerName) {
         currentTile = tempLayerName;
         FollowLayerManager::Run(node, 0, currentTile);

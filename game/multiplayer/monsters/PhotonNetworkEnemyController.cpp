@@ -210,7 +210,7 @@ bool PhotonNetworkEnemyController::WasJustHit() const {
 }
 
 void PhotonNetworkEnemyController::OnFixedStep() {
-    if (Mine()) return;
+    if (Here::IsSolo() || Mine()) return;
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
