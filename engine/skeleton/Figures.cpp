@@ -7,10 +7,11 @@ namespace engine {
 
 static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& data, std::string_view asked) {
     auto made = GenerateAnimation(data, asked);
-    for (const char* name : {"trail", "pain"}) {  // hides what an earlier motion has shown there
+    for (std::string_view name : {"trail", "pain"}) {  // hides what an earlier motion has shown there
         int slot = data.FindSlot(name);
         bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == slot; });
-        if (slot >= 0 && !shown) made->slots.push_back({slot, {{0, ""}}, {}});
+        bool isSad = name == "pain" && asked.starts_with("[Story");  // nobody laughs in the intro
+        if (slot >= 0 && !shown) made->slots.push_back({slot, {{0, isSad ? "earnest" : ""}}, {}});
     }
     float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->StretchTo(wanted);

@@ -226,6 +226,7 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     b.Slot("face", head, dress("face"));
     b.Slot("pain", head, {});
     AddHidden(b, "hurt", FigurePartSprite("face", "hurt"));
+    AddHidden(b, "earnest", FigurePartSprite("face", "Face 1"));
     b.Slot("hair", head, FigurePartSprite("hair", look + (female ? "Female" : "")));
     b.Slot("head", head, {}, 0, 30);
     b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);
