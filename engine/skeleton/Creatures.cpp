@@ -556,8 +556,8 @@ void PaintRobedHead(Picture& p, const Kind& kind, Color locks) {
         });
 }
 
-// Adds a bow, an axe, a scythe or a staff. It is held farther from the body if the figure `reaches`.
-void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int staff, bool reaches) {
+// Adds a bow, an axe, a scythe or a staff.
+void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int staff) {
     Color robe = kind.skin;
     bool scythe = kind.Has("scythe");
     if (kind.Has("bow"))
@@ -572,7 +572,7 @@ void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int staff, boo
                    });
                }));
     else if (kind.Has("axe"))
-        b.Slot("axe", staff, {20, 6}, Part("axe", 90, 130, [](Picture& p) {
+        b.Slot("axe", staff, {12, 6}, Part("axe", 90, 130, [](Picture& p) {
                    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
                        return shape::Line(at, {36, 10}, {36, 102}, 9);
                    });
@@ -584,7 +584,7 @@ void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int staff, boo
                    });
                }));
     else
-        b.Slot("staff", staff, {reaches ? 13.f : 0.f, 34},
+        b.Slot("staff", staff, {0, 34},
                Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
                    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
                        return shape::Line(at, {45, 24}, {45, 142}, 7);
@@ -606,14 +606,13 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), hair = kind.Has("hair"),
          beard = kind.Has("beard"), person = hair || beard || kind.Has("face"), bow = kind.Has("bow"),
-         axe = kind.Has("axe"), owl = kind.Has("owl"),
-         reaches = bow || axe || person || owl;  // holds things away from the face
+         owl = kind.Has("owl");
     // A dress of another colour comes with other hair.
     static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
     Color locks = Color::Hex(beard ? 0xF1EEE4 : hairColors[int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4]);
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 6, 84);
-    int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, 22, 60),
+    int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, bow ? 22 : 36, 60),
         staff = b.Bone("weapon", armFront, 6, -30, 4);
     if (hair)
         b.Slot(
@@ -657,14 +656,11 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                                  (hat ? " hat" : "") + (kind.friendly ? "" : "!"),
                              {robe}),
                 112, 104, [=](Picture& p) { PaintRobedHead(p, kind, locks); }));
-    AddHeldThing(b, kind, body, staff, reaches);
+    AddHeldThing(b, kind, body, staff);
     Color sleeve = Lighter(robe, .06f);
     if (bow)  // one hand holds the bow still, the other one draws it
         b.Slot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
-    if (reaches && !bow)
-        b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 7, -12, 30);
-    else
-        b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
+    b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
     AddOrnaments(b, kind, head, {0, person ? 40.f : 46.f});
 }
 

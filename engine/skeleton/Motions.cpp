@@ -88,15 +88,20 @@ void Lie(const Mover& move, const Keys& when) {
     track(whole, Animation::Turn, 0, legsUp ? 180 : 88);
     track(whole, Animation::Y, 0, back - high);
     if (!legsUp && whole == "hip") track(whole, Animation::X, 0, 62 - high);  // stays above its shadow
-    if (paws) track("head", Animation::Y, 0, -34);
+    // The head comes down to the ground. That of a turtle is low already.
+    if (paws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0) track("head", Animation::Y, 0, -34);
 }
 
 void Run(const Mover& move, float reach) {
     move("legFront", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});
     move("legBack", Animation::Turn, {{0, -reach}, {.5f, reach}, {1, -reach}});
-    move("armFront", Animation::Turn, {{0, -reach}, {.5f, reach}, {1, -reach}});
+    // Who holds something swings that arm only forwards, and holds it a little lower, off the face.
+    bool armed = false;
+    for (const char* held : {"sword", "blade", "staff", "axe"}) armed |= move.data.FindSlot(held) >= 0;
+    float back = armed ? 0 : reach, lower = 12;
+    move("armFront", Animation::Turn, {{0, -back}, {.5f, reach}, {1, -back}});
     move("armBack", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});
-    move("weapon", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});  // keeps its direction, off the face
+    move("weapon", Animation::Turn, {{0, back - lower}, {.5f, -reach - lower}, {1, back - lower}});
     move("hip", Animation::Y, {{0, 0}, {.25f, 5}, {.5f, 0}, {.75f, 5}, {1, 0}});
     move("body", Animation::Turn, {{0, -6}, {1, -6}});
 }
@@ -173,7 +178,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
         move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
     } else if (ContainsAny(name, {"dying", "death", "die"})) {
         made->length = 1.1f;
-        float falls = AttackDurationFactor(data) > 1.5f ? .5f : .25f;  // only giants fall slowly
+        float falls = AttackDurationFactor(data) > 1.7f ? .5f : .25f;  // only giants fall slowly
         Lie(move, {{0, 0}, {falls, 1}, {falls + .06f, .95f}, {falls + .12f, 1}, {1, 1}});
     } else if (ContainsAny(name, {"revive", "recover", "spawn", "appear"})) {
         made->length = ContainsAny(name, {"recover"}) ? .5f : 1.2f;
@@ -230,7 +235,8 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
             Run(move, walk ? 24.f : 42.f);
     } else if (ContainsAny(name, {"forging", "hammer"})) {
         made->length = 1.1f;
-        move("armFront", Animation::Turn, {{0, 60}, {.35f, 150}, {.5f, 155}, {.62f, 40}, {.7f, 52}, {1, 60}});
+        move("armFront", Animation::Turn, {{0, 60}, {.35f, 172}, {.5f, 176}, {.62f, 40}, {.7f, 52}, {1, 60}});
+        move("armFront", Animation::X, {{0, 0}, {.35f, -10}, {.5f, -10}, {.62f, 0}, {1, 0}});  // off the face
         move("weapon", Animation::Turn, {{0, -95}, {.35f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
         move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
         move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
@@ -254,10 +260,11 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
             move("body", Animation::ScaleY, {{0, 1}, {.5f, .9f}, {1, 1}});
         else
             Breathe(move, 1);
-    } else {  // for any other name the figure raises an arm
+    } else {  // for any other name the figure raises an arm; if the front one would cover its face, the other one
         made->length = 1;
         Breathe(move, 2);
-        move("armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});
+        bool covers = data.FindSlot("armFrontFist") >= 0 || data.FindSlot("sword") >= 0;
+        move(covers ? "armBack" : "armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});
         if (jelly) move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.15f}, {1, 1}});
     }
     return made;
