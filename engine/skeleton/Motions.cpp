@@ -92,13 +92,15 @@ void Lie(const Mover& move, const Keys& when) {
     if (paws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0) track("head", Animation::Y, 0, -34);
 }
 
+bool HasAnyOf(const SkeletonData& data, std::initializer_list<std::string_view> slots) {
+    return std::any_of(slots.begin(), slots.end(), [&](auto slot) { return data.FindSlot(slot) >= 0; });
+}
+
 void Run(const Mover& move, float reach) {
     move("legFront", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});
     move("legBack", Animation::Turn, {{0, -reach}, {.5f, reach}, {1, -reach}});
     // Who holds something swings that arm only forwards, and holds it a little lower, off the face.
-    bool armed = false;
-    for (const char* held : {"sword", "blade", "staff", "axe"}) armed |= move.data.FindSlot(held) >= 0;
-    float back = armed ? 0 : reach, lower = 12;
+    float back = HasAnyOf(move.data, {"sword", "blade", "staff", "axe"}) ? 0 : reach, lower = 12;
     move("armFront", Animation::Turn, {{0, -back}, {.5f, reach}, {1, -back}});
     move("armBack", Animation::Turn, {{0, reach}, {.5f, -reach}, {1, reach}});
     move("weapon", Animation::Turn, {{0, back - lower}, {.5f, -reach - lower}, {1, back - lower}});
@@ -110,6 +112,9 @@ void Run(const Mover& move, float reach) {
 bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     made.length = 2;
     auto arms = [&](Keys front, Keys back) {
+        // Who holds something gestures with the free hand: the other one would cover the face.
+        if (HasAnyOf(move.data, {"blade", "staff", "axe"}))
+            return move("armBack", Animation::Turn, front[1].value > back[1].value ? front : back);
         move("armFront", Animation::Turn, std::move(front)), move("armBack", Animation::Turn, std::move(back));
     };
     if (name.find("sleep") != name.npos) {
@@ -263,7 +268,7 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
     } else {  // for any other name the figure raises an arm; if the front one would cover its face, the other one
         made->length = 1;
         Breathe(move, 2);
-        bool covers = data.FindSlot("armFrontFist") >= 0 || data.FindSlot("sword") >= 0;
+        bool covers = HasAnyOf(data, {"armFrontFist", "sword"});
         move(covers ? "armBack" : "armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});
         if (jelly) move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.15f}, {1, 1}});
     }
