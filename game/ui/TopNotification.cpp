@@ -39,6 +39,9 @@ void TopNotificationManager::ShowText(const std::string& text, float seconds) {
 void TopNotificationManager::Say(std::string_view words, const std::string& name, float seconds) {
     ShowText(Format(Localization::Localize(words), EscapeTags(name)), seconds);
 }
+void TopNotificationManager::Hide() {
+    if (instance) instance->topNotificationPanel->TopNotificationStop();
+}
 void TopNotificationManager::OnCreated() {
     if (instance)
         node->Destroy();

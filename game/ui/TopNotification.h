@@ -29,6 +29,7 @@ public:
     static void ShowText(const std::string& text, float seconds = 5);  // does nothing in a scene without a banner
     // Shows the translation of `words`, such as "{0} has declined.", with the name in it.
     static void Say(std::string_view words, const std::string& name, float seconds = 5);
+    static void Hide();  // at once, for example because the line would cover a panel that opens
 
     void OnCreated() override;
     void OnDestroyed() override;

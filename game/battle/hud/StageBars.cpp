@@ -97,9 +97,7 @@ void ForestGenerator::ShowBattleHud(bool on) {
 
 void ForestGenerator::SetPaused(bool on) {
     isPause = on;
-    if (auto news = TopNotificationManager::Instance();
-        news && IsTimeStopped())  // messages would not disappear while time stands still
-        news->TopNotificationPanel()->TopNotificationStop();
+    if (IsTimeStopped()) TopNotificationManager::Hide();  // messages would not disappear while time stands still
     StageTime::Slow(StageTime::Pause, IsTimeStopped() ? 0.f : 1.f);
     if (!isIncreaseExp) ShowBattleHud(!on);
     if (StageNameLabel) StageNameLabel->node->SetActive(!on);  // it would look out from behind the question

@@ -176,8 +176,7 @@ static void OnInvitationAccepted(const JSONNode& told) {
     Trading = true, OnClickTrade = false;
     InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = PartnerName()};
-    if (TopNotificationManager::HasInstance())
-        TopNotificationManager::Instance()->TopNotificationPanel()->TopNotificationStop();
+    TopNotificationManager::Hide();
     Manager().AllBack();  // otherwise another open panel could decide what can be taken from the bag
     // The bag opens first: otherwise its background would cover one side of the trade.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})

@@ -32,8 +32,7 @@ public:
         run.m_eGateState = ChaosGateData::GAMEOVER;
         run.m_fTime = driver.clearTime / 2;  // the stage's clock runs twice as fast as real time
         driver.StopMonsters();
-        if (auto news = TopNotificationManager::Instance())  // the message would cover the result
-            news->TopNotificationPanel()->TopNotificationStop();
+        TopNotificationManager::Hide();  // the message would cover the result
         ShowResult("ChaosGateClearPanel");
     }
 

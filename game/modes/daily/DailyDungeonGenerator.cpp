@@ -43,6 +43,8 @@ public:
 protected:
     Task LoadAndShowResult() override {
         constexpr int materialsFull = -42;
+        // After a short fight its price would lie over the results. What the server's answer tells stays.
+        TopNotificationManager::Hide();
         auto& chosen = DailyDungeonData::Instance();
         int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newbieCount() : int(AmINewbie);
         Answer won = co_await Ask({.script = "DayDungen/renew_DayDungenClear",
@@ -55,8 +57,6 @@ protected:
                                    .failedAttemptCodes = {materialsFull}});
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
         FightResult::isBagFull = won.code == materialsFull;
-        if (auto news = TopNotificationManager::Instance())  // after a short fight it would lie over the results
-            news->TopNotificationPanel()->TopNotificationStop();
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
         if (!panel) co_return;
         List<Reward> rewards;
