@@ -1364,6 +1364,7 @@ TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
     GeneratorParent::forestGenerator->End(true);  // after a fight as short as that of strong players
     WaitToSee("DailyDungeonClearPanel");
     EXPECT_FALSE(Node::FindActive("topNotificationPanel/message")) << "it would lie over the results";
+    EXPECT_EQ(Node::FindActive("DailyDungeonClearPanel/Paid")->Get<Text>()->text, "One of your tickets was used.");
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {

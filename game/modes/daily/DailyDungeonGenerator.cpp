@@ -1,5 +1,6 @@
 // The fight in the daily dungeon: a single wave with the day's monsters. After it the server says what the player has
 // won.
+#include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
 #include "game/battle/rules/Here.h"
@@ -59,6 +60,7 @@ protected:
         FightResult::isBagFull = won.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
         if (!panel) co_return;
+        panel->node->FindInTree("Paid")->Get<Text>()->text = DailyDungeon::paidWords;
         List<Reward> rewards;
         const JSONNode items = won.data["Reward_Items"];
         for (int i = 0; won && i < items.Count(); i++)
