@@ -1137,6 +1137,27 @@ TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("CooperativeDungeonStartPanel"));
 }
 
+TEST_F(InParty, ATradeOfItsLeaderClosesTheTemplesPanelForAll) {
+    for (auto& account : servers.store.All<sandbox::Account>()) {
+        auto who = *sandbox::Players::Find(servers.store, account, account.place);
+        who.level = 20;
+        sandbox::Players::Save(servers.store, account, who);
+    }
+    link.On("PARTY_INVITE", [this](const JSONNode&) {
+        link.Emit("PARTY_INVITE_OK", "{\"partyId\":-1,\"inviter\":\"" + FinalUsername + "\",\"dungeonType\":0}");
+    });
+    PartyManager::Instance().EmitInvite("Bramble");
+    WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
+    UIScreenManager::Instance()->Show("CooperativeDungeonStartPanel");
+    link.Emit("TRADE_INVITE", "{\"target\":\"" + FinalUsername + "\"}");
+    Tap("yesButton");
+    WaitToSee("MyPlayerTradePanel");
+    WaitFor("the members to hear it", [&] {
+        auto& told = heard["PARTY_COOPERATIVEMISSION"];
+        return told.HasKey("value") && told["value"].AsInt() == 0;
+    });
+}
+
 TEST_F(InParty, ItsLeaderSeesWhoAsksToJoinAndStillLooksAtTheTempleWithTheMembers) {
     PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
     WaitToSee("PartyInfoPanel");

@@ -4,6 +4,7 @@
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Currency.h"
@@ -177,6 +178,9 @@ static void OnInvitationAccepted(const JSONNode& told) {
     InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
     DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = PartnerName()};
     TopNotificationManager::Hide();
+    // The members of a party look at the temple's panel together, but only their leader can start there.
+    if (PartyLink::partyState == PartyState::MASTER && Manager().IsVisible("CooperativeDungeonStartPanel"))
+        PartyLink::EmitCooperativeSelect(0, 0);
     Manager().AllBack();  // otherwise another open panel could decide what can be taken from the bag
     // The bag opens first: otherwise its background would cover one side of the trade.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
