@@ -189,7 +189,7 @@ void BlacksmithReforgeScreen::Redraw() {
         needSlots[i]->node->SetActive(true);
         int owned = InventoryDataHandler::Instance().OwnedMaterialCount(stone.kind), used = counts[std::size_t(i)];
         needSlots[i]->Need(stone.kind, stone.name, piece ? std::max(used, 1) : 0);
-        needSlots[i]->itemCountText->text = Format("{0}/{1}", used, owned);
+        needSlots[i]->itemCountText->text = used ? Format("{0}/{1}", owned, used) : std::to_string(owned);
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
         double each = piece ? Each(*piece, i) : 0;
         materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", each) : "";
