@@ -262,7 +262,7 @@ void SpecialEventPanel::OnURLButtonAction() {
 }
 Task SpecialEventPanel::GetDiamond() {
     auto claim = []() -> Task {
-        constexpr int alreadyClaimed = 0, gift = 20;
+        static constexpr int alreadyClaimed = 0, gift = 20;
         Answer answer = co_await Ask({.script = "Check/Check_Get_Diamond",
                                       .root = "Check_Get_Diamond",
                                       .failedAttemptCodes = {alreadyClaimed},
@@ -272,7 +272,10 @@ Task SpecialEventPanel::GetDiamond() {
                                               SetPlayerGem(PlayerGem() + gift);
                                       }});
         if (answer || answer.code == alreadyClaimed) waits = false;
-        if (answer) DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_URL());
+        if (answer)
+            DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_URL(), [] {
+                DynamicErrorScreen::Say(Format(Localization::Localize("Acquired {0} diamonds."), gift));
+            });
     };
     co_await Work(claim());
     OnBack();

@@ -54,6 +54,8 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     // Claims the gift for a visit, whose panel was closed before.
     Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
+    EXPECT_EQ(Message(), "20 diamonds are yours.");
+    Tap("OkayButton");
 
     Settings::Save();  // the game itself saves them within a second
     RestartGame();
