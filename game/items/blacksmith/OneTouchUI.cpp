@@ -34,6 +34,8 @@ Task OneTouchUI::LoadPrice() {
                                ? "{0} DIA is required to MAX-enhance the colleague.\\nDo you want to strengthen it?"
                                : "You need {0} diamonds to MAX-enhance that item.\\nEnhanced?";
     priceText->text = Format(Localization::Localize(question), answer.data["needDia"].AsInt());
+    // Gear is upgraded, companions are strengthened.
+    confirm->Find("Text")->Get<Text>()->text = Localization::Localize(asked.petItemData ? "Strengthen" : "Strengthens");
     confirm->SetActive(true);
 }
 

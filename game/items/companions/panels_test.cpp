@@ -13,6 +13,7 @@
 #include "game/items/companions/CompanionPVEEquipScreen.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/growth/CollectionScreen.h"
+#include "game/items/growth/CompanionReinforceScreen.h"
 #include "game/items/growth/CompanionStrengthenScreen.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/net/CharacterData.h"
@@ -328,6 +329,22 @@ TEST_F(Keeping, ThePriceCountsEachTry) {
         Screens().AllBack();
         Loop::Run(30);
     }
+}
+
+TEST_F(Keeping, StrengtheningIsReadAlikeOnAllPanels) {
+    Have({NewCompanion(3, 2)});
+    OpenDetails();
+    OpenStrengthening();
+    Press("oneTouchButton");
+    WaitToSee("OneTouchMaxUIPanel/Window/confirm/Text");
+    EXPECT_EQ(Node::FindActive("OneTouchMaxUIPanel/Window/confirm/Text")->Get<Text>()->text, "Strengthen");
+    Screens().Back(1), Screens().Back(1);
+    Screens().Show("CompanionReinforceScreen");
+    // Its details show the same. A whole number would stay the same over many levels.
+    WaitFor("its critical rate", [] {
+        auto& values = Screens().Open<CompanionReinforceScreen>("CompanionReinforceScreen")->values;
+        return values[3]->text == "5.1%";
+    });
 }
 
 TEST_F(Keeping, WhoIsUsedUpMayStandOnAnyPage) {

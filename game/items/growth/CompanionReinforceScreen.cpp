@@ -84,7 +84,7 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
     bool fights = pet.petType != "SupportBuff";
     const std::string texts[] = {fights ? big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()) : "-", big(pet.Defense()),
                                  fights ? Format("{0}%", int(pet.CritDamage() + 125)) : "-",
-                                 fights ? Format("{0}%", int(pet.CritRate())) : "-"};
+                                 fights ? Format("{0:0.##}%", pet.CritRate()) : "-"};
     for (int i = 0; i < stats; i++) {
         values[i]->text = texts[i];
         CharacterReinforceSlot& slot = *statUpSlots[i];
