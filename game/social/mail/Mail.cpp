@@ -142,7 +142,7 @@ std::string Mail::Text() const {
 }
 
 std::string Mail::Summary() const {
-    constexpr int most = 120;  // counted in narrow characters; a Chinese or Korean one counts as two
+    constexpr int most = 120;  // two lines, counted in narrow characters; a Chinese or Korean one counts as two
     std::string text = Text();
     std::erase(text, '*');
     int letters = 0;
@@ -150,7 +150,7 @@ std::string Mail::Summary() const {
         auto byte = static_cast<unsigned char>(text[i]);
         if ((byte & 0xC0) == 0x80) continue;
         if (letters >= most) return text.substr(0, i) + "...";
-        letters += byte >= 0xE3 ? 2 : 1;
+        letters = byte == '\n' ? std::max(letters, most / 2) : letters + (byte >= 0xE3 ? 2 : 1);
     }
     return text;
 }

@@ -217,6 +217,11 @@ TEST_F(Letters, ACostumeHasThePictureOfItsWearer) {
     GameInformation::CharacterPlayer = 0;
 }
 
+TEST_F(Letters, ARowsSecondLineTellsThatTheLetterGoesOn) {
+    Mail letter{.mailDescription = "News:\n" + std::string(70, 'a')};
+    EXPECT_EQ(letter.Summary(), "News:\n" + std::string(60, 'a') + "...");
+}
+
 TEST_F(Letters, WhatTheMarketWritesIsPutTogetherAnew) {
     Mail sold{.mailTitle = "Item listed has been purchased",
               .mailDescription =
