@@ -145,6 +145,12 @@ TEST(Text, ThaiLoanwordsStayWhole) {
     }
 }
 
+TEST(Text, NoChineseLineEndsOnAnOpeningBracket) {
+    TextStyle style{.size = 20};
+    auto width = [&](const std::string& text, float box = 0) { return TextLayout::PreferredSize(text, style, box).x; };
+    EXPECT_NEAR(width("集滿七件換服裝（50%）", width("集滿七件換服裝（") + 1), width("集滿七件換服裝"), .01);
+}
+
 TEST(Text, FitsAndMeasuresWithoutItsTags) {
     TextStyle style{.size = 20};
     EXPECT_EQ(TextLayout::PreferredSize("<color=RED>H</color>H", style).x, TextLayout::PreferredSize("HH", style).x);

@@ -101,6 +101,7 @@ bool IsThaiMark(char32_t c) {  // a sign above or below a letter, not a vowel th
 bool CannotStartLine(char32_t c) {
     return std::u32string_view(U"、。，．！？）」』】〉》：；,.!?):;%").find(c) != std::u32string_view::npos;
 }
+bool CannotEndLine(char32_t c) { return std::u32string_view(U"（「『【〈《").find(c) != std::u32string_view::npos; }
 
 // Loanwords that the dictionary lacks: it cuts them in two, or takes them and what follows for one word.
 constexpr std::u32string_view thaiLoanwords[] = {
@@ -152,7 +153,7 @@ std::vector<std::uint8_t> FindLineBreaks(std::string_view text) {
             breaks[starts[i]] = Glyph::Line;
         else if (c == ' ' || c == 0x3000)
             breaks[starts[i]] = Glyph::Blank;
-        else if (IsHan(c) && next && !CannotStartLine(next))
+        else if (IsHan(c) && next && !CannotStartLine(next) && !CannotEndLine(c))
             breaks[starts[i]] = Glyph::After;
         if (!IsThai(c) || (i > 0 && IsThai(letters[i - 1]))) continue;
         std::size_t end = i;
