@@ -371,6 +371,9 @@ TEST_F(Newcomer, WhoeverReadsSlowlyStrikesAndCastsFirst) {
     for (const char* hint : {"Tap to start Auto-Play", "Tap to Strike once", "Tap to use skill"}) {
         auto isShown = [&] { return Hand() && Hand()->handMessageText->text == Localization::Localize(hint); };
         Follow(hint, isShown);
+        constexpr float far = 500;
+        Vec2 apart = SceneView::MiddleOnScreen(*Hand()->handObject) - SceneView::MiddleOnScreen(*Hand()->textContainer);
+        EXPECT_LT(apart.Length(), far) << hint;
         int left = GameInformation::monsterNeedTokill;
         double health = GameInformation::CurHp;
         Loop::Run(aMinute);

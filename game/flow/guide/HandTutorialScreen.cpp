@@ -93,7 +93,7 @@ bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene)
     asking = overScene ? shade : Ref<Node>();
     PlaceHand(target, hint);
     for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? 0 : .5f};
-    constexpr double secondTap = .7;  // "Skip" appears later: otherwise a second tap on the guide's speech would hit it
+    constexpr double secondTap = 1.2;  // "Skip" appears later, or a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
     if (!Hand->IsPlaying(motion)) Hand->Play(motion);
@@ -160,6 +160,7 @@ List<Box> HandTutorialScreen::TextAreas() const {
             Vec2 size = text->Layout().size;  // the text's box is mostly larger than its letters
             Box box = text->node->LocalBox();
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
+            if (text->plate) size.x += 2 * (text->plate->border.left - 4);  // the ribbon behind a title
             float x = box.left + (box.Width() - size.x) * column / 2;
             float y = box.bottom + (box.Height() - size.y) * (2 - row) / 2;
             letters.Add(ScreenToLocal(ScreenBox(*text->node, {x, y, x + size.x, y + size.y})));
@@ -168,19 +169,27 @@ List<Box> HandTutorialScreen::TextAreas() const {
     return letters;
 }
 
-// Where buttons, things and figures are: on the tappable panels or, if the hand points into the scene, in all of it.
+// Where buttons, pictures and figures are: on the tappable panels or, if the hand points into the scene, in all of it.
 List<Box> HandTutorialScreen::ThingAreas() const {
+    // While the player learns to walk, the hint lies on the grass.
+    if (Guide::WantsFreeView()) return {{-640, -150, 640, 360}};
     constexpr float list = 200;  // what is higher is not one thing but holds several
     List<Box> things;
     auto add = [&](Node& root) {
-        for (auto& one : root.GetAllInChildren<Control>()) {
-            auto cell = one->node->Get<ItemSlot>();
-            bool isEmpty = cell && cell->itemImage && cell->itemImage->color.a == 0;
-            if (one->node->IsWidget() && one->node->Size().y < list && !isEmpty && !Within(one->node, *node))
-                things.Add(ScreenToLocal(ScreenBox(*one->node)));
+        for (auto& picture : root.GetAllInChildren<Image>()) {
+            auto cell = picture->node->Get<ItemSlot>();
+            bool isEmpty = picture->color.a == 0 || (cell && cell->itemImage && cell->itemImage->color.a == 0);
+            if (picture->node->Size().y < list && !isEmpty && !Within(picture->node, *node))
+                things.Add(ScreenToLocal(ScreenBox(*picture->node)));
         }
-        for (auto& figure : root.GetAllInChildren<SkeletonAnimation>())
-            if (figure->State()) things.Add(ScreenToLocal(ScreenBox(*figure->node, figure->State()->PictureEdges())));
+        for (auto& figure : root.GetAllInChildren<SkeletonAnimation>()) {
+            if (!figure->State()) continue;
+            Box edges = figure->State()->PictureEdges("shadow");
+            // One pixel of the figure, in its node's units.
+            float unit = figure->node->IsWidget() ? 1 : .01f * figure->drawnSize, across = figure->flipX ? -unit : unit;
+            things.Add(ScreenToLocal(ScreenBox(
+                *figure->node, {edges.left * across, edges.bottom * unit, edges.right * across, edges.top * unit})));
+        }
     };
     if (asking)
         for (auto& root : Scenes::Roots()) add(*root);
@@ -189,38 +198,31 @@ List<Box> HandTutorialScreen::ThingAreas() const {
     return things;
 }
 
-// Places the hint, with "Skip" beside it, where they cover neither the target nor the hand below it, and as few texts,
-// buttons and figures as possible.
+// Places the hint, with "Skip" beside it, near the target, where they cover neither the target nor the hand below it,
+// and as few texts, pictures and figures as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
-    constexpr float widest = 520, skip = 212, edge = 8;
-    Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2},
-        half = node->Size() * .5f;
-    float needed = handMessageText->PreferredWidth() + 56;
-    float wide = std::clamp(needed, 200.f, widest), high = needed > widest ? 100 : 64, all = wide + skip;
-    Vec2 reach{half.x - all / 2 - edge, half.y - high / 2 - edge};
-    float y = middle.y < 0 ? uncoveredBox.top + high / 2 + edge : uncoveredBox.bottom - high / 2 - 96;
-    Vec2 best{std::clamp(middle.x, -reach.x, reach.x), std::clamp(y, -reach.y, reach.y)};
-
+    constexpr float widest = 520, skip = 212, edge = 4;
+    Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2};
+    Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
+    float needed = handMessageText->PreferredWidth() + 48;
+    float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, 200.f, widest),
+          high = needed > widest ? 100 : 64;
+    Vec2 own{(wide + skip) / 2, high / 2}, reach = node->Size() * .5f - own - Vec2{edge, edge}, best;
     const List<Box> things = ThingAreas();
-    auto around = [&](Vec2 at) { return Box{at.x - all / 2, at.y - high / 2, at.x + all / 2, at.y + high / 2}; };
-    if (Guide::IsVillageInFront() && PointsAt("JoystickArea")) {  // beside the stick: the village's buttons are hidden
-        best = {(uncoveredBox.right + half.x) / 2, middle.y};
-    } else if (CountCoveredTexts(around(best), textAreas) || CoveredArea(around(best), things) > 0) {
-        Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
-        float least = INFINITY;
-        for (float x = -reach.x; x <= reach.x; x += 40)
-            for (float y = -reach.y; y <= reach.y; y += 8) {
-                Box box = around({x, y});
-                if (box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
-                float cost = float(CountCoveredTexts(box, textAreas)) * 5000 + CoveredArea(box, things) / 10 +
-                             (Vec2{x, y} - middle).Length();
-                if (cost < least) least = cost, best = {x, y};
-            }
-    }
-    words = around(best);
+    float least = INFINITY;
+    for (float x = -1; x <= 1; x += 1 / 32.f)
+        for (float y = -1; y <= 1; y += 1 / 32.f) {
+            Vec2 at{x * reach.x, y * reach.y};
+            Box box{at.x - own.x, at.y - own.y, at.x + own.x, at.y + own.y};
+            Vec2 nearest{std::clamp(middle.x, box.left, box.right), std::clamp(middle.y, box.bottom, box.top)};
+            float cost = (nearest - middle).Length() + (at - middle).Length();
+            if (cost > least || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
+            cost += float(CountCoveredTexts(box, textAreas)) * 10'000 + CoveredArea(box, things) * .4f;
+            if (cost < least) least = cost, best = at, words = box;
+        }
     textContainer->SetSize({wide, high});
     textContainer->SetAnchoredPosition({best.x - skip / 2, best.y});
-    SkipGuide->SetAnchoredPosition({best.x + (all - SkipGuide->Size().x) / 2, best.y});
+    SkipGuide->SetAnchoredPosition({best.x + own.x - SkipGuide->Size().x / 2, best.y});
 }
 
 void HandTutorialScreen::BlockAllTouches() {
