@@ -2,6 +2,7 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/buffs/BuffManager.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/records/ChatLink.h"
 #include "game/core/runtime/CustomUtility.h"
@@ -348,6 +349,13 @@ TEST_F(Talk, ANoticeWaitsBehindTheChatAndGoesOnInTheNextScene) {
     WaitFor("the notice on the map", [&] { return notice() && line(); });
     EXPECT_EQ(line()->text, words);
     EXPECT_LT(line()->node->AnchoredPosition().x, at);
+
+    Tap("Stage0"), Tap("startObject");
+    WaitForScene("Forest");
+    Text& title = *GeneratorParent::forestGenerator->StageNameLabel;
+    WaitFor("the stage's title and a notice", [&] { return title.outline.a == 1 && notice() && line(); });
+    constexpr float halvesOfBoth = 44;
+    EXPECT_LT(SceneView::MiddleOnScreen(*notice()).y + halvesOfBoth, SceneView::MiddleOnScreen(*title.node).y);
 }
 
 TEST_F(Talk, ANoticeLeavesThePartysNamesToBeRead) {

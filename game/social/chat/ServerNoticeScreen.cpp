@@ -5,6 +5,7 @@
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/ServerTime.h"
 #include "game/core/runtime/StateResets.h"
@@ -131,6 +132,8 @@ void ServerNoticeScreen::OnFrame() {
     if (!isSeen) return;              // a covered notice stands still, so that the player misses nothing
     if (Scenes::Active() == "Lobby")  // below the party's names and buttons
         noticeContainer->SetAnchoredPosition({170, PartyLink::partyState == PartyState::NONE ? -80.f : -226.f});
+    else if (auto fight = GeneratorParent::forestGenerator; fight && fight->StageNameLabel)  // below its title or clock
+        noticeContainer->SetAnchoredPosition({0, fight->StageNameLabel->text.empty() ? -166.f : -220.f});
     constexpr double stays = 5;
     constexpr float gap = 50;
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
