@@ -240,9 +240,11 @@ std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::stri
             Run(move, walk ? 24.f : 42.f);
     } else if (ContainsAny(name, {"forging", "hammer"})) {
         made->length = 1.1f;
-        move("armFront", Animation::Turn, {{0, 60}, {.35f, 172}, {.5f, 176}, {.62f, 40}, {.7f, 52}, {1, 60}});
-        move("armFront", Animation::X, {{0, 0}, {.35f, -10}, {.5f, -10}, {.62f, 0}, {1, 0}});  // off the face
-        move("weapon", Animation::Turn, {{0, -95}, {.35f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
+        move("armFront", Animation::Turn,
+             {{0, 60}, {.25f, 64}, {.36f, 172}, {.5f, 176}, {.62f, 40}, {.7f, 52}, {1, 60}});
+        move("armFront", Animation::X,
+             {{0, 0}, {.25f, 0}, {.36f, -10}, {.5f, -10}, {.62f, 0}, {1, 0}});  // off the face
+        move("weapon", Animation::Turn, {{0, -95}, {.25f, -95}, {.36f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
         move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
         move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
     } else if (name.find("emotion") != name.npos && AddEmotion(move, *made, name)) {
