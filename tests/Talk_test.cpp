@@ -336,10 +336,11 @@ TEST_F(Talk, AMacroIsSaidOnceInItsTimeAndKeepsFiftyLetters) {
 TEST_F(Talk, ANoticeWaitsBehindTheChatAndGoesOnInTheNextScene) {
     auto notice = [] { return Node::FindActive("noticeContainer"); };
     auto line = [&] { return notice()->GetInChildren<Text>(); };
-    WaitFor("the first notice", [&] { return notice() && line(); });
-    std::string words = line()->text;
-    Ref<Node> runs = line()->node;
     Tap("ChatButton");
+    auto isThere = [&] { return notice() && notice()->GetInChildren<Text>(true)->node->IsActiveIgnoringParents(); };
+    WaitFor("the first notice", isThere);
+    Ref<Node> runs = notice()->GetInChildren<Text>(true)->node;
+    std::string words = runs->Get<Text>()->text;
     Loop::Run(2);
     float at = runs->AnchoredPosition().x;
     Loop::Run(60);

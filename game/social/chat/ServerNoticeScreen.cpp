@@ -82,6 +82,8 @@ struct SavedNoticeLine {  // a notice that goes on in the next scene from where 
 static const SavedNoticeLine kept[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
                                        {SaveMaskSecondPosition, SaveMaskSecondText}};
 
+constexpr Vec2 besideTenBuffs{290, -158};  // in fights
+
 void ServerNoticeScreen::OnFirstFrame() {
     EventClient::Game().On(
         "NOTICE", [this](const JSONNode& data) { ServerNotice(data); }, this);
@@ -90,8 +92,7 @@ void ServerNoticeScreen::OnFirstFrame() {
     if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
         noticeContainer->SetAnchoredPosition({170, -80});  // above the scene's buttons
     else if (Scenes::Active() != "WorldMap")
-        // Beside the icons of ten buffs.
-        noticeContainer->SetAnchoredPosition({290, -158}), noticeContainer->SetSize({660, 40});
+        noticeContainer->SetAnchoredPosition(besideTenBuffs), noticeContainer->SetSize({660, 40});
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;
@@ -125,6 +126,11 @@ void ServerNoticeScreen::Begin() {
 }
 
 void ServerNoticeScreen::OnFrame() {
+    // Covered notices are kept, too: the player may go to another scene before he has seen them.
+    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
+        bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
+        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
+    }
     bool isCovered = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
     // ChatContent.cpp hides all notices while the chat or a menu of the village is open.
     bool isSeen = !isCovered && node->Get<CanvasGroup>()->alpha > 0;
@@ -133,7 +139,7 @@ void ServerNoticeScreen::OnFrame() {
     if (Scenes::Active() == "Lobby")  // below the party's names and buttons
         noticeContainer->SetAnchoredPosition({170, PartyLink::partyState == PartyState::NONE ? -80.f : -226.f});
     else if (auto fight = GeneratorParent::forestGenerator; fight && fight->StageNameLabel)  // below its title or clock
-        noticeContainer->SetAnchoredPosition({0, fight->StageNameLabel->text.empty() ? -166.f : -220.f});
+        noticeContainer->SetAnchoredPosition(fight->StageNameLabel->text.empty() ? besideTenBuffs : Vec2{0, -220});
     constexpr double stays = 5;
     constexpr float gap = 50;
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
@@ -153,10 +159,6 @@ void ServerNoticeScreen::OnFrame() {
     // The strip comes and goes with the words: an empty one would only cover the fight.
     constexpr float enough = 240;
     strip->Get<Image>()->color.a = Clamp01(covered / enough);
-    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
-        bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
-        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
-    }
     if (runs || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
     if ((idle += Time::unscaledDelta) > stays) fading = StartTask(FadeOut());
 }
