@@ -1,4 +1,5 @@
 // Measures what the game's work costs, and prints each result with its goal. Run by tools/bench.
+#include <sys/mman.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -50,11 +51,13 @@ using namespace engine;
 
 namespace {
 
-double ProcessMilliseconds() {  // the CPU time of this process
+double CpuMilliseconds(clockid_t clock) {
     timespec t;
-    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &t);
+    clock_gettime(clock, &t);
     return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
 }
+double ProcessMilliseconds() { return CpuMilliseconds(CLOCK_PROCESS_CPUTIME_ID); }
+double ThreadMilliseconds() { return CpuMilliseconds(CLOCK_THREAD_CPUTIME_ID); }
 
 template <class Work>
 double Best(int times, Work&& work) {
@@ -268,6 +271,13 @@ void PartyRoom() {
     Loop::Reset();
 }
 
+// Uses half a gigabyte for a moment. A virtual machine gives memory that nobody uses back to the computer on which it
+// runs, and takes fifty times as long to clear it when it comes again. That is not the game's work.
+void FetchMemory() {
+    constexpr std::size_t size = 512 * 1024 * 1024;
+    munmap(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_POPULATE, -1, 0), size);
+}
+
 // Measures the time from the start of this program to the first picture, and the memory that it has taken by then.
 void FirstPicture() {
     double start = ProcessMilliseconds();
@@ -346,6 +356,9 @@ void EveryTemplate() {
 // The game with servers of its own, from the title on. Its clock runs as fast as the work allows.
 class GameWithServers {
 public:
+    // How long the servers have worked on the game's thread, in milliseconds. In play, they run in another process.
+    static inline double serversWork = 0;
+
     GameWithServers() {
         char folder[] = "/tmp/benchXXXXXX";
         Files::SetDataFolder(mkdtemp(folder));
@@ -375,7 +388,11 @@ public:
 
 private:
     sandbox::Sandbox servers{""};
-    int poll = Loop::On(Loop::Phase::Receive, [&] { servers.Poll(); });
+    int poll = Loop::On(Loop::Phase::Receive, [&] {
+        double start = ThreadMilliseconds();
+        servers.Poll();
+        serversWork += ThreadMilliseconds() - start;
+    });
 };
 
 void EnterStage() {
@@ -426,11 +443,7 @@ public:
     }
 
 private:
-    static double Own() {
-        timespec t;
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &t);
-        return double(t.tv_sec) * 1e3 + double(t.tv_nsec) / 1e6;
-    }
+    static double Own() { return ThreadMilliseconds() - GameWithServers::serversWork; }
     struct Frame {
         double took;
         std::string where;
@@ -621,6 +634,7 @@ int main(int count, char** words) {
     if (count > 1 && words[1] == std::string("fight")) return Fight(1, "YARDSTICK1", .45), 0;
     if (count > 1 && words[1] == std::string("crowd")) return Fight(4, "YARDSTICK4", 2.6), 0;
     if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // a process of its own, started by the line below
+    FetchMemory();
     std::system((words[0] + std::string(" start")).c_str());
     for (const char* part : {" play", " minute", " stage", " returns", " bag", " fight", " crowd"})
         std::system((words[0] + std::string(part)).c_str());
