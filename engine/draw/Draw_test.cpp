@@ -134,8 +134,9 @@ TEST(Text, BreaksLinesWhereEachLanguageDoes) {
 
 TEST(Text, ThaiLoanwordsStayWhole) {
     TextStyle style{.size = 20};
-    constexpr std::pair<const char*, const char*> cases[] = {
-        {"เปลี่ยน", "ออปชัน"}, {"ใส่", "รูน"}, {"รูน", "นอน"}, {"เข้า", "กิลด์"}, {"กิลด์", "ใหม่"}, {"ครู", "นอน"}, {"รู", "นี้"}};
+    constexpr std::pair<const char*, const char*> cases[] = {{"เปลี่ยน", "ออปชัน"}, {"ใส่", "รูน"},        {"รูน", "นอน"},
+                                                             {"เข้า", "กิลด์"},     {"กิลด์", "ใหม่"},      {"ครู", "นอน"},
+                                                             {"รู", "นี้"},         {"เซอร์เบอรัส", "เทา"}};
     for (auto& [first, second] : cases) {
         auto width = [&](const std::string& text, float box = 0) {
             return TextLayout::PreferredSize(text, style, box).x;
