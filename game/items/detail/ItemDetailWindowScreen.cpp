@@ -25,6 +25,7 @@
 #include "game/net/ServerFunction.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ItemDetailWindowScreen, BenchScreen, Window, shownSlot, itemNameLabel, itemsLabel, strengthLabel, betterLabel,
@@ -269,9 +270,11 @@ Task ItemDetailWindowScreen::Use() {
     constexpr int otherServer = 1054;
     if (!thing.itemData || thing.itemData->itemCount < 1) co_return;
     if (thing.itemData->equipmentId == otherServer) co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
-    if (co_await BlessedPotionManager::UsePotion(thing.itemData->itemID, thing.itemData->itemName))
+    std::string effect = DescriptionOf(thing);
+    if (co_await BlessedPotionManager::UsePotion(thing.itemData->itemID, thing.itemData->itemName)) {
+        TopNotificationManager::ShowText(effect, 2);  // the bag covers the signs of running effects
         Manager().ForceHide(ScreenName());
-    else
+    } else
         ServerFunction::Error::normalError("Not available at this time");
 }
 

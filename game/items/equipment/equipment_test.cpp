@@ -13,6 +13,7 @@
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/PlaceSlots.h"
 #include "game/items/slots/PotionSlot.h"
+#include "game/ui/TopNotification.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace Hands;
@@ -237,6 +238,7 @@ TEST_F(Dressing, APotionIsChangedAndAnotherDrunkFromTheBag) {
     WaitFor("its end", [&] { return !Screens().IsVisible("ItemDetailWindowPanel"); });
     EXPECT_EQ(left(gold), had - 1);
     EXPECT_EQ(Thing::Find(ItemSlot::Consumable, gold).Count(), had - 1);
+    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->message->text, "+50% gold for an hour.");
 }
 
 TEST_F(Dressing, TakingOffNeedsNoFreePlaceAndAFullBagLeadsToMoreRoom) {
