@@ -313,6 +313,9 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
+    UIScreenManager::Instance()->Show("BossRaidTeamView"), Tap("BossRaidTeamView/Apply");
+    EXPECT_EQ(Message(), "Choose a team.");
+    Tap("DynamicErrorPanel/OkayButton"), UIScreenManager::Instance()->ForceHide("BossRaidTeamView");
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
     // Bramble sends the same number as this player has in the room. That can happen if they are in different channels.
     std::string uuid = sandbox::SignIn(servers.store, "Bramble");

@@ -73,7 +73,10 @@ void BossTeamList::OnParticipationButtonClick() {
     if (Time::RealSecondsSinceStart() < nextJoinRequestTime)
         return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
     auto* leader = chosen.empty() ? nullptr : RaidTeam::FindInRoom(chosen);
-    if (!leader) return void(needsRedraw = true);  // the leader has left: draw the list without his team
+    if (!leader) {
+        needsRedraw = true;  // the chosen team's leader may have left: draw the list without his team
+        return void(DynamicErrorScreen::Say("Choose a team."));
+    }
     nextJoinRequestTime = Time::RealSecondsSinceStart() + pause;
     RaidTeam::Apply(*leader);
 }
