@@ -314,7 +314,7 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
     UIScreenManager::Instance()->Show("BossRaidTeamView"), Tap("BossRaidTeamView/Apply");
-    EXPECT_EQ(Message(), "Choose a team.");
+    EXPECT_EQ(Message(), "No teams right now.");
     Tap("DynamicErrorPanel/OkayButton"), UIScreenManager::Instance()->ForceHide("BossRaidTeamView");
     UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
     // Bramble sends the same number as this player has in the room. That can happen if they are in different channels.

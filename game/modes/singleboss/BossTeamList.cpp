@@ -75,7 +75,7 @@ void BossTeamList::OnParticipationButtonClick() {
     auto* leader = chosen.empty() ? nullptr : RaidTeam::FindInRoom(chosen);
     if (!leader) {
         needsRedraw = true;  // the chosen team's leader may have left: draw the list without his team
-        return void(DynamicErrorScreen::Say("Choose a team."));
+        return void(DynamicErrorScreen::Say(teams->Count() ? "Choose a team." : "No teams right now."));
     }
     nextJoinRequestTime = Time::RealSecondsSinceStart() + pause;
     RaidTeam::Apply(*leader);
