@@ -247,13 +247,19 @@ TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
     forestType = ForestType::BATTLETOWER;
     auto& spawner = Spawner(Mode::Now().spawnerClass, forestType);
     auto& stage = *GeneratorParent::forestGenerator;
-    Ref<Node> panel = Node::Create("Top"), bar = Node::Create("Bar", panel);
-    for (const char* part : {"Frame", "1", "2", "3"}) Node::Create(part, bar)->Add<Image>();
+    Ref<Node> panel = Node::Create("Top"), untouched = Node::Create("Bar", panel), bar = Node::Create("Bar", panel);
+    for (const char* part : {"Frame", "1", "2", "3"})
+        for (auto& owner : {untouched, bar}) Node::Create(part, owner)->Add<Image>();
     stage.BossRaidListText = Node::Create("Left")->Add<Text>();
     spawner.SpawnMonster(0);
     ASSERT_EQ(Field().Count(), 1);
     EnemyInfo& info = *Body(0).m_pEnemyInfo;
     EXPECT_GT(info.tempEnemyHp, 1e6);
+    info.tempEnemyHp = info.origEnemyHp = 3000007;  // not exactly a hundred times its hundredth
+    untouched->Add("RaidBar");
+    Loop::Run(2);
+    EXPECT_EQ(untouched->Find("3")->Get<Image>()->FillAmount(), 1);
+    untouched->Destroy();
     info.tempEnemyHp = info.origEnemyHp * .5;  // a player who joins late sees the health that is left
     bar->Add("RaidBar");
     auto shows = [&](const char* left) {

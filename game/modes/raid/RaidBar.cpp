@@ -41,9 +41,9 @@ void RaidBar::Begin(const EnemyInfo& boss) {
     }
     whole = std::max(boss.origEnemyHp, 1.) / bars;
     shown = std::max(boss.tempEnemyHp, 0.);
-    for (int left = int(std::ceil(shown / whole)); used < bars - std::max(left, 1);) Turn();
-    double rest = std::fmod(shown, whole);
-    parts[used % parts.Count()]->SetFillAmount(rest > 0 ? float(rest / whole) : 1);
+    int left = std::clamp(int(std::ceil(shown / whole)), 1, bars);
+    while (used < bars - left) Turn();
+    parts[used % parts.Count()]->SetFillAmount(float(shown / whole - (left - 1)));
     Say(bars - 1 - used);
 }
 
