@@ -83,7 +83,7 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    if (BossHPList.Count() == parts) UpdateHealthBarDirection();
+    if (BossHPList.Count() == parts) UpdateHealthBarDirection(), ShowOrHideHealthBar();
     // other players' games receive the values of the master's game
     if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
 }
@@ -91,6 +91,13 @@ void EnemyInfo_StageBoss::OnFrame() {
 // Each part fills from the side to which the boss looks. The parts keep their places.
 void EnemyInfo_StageBoss::UpdateHealthBarDirection() {
     for (auto& image : BossHPList) image->fillOrigin = monster->enemy->flipX;
+}
+
+// While a boss is behind the buttons and not drawn, his bar would hang over nobody. In the daily dungeon, the bar of a
+// fallen monster would cover that of the next one.
+void EnemyInfo_StageBoss::ShowOrHideHealthBar() {
+    bool fallen = Dead() && monster->m_eMonsterType == EnemyControlEvent::EMonsterType::NORMAL;
+    BossHPList[0]->node->Parent()->Parent()->SetActive(!fallen && monster->enemy->drawnAlpha > 0);
 }
 
 void EnemyInfo_StageBoss::UpdateHealthBarPart() {

@@ -18,5 +18,6 @@ private:
     void ReadRaidData(const std::vector<Value>& data);
     void LerpHp();
     void UpdateHealthBarDirection();
+    void ShowOrHideHealthBar();
     void UpdateHealthBarPart();
 };

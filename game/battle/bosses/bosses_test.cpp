@@ -128,6 +128,18 @@ TEST_F(BossesTest, TheBarFollowsPartByPart) {
     EXPECT_EQ(info.BossHPList[1]->fillOrigin, boss.enemy->flipX);
 }
 
+TEST_F(BossesTest, TheDailyDungeonsNextMonsterIsNotCoveredByTheFallenOne) {
+    Ref<Node> root = Here::Make("Forge Imp", {1, 1000., 5., 10., 8., 3, 4, .05f, .5f, .9f, 1, 0, 0}, true);
+    EnemyInfo& info = *root->Child(0)->Get<EnemyInfo>();
+    Loop::Run(2);
+    EXPECT_TRUE(info.BossHPList[0]->node->Active());
+    info.EnemyTakeDamage(5000, 1, 0);
+    Loop::Run(2);
+    EXPECT_FALSE(root->Find("Bar")->Active());
+    Loop::Run(60);
+    EXPECT_EQ(root->Child(0)->Get<SkeletonAnimation>()->drawnAlpha, 0) << "it lies where the next one comes";
+}
+
 TEST_F(BossesTest, ABarTakenOverShowsWhatIsLeft) {  // taken over from a master who has left, or after a lost connection
     Ref<Node> root = Here::Make("Tren", {1, 1000., 5., 10., 8., 3, 4, .05f, .5f, .9f, 1, 0, 0, 300.}, true);
     EnemyInfo& info = *root->Child(0)->Get<EnemyInfo>();
