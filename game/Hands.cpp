@@ -19,6 +19,7 @@
 #include "game/core/state/Stage.h"
 #include "game/flow/hub/Greetings.h"
 #include "game/net/Ask.h"
+#include "game/net/WWWUtility.h"
 #include "game/ui/UIScreenManager.h"
 
 namespace Hands {
@@ -95,7 +96,7 @@ void WaitForWave(Line caller) {
 }
 
 void RestartGame() {
-    CancelRequests();  // because a new process has no open requests
+    CancelRequests(), WWWUtility::AbandonOpenRequests();  // because a new process has no open requests
     Settings::Reload();
     GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;
@@ -105,6 +106,8 @@ void RestartGame() {
     GameInformation::CharacterPlayer = 0;
     RoomClient::Game().Disconnect();
     Scenes::Load("TitleScreenVersion2");
+    // At once: for another frame, the old scene would ask the server without its account.
+    if (!Scenes::Active().empty()) Scenes::Change();
 }
 void SignInAsGuest() {
     Greetings::isEnabled = false;
