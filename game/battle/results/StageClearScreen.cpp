@@ -45,8 +45,18 @@ FIELDS(StageClearScreen, ActiveScreen, stageClearButtonContainer, playerInformat
 CALLS(StageClearScreen, OnReplayButtonClick, OnClickReturnVillageButton, OnClickReturnWorldMapButton,
       OnClickNextStageButton, OnLeftArrowButtonClick, OnRightArrowButtonClick)
 
+static std::string ShownName(const MonsterKind& kind) {
+    constexpr int longNamesFrom = 375;
+    std::string name = kind.name;
+    if (StageAvailable < longNamesFrom)
+        std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
+    return name;
+}
+static Sprite PictureOf(const MonsterKind& kind) { return Sprites::Find("monstericonbundle", ShownName(kind)); }
+
 static const bool ready = Ready::Add([](Ready& ready) {
     for (const char* panel : {"StageClearPanel", "DropSystemPanel"}) ready.Panel(panel);
+    for (auto& kind : monsterKinds) ready.Picture(PictureOf(kind));
     for (const char* sound : {"StageCleared", "EXPBar", "LevelUp", "TreasureBox", "CrowdCheer"}) ready.Sound(sound);
 });
 
@@ -152,18 +162,14 @@ void StageClearScreen::ShowDefeatedMonsters() {
 }
 
 void StageClearScreen::ShowMonsterRow(int row, int kindIndex) {
-    constexpr int longNamesFrom = 375;
-    bool shortNames = StageAvailable < longNamesFrom;
     int count = 0;
     for (auto& wave : monsterCountsByWave) count += wave[kindIndex];
     const MonsterKind& kind = monsterKinds[kindIndex];
-    std::string name = kind.name;
-    if (shortNames) std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
     Ref<Node> line = monsterDetail->Child(row);
     auto text = [&](int child, std::string words) { line->Child(child)->Get<Text>()->text = std::move(words); };
-    line->Child(0)->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
+    line->Child(0)->Get<Image>()->sprite = PictureOf(kind);
     text(1, std::to_string(count));
-    text(2, Localization::Localize(name));
+    text(2, Localization::Localize(ShownName(kind)));
     int points = count * kind.points;
     text(3, points ? "+" + WithUnit(points, "Pts") : "");
     double experience = double(count) * kind.experience;

@@ -7,6 +7,8 @@
 #include "game/battle/rules/Pool.h"
 #include "game/core/sound/MemoryPool_Sound.h"
 
+constexpr double aFrame = .008;  // seconds that the work may take in each frame
+
 static auto& All() {
     static std::vector<void (*)(Ready&)> all;
     return all;
@@ -25,7 +27,13 @@ void Ready::Object(const std::string& name, int copies) {
         });
 }
 void Ready::Picture(Sprite sprite) {
-    if (sprite && Screen::IsOpen()) preloadJobs.push_back([sprite] { Pages::See(*sprite.operator->()); });
+    if (!sprite || !Screen::IsOpen()) return;
+    preloadJobs.push_back([sprite] {
+        // anew for each picture: otherwise those that come late in a frame would be left out
+        NewArt::SetTimeLimit(aFrame * 1000);
+        Pages::See(*sprite.operator->());
+        NewArt::SetTimeLimit(0);
+    });
 }
 
 void Ready::Draw(Ref<Node> seen) {
@@ -41,7 +49,6 @@ void Ready::Panel(const std::string& name) {
 }
 
 Task Ready::Run(std::function<void(float part)> showProgress) {
-    constexpr double aFrame = .008;
     for (auto wants : All()) Guard("getting a stage ready", [&] { wants(*this); });
     double begun = Time::RealSecondsSinceStart();
     for (std::size_t done = 0; done < preloadJobs.size(); done++) {
