@@ -271,11 +271,18 @@ void PartyRoom() {
     Loop::Reset();
 }
 
-// Uses half a gigabyte for a moment. A virtual machine gives memory that nobody uses back to the computer on which it
-// runs, and takes fifty times as long to clear it when it comes again. That is not the game's work.
-void FetchMemory() {
+// Uses half a gigabyte for a moment, again and again. A virtual machine gives memory that nobody has used for two
+// seconds back to the computer on which it runs, and takes fifty times as long to clear it when it comes again. That is
+// not the game's work.
+void KeepMemoryFetched(std::stop_token end) {
     constexpr std::size_t size = 512 * 1024 * 1024;
-    munmap(mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS | MAP_POPULATE, -1, 0), size);
+    while (!end.stop_requested()) {
+        void* memory = mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+        madvise(memory, size, MADV_HUGEPAGE);
+        madvise(memory, size, MADV_POPULATE_WRITE);
+        munmap(memory, size);
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+    }
 }
 
 // Measures the time from the start of this program to the first picture, and the memory that it has taken by then.
@@ -633,11 +640,13 @@ int main(int count, char** words) {
     if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
     if (count > 1 && words[1] == std::string("fight")) return Fight(1, "YARDSTICK1", .45), 0;
     if (count > 1 && words[1] == std::string("crowd")) return Fight(4, "YARDSTICK4", 2.6), 0;
-    if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // a process of its own, started by the line below
-    FetchMemory();
-    std::system((words[0] + std::string(" start")).c_str());
-    for (const char* part : {" play", " minute", " stage", " returns", " bag", " fight", " crowd"})
-        std::system((words[0] + std::string(part)).c_str());
+    if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // a process of its own, started below
+    {
+        std::jthread fetching(KeepMemoryFetched);
+        std::this_thread::sleep_for(std::chrono::seconds(3));  // until it has fetched the memory for the first time
+        for (const char* part : {" start", " play", " minute", " stage", " returns", " bag", " fight", " crowd"})
+            std::system((words[0] + std::string(part)).c_str());
+    }
     Starts(words[0]);
     Tasks10000();
     OpenPanel();
