@@ -5,6 +5,7 @@
 #include <unistd.h>
 
 #include <chrono>
+#include <cstdlib>
 #include <thread>
 
 namespace engine {
@@ -20,6 +21,12 @@ void KeepMemoryReady() {
     constexpr int ahead = 48 * 1024 * 1024;  // three pages of pictures
     static const bool started = (mallopt(M_TOP_PAD, ahead), std::thread(ClearWhatIsNew).detach(), true);
     (void)started;
+}
+
+void MakeMemoryRoom() {
+    constexpr std::size_t room = 30 * 1024 * 1024;  // below the size from which malloc asks the system each time
+    void* volatile memory = std::malloc(room);      // volatile: otherwise the compiler leaves both calls out
+    std::free(memory);
 }
 
 }  // namespace engine

@@ -4,5 +4,6 @@
 namespace engine {
 
 void KeepMemoryReady();  // from now on, another thread has the next memory cleared before the game's thread needs it
+void MakeMemoryRoom();   // fetches memory for the next minutes now, while a loading screen hides a long frame
 
 }  // namespace engine

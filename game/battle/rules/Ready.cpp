@@ -1,5 +1,6 @@
 #include "game/battle/rules/Ready.h"
 
+#include "engine/core/Memory.h"
 #include "engine/core/Time.h"
 #include "engine/draw/Screen.h"
 #include "engine/template/Templates.h"
@@ -60,5 +61,6 @@ Task Ready::Run(std::function<void(float part)> showProgress) {
         Guard("getting a stage ready", preloadJobs[done]);
     }
     preloadJobs.clear();
+    MakeMemoryRoom();
     showProgress(1);
 }
