@@ -6,6 +6,7 @@
 
 #include "engine/core/ClassInfo.h"
 #include "sandbox/flow/Counters.h"
+#include "sandbox/items/AccessoryOptions.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/LevelCurve.h"
 
@@ -72,8 +73,10 @@ void Belongings::Fill(OwnedAccessory& accessory) {
     if (accessory.strength || !kind) return;
     constexpr int highestWithoutImprints = 3, maxOptions = 3;
     accessory.strength = 3 + 2 * kind->grade + accessory.upgrade;
-    for (int k = 1; k <= std::min(kind->grade + 1, maxOptions); k++)
-        accessory.lines.push_back({.number = k, .type = (kind->id + 2 * k) % 7 + 1, .value = 1. + kind->grade + k});
+    for (int k = 1; k <= std::min(kind->grade + 1, maxOptions); k++) {
+        int type = (kind->id + 2 * k) % 7 + 1;
+        accessory.lines.push_back({.number = k, .type = type, .value = AccessoryOption::ValueWhenNew(*kind, type, k)});
+    }
     for (int k = 1; k <= 3 && kind->grade > highestWithoutImprints; k++)
         accessory.imprints.push_back({.number = k, .type = k, .level = 5 * k, .value = 2. * k});
 }
@@ -298,7 +301,7 @@ Belongings Belongings::Much(Store& store) {
     int paladin =
         std::find_if(all.companions.begin(), all.companions.end(), [](auto& one) { return one.place == 1; })->id;
     for (auto& accessory : all.accessories)
-        if (accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->type > 2)
+        if (accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->IsForCompanions())
             accessory.holder = paladin;
     all.skills = {{1, 20, 1}, {2, 20, 2}, {6, 18, 3}, {9, 16, 4}, {15, 12}, {16, 14}, {4, 10},  {7, 10},  {10, 8},
                   {12, 5},    {18, 3},    {8, 20},    {11, 20},   {13, 20}, {14, 20}, {17, 20}, {101, 3}, {107, 1}};

@@ -25,6 +25,7 @@ struct AccessoryKind {
     const char* name;
     int grade;  // from 0
     int mainOption;
+    bool IsForCompanions() const { return type > 2; }
     int Price() const { return 500 * (grade + 1); }
     int Level() const { return 5 * grade + 1; }  // the level that a character needs to wear it
 };

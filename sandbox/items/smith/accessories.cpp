@@ -1,8 +1,7 @@
 // Rings and necklaces: making them, strengthening them with others or with charms, changing their options, promoting
 // them to the next grade, inheriting upgrades, and puzzles.
-#include <cmath>
-
 #include "sandbox/core/Tables.h"
+#include "sandbox/items/AccessoryOptions.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/smith/Smith.h"
 #include "sandbox/items/smith/Succession.h"
@@ -12,7 +11,6 @@ namespace sandbox {
 constexpr int badRequest = -10, materialLack = -22, bagFull = -43;
 constexpr int unique = 2, legendary = 3, myth = 4;  // grades count from 0
 constexpr int maxUpgrades[] = {5, 10, 15, 20, 20, 20, 20};
-constexpr int beads = 2;  // the character wears types up to this one, companions wear the others
 
 static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);
@@ -94,28 +92,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
 
 // --- Options and imprints: each change draws them anew
 
-using Names = std::vector<std::string_view>;  // the index of a name is the option's number
-static const Names characterOptionNames = {"",      "HitRate",      "CriticalRate", "CriticalDamage", "SkillDamage",
-                                           "Stun",  "Freeze",       "Poison",       "GoldBonus",      "ExpBonus",
-                                           "Dodge", "ReturnDamage", "ATK"},
-                   imprints = {"",        "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage", "Stun",
-                               "Freeze",  "Poison",  "GoldBonus",    "ExpBonus",       "Dodge",       "ReturnDamage",
-                               "BossATK", "ATK"},
-                   companionOptionNames = {"",      "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage",
-                                           "Armor", "Dodge",   "ReturnDamage"};
-
-static void Roll(Deal& deal, Line& line, int table, int rank, const Names& names) {
-    static const auto tables = ReadTopicTables("accessories")["accessoryOptionInfoList"];
+static void Roll(Deal& deal, Line& line, AccessoryOption::Of of, int grade) {
     constexpr int steps = 100;
-    std::vector<std::pair<int, int>> fitting;  // the table's row, and the option's number
-    for (int i = 1; i < tables[table].Count(); i++)
-        for (std::size_t type = 1; type < names.size(); type++)
-            if (tables[table][i][0].AsInt() == rank && tables[table][i][1].AsText() == names[type])
-                fitting.push_back({i, int(type)});
-    auto [row, type] = fitting[std::size_t(deal.Pick(int(fitting.size())))];
-    double least = tables[table][row][2].AsDouble(), most = tables[table][row][3].AsDouble();
-    line.type = type;
-    line.value = std::max(1., std::round(least + (most - least) * deal.Pick(steps + 1) / steps));
+    auto all = AccessoryOption::All(of, grade);
+    auto& drawn = all[std::size_t(deal.Pick(int(all.size())))];
+    line.type = drawn.type, line.value = drawn.At(deal.Pick(steps + 1) / double(steps));
 }
 
 static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
@@ -129,7 +110,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
-    bool companions = kind.type > beads;
+    auto of = kind.IsForCompanions() ? AccessoryOption::Of::Companions : AccessoryOption::Of::Characters;
     if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? ringScroll : amuletScroll))
         call.Refuse(badRequest);
     deal.Use(call.Number("optionscroll"), 1);
@@ -138,7 +119,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     for (int i = 0; i < options; i++) {
         Line& line = one.lines[std::size_t(i)];
         line.number = i + 1;
-        Roll(deal, line, companions ? 1 : 0, kind.grade, companions ? companionOptionNames : characterOptionNames);
+        Roll(deal, line, of, kind.grade);
         call.answer["Option" + std::to_string(i + 1) + "_Type"] = line.type;
         call.answer["Option" + std::to_string(i + 1) + "_Amount"] = line.value;
     }
@@ -157,10 +138,10 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries++));
     one.imprintGrade = deal.Luck(.1) ? 3 : deal.Luck(.33) ? 2 : 1;
     for (auto& line : one.imprints)
-        if (kind.type > beads)
-            Roll(deal, line, 1, one.imprintGrade - 1, companionOptionNames);
+        if (kind.IsForCompanions())
+            Roll(deal, line, AccessoryOption::Of::Companions, one.imprintGrade - 1);
         else
-            Roll(deal, line, 2, one.imprintGrade, imprints);
+            Roll(deal, line, AccessoryOption::Of::Imprints, one.imprintGrade);
     call.answer["highOption"] = ImprintsToJson(one), call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
@@ -188,7 +169,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
         made.mainOption = Belongings::MainOption(one);
         for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++)  // no option becomes weaker
             made.lines[i].type = one.lines[i].type,
-            made.lines[i].value = std::max(made.lines[i].value, one.lines[i].value);
+            made.lines[i].value =
+                std::max(AccessoryOption::ValueWhenNew(next, one.lines[i].type, int(i) + 1), one.lines[i].value);
         one = made;
         call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
         break;
@@ -244,7 +226,7 @@ SUCCESSION(6) {
     const AccessoryKind &kind = KindOf(main), &before = KindOf(old);
     if (main.upgrade) call.Refuse(notNew);
     if (kind.grade < myth || before.grade != kind.grade - 1) call.Refuse(otherGrade);
-    if (kind.type != before.type || kind.type > beads) call.Refuse(otherType);
+    if (kind.type != before.type || kind.IsForCompanions()) call.Refuse(otherType);
     if (old.upgrade <= lost) call.Refuse(tooLow);
     deal.Pay(0, diamonds);
     while (main.upgrade < old.upgrade - lost) main.strength += Steps(kind.grade, ++main.upgrade, "Stat_Value") / 10;

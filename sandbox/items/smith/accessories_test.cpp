@@ -1,6 +1,7 @@
 // Tests what can be done with accessories: making, strengthening and promoting them, upgrading them with charms,
 // passing on upgrades, and giving them up for pieces of a puzzle.
 #include "sandbox/World_test.h"
+#include "sandbox/items/AccessoryOptions.h"
 #include "sandbox/items/Catalogue.h"
 
 using namespace sandbox;
@@ -120,6 +121,27 @@ TEST_F(Jewels, ScrollsGiveOtherOptionsAndEachTryIsDearer) {
     EXPECT_EQ(carved["highOption"][0]["isOpen"].AsInt(), 1);
     EXPECT_EQ(carved["highOption"][1]["isOpen"].AsInt(), 0);
     EXPECT_EQ(carved["gold"].AsLong(), Ann().gold);
+}
+
+TEST_F(Jewels, ANewOneIsNoBetterThanItsOptionsCanBeDrawn) {
+    auto check = [&](const AccessoryKind& kind) {
+        auto all = AccessoryOption::All(
+            kind.IsForCompanions() ? AccessoryOption::Of::Companions : AccessoryOption::Of::Characters, kind.grade);
+        for (auto& line : One().lines) {
+            auto option = std::ranges::find(all, line.type, &AccessoryOption::type);
+            ASSERT_NE(option, all.end()) << kind.name << " " << line.type;
+            EXPECT_GE(line.value, option->At(0)) << kind.name << " " << line.type;
+            EXPECT_LE(line.value, option->At(1)) << kind.name << " " << line.type;
+        }
+    };
+    for (auto& kind : Catalogue::Accessories()) {
+        bool canBePromoted = kind.grade <= 2;
+        Hold({kind.id}, canBePromoted ? 5 * (kind.grade + 1) : 0);
+        check(kind);
+        if (!canBePromoted) continue;
+        Smith("MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory", {{"targetid", Id()}});
+        check(*Catalogue::Find(Catalogue::Accessories(), One().kind));
+    }
 }
 
 TEST_F(Jewels, AMythInheritsWhatALegendHadReached) {
