@@ -9,6 +9,8 @@
 
 namespace sandbox {
 
+enum Table { OfCharacters, OfCompanions, OfImprints };
+
 // The index of a name is the option's number.
 static const std::vector<std::string_view> names[] = {
     {"", "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage", "Stun", "Freeze", "Poison", "GoldBonus",
@@ -17,24 +19,29 @@ static const std::vector<std::string_view> names[] = {
     {"", "HitRate", "CriticalRate", "CriticalDamage", "SkillDamage", "Stun", "Freeze", "Poison", "GoldBonus",
      "ExpBonus", "Dodge", "ReturnDamage", "BossATK", "ATK"}};
 
-double AccessoryOption::At(double part) const { return std::max(1., std::round(least + (most - least) * part)); }
-
-std::vector<AccessoryOption> AccessoryOption::All(Of of, int grade) {
+static std::vector<AccessoryOption> Read(Table table, int grade) {
     static const auto tables = ReadTopicTables("accessories")["accessoryOptionInfoList"];
-    auto table = tables[int(of)];
-    auto& known = names[int(of)];
+    auto rows = tables[table];
     std::vector<AccessoryOption> all;
-    for (int i = 1; i < table.Count(); i++) {
-        auto name = std::ranges::find(known, table[i][1].AsText());
-        if (table[i][0].AsInt() == grade && name != known.end())
-            all.push_back({int(name - known.begin()), table[i][2].AsDouble(), table[i][3].AsDouble()});
+    for (int i = 1; i < rows.Count(); i++) {
+        auto name = std::ranges::find(names[table], rows[i][1].AsText());
+        if (rows[i][0].AsInt() == grade && name != names[table].end())
+            all.push_back({int(name - names[table].begin()), rows[i][2].AsDouble(), rows[i][3].AsDouble()});
     }
     return all;
 }
 
-double AccessoryOption::ValueWhenNew(const AccessoryKind& kind, int type, int number) {
+double AccessoryOption::At(double part) const { return std::max(1., std::round(least + (most - least) * part)); }
+
+std::vector<AccessoryOption> AccessoryOption::OptionsOf(const AccessoryKind& kind) {
+    return Read(kind.IsForCompanions() ? OfCompanions : OfCharacters, kind.grade);
+}
+std::vector<AccessoryOption> AccessoryOption::ImprintsOf(const AccessoryKind& kind, int imprintGrade) {
+    return kind.IsForCompanions() ? Read(OfCompanions, imprintGrade - 1) : Read(OfImprints, imprintGrade);
+}
+
+double AccessoryOption::ValueWhenNew(const std::vector<AccessoryOption>& all, int type, int number) {
     constexpr double rows = 3;
-    auto all = All(kind.IsForCompanions() ? Of::Companions : Of::Characters, kind.grade);
     auto option = std::ranges::find(all, type, &AccessoryOption::type);
     return option == all.end() ? 1 : option->At(number / (rows + 1));
 }

@@ -11,10 +11,10 @@ struct AccessoryOption {
     double least, most;
     double At(double part) const;  // the value at this part, from 0 to 1, of the way from `least` to `most`
 
-    enum class Of { Characters, Companions, Imprints };
-    static std::vector<AccessoryOption> All(Of of, int grade);
-    // How much a new accessory's option adds. `number` is the option's row, from 1 to 3.
-    static double ValueWhenNew(const AccessoryKind& kind, int type, int number);
+    static std::vector<AccessoryOption> OptionsOf(const AccessoryKind& kind);
+    static std::vector<AccessoryOption> ImprintsOf(const AccessoryKind& kind, int imprintGrade);  // grades from 1
+    // How much it adds on a new accessory. `number` is its row there, from 1 to 3.
+    static double ValueWhenNew(const std::vector<AccessoryOption>& all, int type, int number);
 };
 
 }  // namespace sandbox

@@ -73,12 +73,15 @@ void Belongings::Fill(OwnedAccessory& accessory) {
     if (accessory.strength || !kind) return;
     constexpr int highestWithoutImprints = 3, maxOptions = 3;
     accessory.strength = 3 + 2 * kind->grade + accessory.upgrade;
+    auto options = AccessoryOption::OptionsOf(*kind), imprints = AccessoryOption::ImprintsOf(*kind, 1);
     for (int k = 1; k <= std::min(kind->grade + 1, maxOptions); k++) {
         int type = (kind->id + 2 * k) % 7 + 1;
-        accessory.lines.push_back({.number = k, .type = type, .value = AccessoryOption::ValueWhenNew(*kind, type, k)});
+        accessory.lines.push_back(
+            {.number = k, .type = type, .value = AccessoryOption::ValueWhenNew(options, type, k)});
     }
     for (int k = 1; k <= 3 && kind->grade > highestWithoutImprints; k++)
-        accessory.imprints.push_back({.number = k, .type = k, .level = 5 * k, .value = 2. * k});
+        accessory.imprints.push_back(
+            {.number = k, .type = k, .level = 5 * k, .value = AccessoryOption::ValueWhenNew(imprints, k, k)});
 }
 void Belongings::Fill(OwnedCompanion& companion) {
     constexpr std::size_t stats = 4;

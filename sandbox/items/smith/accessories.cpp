@@ -92,9 +92,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
 
 // --- Options and imprints: each change draws them anew
 
-static void Roll(Deal& deal, Line& line, AccessoryOption::Of of, int grade) {
+static void Roll(Deal& deal, Line& line, const std::vector<AccessoryOption>& all) {
     constexpr int steps = 100;
-    auto all = AccessoryOption::All(of, grade);
     auto& drawn = all[std::size_t(deal.Pick(int(all.size())))];
     line.type = drawn.type, line.value = drawn.At(deal.Pick(steps + 1) / double(steps));
 }
@@ -110,7 +109,6 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
-    auto of = kind.IsForCompanions() ? AccessoryOption::Of::Companions : AccessoryOption::Of::Characters;
     if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? ringScroll : amuletScroll))
         call.Refuse(badRequest);
     deal.Use(call.Number("optionscroll"), 1);
@@ -119,7 +117,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     for (int i = 0; i < options; i++) {
         Line& line = one.lines[std::size_t(i)];
         line.number = i + 1;
-        Roll(deal, line, of, kind.grade);
+        Roll(deal, line, AccessoryOption::OptionsOf(kind));
         call.answer["Option" + std::to_string(i + 1) + "_Type"] = line.type;
         call.answer["Option" + std::to_string(i + 1) + "_Amount"] = line.value;
     }
@@ -137,11 +135,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     deal.Use(scroll, 1);
     deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries++));
     one.imprintGrade = deal.Luck(.1) ? 3 : deal.Luck(.33) ? 2 : 1;
-    for (auto& line : one.imprints)
-        if (kind.IsForCompanions())
-            Roll(deal, line, AccessoryOption::Of::Companions, one.imprintGrade - 1);
-        else
-            Roll(deal, line, AccessoryOption::Of::Imprints, one.imprintGrade);
+    for (auto& line : one.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, one.imprintGrade));
     call.answer["highOption"] = ImprintsToJson(one), call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
@@ -167,10 +161,12 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
         OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
         made.id = one.id, made.holder = one.holder, made.strength = std::max(made.strength, one.strength);
         made.mainOption = Belongings::MainOption(one);
-        for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++)  // no option becomes weaker
-            made.lines[i].type = one.lines[i].type,
+        auto options = AccessoryOption::OptionsOf(next);
+        for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++) {  // no option becomes weaker
+            int type = made.lines[i].type = one.lines[i].type;
             made.lines[i].value =
-                std::max(AccessoryOption::ValueWhenNew(next, one.lines[i].type, int(i) + 1), one.lines[i].value);
+                std::max(AccessoryOption::ValueWhenNew(options, type, int(i) + 1), one.lines[i].value);
+        }
         one = made;
         call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
         break;

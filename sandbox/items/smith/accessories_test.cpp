@@ -124,23 +124,26 @@ TEST_F(Jewels, ScrollsGiveOtherOptionsAndEachTryIsDearer) {
 }
 
 TEST_F(Jewels, ANewOneIsNoBetterThanItsOptionsCanBeDrawn) {
-    auto check = [&](const AccessoryKind& kind) {
-        auto all = AccessoryOption::All(
-            kind.IsForCompanions() ? AccessoryOption::Of::Companions : AccessoryOption::Of::Characters, kind.grade);
-        for (auto& line : One().lines) {
-            auto option = std::ranges::find(all, line.type, &AccessoryOption::type);
-            ASSERT_NE(option, all.end()) << kind.name << " " << line.type;
-            EXPECT_GE(line.value, option->At(0)) << kind.name << " " << line.type;
-            EXPECT_LE(line.value, option->At(1)) << kind.name << " " << line.type;
-        }
+    auto check = [&] {
+        auto& kind = *Catalogue::Find(Catalogue::Accessories(), One().kind);
+        auto compare = [&](const auto& lines, const auto& all) {
+            for (auto& line : lines) {
+                auto option = std::ranges::find(all, line.type, &AccessoryOption::type);
+                ASSERT_NE(option, all.end()) << kind.name << " " << line.type;
+                EXPECT_GE(line.value, option->At(0)) << kind.name << " " << line.type;
+                EXPECT_LE(line.value, option->At(1)) << kind.name << " " << line.type;
+            }
+        };
+        compare(One().lines, AccessoryOption::OptionsOf(kind));
+        compare(One().imprints, AccessoryOption::ImprintsOf(kind, 1));
     };
     for (auto& kind : Catalogue::Accessories()) {
         bool canBePromoted = kind.grade <= 2;
         Hold({kind.id}, canBePromoted ? 5 * (kind.grade + 1) : 0);
-        check(kind);
+        check();
         if (!canBePromoted) continue;
         Smith("MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory", {{"targetid", Id()}});
-        check(*Catalogue::Find(Catalogue::Accessories(), One().kind));
+        check();
     }
 }
 
