@@ -119,15 +119,17 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     if (thing.Kind() == ItemSlot::Costume && !lines.empty()) lines.erase(lines.begin());  // it is shown large
     Plate->SetActive(thing.accessoryData && !lines.empty());
     bool isShort = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
-    Lines->Get<Grid>()->columns = isShort ? 1 : 2, Lines->Get<Grid>()->gap = isShort ? 24 : 8;
-    constexpr float whole = 304, besideValue = 214;
+    auto grid = Lines->Get<Grid>();
+    grid->columns = isShort ? 1 : 2, grid->gap = isShort ? 24 : 8;
+    grid->cell.x = thing.accessoryData ? 280 : 304;  // an accessory's lines have a plate around them
+    constexpr float besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
         lineNames[i]->node->Parent()->SetActive(used);
         lineNames[i]->text = used ? lines[i].name : "", lineValues[i]->text = used ? lines[i].value : "";
         if (!used) continue;
         lineNames[i]->color = lines[i].color;
-        lineNames[i]->node->SetSize({lines[i].value.empty() ? whole : besideValue, 32});
+        lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : besideValue, 32});
     }
 }
 
