@@ -82,7 +82,7 @@ struct SavedNoticeLine {  // a notice that goes on in the next scene from where 
 static const SavedNoticeLine kept[] = {{SaveMaskFirstPosition, SaveMaskFirstText},
                                        {SaveMaskSecondPosition, SaveMaskSecondText}};
 
-constexpr Vec2 besideTenBuffs{290, -158};  // in fights
+constexpr Vec2 besideTenBuffs{35, -158};  // in fights, between the buffs and the combo count
 
 void ServerNoticeScreen::OnFirstFrame() {
     EventClient::Game().On(
@@ -92,7 +92,7 @@ void ServerNoticeScreen::OnFirstFrame() {
     if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
         noticeContainer->SetAnchoredPosition({170, -80});  // above the scene's buttons
     else if (Scenes::Active() != "WorldMap")
-        noticeContainer->SetAnchoredPosition(besideTenBuffs), noticeContainer->SetSize({660, 40});
+        noticeContainer->SetAnchoredPosition(besideTenBuffs), noticeContainer->SetSize({370, 40});
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;
