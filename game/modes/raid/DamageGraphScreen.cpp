@@ -5,6 +5,7 @@
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/ui/CustomColor.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -26,7 +27,7 @@ void DamageGraphContainer::SetData(const std::string& roomName, double damage, i
     Clear();
     playerName = roomName, viewID = iD, ranking = rank, totalDamage = damage;
     nickNameText->text = roomName;
-    if (roomName == FinalUsername) nickNameText->color = Color::Hex(0xFFD66B);
+    if (roomName == FinalUsername) nickNameText->color = CustomColor::orange;
     graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
     SetFlag(rank);
 }
