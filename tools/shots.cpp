@@ -200,16 +200,19 @@ void FindTooSmall(const std::string& where, Node& node) {
 
 bool IsInReach(const Ref<Button>& button) { return button->interactable && SceneView::IsTappable(*button->node); }
 
-// Reports a button under another part of its panel, if players cannot close that part. A button that is locked on
+// Reports a button or switch under another part of its panel, if players cannot close that part. One that is locked on
 // purpose must not be interactable.
 void FindCovered(const std::string& where, Node& node) {
     Ref<Button> button = node.Get<Button>();
-    if (!button || !button->interactable || SceneView::IsTappable(node)) return;
+    Ref<Toggle> toggle = node.Get<Toggle>();
+    bool isInUse = (button && button->interactable) || (toggle && toggle->interactable);
+    if (!isInUse || SceneView::IsTappable(node)) return;
     Vec2 middle = SceneView::MiddleOnScreen(node);
     auto list = node.GetInParents<ScrollView>();
     if (list && !list->node->LocalBox().Has(list->ToLocal(middle))) return;  // it is scrolled out of sight
     Ref<Node> cover, both = SceneView::At(middle).node;
-    for (; both && !both->GetAllInChildren<Button>().Contains(button); both = both->Parent()) cover = both;
+    for (; both && !both->GetAllInChildren<Control>().Contains(node.Get<Control>()); both = both->Parent())
+        cover = both;
     if (!cover || !both || !both->GetInParents<ActiveScreen>()) return;
     bool isShade = cover->Get<Button>() && cover->Size().x >= screenWidth;  // a tap on it closes what lies above it
     auto closes = [&](auto& one) { return one->node != cover && IsInReach(one); };
