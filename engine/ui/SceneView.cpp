@@ -167,16 +167,19 @@ std::ptrdiff_t Collect() {
     }
     Updates::changes.clear();
     bool others = all;  // whether cameras or nested canvases came or went
-    auto hasOthers = [](const Part& part) { return !part.cameras.empty() || !part.nested.empty(); };
-    for (const Node* node : gone) others |= hasOthers(s.parts[node]);
+    for (const Node* node : gone) {
+        const Part& part = s.parts[node];
+        others |= !part.cameras.empty() || !part.nested.empty();
+    }
     nodes.clear();
     for (std::size_t i = 0; i < anew.size(); i++) {
         Part& part = *anew[i];
         if (part.isGone) continue;
-        others |= hasOthers(part);
+        others |= !part.cameras.empty();
+        auto nested = std::move(part.nested);  // often still the same, as the bars of fighters lie in canvases
         part.number = Updates::DrawOrder(*part.node);
         PartItemCollector(part, all ? &nodes : nullptr);
-        others |= hasOthers(part);
+        others |= !part.cameras.empty() || part.nested != nested;
         for (Node* apart : nodes) look(apart);
         nodes.clear();
     }
