@@ -3,6 +3,7 @@
 #include <cxxabi.h>
 
 #include <deque>
+#include <memory_resource>
 
 namespace engine {
 
@@ -19,6 +20,21 @@ static Slot* TakeSlot() {
     Slot* slot = free.back();
     free.pop_back();
     return slot;
+}
+
+static std::pmr::memory_resource& Memory() {
+#if __has_feature(address_sanitizer)  // it watches each object only if `new` made it
+    return *std::pmr::new_delete_resource();
+#else
+    static auto& memory = *new std::pmr::unsynchronized_pool_resource({256, 4096});
+    return memory;
+#endif
+}
+void* Object::operator new(std::size_t size, std::align_val_t alignment) {
+    return Memory().allocate(size, std::size_t(alignment));
+}
+void Object::operator delete(void* memory, std::size_t size, std::align_val_t alignment) {
+    Memory().deallocate(memory, size, std::size_t(alignment));
 }
 
 Object::Object() : slot(TakeSlot()) {

@@ -2,6 +2,7 @@
 #pragma once
 #include <concepts>
 #include <cstdint>
+#include <new>
 #include <typeinfo>
 
 #include "engine/core/Base.h"
@@ -25,6 +26,11 @@ public:
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
     virtual ~Object();
+    // Objects lie close together in memory, so that the processor's cache holds more of those that a frame needs.
+    static void* operator new(std::size_t size) { return operator new(size, std::align_val_t(16)); }
+    static void* operator new(std::size_t size, std::align_val_t alignment);
+    static void operator delete(void* memory, std::size_t size) { operator delete(memory, size, std::align_val_t(16)); }
+    static void operator delete(void* memory, std::size_t size, std::align_val_t alignment);
 
     bool Alive() const { return alive; }
 
