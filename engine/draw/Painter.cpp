@@ -104,12 +104,10 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
     std::uint32_t packed = PackColorWithOpacity(color);
-    Flat m = view * place;
+    CornerTransform in(view * place);
     Corner along[4], up[4];  // corner (i, j) is along[i] + up[j]
-    for (int i = 0; i < 4; i++) {
-        along[i] = {m.a * x[i], m.b * x[i], u[i], 0};
-        up[i] = {m.c * y[i] + m.x, m.d * y[i] + m.y, 0, v[i]};
-    }
+    for (int i = 0; i < 4; i++)
+        along[i] = in.x * x[i] + Corner{0, 0, u[i], 0}, up[i] = in.y * y[i] + (in.origin + Corner{0, 0, 0, v[i]});
     // If the middle has no width, as in most bars, the borders are drawn as one piece.
     auto step = [](const float(&at)[4], const float(&on)[4]) {
         return std::fabs(at[2] - at[1]) < .001f && std::fabs(on[2] - on[1]) < 1e-6f ? 3 : 1;

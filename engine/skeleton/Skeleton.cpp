@@ -281,9 +281,8 @@ void SkeletonState::Advance(float seconds) {
 }
 
 void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation,
-                          float time, float weight, bool loops) {
-    if (animation.length > 0 && time > animation.length)
-        time = loops ? std::fmod(time, animation.length) : animation.length;
+                          float time, float weight) {
+    if (animation.length > 0) time = std::min(time, animation.length);
     bool remember = &animation == track.animation;
     for (std::size_t i = 0; i < animation.tracks.size(); i++) {
         const Animation::Track& t = animation.tracks[i];
@@ -337,13 +336,16 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
 void SkeletonState::UpdatePose() {
     if (isPoseCurrent) return;
     static std::vector<SkeletonData::BoneRestPose> local;  // shared by all figures, because each fills it anew
-    local = data->rest;
+    local.resize(data->rest.size());
+    std::copy(data->rest.begin(), data->rest.end(), local.begin());
     for (auto& track : tracks) {
         float in = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
-        if (track.before)
-            Apply(local, track, *track.before, track.previousAnimationTime, 1 - (track.animation ? 0 : in),
-                  track.beforeLoops);
-        if (track.animation) Apply(local, track, *track.animation, track.time, in, track.loop);
+        if (track.before) {
+            float time = track.previousAnimationTime, length = track.before->length;
+            if (track.beforeLoops && length > 0) time = std::fmod(time, length);
+            Apply(local, track, *track.before, time, 1 - (track.animation ? 0 : in));
+        }
+        if (track.animation) Apply(local, track, *track.animation, track.time, in);
     }
     const int* parents = data->parents.data();
     for (std::size_t i = 0; i < local.size(); i++) {

@@ -185,7 +185,7 @@ public:
 private:
     std::vector<Flat> world;  // by bone
     void Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation, float time,
-               float weight, bool loops);
+               float weight);
     Skin skin;
 };
 

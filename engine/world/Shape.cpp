@@ -181,12 +181,12 @@ void NotifyBothShapes(State& s, const Contact& contact, int kind, void (Componen
     Body &first = s.bodies[std::size_t(contact.a)], &second = s.bodies[std::size_t(contact.b)];
     auto still = [](Body& body, std::uint32_t life) { return body.life == life && body.shape && body.shape->Alive(); };
     if (!still(first, contact.generationA) || !still(second, contact.generationB)) return;
-    if (!((first.ListenedTriggerEvents() | second.ListenedTriggerEvents()) & kind)) return;
+    bool firstHears = first.ListenedTriggerEvents() & kind, secondHears = second.ListenedTriggerEvents() & kind;
     Ref<Shape> a = first.shape, b = second.shape;
-    NotifyShape(a, b, kind, event);
+    if (firstHears) NotifyShape(a, b, kind, event);
     // The other node is told even if the first handler has switched its own node off: an arrow that hides itself has
     // still hit.
-    if (a.StillExists() && b && b->node->Active()) NotifyShape(b, a, kind, event);
+    if (secondHears && a.StillExists() && b && b->node->Active()) NotifyShape(b, a, kind, event);
 }
 
 }  // namespace
@@ -325,17 +325,16 @@ void World::Step() {
         for (; j && s.order[j - 1].low.x > edge.low.x; j--) s.order[j] = s.order[j - 1];
         s.order[j] = edge;
     }
-    s.before.swap(s.contacts);
-    s.contacts.clear();
     auto stands = [&](int body, std::uint32_t life) {
         return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
     };
-    std::erase_if(s.before, [&](const Contact& contact) {
+    std::size_t staying = 0, moving = 0;
+    s.before.resize(s.contacts.size());
+    for (auto& contact : s.contacts) {
         bool stays = stands(contact.a, contact.generationA) && stands(contact.b, contact.generationB);
-        if (stays) s.contacts.push_back(contact);
-        return stays;
-    });
-    std::size_t staying = s.contacts.size();
+        (stays ? s.contacts[staying++] : s.before[moving++]) = contact;
+    }
+    s.contacts.resize(staying), s.before.resize(moving);
     for (auto* lists : {&s.open, &s.moved})
         for (auto& list : *lists) list.clear();
     std::uint32_t layers = 0;  // a bit for each layer that has bodies in `open`
@@ -357,9 +356,11 @@ void World::Step() {
             open.resize(stay);
         }
         std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
+        std::size_t next = s.contacts.size();
+        s.contacts.resize(next + s.met.size());
         for (int k : s.met) {
             int other = s.order[std::size_t(k)].body;
-            s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
+            s.contacts[next++] = {edge.body, other, body.life, s.bodies[std::size_t(other)].life};
         }
         s.open[std::size_t(edge.layer)].push_back(i);
         if (body.moved) s.moved[std::size_t(edge.layer)].push_back(i);
