@@ -107,9 +107,9 @@ static int CountLetters(std::string_view text) {  // without tags such as <color
     return letters;
 }
 
-static void Rise(Vec3 at, const std::string& text, Color color, int size, float height) {
-    Ref<Node> shown = Pool::Take("DamageText", most);
-    if (!shown) return;
+static Ref<Node> TakeText() { return Pool::Take("DamageText", most); }
+
+static void Rise(Ref<Node> shown, Vec3 at, const std::string& text, Color color, int size, float height) {
     // Size of a character in units, for each point of the font's size.
     constexpr float wide = .63f * canvasUnit, high = .82f * canvasUnit;
     shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height));
@@ -121,12 +121,16 @@ static void Rise(Vec3 at, const std::string& text, Color color, int size, float 
 }
 
 void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
+    Ref<Node> shown = TakeText();
+    if (!shown) return;
     for (auto& own : styles)
         if (own.name == style)
-            return Rise(at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
+            return Rise(shown, at, damage > 0 ? GameFormulas::DamageViewTypeTwo(damage) : "Miss", own.color, own.size,
                         own.rises);
 }
-void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) { Rise(at, text, color, size, 0); }
+void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) {
+    if (Ref<Node> shown = TakeText()) Rise(shown, at, text, color, size, 0);
+}
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
     largest = maxSize, height = nHeight, ageSeconds = 0;

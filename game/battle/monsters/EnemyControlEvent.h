@@ -240,7 +240,7 @@ private:
     bool BounceAgain();
     bool ThrowBySword(int comboStep, bool onGround, bool toTheLeft);
     bool ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left, Ref<Node> player);
-    bool ThrowByCompanion(const std::string& box, bool low, bool left);
+    bool ThrowByCompanion(const ThrowRule& row, bool low, bool left);
     void ShowChargeImpact(Ref<Node> player);
     bool ResistsKnockback() const;
     bool IsInAir() const;

@@ -88,7 +88,7 @@ constexpr ThrowRule skillThrows[] = {
     {"Madness", Other, 1, .5f, false, "", Never,
         {"Madness", .3f, .8f}, {"Madness Air", 0, .4f, keeps, false}}};
 
-constexpr ThrowRule companionThrows[] = {  // the first row whose name is part of the hit box's name counts
+constexpr ThrowRule companionThrows[] = {  // for hit boxes whose name contains the row's name
     {.by = "Agni"},
     {"Alexia", Any, 1, 0, false, "Alexia|Alexia Air|Alexia Air Left|Alexia Left", Never,
         {"Alexia", 3, 2, 0}, {"Alexia Air", 3, 1.2f, 1}},
@@ -151,9 +151,11 @@ const ThrowRule* FindThrowRule(const ThrowRule (&rows)[count], std::string_view 
     return nullptr;
 }
 
+// Called at every hit, so names are compared only where one can begin.
 const ThrowRule& CompanionThrowRule(std::string_view box) {
-    for (auto& row : companionThrows)
-        if (box.find(row.by) != box.npos) return row;
+    for (; !box.empty(); box.remove_prefix(1))
+        for (auto& row : companionThrows)
+            if (row.by[0] == box[0] && box.starts_with(row.by)) return row;
     return liftThrow;
 }
 
@@ -241,9 +243,8 @@ void EnemyControlEvent::ShowChargeImpact(Ref<Node> player) {
         if (auto effect = charging->chargeObject->Get<ClipPlayer>()) effect->Stop();
 }
 
-bool EnemyControlEvent::ThrowByCompanion(const std::string& box, bool low, bool left) {
+bool EnemyControlEvent::ThrowByCompanion(const ThrowRule& row, bool low, bool left) {
     if (!isCanBounce) return PushBack(left);
-    const ThrowRule& row = CompanionThrowRule(box);
     return &row == &liftThrow ? Lift(low, left) : row.low.state && Throw(row, low, left);
 }
 
@@ -313,7 +314,7 @@ void EnemyControlEvent::Struck(const Strike& strike) {
             return flinch("skill", strike.skill);
         }
         default:
-            return ReactToCompanionHit(strike, low, left, tell);
+            return ReactToCompanionHit(strike, low, left, std::ref(tell));
     }
 }
 
@@ -322,9 +323,9 @@ void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround,
     bool skill = strike.kind == Strike::CompanionSkill;
     if (skill || !IsHeldByCompanion()) Turn(toTheLeft);
     if (!IsHeldByCompanion()) {
-        bool throws =
-            !isCanBounce || CompanionThrowRule(strike.box).by.empty() || CompanionThrowRule(strike.box).low.state;
-        ThrowByCompanion(strike.box, onGround, toTheLeft);
+        const ThrowRule& row = CompanionThrowRule(strike.box);
+        bool throws = !isCanBounce || row.by.empty() || row.low.state;
+        ThrowByCompanion(row, onGround, toTheLeft);
         if (throws) tell("", 3);
     }
     if (!skill && Chance::Whole(0, 1)) return;
@@ -359,7 +360,7 @@ void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLow
     else if (type == Strike::Skill)
         ThrowBySkill(Name, colName, isLowerPosition, isLeft, striker ? striker->node : Ref<Node>());
     else if (type == Strike::Companion)
-        ThrowByCompanion(colName, isLowerPosition, isLeft);
+        ThrowByCompanion(CompanionThrowRule(colName), isLowerPosition, isLeft);
 }
 
 void EnemyControlEvent::CheckBossRaidBounce() {

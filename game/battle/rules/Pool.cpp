@@ -31,15 +31,17 @@ struct PooledObjects {
 
 static PooledObjects& Of(const std::string& name) {
     static auto& pools = *new std::unordered_map<std::string, PooledObjects>;
-    PooledObjects& kept = pools[name];
-    std::erase_if(kept.all, [](auto& node) { return !node; });  // destroyed with its scene or its parent
-    return kept;
+    return pools[name];
+}
+static void ForgetDestroyed(PooledObjects& kept) {  // objects can be destroyed with their scene or their parent
+    std::erase_if(kept.all, [](auto& node) { return !node; });
 }
 
 Ref<Node> Pool::Keep(const std::string& name) {
     Ref<Node> made = CopyTemplate(name);
     if (!made) Fail("there is no object " + name);
     PooledObjects& kept = Of(name);
+    ForgetDestroyed(kept);
     kept.turn = made->LocalRotation(), kept.scale = made->LocalScale();
     kept.all.Add(made);
     return made;
@@ -47,12 +49,15 @@ Ref<Node> Pool::Keep(const std::string& name) {
 
 Ref<Node> Pool::Take(const std::string& name, int maxCopies) {
     PooledObjects& kept = Of(name);
-    for (auto& node : kept.all) {
-        if (node->Active()) continue;
-        node->SetActive(false);
-        node->SetParent({}, false);
-        node->SetLocalRotation(kept.turn), node->SetLocalScale(kept.scale);
-        return node;
+    auto found = std::find_if(kept.all.begin(), kept.all.end(), [](auto& node) { return !node || !node->Active(); });
+    if (found == kept.all.end()) return maxCopies > 0 && kept.all.Count() >= maxCopies ? Ref<Node>() : Keep(name);
+    if (!*found) {
+        ForgetDestroyed(kept);
+        return Take(name, maxCopies);
     }
-    return maxCopies > 0 && kept.all.Count() >= maxCopies ? Ref<Node>() : Keep(name);
+    Ref<Node> node = *found;
+    node->SetActive(false);
+    node->SetParent({}, false);
+    node->SetLocalRotation(kept.turn), node->SetLocalScale(kept.scale);
+    return node;
 }

@@ -187,7 +187,8 @@ void EnemyInfo::LowerHealthTo(double health) {
 }
 
 void EnemyInfo::PlayVoice(const char* what) {
-    if (!monster->useSpineEventSound) MemoryPool_Sound::Instance()->NewItem(monster->SoundName(what));
+    auto sounds = MemoryPool_Sound::Instance();
+    if (!monster->useSpineEventSound && sounds->HasFreeSlot()) sounds->NewItem(monster->SoundName(what));
 }
 
 void EnemyInfo::OnHit() {

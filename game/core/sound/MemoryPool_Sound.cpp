@@ -143,8 +143,7 @@ Ref<Node> MemoryPool_Sound::NewItem(SoundClip clip, bool isEffect, bool loop, fl
 }
 Ref<Node> MemoryPool_Sound::NewItem(std::string_view audioName, bool isEffect, bool loop, float delay, float startTime,
                                     float pitch) {
-    auto busy = [](const Ref<SoundState>& slot) { return slot->node->IsActiveIgnoringParents(); };
-    if (std::all_of(slots.begin(), slots.end(), busy)) return {};
+    if (!HasFreeSlot()) return {};
     bool isMusic = audioName.find("BGM") != audioName.npos;
     return Play(Find(audioName), {isEffect, loop, delay, pitch, startTime, !isMusic});
 }
