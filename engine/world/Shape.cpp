@@ -286,8 +286,7 @@ void World::Add(Shape& shape) {
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
                 PairBit(s, a, b).Set(s.touched);
     }
-    s.bodies[std::size_t(id)].shape = &shape;
-    s.bodies[std::size_t(id)].life = ++s.lives;
+    s.bodies[std::size_t(id)] = {.shape = &shape, .life = ++s.lives};
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
         PairBit(s, id, other).Clear(s.touched);  // so that a shape which it touches now counts as entering

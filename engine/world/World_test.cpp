@@ -59,6 +59,18 @@ TEST_F(WorldTest, ShapesTellBothSides) {
     EXPECT_EQ(other->log, "+A..-A");
 }
 
+TEST_F(WorldTest, WhoComesAfterADeafOneIsToldToo) {
+    Ref<Node> deaf = Node::Create("Deaf"), wall = Place("Wall", {}, false);
+    deaf->Add<ClipPlayer>(), deaf->Add<Shape>(), wall->Add<Feeler>();
+    Step();
+    deaf->DestroyNow();
+    Ref<Node> next = Node::Create("Next");
+    auto feeler = next->Add<Feeler>();
+    next->Add<Shape>();
+    Step();
+    EXPECT_EQ(feeler->log, "+Wall.");
+}
+
 TEST_F(WorldTest, SlantedBladesMeetWhereTheyCross) {
     Ref<Node> a = Place("A", {}), b = Place("B", {});
     auto one = a->Get<Shape>(), other = b->Get<Shape>();
