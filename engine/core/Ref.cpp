@@ -23,7 +23,7 @@ static Slot* TakeSlot() {
 }
 
 static std::pmr::memory_resource& Memory() {
-#if __has_feature(address_sanitizer)  // it watches each object only if `new` made it
+#ifdef SANITIZE  // the checks watch each object only if `new` made it
     return *std::pmr::new_delete_resource();
 #else
     static auto& memory = *new std::pmr::unsynchronized_pool_resource({256, 4096});

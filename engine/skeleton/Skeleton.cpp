@@ -342,7 +342,7 @@ void SkeletonState::UpdatePose() {
         float in = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
         if (track.before) {
             float time = track.previousAnimationTime, length = track.before->length;
-            if (track.beforeLoops && length > 0) time = std::fmod(time, length);
+            if (track.beforeLoops && length > 0 && time > length) time = std::fmod(time, length);
             Apply(local, track, *track.before, time, 1 - (track.animation ? 0 : in));
         }
         if (track.animation) Apply(local, track, *track.animation, track.time, in);
