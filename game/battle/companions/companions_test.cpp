@@ -165,6 +165,7 @@ TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     EXPECT_EQ(root->Position().x, 7);
     Loop::Step();
     EXPECT_NEAR(companion.thisPetInfo->foregroundHp->fillAmount, .4, 1e-6);
+    EXPECT_EQ(companion.thisPetInfo->foregroundHp->type, ImageType::Filled) << "its bar would look full";
 
     auto& copy = *Make(Item("Tanker", 2)).thisPetInfo;  // the companion in another player's game
     copy.MarshallingData(companion.thisPetInfo->SerializationData());

@@ -81,7 +81,7 @@ void DrawnApart::FindPlaces() {
     Box free = FreeView();
     for (auto* one : All()) {
         one->isHero = one->node.Get() == hero;
-        if (!one->figure || one->figure->IsPlaying("Dying")) continue;
+        if (!one->figure || one->figure->IsPlaying("Dying") || one->figure->IsPlaying("[Battle] Dying")) continue;
         Vec3 at = one->node->Position();
         at.x = one->BodyX();
         float left = one->left, right = one->right;
