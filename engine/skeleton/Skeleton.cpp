@@ -336,8 +336,7 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
 void SkeletonState::UpdatePose() {
     if (isPoseCurrent) return;
     static std::vector<SkeletonData::BoneRestPose> local;  // shared by all figures, because each fills it anew
-    local.resize(data->rest.size());
-    std::copy(data->rest.begin(), data->rest.end(), local.begin());
+    local = data->rest;
     for (auto& track : tracks) {
         float in = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
         if (track.before) {
