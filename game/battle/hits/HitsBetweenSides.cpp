@@ -72,7 +72,7 @@ struct Hit {
     void (*end)(Shape& box) = nullptr;  // ends the shot
 };
 
-Hit ReadHit(Shape& box, int struckSide) {
+Hit ReadHit(Shape& box) {
     const std::string& tag = box.node->Tag();
     if (tag == "sword" || tag == "skill") {
         auto whose = box.node->Get<MultiPlayerInfo>();
@@ -81,8 +81,7 @@ Hit ReadHit(Shape& box, int struckSide) {
     }
     auto whose = tag == "DamagePet" ? PetDamage::Of(box) : Ref<PetDamage>();
     auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!companion || companion->side == struckSide || companion->kind == PetKind::SupportBuff || !companion->pet)
-        return {};
+    if (!companion || companion->kind == PetKind::SupportBuff || !companion->pet) return {};
     CompanionAttack how = Hits::companionAttackOf ? Hits::companionAttackOf(*whose) : CompanionAttack();
     bool casts = companion->pet->AnimationName().find("Skill") != std::string::npos;
     return {.by = {.companion = companion}, .skill = how.shot ? how.skill : casts, .end = how.end};
@@ -167,7 +166,7 @@ void Return(const Body& struck, const Body& striker, double points) {
 }
 
 void On(const Body& struck, Shape& box) {
-    Hit hit = ReadHit(box, struck.Side());
+    Hit hit = ReadHit(box);
     if (!hit.by || hit.by.Side() == struck.Side() || struck.Hp() < 1) return;
     const Body& striker = hit.by;
     float apart = std::abs(striker.At().y - struck.At().y), height = hitRules[striker.Kind()][struck.Kind()].height;
