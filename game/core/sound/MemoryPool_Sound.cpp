@@ -107,6 +107,11 @@ void MemoryPool_Sound::OnCreated() {
     }
 }
 
+bool MemoryPool_Sound::HasFreeSlot() const {
+    auto busy = [](const Ref<SoundState>& slot) { return slot->node->IsActiveIgnoringParents(); };
+    return !std::all_of(slots.begin(), slots.end(), busy);
+}
+
 Ref<SoundState> MemoryPool_Sound::Take() {
     for (auto& slot : slots)
         if (!slot->node->IsActiveIgnoringParents()) {

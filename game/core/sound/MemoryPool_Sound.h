@@ -14,13 +14,10 @@ public:
     void SetVolume();
     void Free();
     void OnCreated() override { m_audioSource = node->GetOrAdd<AudioSource>(); }
-    void OnEnabled() override { playing++; }
-    void OnDisabled() override { playing--; }
     void OnFrame() override;
 
 private:
     friend class MemoryPool_Sound;
-    static inline int playing = 0;  // number of sources that are in use
     Task Repeat(bool beginStart, float repeatStart, float repeatEnd);
     bool counted = false;      // one of the few that may sound at once in a party's stage
     bool isRepeating = false;  // repeats a part of its sound until it is stopped
@@ -32,7 +29,7 @@ class MemoryPool_Sound : public Component {
 public:
     static Ref<MemoryPool_Sound> Instance();  // null once the game quits
     static bool isInstance() { return bool(instance); }
-    bool HasFreeSlot() const { return SoundState::playing < slots.Count(); }  // if not, `NewItem` plays nothing
+    bool HasFreeSlot() const;  // if not, `NewItem` plays nothing
 
     Ref<Node> NewItem(SoundClip clip, bool isEffect = true, bool loop = false, float delay = 0, float pitch = 1,
                       float startTime = 0);
