@@ -28,7 +28,7 @@ int HitBoxTrack::CurrentHitWindowIndex() {
 
 void HitBoxTrack::OnFixedStep() {
     bool first = std::exchange(looked, Time::frame) != Time::frame;  // figures move once a frame, not in each step
-    if (!box || (!first && open < 0 && currentHitWindowIndex < 0)) return;
+    if ((!first && open < 0 && currentHitWindowIndex < 0) || !box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (first) currentHitWindowIndex = CurrentHitWindowIndex();
     // Moves the box out of reach for one step before the next hit, so that its targets first see it leave.
