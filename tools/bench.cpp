@@ -367,7 +367,6 @@ public:
     static inline double serversWork = 0;
 
     GameWithServers() {
-        char folder[] = "/tmp/benchXXXXXX";
         Files::SetDataFolder(mkdtemp(folder));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         SetLogWatcher([](bool isError, std::string_view) { return isError; });
@@ -378,6 +377,7 @@ public:
         LeaveServers();
         Http::SetLocalAnswerer({});
         Loop::Reset();
+        std::filesystem::remove_all(folder);
     }
     void PlayAs(const char* name) {  // a sample player, see SamplePlayers.h
         Files::Write(Files::DataPath("device.id"), sandbox::SamplePlayers::DeviceIdOf(name));
@@ -394,6 +394,7 @@ public:
     }
 
 private:
+    char folder[sizeof "/tmp/benchXXXXXX"] = "/tmp/benchXXXXXX";
     sandbox::Sandbox servers{""};
     int poll = Loop::On(Loop::Phase::Receive, [&] {
         double start = ThreadMilliseconds();
