@@ -90,7 +90,7 @@ Task PVP_Controller::Fight() {
             continue;
         }
         if (gauge >= secondsToFillGauge) gauge = 0;
-        while (!shoots && target && !duel->isOver && !StepTowards(PositionBesideTarget())) co_await NextFrame();
+        while (!shoots && target && !duel->isOver && !ReachTarget()) co_await NextFrame();
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
         co_await StrikeTarget();
@@ -110,9 +110,19 @@ void PVP_Controller::Release() {
     target = {};
 }
 
-Vec3 PVP_Controller::PositionBesideTarget() const {
-    Vec3 foe = target->node->Position();
-    return {foe.x + (node->Position().x > foe.x ? Own().reach : -Own().reach), foe.y, foe.z - .01f};
+// Nobody steps back from his target. Otherwise a hero and a companion who had chosen each other ran away side by side,
+// because the hero wants to stand further off.
+bool PVP_Controller::ReachTarget() {
+    constexpr float near = .1f;
+    Vec3 own = node->Position(), foe = target->node->Position();
+    float apart = own.x - foe.x, reach = Own().reach;
+    bool isNearEnough = std::fabs(apart) <= reach + near;
+    if (isNearEnough && std::fabs(own.y - foe.y) <= near) {
+        node->SetPosition({own.x, own.y, foe.z - .01f});
+        return true;
+    }
+    StepTowards({isNearEnough ? own.x : foe.x + (apart > 0 ? reach : -reach), foe.y, foe.z - .01f});
+    return false;
 }
 bool PVP_Controller::StepTowards(Vec3 goal) {  // true once it has arrived
     constexpr float near = .05f;

@@ -39,7 +39,7 @@ private:
     Task Enter();
     Task Fight();
     Task PlayHitReaction();
-    Vec3 PositionBesideTarget() const;
+    bool ReachTarget();  // walks on towards its target; true once it can strike
     bool StepTowards(Vec3 goal);
     Task StrikeTarget();
     void Release();

@@ -62,6 +62,26 @@ TEST_F(Duelling, AllThreeKindsFightThemselvesToAWinnerWhosePointsStay) {
     }
 }
 
+TEST_F(Duelling, AHeroAndACompanionWhoHaveChosenEachOtherStrike) {
+    PlayAs("rich");
+    Challenge("pvpButton");
+    Loop::Run(2);
+    PVP_Controller *hero = nullptr, *companion = nullptr;
+    for (auto& one : PVP_Generator::Instance()->fighters)
+        if (one->side == 1 && one->kind == PVP_Controller::TeamFighter)
+            hero = one.Get();
+        else if (one->side == 2 && one->kind == PVP_Controller::Companion && !companion)
+            companion = one.Get();
+        else
+            one->node->Destroy();
+    companion->shoots = false;
+    // The hero likes to stand 2 units from his target, the companion 1.6.
+    companion->node->SetPosition(hero->node->Position() + Vec3{1.8f, 0, 0});
+    double before = hero->hp + companion->hp;
+    patience = 10;
+    WaitFor("a blow", [&] { return hero->hp + companion->hp < before; });
+}
+
 TEST_F(Duelling, WhenTheTimeIsOverOneReadsHowItStood) {
     PlayAs("rich");
     Challenge("pvpButton");
