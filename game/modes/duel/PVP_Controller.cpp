@@ -194,6 +194,7 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
         if (kind == Companion) SoundManager::PlaySFX(name + "Dying");
         currentAction.Stop();
         Release();
+        figure->order -= 3;  // the fallen must not hide those who still fight
         Play(Own().dying);
         return duel->OnFighterFallen(*this, MotionLength(Own().dying));
     }
