@@ -367,7 +367,7 @@ public:
     static inline double serversWork = 0;
 
     GameWithServers() {
-        Files::SetDataFolder(mkdtemp(folder));
+        Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
         SetLogWatcher([](bool isError, std::string_view) { return isError; });
         GameStart::Prepare();
@@ -394,7 +394,7 @@ public:
     }
 
 private:
-    char folder[sizeof "/tmp/benchXXXXXX"] = "/tmp/benchXXXXXX";
+    std::string folder = "/tmp/benchXXXXXX";
     sandbox::Sandbox servers{""};
     int poll = Loop::On(Loop::Phase::Receive, [&] {
         double start = ThreadMilliseconds();

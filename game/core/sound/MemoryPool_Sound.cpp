@@ -108,8 +108,7 @@ void MemoryPool_Sound::OnCreated() {
 }
 
 bool MemoryPool_Sound::HasFreeSlot() const {
-    auto busy = [](const Ref<SoundState>& slot) { return slot->node->IsActiveIgnoringParents(); };
-    return !std::all_of(slots.begin(), slots.end(), busy);
+    return std::any_of(slots.begin(), slots.end(), [](auto& slot) { return !slot->node->IsActiveIgnoringParents(); });
 }
 
 Ref<SoundState> MemoryPool_Sound::Take() {
