@@ -21,8 +21,11 @@ using engine::Props;
 RECORD(RaidPlace, name, guild, deal, box)
 RECORD(RaidRoom, state, until, health, came, places)
 
-static std::int64_t Clock() { return engine::DateTime::Now().milliseconds / 1000; }
-static std::string AsDate(std::int64_t seconds) { return engine::DateTime{seconds * 1000}.ToString(); }
+// Games compare dates with the servers' local time.
+static std::string AsDate(std::int64_t seconds) {
+    engine::TimeSpan zone = engine::DateTime::Now() - engine::DateTime::UtcNow();
+    return (engine::DateTime{seconds * 1000} + zone).ToString();
+}
 
 // --- The boss's state, in his room and in the store
 
@@ -53,12 +56,12 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
 // The tower's boss takes no rest: players could not see it before they enter, and would find an empty field.
 bool Raids::IsBossResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
-    bool rests = Clock() < raid.until && !IsTower(rooms, room);
+    bool rests = ServerTime() < raid.until && !IsTower(rooms, room);
     return raid.state != 0 && (rests || !rooms.PlayersIn(room).empty());
 }
 RaidRoom Raids::ReadSavedRoom(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
-    raid.until = CorrectFutureTime(raid.until, raid.state ? bossRestSeconds : lasts, Clock());
+    raid.until = CorrectFutureTime(raid.until, raid.state ? bossRestSeconds : lasts);
     return raid;
 }
 RaidRoom Raids::Now(const std::string& room) {
@@ -69,7 +72,7 @@ RaidRoom Raids::Now(const std::string& room) {
 void Raids::Begin(const std::string& room, Props& props) {
     if (Told<std::string>(props, "Boss").empty()) return;
     RaidRoom raid = Now(room);
-    if (!raid.until) raid.until = Clock() + lasts;
+    if (!raid.until) raid.until = ServerTime() + lasts;
     engine::Guard("raids", [&] { server.world.store.Put(room, raid); });
     MergeProps(props, {{"EndTime", AsDate(raid.until)}});
     if (raid.state) return MergeProps(props, {{"BossHP", 0.}});
@@ -180,7 +183,7 @@ void Raids::End(const std::string& room, bool won) {
     RaidRoom raid = Now(room);
     if (raid.state || boss.empty()) return;
     const Props& props = world.rooms.core.Look(room)->props;
-    raid.state = won ? 1 : -1, raid.until = Clock() + bossRestSeconds;
+    raid.state = won ? 1 : -1, raid.until = ServerTime() + bossRestSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // together, so that nobody is paid twice after a crash
         Pay(raid, room, engine::GetPropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
@@ -193,7 +196,7 @@ void Raids::End(const std::string& room, bool won) {
 }
 
 void Raids::Poll() {
-    if (std::exchange(looked, Clock()) == Clock()) return;
+    if (std::exchange(looked, ServerTime()) == ServerTime()) return;
     for (auto& room : std::exchange(unsavedRooms, {})) server.world.rooms.core.told(room);
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);

@@ -14,7 +14,7 @@ struct RaidPlace {  // a player's or a guild's place in the ranking
 };
 struct RaidRoom {            // stored by the room's name
     int state = 0;           // 0: the boss lives; 1: he was beaten; -1: the time ran out
-    std::int64_t until = 0;  // end of the fight or of the boss's rest, in seconds of local time; 0: nobody has come yet
+    std::int64_t until = 0;  // end of the fight or of the boss's rest, in seconds since 1970; 0: nobody has come yet
     double health = -1;      // the boss's health; below 0: full
     std::vector<std::string> came;  // names of the players who have entered the fight
     std::vector<RaidPlace> places;  // the best first, once the fight is over

@@ -104,6 +104,17 @@ TEST_F(RaidsTest, EachHearsWhoWearsWhat) {
     EXPECT_TRUE(Waits([&] { return ann.players == 1; }));
 }
 
+TEST_F(RaidsTest, SummerTimeEndsNoFight) {
+    DateTime::SetClock({});
+    ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
+    for (const char* zone : {"Summer-1", "Winter0"}) {
+        setenv("TZ", zone, 1), tzset();
+        Raids::Of(world.events).Poll();
+        EXPECT_EQ(world.store.Get<RaidRoom>("BossRaid1")->state, 0) << zone;
+    }
+    unsetenv("TZ"), tzset();
+}
+
 TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {
     for (Raider* one : {&ann, &ben, &cleo}) ASSERT_EQ(Enters(*one, "BossRaid1"), 1);
     Tell(ann, 1000);
