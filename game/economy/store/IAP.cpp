@@ -77,13 +77,12 @@ static void ReadBuffs(const JSONNode& data) {
     if (changed) BuffManager::CallPower();
 }
 
-// Each package for parties gives one more entry into three of the temple's dungeons.
+// Each package for parties gives one more entry into three of the temple's dungeons, on this day only.
 static void AddDungeonEntries(const std::string& package) {
     constexpr int dungeonsPerPackage = 3;
     int number = package.empty() ? 0 : package.back() - '0', last = dungeonsPerPackage * number;
     for (int dungeon = last - dungeonsPerPackage + 1; number > 0 && dungeon <= last; dungeon++)
-        for (auto* counts : {&templeEnterRemainCount, &maxEnterCount})
-            if (counts->Contains(dungeon)) (*counts)[dungeon]++;
+        if (templeEnterRemainCount.Contains(dungeon)) templeEnterRemainCount[dungeon]++;
 }
 
 static FormFields PurchaseForm(const StoreService::Purchase& purchase) {

@@ -12,6 +12,7 @@
 #include "game/economy/store/IAP.h"
 #include "game/economy/store/PluginStore.h"
 #include "game/flow/Ways.h"
+#include "game/modes/temple/CooperativeDungeon.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/economy/Billing.h"
 #include "sandbox/items/Belongings.h"
@@ -125,6 +126,16 @@ TEST_F(StoreBuy, WhoHasBothPackagesForPartiesIsOfferedNoMore) {
     Ways::To("Lobby");
     WaitForScene("LoadingScreen");
     WaitForVillage();
+}
+
+TEST_F(StoreBuy, AnotherRunForPartiesIsForOneDay) {
+    Begin();
+    int each = GameInformation::templeEnterRemainCount[1];
+    EXPECT_TRUE(Buy("kelvarune.cooperative.1"));
+    EXPECT_EQ(GameInformation::templeEnterRemainCount[1], each + 1);
+    DateTime::SetClock([tomorrow = DateTime::Now().AddDays(1)] { return tomorrow; });
+    CooperativeDungeon::ResetDailyEntries();
+    EXPECT_EQ(GameInformation::templeEnterRemainCount[1], each);
 }
 
 TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {

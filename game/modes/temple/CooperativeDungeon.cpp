@@ -167,8 +167,9 @@ void CooperativeDungeonStartScreen::Redraw() {
     ruleText->text = Localization::Localize("Temple rule" + number);
     nameText->text = Localization::Localize("Temple") + " " + Localization::Localize(words[difficulty]);
     remainText->text = mission->limitedTime.ToString("hh\\:mm\\:ss\\:ff");
-    startButtonText->text = Format(Localization::Localize("Start (remaining {0}/{1})"),
-                                   templeEnterRemainCount.Get(curDungeonId), maxEnterCount.Get(curDungeonId));
+    int left = templeEnterRemainCount.Get(curDungeonId);  // can be above a day's usual number, if one was bought
+    startButtonText->text = Format(Localization::Localize("Start (remaining {0}/{1})"), left,
+                                   std::max(left, maxEnterCount.Get(curDungeonId)));
     useTicketText->text = ToText(mission->needItemCount, "N0");
     curTicketText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(mission->needItemId));
 }
