@@ -244,7 +244,7 @@ void GuildScreenController::Redraw() {
     mainText->text = Words(GuildNames.empty() ? "Sign up" : own ? "donate" : "Alliance application");
     joinText->text = Joining(guild.isOpenToAll);
     ownButtons->SetActive(own);
-    bool mayAttend = Settings::GetInt(StoredDayKey(attendance)) < Today();
+    bool mayAttend = Settings::GetInt(StoredDayKey(attendance)) != Today();
     GuildAttendanceButtonImage->sprite = Sprites::Find("renewuiresource", mayAttend ? "button_green" : "button_grey");
     introductionField->interactable = own && IsPosition(Area::Master);
     if (InputField::FocusedField() != introductionField) introductionField->SetText(guild.introduction);
