@@ -47,9 +47,10 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     EXPECT_EQ(PlayerGem(), diamonds + 20);
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
     EXPECT_NE(EventBannerSlideScreen::Next(0), banner);
-    DateTime::SetClock([before = DateTime::Now().AddDays(-30)] { return before; });
+    DateTime today = DateTime::Now();
+    DateTime::SetClock([today] { return today.AddDays(-30); });
     EXPECT_EQ(EventBannerSlideScreen::Next(0), banner) << "the phone's clock was a month ahead";
-    DateTime::SetClock({});
+    DateTime::SetClock([today] { return today; });
     Tap("OkayButton");
     // Claims the gift for a visit, whose panel was closed before.
     Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");
