@@ -23,6 +23,7 @@
 #include "game/battle/older/Pet_ControlEventHandler.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
+#include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
@@ -195,6 +196,19 @@ TEST_F(CompanionsTest, NearAndFarTheyWinAlone) {
         EXPECT_TRUE(Loop::RunUntil([&] { return monster.Dead(); }, 60)) << type << " leaves " << monster.tempEnemyHp;
         Here::Remove(companion.node);
         Loop::Step();
+    }
+}
+
+TEST_F(CompanionsTest, WhoShootsFromAfarStandsWhereTheySeeIt) {
+    player->parent->SetPosition({26, -2.7f});  // right of the camera's middle
+    Ref<Node> root = Here::Make("Dream forest fairy", {1, 1000., 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+    root->SetPosition({36, -2.7f});
+    auto& fairy = *root->Child(0)->Get<EnemyControlEvent>();
+    auto attacks = [&] { return fairy.enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Attack; };
+    for (int shot = 0; shot < 4; shot++) {
+        ASSERT_TRUE(Loop::RunUntil(attacks, 20));
+        EXPECT_TRUE(BattleField::IsOnScreen(root->Position().x)) << root->Position().x;
+        ASSERT_TRUE(Loop::RunUntil([&] { return !attacks(); }, 20));
     }
 }
 

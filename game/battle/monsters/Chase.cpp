@@ -173,7 +173,12 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
         float x = target.x + side * distance;
         return x < ends.x && side < 0 ? target.x + distance : x > ends.y && side > 0 ? target.x - distance : x;
     };
-    float stand = beside(distanceToPlayer), from = near == MeleeType::IsNotMelee ? stand : beside(float(near));
+    float stand = beside(distanceToPlayer), own = root->Position().x;
+    // It does not back off out of the picture, where companions would not attack it.
+    constexpr float edge = 2;
+    auto inside = [&](float x) { return BattleField::IsOnScreen(x + side * edge); };
+    if (inside(target.x) && !inside(stand)) stand = inside(own) ? own : target.x;
+    float from = near == MeleeType::IsNotMelee ? stand : beside(float(near));
     Face(root->Position().x < stand);
     Step(now, stand, target, enemyMoveSpeed);
     Vec3 at = root->Position();
@@ -184,8 +189,7 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
             return void(tempPosition = gap);
         return PerformChoice(next);
     }
-    if (RoundToHundredths(at.x) == RoundToHundredths(target.x + side * distanceToPlayer))
-        PerformChoice(ReplaceMeleeChoice(next, near, side < 0));
+    if (RoundToHundredths(at.x) == RoundToHundredths(stand)) PerformChoice(ReplaceMeleeChoice(next, near, side < 0));
 }
 
 // On its shooting spot a normal monster cannot use a blow that only strikes nearby: it uses its other attack, or
