@@ -62,7 +62,7 @@ private:
         co_await Seconds(draws);
         Draw(false);
         lastShotHasBurst = true;
-        for (auto& shot : SkillShots()) HitEffectsTimer::Show("Curse burstHit", "Skill", shot->node->Position());
+        for (auto& shot : SkillShots()) HitEffectsTimer::Show("Curse burstHit", "Skill", shot->node->DrawnPosition());
         for (bool on : {false, true}) {
             for (auto& shot : SkillShots()) shot->node->Get<Shape>()->SetEnabled(on);
             co_await Seconds(.05f);

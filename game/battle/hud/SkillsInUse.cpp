@@ -245,6 +245,7 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
     if (skillName == "Sword Cannon") {
         shot = ShowSkillEffect("SwordCannon", skillName, body, motion);  // does not move with the player
         shot->SetPosition(player->Position());
+        shot->drawnAside = player->drawnAside;
     }
     auto own = PlayerController::playerController();
     if (own && own->parent == player) skillEffectsSpawned = effect, swordCannon = shot;

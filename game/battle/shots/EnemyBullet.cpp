@@ -54,10 +54,25 @@ void EnemyBullet::OnFixedStep() {
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);
+    if (characterEnemy)
+        DrawBeside(*characterEnemy, std::min(1.f, bulletSpeed / std::abs(characterEnemy->Position().x - at.x)));
     float end = origPosition + distance, way = (at - targetPosition).Length();
     if (hasTarget ? way * way >= near : distance > 0 ? at.x < end - near : at.x > end + near) return;
     canMove = false;
     OnTargetReached();
+}
+
+// Fighters are drawn beside the place where they stand (`DrawnApart`). So a shot is drawn from its shooter's picture to
+// its target's. `part`: how much of the way from the one to the other it has flown in this step.
+void EnemyBullet::DrawBeside(const Node& fighter, float part) {
+    Vec2 aside = (fighter.DrawnPosition() - fighter.Position()).XY();
+    node->drawnAside = node->drawnAside + (aside - node->drawnAside) * part;
+}
+
+void EnemyBullet::Detach() {
+    Vec2 aside = (node->DrawnPosition() - node->Position()).XY();
+    node->SetParent({});
+    node->drawnAside = aside;
 }
 
 void EnemyBullet::OnFlightEnded() { DisableAnim(); }
@@ -91,14 +106,17 @@ void EnemyBullet::Drop(Vec3 place, bool behind) {
 }
 
 void EnemyBullet::CheckDirectAttack() {
+    DrawBeside(*enemy);
     auto player = PlayerController::playerController();
     Ref<Node> whom = characterEnemy ? characterEnemy : player ? player->parent : node;
     Vec3 target = whom->Position();
     if (By("Amantia")) {
+        DrawBeside(*whom);
         node->SetPosition({target.x, node->Position().y - 2, target.z - .01f});
         return CompleteAnimation();
     }
     if (PetDamageName == "Hilera" || !AppearsAtTarget()) return;
+    DrawBeside(*whom);
     if (!IsAttack("Skill")) {
         Drop(target, false);
         if (IsAttack("Attack2") && By("Warlock")) Detach();
@@ -179,6 +197,7 @@ Task EnemyBullet::EndCompanionShot() {
     if (characterEnemy) {
         Vec3 target = characterEnemy->Position();
         node->SetPosition(Lerp(at, Vec3(target.x, at.y, target.z - .01f), bulletSpeed));
+        DrawBeside(*characterEnemy);
     }
     if (SoundClip clip = MemoryPool_Sound::Find(PetDamageName + end)) SoundManager::PlaySFX(PetDamageName + end);
     co_await Seconds(figure->Duration(end) + .1f);

@@ -55,11 +55,12 @@ protected:
     virtual Task DelayDestroyObject();
     Task CompleteAnimationDelay();
     Task EndCompanionShot();
-    void Detach() { node->SetParent({}); }
+    void Detach();  // from the target that it is attached to
 
     bool isDestroying = false;
 
 private:
+    void DrawBeside(const Node& fighter, float part = 1);
     void Drop(Vec3 place, bool behind);
     Task Explode();
     Ref<Node> cachedOwner;

@@ -59,6 +59,7 @@ void EnemyBulletNewMonster::Burst() {
     if (By("Cieflur")) attackName = "Skill";
     Ref<Node> burst = Pool::Take(SpriteSheetAnimation::RemoveDigitsAndDashes(enemy->name) + "ExplosionSprite");
     burst->SetPosition(node->Position());
+    burst->drawnAside = node->drawnAside;
     if (By("Cieflur")) burst->SetLocalScale({7, 5, 6});
     auto own = burst->Get<EnemyBullet>();
     own->enemy = enemy, own->attackName = attackName, own->bulletSpeed = 0;

@@ -9,6 +9,7 @@
 #include "game/battle/companions/PetRecord.h"
 #include "game/battle/companions/Pet_ControlEvent.h"
 #include "game/battle/companions/Pet_Info.h"
+#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/hits/Hits.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/Chance.h"
@@ -60,6 +61,19 @@ TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
         EXPECT_EQ(companion->tempPetHp, right ? 70 : 100);  // shots fly where the monster looks
     }
     EXPECT_EQ(Node::FindComponents<EnemyBullet>(true).Count(), 1);
+}
+
+TEST_F(ShotsTest, AShotIsDrawnFromItsShootersPictureToItsTargets) {
+    for (Ref<Node> fighter : {monster->Root(), Ref<Node>(companion->node)})
+        fighter->Get<DrawnApart>()->SetEnabled(false);
+    monster->Root()->drawnAside = {-2, 0}, companion->node->drawnAside = {3, 1};
+    monster->enemy->flipX = true;
+    monster->InstantiateBullet("Attack1", 0, companion->node);
+    Ref<Node> shot = Node::FindComponent<EnemyBullet>()->node;
+    EXPECT_EQ(shot->drawnAside, Vec2(-2, 0));
+    EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
+    EXPECT_EQ(companion->tempPetHp, 90) << "it strikes where he stands";
+    EXPECT_NEAR(shot->drawnAside.x, 3, 1.2f);
 }
 
 TEST_F(ShotsTest, AWeaponAndTheShotThatLeavesItAreOneBlow) {

@@ -4,7 +4,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "game/battle/effects/DamageTexts.h"
-#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/rules/Pool.h"
 #include "game/core/formulas/GameFormulas.h"
@@ -184,7 +183,7 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;
     const char* style = side == 1 ? "TakeDamage" : critical ? "CritDamage" : "NormalColor";
-    DamageTexts::Show(node->Position() + Vec3{node->Get<DrawnApart>()->Aside(), 5.3f, 0}, damage, style);
+    DamageTexts::Show(node->DrawnPosition() + Vec3{0, 5.3f}, damage, style);
     if (auto effect = node->FindInTree("HitEffect")) effect->SetActive(false), effect->SetActive(true);
     if (bySkill || !IsAlive()) EndSkill();
     duel->Shake();
@@ -213,7 +212,7 @@ Task PVP_Controller::PlayHitReaction() {
 void PVP_EnemyBullet::OnFixedStep() {
     constexpr float aStep = .35f, near = .05f;
     if (!target || !target->IsAlive() || !shooter) return node->Destroy();
-    Vec3 goal = target->node->Position() + Vec3{0, 1, -.01f}, way = goal - node->Position();
+    Vec3 goal = target->node->DrawnPosition() + Vec3{0, 1, -.01f}, way = goal - node->Position();
     float left = way.Length();
     if (left > aStep + near) return node->SetPosition(node->Position() + way * (aStep / left));
     target->Struck(*shooter.Get(), isSkill);

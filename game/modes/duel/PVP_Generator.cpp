@@ -120,7 +120,7 @@ Ref<PVP_Controller> PVP_Generator::Pick(PVP_Controller& attacker) {
 void PVP_Generator::Shoot(PVP_Controller& shooter, bool isSkill) {
     if (!shooter.target) return;
     Ref<Node> shot = Templates::Find("DuelShot")->Copy();
-    shot->SetPosition(shooter.node->Position() + Vec3{0, 1, -.1f});
+    shot->SetPosition(shooter.node->DrawnPosition() + Vec3{0, 1, -.1f});
     auto bullet = shot->Get<PVP_EnemyBullet>();
     bullet->shooter = &shooter, bullet->target = shooter.target, bullet->isSkill = isSkill;
     shot->SetActive(true);
