@@ -25,7 +25,7 @@ struct DamageTextStyle {
 constexpr Color gold = Color::Hex(0xFFD66B), orange = Color::Hex(0xFFAE5C), good = Color::Hex(0x9BE08A),
                 danger = Color::Hex(0xFF8A80);
 constexpr DamageTextStyle styles[] = {{"NormalColor", White, 42},           {"CritDamage", gold, 48},
-                                      {"Poison", Color::Hex(0xC9ABFF), 42}, {"ReturnDamage", White, 42},
+                                      {"Poison", Color::Hex(0xC9ABFF), 42}, {"ReturnDamage", White, 48},
                                       {"SkillDamage", orange, 42},          {"PetDamage", good, 34},
                                       {"PetCritDamage", orange, 56},        {"TakeDamage", danger, 36, false}};
 constexpr int most = 10;

@@ -32,8 +32,8 @@ void DrawnApart::OnFirstFrame() {
     rest = BodyX() - node->Position().x;
     constexpr std::string_view numbersStart = "spawnPointMonsterText";
     auto add = [&](Ref<Node> mark, float follows) {
-        Vec3 at = mark->LocalPosition();
-        marks.Add({mark, follows, at.x, mark->name == "Bar" || mark->name == numbersStart ? at.y : 0});
+        bool hangs = mark->name == "Bar" || mark->name == numbersStart;
+        marks.Add({mark, follows, hangs ? mark->LocalPosition().y : 0});
     };
     for (Node* mark : node->Children())
         if (mark != figure->node.Get()) add(mark, 1 / std::max(node->World().x.Length(), .01f));
@@ -200,10 +200,11 @@ void DrawnApart::OnLateFrame() {
     constexpr float unseen = .004f;
     float flown = x - node->Position().x - rest;
     if (std::abs(flown - thrown) < unseen && std::abs(small - hangsAt) < unseen) return;
-    thrown = flown, hangsAt = small;
+    float moved = flown - std::exchange(thrown, flown);
+    hangsAt = small;
     for (auto& mark : marks)
         if (mark.node) {
             Vec3 at = mark.node->LocalPosition();
-            mark.node->SetLocalPosition({mark.x + thrown * mark.follows, mark.y > 0 ? mark.y * small : at.y, at.z});
+            mark.node->SetLocalPosition({at.x + moved * mark.follows, mark.y > 0 ? mark.y * small : at.y, at.z});
         }
 }

@@ -10,8 +10,7 @@ public:
     bool stays = false;   // others make room for it; so they do for the player's own character
     bool vanish = false;  // is no longer drawn soon after its death
 
-    float Aside() const { return aside; }  // how far to the right it is drawn, in world units
-    float BodyX() const;                   // where its figure is, also while it is thrown
+    float BodyX() const;  // where its figure is, also while it is thrown
     float DrawnX() const { return BodyX() + aside; }
     static Box FreeView();  // what the camera sees beside the buttons
 
@@ -28,7 +27,7 @@ private:
     struct Mark {                // its health bar, its name, a spark, or where its damage numbers start
         Ref<Node> node;
         float follows;  // how far it moves, in its parent's units, when the figure is thrown by one world unit
-        float x, y;     // its place; y only if it hangs over the head
+        float y;        // its height if it hangs over the head, else 0
     };
     List<Mark> marks;
     float hangsAt = 1;           // how large the figure was drawn when the marks over its head were moved last

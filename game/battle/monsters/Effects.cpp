@@ -2,7 +2,6 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "game/battle/companions/Pet_HitEffects.h"
 #include "game/battle/effects/DamageTexts.h"
-#include "game/battle/effects/DrawnApart.h"
 #include "game/battle/effects/HitEffectsTimer.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/monsters/Moment.h"
@@ -16,11 +15,7 @@ void EnemyControlEvent::ShowLanding() {
     if (!std::exchange(hasBounceSmoke, lands) && lands && !Mode::Now().walksOnTwoAxes) {
         bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
         if (thrown) smokeAnimCount = 1;
-        Vec3 at = node->Position();
-        if (auto drawn = root->Get<DrawnApart>()) at.x += drawn->Aside();
-        constexpr float buttons = .7f;  // dust beside the skills would look like a part of them
-        Box free = DrawnApart::FreeView();
-        if (at.x > free.left + buttons * (free.right - free.left)) return;
+        Vec3 at = node->DrawnPosition();
         HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
                               {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
     }
