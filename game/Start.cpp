@@ -24,7 +24,6 @@ static Ref<Node> CopySharedTemplate(const std::string& name) {
 }
 
 void GameStart::Prepare() {
-    IgnoreTinyNumbers();
     Templates::ReadFolder(Files::ContentFolder() + "/ui");
     std::string game = Files::ContentFolder() + "/../game";
     if (std::filesystem::is_directory(game)) Templates::ReadFolder(game);

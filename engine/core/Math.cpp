@@ -1,8 +1,5 @@
 #include "engine/core/Math.h"
 
-#ifdef __SSE__
-#include <immintrin.h>
-#endif
 #include <limits>
 #include <random>
 
@@ -33,13 +30,6 @@ double Round(double value) { return std::nearbyint(value); }  // the default mod
 double Round(double value, int digits) {
     double scale = digits == 2 ? 100 : std::pow(10.0, digits), scaled = value * scale;
     return std::isfinite(scaled) ? std::nearbyint(scaled) / scale : value;
-}
-
-void IgnoreTinyNumbers() {
-#ifdef __SSE__
-    constexpr unsigned inputs = 0x40, results = 0x8000;  // such numbers count as 0 when they are read or written
-    _mm_setcsr(_mm_getcsr() | inputs | results);
-#endif
 }
 
 static std::mt19937 chance;

@@ -85,10 +85,6 @@ double Round(double value);
 double Round(double value, int digits);
 inline int RoundToInt(double value) { return ToInt(Round(value)); }
 
-// From now on, numbers below 1e-38 count as 0, also in threads that start later. Some processors take a hundred times
-// as long for them, and meet them by chance where they calculate several numbers at once.
-void IgnoreTinyNumbers();
-
 // Random numbers. They are the same in each run, so that tests can be repeated, unless the program calls SeedRandom.
 int Random(int lowest, int highest);  // both included
 float Random(float low = 0, float high = 1);

@@ -23,7 +23,8 @@ static Slot* TakeSlot() {
 }
 
 static std::pmr::memory_resource& Memory() {
-#ifdef SANITIZE  // the checks watch each object only if `new` made it
+#if defined(SANITIZE) || !defined(__GLIBCXX__)
+    // The checks watch each object only if `new` made it. The pool of phones' standard library is slow.
     return *std::pmr::new_delete_resource();
 #else
     static auto& memory = *new std::pmr::unsynchronized_pool_resource({256, 4096});
