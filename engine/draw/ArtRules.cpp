@@ -94,70 +94,119 @@ struct Rules {
 
     bool IsColorName(const std::string& name) const { return name == "-" || colors.contains(name); }
 
+    const Glyph* FindGlyph(const std::string& name) const {  // null if there is none
+        auto found = glyphs.find(name);
+        return found == glyphs.end() ? nullptr : &found->second;
+    }
+
     void Read(const std::string& text) {
         int number = 0;
         for (auto& line : Split(text, '\n')) {
             number++;
             std::istringstream words(line.substr(0, line.find(" # ")));
-            std::string kind, name, word;
+            std::string kind, name;
             if (!(words >> kind >> name) || kind[0] == '#') continue;
-            bool good = true;
-            if (kind == "color")
-                good = words >> word && detail::ParseColor(word, colors[name]);
-            else if (kind == "glyph") {
-                while (words >> word) {
-                    auto colon = word.find(':');
-                    if (colon != word.npos) {
-                        std::string color = word.substr(0, colon);
-                        glyphs[name].push_back(
-                            {FindColor(color), word[colon + 1], colors.contains(color) ? "" : color, {}, {}});
-                    } else {
-                        Piece& piece = glyphs[name].back();
-                        auto& numbers = piece.numbers;
-                        for (auto& part : Split(word, ',')) numbers.push_back(float(ToDoubleOr0(part)));
-                        if (numbers.size() % 2 == 0) piece.corners.push_back({numbers.end()[-2], numbers.end()[-1]});
-                    }
-                }
-            } else if (kind == "when") {
-                Rule rule;
-                rule.words = ReadWordAlternatives(name);
-                good = words >> rule.look >> word && std::sscanf(word.c_str(), "%dx%d", &rule.width, &rule.height) == 2;
-                while (words >> word) rule.arguments.push_back(word);
-                rules.push_back(std::move(rule));
-            } else if (kind == "tint") {
-                good = words >> word && IsColorName(word);
-                tints.emplace_back(ReadWordAlternatives(name), FindColor(word));
-            } else if (kind == "creature") {
-                CreatureLook rule;
-                good = words >> rule.build >> word >> rule.size && IsColorName(word) &&
-                       std::ranges::find(CreatureLook::builds, rule.build) != std::end(CreatureLook::builds);
-                if (word != "-") rule.color = FindColor(word);
-                while (words >> word) good &= CreatureLook::IsTrait(word), rule.traits.push_back(word);
-                creatures.emplace_back(ReadWordAlternatives(name), std::move(rule));
-            } else if (kind == "land") {
-                Land land{name};
-                for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
-                    good &= words >> word && detail::ParseColor(word, *color);
-                while (words >> word)
-                    if (word == "underground")
-                        land.underground = true;
-                    else
-                        land.things.push_back(word);
-                good &= !land.things.empty();
-                if (good) lands.push_back(std::move(land));
-            } else if (kind == "effect" || kind == "sheet") {
-                Effect effect;
-                good = words >> effect.kind >> word >> effect.seconds >> effect.count && effect.seconds > 0 &&
-                       IsColorName(word);
-                effect.color = FindColor(word);
-                while (words >> word) {
-                    effect.loops |= word == "loops", effect.stands |= word == "stands", effect.general |= word == "any";
-                }
-                (kind == "sheet" ? sheets : effects).emplace_back(ReadWordAlternatives(name), effect);
-            } else
-                good = false;
-            if (!good) LogError("art.rules:" + std::to_string(number) + ": this line is not understood: " + line);
+            if (!ReadLine(kind, name, words))
+                LogError("art.rules:" + std::to_string(number) + ": this line is not understood: " + line);
         }
+    }
+
+private:
+    // These read the words that follow the name in a line. They return false if they do not understand them.
+
+    bool ReadLine(const std::string& kind, const std::string& name, std::istream& words) {
+        if (kind == "color") return ReadColor(words, colors[name]);
+        if (kind == "glyph") return ReadGlyph(words, glyphs[name]);
+        if (kind == "when") return ReadRule(name, words);
+        if (kind == "tint") return ReadTint(name, words);
+        if (kind == "creature") return ReadCreature(name, words);
+        if (kind == "land") return ReadLand(name, words);
+        if (kind == "effect") return ReadEffect(name, words, effects);
+        if (kind == "sheet") return ReadEffect(name, words, sheets);
+        return false;
+    }
+
+    static bool ReadColor(std::istream& words, Color& color) {
+        std::string word;
+        return words >> word && detail::ParseColor(word, color);
+    }
+
+    // "color:shape" begins a piece of the glyph. Its numbers follow, separated by commas and blanks.
+    bool ReadGlyph(std::istream& words, Glyph& glyph) const {
+        for (std::string word; words >> word;) {
+            auto colon = word.find(':');
+            if (colon != word.npos) {
+                std::string color = word.substr(0, colon);
+                glyph.push_back({FindColor(color), word[colon + 1], colors.contains(color) ? "" : color, {}, {}});
+                continue;
+            }
+            Piece& piece = glyph.back();
+            auto& numbers = piece.numbers;
+            for (auto& part : Split(word, ',')) numbers.push_back(float(ToDoubleOr0(part)));
+            if (numbers.size() % 2 == 0) piece.corners.push_back({numbers.end()[-2], numbers.end()[-1]});
+        }
+        return true;
+    }
+
+    bool ReadRule(const std::string& name, std::istream& words) {
+        Rule rule;
+        rule.words = ReadWordAlternatives(name);
+        std::string size;
+        bool good = words >> rule.look >> size && std::sscanf(size.c_str(), "%dx%d", &rule.width, &rule.height) == 2;
+        for (std::string argument; words >> argument;) rule.arguments.push_back(argument);
+        rules.push_back(std::move(rule));
+        return good;
+    }
+
+    bool ReadTint(const std::string& name, std::istream& words) {
+        std::string color;
+        words >> color;
+        tints.emplace_back(ReadWordAlternatives(name), FindColor(color));
+        return IsColorName(color);
+    }
+
+    bool ReadCreature(const std::string& name, std::istream& words) {
+        CreatureLook look;
+        std::string color;
+        bool good = words >> look.build >> color >> look.size && IsColorName(color) &&
+                    std::ranges::find(CreatureLook::builds, look.build) != std::end(CreatureLook::builds);
+        if (color != "-") look.color = FindColor(color);
+        for (std::string trait; words >> trait;) {
+            good &= CreatureLook::IsTrait(trait);
+            look.traits.push_back(trait);
+        }
+        creatures.emplace_back(ReadWordAlternatives(name), std::move(look));
+        return good;
+    }
+
+    bool ReadLand(const std::string& name, std::istream& words) {
+        Land land{name};
+        for (Color* color : {&land.high, &land.low, &land.far, &land.near, &land.ground, &land.path})
+            if (!ReadColor(words, *color)) return false;
+        for (std::string thing; words >> thing;)
+            if (thing == "underground")
+                land.underground = true;
+            else
+                land.things.push_back(thing);
+        if (land.things.empty()) return false;
+        lands.push_back(std::move(land));
+        return true;
+    }
+
+    bool ReadEffect(const std::string& name, std::istream& words,
+                    std::vector<std::pair<WordAlternatives, Effect>>& all) const {
+        Effect effect;
+        std::string color;
+        bool good =
+            words >> effect.kind >> color >> effect.seconds >> effect.count && effect.seconds > 0 && IsColorName(color);
+        effect.color = FindColor(color);
+        for (std::string word; words >> word;) {
+            if (word == "loops") effect.loops = true;
+            if (word == "stands") effect.stands = true;
+            if (word == "any") effect.general = true;
+        }
+        all.emplace_back(ReadWordAlternatives(name), effect);
+        return good;
     }
 };
 
@@ -387,140 +436,231 @@ Land FindLand(const std::string& name) {
     return land;
 }
 
-Picture DrawByRule(const Rule& rule, const std::string& name, const std::string& asked) {
-    const Rules& rules = All();
-    Picture picture(rule.width, rule.height);
-    std::string first = rule.arguments.empty() ? "" : rule.arguments[0],
-                glyph = rule.arguments.empty() ? "" : rule.arguments.back();
-    if (rule.look == "layer" || rule.look == "ground")
-        // These are large, so they are drawn at half the resolution.
-        picture = Picture(rule.width / 2, rule.height / 2), picture.pixelsPerUnit = .5f;
-    Color color = rules.FindColor(first);
-    Vec2 half{float(rule.width) / 2, float(rule.height) / 2};
-    float least = std::min(half.x, half.y);
-    auto found = rules.glyphs.find(glyph);
-    auto sign = [&](float size) {
-        if (found != rules.glyphs.end()) DrawGlyph(picture, found->second, half, size);
+// --- The looks that a rule can choose
+
+struct Drawing {
+    const Rule& rule;
+    const std::string &name, &asked;  // the picture's name in lower case, and as it was asked for
+    std::string first, second;        // the rule's arguments, empty if there are none
+    Color color;                      // the one that the first argument names
+    Vec2 middle;                      // of the picture, and so half of its size
+    float radius;                     // of the largest circle in it
+    Picture picture;
+};
+
+// Draws the glyph that the last argument names.
+void DrawSign(Drawing& to, float size, float thinnest = 4) {
+    const Glyph* glyph = All().FindGlyph(to.second.empty() ? to.first : to.second);
+    if (glyph) DrawGlyph(to.picture, *glyph, to.middle, size, thinnest);
+}
+
+Stand ThingPainter(Picture& picture) {  // for landscapes
+    return [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
+        if (const Glyph* glyph = All().FindGlyph(thing)) DrawDistantGlyph(picture, *glyph, foot, size, haze, pale);
     };
-    auto stand = [&](const std::string& thing, Vec2 foot, float size, Color haze, float pale) {
-        if (auto glyph = rules.glyphs.find(thing); glyph != rules.glyphs.end())
-            DrawDistantGlyph(picture, glyph->second, foot, size, haze, pale);
-    };
-    if (rule.look == "scene" && !first.empty()) {
-        Land land = FindLand(first == "land" ? name.substr(name.find_last_not_of("0123456789") + 1) : first);
-        DrawLandscape(picture, name, &land, stand);
-    } else if (rule.look == "scene")
-        DrawLandscape(picture, name, nullptr, stand);
-    else if (rule.look == "layer")
-        DrawLandscapeLayer(picture, first, FindLand(name), Hash(name), stand);
-    else if (rule.look == "ground")
-        DrawGroundCover(picture, first, Hash(name));
-    else if (rule.look == "button")
-        DrawPlate(picture, color, 20, 4, true);
-    else if (rule.look == "tab")
-        DrawPlate(picture, color, 14, 3, true);
-    else if (rule.look == "bar")
-        DrawPlate(picture, color, half.y, 2, first != "ink");
-    else if (rule.look == "window")
-        DrawWindowFrame(picture, color);
-    else if (rule.look == "foot")
-        DrawWindowFoot(picture, color, stand);
-    else if (rule.look == "chosen")
-        DrawChosenTab(picture, color);
-    else if (rule.look == "flat")
-        Fill(
-            picture,
-            [&](Vec2 p) {
-                return shape::Box(p, half, half - Vec2{1, 1}, FlatCorner(rule) - 1);
-            },
-            color);
-    else if (rule.look == "slot")
-        DrawPlate(picture, color, 16, 3, false);
-    else if (rule.look == "ribbon")
-        DrawRibbon(picture, color);
-    else if (rule.look == "strip") {
-        Fill(
-            picture, [&](Vec2 p) { return std::fabs(p.y - half.y) - half.y + 4; },
-            Shade(Lighter(color, .1f), Darker(color, .15f)));
-        Fill(
-            picture, [&](Vec2 p) { return std::fabs(std::fabs(p.y - half.y) - half.y + 9) - 1.2f; }, Faded(White, .5f));
-    } else if (rule.look == "plain")
-        Fill(
-            picture, [](Vec2) { return -9.f; }, color);
-    else if (rule.look == "glow")
-        Fill(
-            picture, [](Vec2) { return -9.f; }, Clear),
-            [&] {
-                for (int y = 0; y < picture.height; y++)
-                    for (int x = 0; x < picture.width; x++) {
-                        float d = Vec2{(float(x) - half.x) / half.x, (float(y) - half.y) / half.y}.Length();
-                        picture.At(x, y) = Pack(Faded(color, Clamp01(1 - d) * Clamp01(1 - d)));
-                    }
-            }();
-    else if (rule.look == "disc" || rule.look == "round") {
-        Fill(
-            picture, [&](Vec2 p) { return shape::Circle(p, half, least - 1); }, Darker(color, .6f));
-        Fill(
-            picture, [&](Vec2 p) { return shape::Circle(p, half, least - 4); },
-            Shade(Lighter(color, .3f), Darker(color, .1f)));
-        if (rule.look == "round") sign(least * 1.25f);
-    } else if (rule.look == "face") {
-        auto plate = [&](float in) { return [=](Vec2 p) { return shape::Circle(p, half, least - in); }; };
-        Fill(picture, plate(1), Darker(color, .6f));
-        Fill(picture, plate(4), Shade(Lighter(color, .35f), Darker(color, .1f)));
-        if (!ArtRules::portrait) return picture;
-        Picture who(picture.width, picture.height);
-        ArtRules::portrait(who, rule.arguments.size() > 1 ? glyph : asked, true);
-        Clip(who, plate(4));
-        BlendOver(picture, who);
-    } else if (rule.look == "portrait" && ArtRules::portrait) {
-        bool dim = first == "dim";  // draws only the outline of a character that is not known yet
-        ArtRules::portrait(picture, dim ? asked.substr(0, asked.rfind("Dim")) + "Lobby" : asked + first, false);
-        for (auto& pixel : picture.pixels)
-            if (dim) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
-    } else if (rule.look == "spell" || rule.look == "effect") {  // one moment of an effect; a spell gets a plate
-        constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
-                                         "moon",  "rise",  "frost", "bolt",  "ring"};
-        std::uint32_t hash = Hash(name);
-        Effect effect{rule.arguments.size() > 1 ? glyph : kinds[hash % std::size(kinds)],
-                      first == "-" ? ColorFromHue(float(hash % 97) / 97, .62f) : color};
-        for (auto& [words, tint] : rules.tints)
-            if (first == "-" && MatchesWords(words, Words(name))) effect.color = tint;
-        if (rule.look == "effect") return effect.Paint(picture, .38f), picture;
-        DrawPlate(picture, Darker(effect.color, .6f), 16, 3, false);
-        Picture moment(picture.width, picture.height);
-        effect.Paint(moment, .38f);
-        Clip(moment, [&](Vec2 p) { return shape::Box(p, {half.x, half.y - 1.5f}, half - Vec2{5, 6.5f}, 11); });
-        BlendOver(picture, moment);
-    } else if (rule.look == "badge") {
-        DrawPlate(picture, Darker(color, .45f), 16, 3, false);
-        sign(least * 1.5f);
-    } else if (rule.look == "item") {
-        Fill(
-            picture, [&](Vec2 p) { return shape::Circle(p, half, least - 22); }, Faded(White, .3f), 40);
-        std::string more = rule.arguments.size() > 1 ? glyph : "";
-        std::string wornAs = asked;
-        if (more.starts_with('=')) wornAs = more.substr(1), more.clear();
-        found = rules.glyphs.find(first);
-        Picture thing(picture.width, picture.height);
-        if (found != rules.glyphs.end()) {
-            Glyph outline = found->second;
-            for (auto& piece : outline)
-                if (!piece.worn.empty() && ArtRules::worn) piece.color = ArtRules::worn(wornAs, piece.worn);
-            DrawGlyph(thing, outline, half, least * 1.7f);
+}
+
+void DrawScene(Drawing& to) {
+    if (to.first.empty()) return DrawLandscape(to.picture, to.name, nullptr, ThingPainter(to.picture));
+    std::string numberInName = to.name.substr(to.name.find_last_not_of("0123456789") + 1);
+    Land land = FindLand(to.first == "land" ? numberInName : to.first);
+    DrawLandscape(to.picture, to.name, &land, ThingPainter(to.picture));
+}
+
+// Layers and ground are large, so they are drawn at half the resolution.
+void HalveResolution(Drawing& to) {
+    to.picture = Picture(to.rule.width / 2, to.rule.height / 2);
+    to.picture.pixelsPerUnit = .5f;
+}
+
+void DrawLayer(Drawing& to) {
+    HalveResolution(to);
+    DrawLandscapeLayer(to.picture, to.first, FindLand(to.name), Hash(to.name), ThingPainter(to.picture));
+}
+
+void DrawGround(Drawing& to) {
+    HalveResolution(to);
+    DrawGroundCover(to.picture, to.first, Hash(to.name));
+}
+
+void DrawFlat(Drawing& to) {
+    auto box = [&](Vec2 p) { return shape::Box(p, to.middle, to.middle - Vec2{1, 1}, FlatCorner(to.rule) - 1); };
+    Fill(to.picture, box, to.color);
+}
+
+// A band with a light line along each edge.
+void DrawStrip(Drawing& to) {
+    auto beyondEdge = [&](Vec2 p) { return std::fabs(p.y - to.middle.y) - to.middle.y; };
+    auto band = [&](Vec2 p) { return beyondEdge(p) + 4; };
+    auto lines = [&](Vec2 p) { return std::fabs(beyondEdge(p) + 9) - 1.2f; };
+    Fill(to.picture, band, Shade(Lighter(to.color, .1f), Darker(to.color, .15f)));
+    Fill(to.picture, lines, Faded(White, .5f));
+}
+
+void DrawPlain(Drawing& to) {
+    auto everywhere = [](Vec2) { return -9.f; };
+    Fill(to.picture, everywhere, to.color);
+}
+
+void DrawGlow(Drawing& to) {
+    for (int y = 0; y < to.picture.height; y++)
+        for (int x = 0; x < to.picture.width; x++) {
+            Vec2 fromMiddle{(float(x) - to.middle.x) / to.middle.x, (float(y) - to.middle.y) / to.middle.y};
+            float light = Clamp01(1 - fromMiddle.Length());
+            to.picture.At(x, y) = Pack(Faded(to.color, light * light));
         }
-        BlendOver(picture, more == "broken" ? Broken(thing) : thing);
-        int stars = more.empty() || more == "broken" ? 0 : more == "level" ? name.back() - '0' : more[0] - '0';
-        auto star = rules.glyphs.find("star");
-        float apart = std::min(14.f, half.y * 1.5f / float(std::max(1, stars)));
-        // The amount that the player owns is written below, so the stars begin at the top.
-        for (int i = 0; i < stars && stars < 10 && star != rules.glyphs.end(); i++)
-            DrawGlyph(picture, star->second, {half.x * .25f, half.y * .25f + apart * float(i)}, 19, 7);
-    } else if (rule.look == "bare" && found != rules.glyphs.end())  // stands in the world, so its lines are thin
-        DrawGlyph(picture, found->second, half, least * 1.9f, std::min(1.6f, 640 / float(rule.width)));
-    else
-        sign(least * 1.9f);
-    return picture;
+}
+
+auto DiscIn(const Drawing& to, float margin) {
+    return [middle = to.middle, radius = to.radius - margin](Vec2 p) { return shape::Circle(p, middle, radius); };
+}
+
+void DrawDisc(Drawing& to) {
+    Fill(to.picture, DiscIn(to, 1), Darker(to.color, .6f));
+    Fill(to.picture, DiscIn(to, 4), Shade(Lighter(to.color, .3f), Darker(to.color, .1f)));
+}
+
+void DrawSignOnDisc(Drawing& to) {
+    DrawDisc(to);
+    DrawSign(to, to.radius * 1.25f);
+}
+
+void DrawSignOnPlate(Drawing& to) {
+    DrawPlate(to.picture, Darker(to.color, .45f), 16, 3, false);
+    DrawSign(to, to.radius * 1.5f);
+}
+
+// The face of a character or creature on a disc.
+void DrawFace(Drawing& to) {
+    Fill(to.picture, DiscIn(to, 1), Darker(to.color, .6f));
+    Fill(to.picture, DiscIn(to, 4), Shade(Lighter(to.color, .35f), Darker(to.color, .1f)));
+    if (!ArtRules::portrait) return;
+    Picture face(to.picture.width, to.picture.height);
+    ArtRules::portrait(face, to.second.empty() ? to.asked : to.second, true);
+    Clip(face, DiscIn(to, 4));
+    BlendOver(to.picture, face);
+}
+
+void DrawPortrait(Drawing& to) {
+    if (!ArtRules::portrait) return;
+    if (to.first != "dim") return ArtRules::portrait(to.picture, to.asked + to.first, false);
+    // Of a character that is not known yet, only the outline is drawn.
+    ArtRules::portrait(to.picture, to.asked.substr(0, to.asked.rfind("Dim")) + "Lobby", false);
+    for (auto& pixel : to.picture.pixels) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
+}
+
+constexpr float effectMoment = .38f;  // pictures show an effect at this part of its time
+
+// The rule's arguments are the effect's colour and kind. What it leaves open follows from the picture's name.
+Effect ChooseEffect(const Drawing& to) {
+    constexpr const char* kinds[] = {"flash", "slash", "drops", "stars", "blast",
+                                     "moon",  "rise",  "frost", "bolt",  "ring"};
+    std::uint32_t hash = Hash(to.name);
+    Effect effect{to.second, to.color};
+    if (to.second.empty()) effect.kind = kinds[hash % std::size(kinds)];
+    if (to.first != "-") return effect;
+    effect.color = ColorFromHue(float(hash % 97) / 97, .62f);
+    for (auto& [words, tint] : All().tints)
+        if (MatchesWords(words, Words(to.name))) effect.color = tint;
+    return effect;
+}
+
+void DrawEffect(Drawing& to) { ChooseEffect(to).Paint(to.picture, effectMoment); }
+
+void DrawSpell(Drawing& to) {
+    Effect effect = ChooseEffect(to);
+    DrawPlate(to.picture, Darker(effect.color, .6f), 16, 3, false);
+    Picture inside(to.picture.width, to.picture.height);
+    effect.Paint(inside, effectMoment);
+    Clip(inside, [&](Vec2 p) {
+        return shape::Box(p, {to.middle.x, to.middle.y - 1.5f}, to.middle - Vec2{5, 6.5f}, 11);
+    });
+    BlendOver(to.picture, inside);
+}
+
+// Draws the stars of a thing down its left side, from the top, as the amount that the player owns is written below.
+void DrawStars(Drawing& to, int count) {
+    const Glyph* star = All().FindGlyph("star");
+    if (!star || count > 9) return;
+    float apart = std::min(14.f, to.middle.y * 1.5f / float(std::max(1, count)));
+    for (int i = 0; i < count; i++)
+        DrawGlyph(to.picture, *star, {to.middle.x * .25f, to.middle.y * .25f + apart * float(i)}, 19, 7);
+}
+
+// A thing on a faint light. The second argument can be "broken", a number of stars, "level" if that number is the last
+// letter of the name, or "=NAME" for a thing with the colours of another one.
+void DrawItem(Drawing& to) {
+    Fill(to.picture, DiscIn(to, 22), Faded(White, .3f), 40);
+    bool isLikeOther = to.second.starts_with('=');
+    if (const Glyph* glyph = All().FindGlyph(to.first)) {
+        Glyph colored = *glyph;
+        for (auto& piece : colored)
+            if (!piece.worn.empty() && ArtRules::worn)
+                piece.color = ArtRules::worn(isLikeOther ? to.second.substr(1) : to.asked, piece.worn);
+        Picture thing(to.picture.width, to.picture.height);
+        DrawGlyph(thing, colored, to.middle, to.radius * 1.7f);
+        BlendOver(to.picture, to.second == "broken" ? Broken(thing) : thing);
+    }
+    if (to.second.empty() || to.second == "broken" || isLikeOther) return;
+    char stars = to.second == "level" ? to.name.back() : to.second[0];
+    DrawStars(to, stars - '0');
+}
+
+// Stands in the world, so its lines are thin.
+void DrawBare(Drawing& to) { DrawSign(to, to.radius * 1.9f, std::min(1.6f, 640 / float(to.rule.width))); }
+
+void DrawIcon(Drawing& to) { DrawSign(to, to.radius * 1.9f); }
+
+constexpr struct {
+    std::string_view name;
+    void (*draw)(Drawing& to);
+} looks[] = {
+    {"scene", DrawScene},
+    {"layer", DrawLayer},
+    {"ground", DrawGround},
+    {"window", [](Drawing& to) { DrawWindowFrame(to.picture, to.color); }},
+    {"foot", [](Drawing& to) { DrawWindowFoot(to.picture, to.color, ThingPainter(to.picture)); }},
+    {"button", [](Drawing& to) { DrawPlate(to.picture, to.color, 20, 4, true); }},
+    {"tab", [](Drawing& to) { DrawPlate(to.picture, to.color, 14, 3, true); }},
+    {"slot", [](Drawing& to) { DrawPlate(to.picture, to.color, 16, 3, false); }},
+    {"bar", [](Drawing& to) { DrawPlate(to.picture, to.color, to.middle.y, 2, to.first != "ink"); }},
+    {"chosen", [](Drawing& to) { DrawChosenTab(to.picture, to.color); }},
+    {"ribbon", [](Drawing& to) { DrawRibbon(to.picture, to.color); }},
+    {"flat", DrawFlat},
+    {"strip", DrawStrip},
+    {"plain", DrawPlain},
+    {"glow", DrawGlow},
+    {"disc", DrawDisc},
+    {"round", DrawSignOnDisc},
+    {"badge", DrawSignOnPlate},
+    {"face", DrawFace},
+    {"portrait", DrawPortrait},
+    {"effect", DrawEffect},
+    {"spell", DrawSpell},
+    {"item", DrawItem},
+    {"bare", DrawBare},
+};
+
+Picture DrawByRule(const Rule& rule, const std::string& name, const std::string& asked) {
+    std::string first = rule.arguments.empty() ? "" : rule.arguments[0];
+    std::string second = rule.arguments.size() < 2 ? "" : rule.arguments[1];
+    Vec2 middle{float(rule.width) / 2, float(rule.height) / 2};
+    Drawing drawing{.rule = rule,
+                    .name = name,
+                    .asked = asked,
+                    .first = first,
+                    .second = second,
+                    .color = All().FindColor(first),
+                    .middle = middle,
+                    .radius = std::min(middle.x, middle.y),
+                    .picture = Picture(rule.width, rule.height)};
+    for (auto& look : looks)
+        if (look.name == rule.look) {
+            look.draw(drawing);
+            return std::move(drawing.picture);
+        }
+    DrawIcon(drawing);  // for "icon" and any other word
+    return std::move(drawing.picture);
 }
 
 }  // namespace
