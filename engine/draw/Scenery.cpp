@@ -9,107 +9,144 @@ struct RandomGenerator {
     float operator()() { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); }
 };
 
-// A landscape in layers: sky, hills that fade with distance, a castle or trees, the ground.
+namespace {
+
+// A row of five balls with a flat foot.
+float Cloud(Vec2 p, Vec2 at, float size) {
+    float distance = 1e9f;
+    for (int i = -2; i <= 2; i++) {
+        Vec2 ball = at + Vec2{float(i) * size, float(i * i) * size * .16f};
+        distance = std::min(distance, shape::Circle(p, ball, size * (1.1f - .22f * std::fabs(float(i)))));
+    }
+    return std::max(distance, p.y - at.y - size * .55f);
+}
+
+struct LandscapeColors {
+    Color high, low, hill, ground;  // high and low: of the sky
+};
+
+// Without a land it is a wood. Its name can say the time of day, else the seed chooses one.
+LandscapeColors ColorsOf(std::string_view name, const Land* land, std::uint32_t seed) {
+    if (land) return {land->high, land->low, land->far, land->near};
+    static constexpr struct {
+        const char* time;
+        LandscapeColors colors;
+    } times[] = {
+        {"morning", {Color::Hex(0x3E8FB0), Color::Hex(0xFBE3B0), Color::Hex(0x4C9A8A), Color::Hex(0x2F6B4F)}},
+        {"dusk", {Color::Hex(0x2B5876), Color::Hex(0xF7B27A), Color::Hex(0x55718C), Color::Hex(0x2C4A52)}},
+        {"night", {Color::Hex(0x15323F), Color::Hex(0x4E8C8C), Color::Hex(0x2A5F66), Color::Hex(0x143C40)}},
+        {"day", {Color::Hex(0x7FB7D6), Color::Hex(0xFFF4D2), Color::Hex(0x7DB37A), Color::Hex(0x4F8A4A)}},
+        {"evening", {Color::Hex(0x463A6B), Color::Hex(0xE99A8E), Color::Hex(0x5C4F86), Color::Hex(0x2E2B52)}},
+    };
+    const auto* chosen = &times[seed / 7 % std::size(times)];
+    for (auto& one : times)
+        if (name.find(one.time) != name.npos) chosen = &one;
+    return chosen->colors;
+}
+
+void DrawSkyWithSun(Picture& picture, Color high, Color low, RandomGenerator& roll) {
+    int w = picture.width, h = picture.height;
+    Vec2 sun{(.2f + .6f * roll()) * float(w), (.18f + .2f * roll()) * float(h)};
+    float radius = float(h) * .07f;
+    std::vector<float> glow(std::size_t(w), 0);
+    for (int y = 0; y < h; y++) {
+        for (int x = 0; x < w; x++) {
+            float distance = (Vec2{float(x), float(y)} - sun).Length() - radius;
+            glow[std::size_t(x)] = std::exp(-distance / (radius * 1.6f));
+        }
+        Color row = Mix(high, low, Clamp01(float(y) / float(h) * 1.5f));
+        std::uint32_t* to = &picture.At(0, y);  // a loop of its own, so that the compiler vectorises it
+        for (int x = 0; x < w; x++) to[x] = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow[std::size_t(x)]) * .85f));
+    }
+}
+
+void DrawClouds(Picture& picture, Color low, RandomGenerator& roll) {
+    float w = float(picture.width), h = float(picture.height);
+    for (int i = 0; i < 6; i++) {
+        Vec2 at{roll() * w, (.06f + .3f * roll()) * h};
+        float size = (.6f + roll()) * h * .05f;
+        auto cloud = [&](Vec2 p) { return Cloud(p, at, size); };
+        Fill(picture, cloud, Shade(Faded(White, .6f), Faded(Lighter(low, .5f), 0)), 3, int(at.x - size * 4),
+             int(at.y - size * 2), int(at.x + size * 4), int(at.y + size));
+    }
+}
+
+// Five towers with pointed roofs, the highest one at `foot`.
+void DrawCastle(Picture& picture, Vec2 foot, Color stone) {
+    float unit = float(picture.height) * .022f;
+    for (int i = -2; i <= 2; i++) {
+        float tall = unit * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), x = foot.x + float(i) * unit * 1.9f;
+        auto tower = [&](Vec2 p) {  // reaches into the hill
+            return shape::Box(p, {x, foot.y - tall / 2 + unit * 4}, {unit * .8f, tall / 2 + unit * 4});
+        };
+        auto roof = [&](Vec2 p) {
+            float edge = foot.y - tall + unit;
+            return shape::Polygon(p, {{x - unit * 1.1f, edge}, {x + unit * 1.1f, edge}, {x, foot.y - tall - unit * 2}});
+        };
+        int left = int(x - unit * 2), top = int(foot.y - tall - unit * 3), right = int(x + unit * 2),
+            bottom = int(foot.y + unit * 9);
+        Fill(picture, tower, stone, 1, left, top, right, bottom);
+        Fill(picture, roof, Darker(stone, .25f), 1, left, top, right, bottom);
+    }
+}
+
+// Fills the picture below a line, which `top` gives for each column of pixels. The colour gets darker with the depth.
+void FillHill(Picture& picture, const std::function<float(float)>& top, Color color) {
+    int w = picture.width, h = picture.height;
+    std::vector<std::uint32_t> colors;  // by the depth in pixels
+    for (int y = 0; y < h; y++) {
+        float depth = Clamp01(float(y) / (float(h) * .22f));
+        colors.push_back(Pack(y < 3 ? Lighter(color, .25f) : Mix(Lighter(color, .08f), Darker(color, .22f), depth)));
+    }
+    std::vector<int> from;
+    for (int x = 0; x < w; x++) from.push_back(std::max(0, int(top(float(x)))));
+    for (int y = *std::min_element(from.begin(), from.end()); y < h; y++)
+        for (int x = 0; x < w; x++)
+            if (int down = y - from[std::size_t(x)]; down >= 0) picture.At(x, y) = colors[std::size_t(down)];
+}
+
+}  // namespace
+
 void DrawLandscape(Picture& picture, std::string_view name, const Land* land, const Stand& draw) {
     // Never destroyed, so that it can be used until the program has ended.
     static const auto& woods = *new std::vector<std::string>{"tree", "tree", "pine"};
     const std::vector<std::string>& things = land ? land->things : woods;
     std::uint32_t seed = 2166136261u;
     for (char c : name) seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
-    RandomGenerator roll{seed ^= seed >> 15};
-    struct Palette {
-        std::uint32_t high, low, hill, ground;
-    };
-    static constexpr Palette moods[] = {{0x3E8FB0, 0xFBE3B0, 0x4C9A8A, 0x2F6B4F},
-                                        {0x2B5876, 0xF7B27A, 0x55718C, 0x2C4A52},
-                                        {0x15323F, 0x4E8C8C, 0x2A5F66, 0x143C40},
-                                        {0x7FB7D6, 0xFFF4D2, 0x7DB37A, 0x4F8A4A},
-                                        {0x463A6B, 0xE99A8E, 0x5C4F86, 0x2E2B52}};
-    std::size_t pick = seed / 7 % 5;
-    constexpr const char* hours[] = {"morning", "dusk", "night", "day", "evening"};  // a name can say the time of day
-    for (std::size_t i = 0; i < 5; i++)
-        if (name.find(hours[i]) != name.npos) pick = i;
-    const Palette& mood = moods[pick];
-    Color high = Color::Hex(mood.high), low = Color::Hex(mood.low), hill = Color::Hex(mood.hill),
-          ground = Color::Hex(mood.ground);
-    if (land) high = land->high, low = land->low, hill = land->far, ground = land->near;
-    int w = picture.width, h = picture.height;
-    float sunX = (.2f + .6f * roll()) * float(w), sunY = (.18f + .2f * roll()) * float(h), sun = float(h) * .07f;
-    std::vector<float> glow(std::size_t(w), 0);
-    for (int y = 0; y < h; y++) {
-        for (int x = 0; x < w; x++)
-            glow[std::size_t(x)] =
-                std::exp(-((Vec2{float(x), float(y)} - Vec2{sunX, sunY}).Length() - sun) / (sun * 1.6f));
-        Color row = Mix(high, low, Clamp01(float(y) / float(h) * 1.5f));
-        std::uint32_t* to = &picture.At(0, y);  // a loop of its own, so that the compiler vectorises it
-        for (int x = 0; x < w; x++) to[x] = Pack(Mix(row, Color::Hex(0xFFF6DC), Clamp01(glow[std::size_t(x)]) * .85f));
-    }
-    for (int cloud = 0; cloud < 6; cloud++) {
-        Vec2 at{roll() * float(w), (.06f + .3f * roll()) * float(h)};
-        float size = (.6f + roll()) * float(h) * .05f;
-        auto puff = [&](Vec2 p) {
-            float d = 1e9f;
-            for (int i = -2; i <= 2; i++)
-                d = std::min(d, shape::Circle(p, at + Vec2{float(i) * size, float(i * i) * size * .16f},
-                                              size * (1.1f - .22f * std::fabs(float(i)))));
-            return std::max(d, p.y - at.y - size * .55f);
-        };
-        Fill(picture, puff, Shade(Faded(White, .6f), Faded(Lighter(low, .5f), 0)), 3, int(at.x - size * 4),
-             int(at.y - size * 2), int(at.x + size * 4), int(at.y + size));
-    }
+    seed ^= seed >> 15;
+    RandomGenerator roll{seed};
+    auto [high, low, hill, ground] = ColorsOf(name, land, seed);
+    float w = float(picture.width), h = float(picture.height);
+    DrawSkyWithSun(picture, high, low, roll);
+    DrawClouds(picture, low, roll);
+
     bool isStage = name.starts_with("stand_");  // somebody is shown on it, so its foreground is an open meadow
-    for (int layer = 0; layer < 4; layer++) {
+    for (int layer = 0; layer < 4; layer++) {   // from the farthest hills to the nearest
         bool isMeadow = isStage && layer == 3;
-        float depth = float(layer) / 3, base = float(h) * (isMeadow ? .62f : .50f + .15f * float(layer)),
-              rise = float(h) * (isMeadow ? .012f : .13f - .02f * float(layer));
-        Color color = Mix(Mix(low, hill, .45f + .55f * depth), ground, depth * depth);
-        float phase[4], rate[4];
-        for (int i = 0; i < 4; i++)
-            phase[i] = roll() * 6.28f,
-            rate[i] = (.7f + 1.5f * float(i) + .8f * roll()) * 6.28f / float(w) * (1 + depth * .5f);
+        float nearness = float(layer) / 3, base = h * (isMeadow ? .62f : .50f + .15f * float(layer)),
+              rise = h * (isMeadow ? .012f : .13f - .02f * float(layer));
+        Color color = Mix(Mix(low, hill, .45f + .55f * nearness), ground, nearness * nearness);
+        float phase[4], rate[4];  // of the waves that make the hills
+        for (int i = 0; i < 4; i++) {
+            phase[i] = roll() * 6.28f;
+            rate[i] = (.7f + 1.5f * float(i) + .8f * roll()) * 6.28f / w * (1 + nearness * .5f);
+        }
         auto top = [&](float x) {
             float y = base;
             for (int i = 0; i < 4; i++) y -= rise * std::sin(x * rate[i] + phase[i]) / float(1 + i);
             return y;
         };
-        if (layer == 1) {  // a castle far off
-            float x = (.25f + .5f * roll()) * float(w), y = top(x), u = float(h) * .022f;
-            Color stone = Mix(color, low, .25f);
-            for (int i = -2; i <= 2; i++) {
-                float tall = u * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), at = x + float(i) * u * 1.9f;
-                int left = int(at - u * 2), top = int(y - tall - u * 3), right = int(at + u * 2),
-                    bottom = int(y + u * 9);
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Box(p, {at, y - tall / 2 + u * 4}, {u * .8f, tall / 2 + u * 4});  // into the hill
-                    },
-                    stone, 1, left, top, right, bottom);
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Polygon(
-                            p, {{at - u * 1.1f, y - tall + u}, {at + u * 1.1f, y - tall + u}, {at, y - tall - u * 2}});
-                    },
-                    Darker(stone, .25f), 1, left, top, right, bottom);
-            }
+        if (layer == 1) {
+            float x = (.25f + .5f * roll()) * w;
+            DrawCastle(picture, {x, top(x)}, Mix(color, low, .25f));
         }
-        if (layer > 1 && !isMeadow)  // things like trees, on the nearer hills
-            for (int i = 0; i < 10 + layer * 4; i++) {
-                float x = roll() * float(w), u = float(h) * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
-                const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
-                draw(thing, {x, top(x) + u * .5f}, u * 4, color, land ? .5f : .7f);
-            }
-        std::vector<std::uint32_t> deep;  // colour of the ground by its depth in pixels
-        for (int y = 0; y < h; y++)
-            deep.push_back(
-                Pack(y < 3 ? Lighter(color, .25f)
-                           : Mix(Lighter(color, .08f), Darker(color, .22f), Clamp01(float(y) / (float(h) * .22f)))));
-        std::vector<int> from;
-        for (int x = 0; x < w; x++) from.push_back(std::max(0, int(top(float(x)))));
-        for (int y = *std::min_element(from.begin(), from.end()); y < h; y++)
-            for (int x = 0; x < w; x++)
-                if (int down = y - from[std::size_t(x)]; down >= 0) picture.At(x, y) = deep[std::size_t(down)];
+        int thingCount = layer > 1 && !isMeadow ? 10 + layer * 4 : 0;
+        for (int i = 0; i < thingCount; i++) {
+            float x = roll() * w, size = h * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
+            const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
+            draw(thing, {x, top(x) + size * .5f}, size * 4, color, land ? .5f : .7f);
+        }
+        FillHill(picture, top, color);
     }
 }
 
@@ -150,117 +187,149 @@ void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
     }
 }
 
-// --- Tiles of a stage's layers; characters walk `feet` units below the middle
+namespace {
+
+// A tile of a stage's layer. All lengths are in units.
+class Tile {
+public:
+    Tile(Picture& picture, const Land& land, std::uint32_t seed, const Stand& draw)
+        : picture(picture),
+          land(land),
+          draw(draw),
+          roll{seed},
+          width(float(picture.width) / picture.pixelsPerUnit),
+          height(float(picture.height) / picture.pixelsPerUnit),
+          middle(height - layerPivotHeight),
+          feet(middle + 270) {}
+
+    void DrawSkyAndMountains() {
+        for (int y = 0; y < picture.height; y++) {
+            float depth = Clamp01(float(y) / float(picture.height) * 1.6f);
+            std::fill_n(&picture.At(0, y), picture.width, Pack(Mix(land.high, land.low, depth)));
+        }
+        for (int i = 0; i < 5; i++) {
+            Vec2 at{width * (.12f + .19f * float(i)), height * (.1f + .22f * roll())};
+            float size = 40 + 45 * roll();
+            if (land.underground) continue;
+            FillShape({at.x - size * 4, at.y - size * 2}, {at.x + size * 4, at.y + size},
+                      Faded(Lighter(land.low, .5f), .6f), 2, [&](Vec2 p) { return Cloud(p, at, size); });
+        }
+        Color far = Mix(land.far, land.low, .6f);
+        FillBelow(MakeRidge(middle + 20, 110, 9), far, Mix(far, land.low, .5f), 300);
+    }
+
+    void DrawFarHills() {
+        Color hill = Mix(land.far, land.low, .32f);
+        Ridge top = MakeRidge(middle + 90, 80, 6);
+        ScatterThings(top, 9, 210, Mix(land.far, land.low, .5f), .62f);
+        FillBelow(top, hill, Mix(hill, land.low, .35f), 260);
+    }
+
+    void DrawNearHills() {
+        Color hill = Mix(land.near, land.low, .22f);
+        Ridge top = MakeRidge(middle + 190, 30, 5);
+        ScatterThings(top, 11, 400, Mix(land.near, land.low, .35f), .42f);
+        FillBelow(top, hill, Darker(hill, .1f), 160);
+    }
+
+    // The path on which characters walk, with grass behind it and dark ground before it.
+    void DrawPath() {
+        Ridge grass = MakeRidge(feet - 50, 7, 12), upperEdge = MakeRidge(feet - 16, 4, 9),
+              lowerEdge = MakeRidge(feet + 120, 5, 9);
+        ScatterThings(grass, 5, 150, land.ground, .25f);
+        FillBelow(grass, Lighter(land.ground, .08f), land.ground, 60);
+        FillBelow(upperEdge, Lighter(land.path, .06f), land.path, 120);
+        for (int i = 0; i < 26; i++) {
+            Vec2 stone{40 + (width - 80) * roll(), feet + 10 + 95 * roll()}, half{9 + 16 * roll(), 4 + 5 * roll()};
+            Color color = roll() < .5f ? Darker(land.path, .16f) : Lighter(land.path, .3f);
+            FillShape({stone.x - 30, stone.y - 15}, {stone.x + 30, stone.y + 15}, Faded(color, .8f), 1,
+                      [&](Vec2 p) { return shape::Box(p, stone, half, half.y); });
+        }
+        FillBelow(lowerEdge, Darker(land.ground, .12f), Darker(land.ground, .62f), 330);
+    }
+
+    // Blades of grass before everything, below the characters' feet.
+    void DrawForeground() {
+        Color dark = Darker(land.near, .62f);
+        Ridge top = MakeRidge(height - 60, 16, 7);
+        for (int i = 0; i < 46; i++) {
+            float x = width * (float(i) + roll()) / 46, tall = 50 + 70 * roll(), lean = 50 * (roll() - .5f);
+            for (float side : {0.f, x < 60 ? width : -width}) {
+                Vec2 foot{x + side, HeightAt(top, x) + 20}, tip{foot.x + lean, foot.y - tall};
+                FillShape({foot.x - 60, tip.y}, {foot.x + 60, foot.y}, dark, 1, [&](Vec2 p) {
+                    return shape::Polygon(p, {{foot.x - 9, foot.y}, tip, {foot.x + 9, foot.y}});
+                });
+            }
+        }
+        FillBelow(top, dark, Darker(dark, .4f), 90);
+    }
+
+private:
+    using Ridge = std::vector<float>;  // the height of a line, for each column of pixels
+
+    Picture& picture;
+    const Land& land;
+    const Stand& draw;
+    RandomGenerator roll;
+    float width, height, middle, feet;  // feet: where characters walk
+
+    // Makes a ridge whose left and right ends meet, as tiles stand side by side.
+    Ridge MakeRidge(float base, float rise, float finest) {
+        Ridge top(std::size_t(picture.width), base);
+        for (float rate = 1; rate <= finest; rate += 1 + float(int(rate) / 2)) {
+            float phase = roll() * 6.2832f;
+            for (int x = 0; x < picture.width; x++)
+                top[std::size_t(x)] -= rise / rate * std::sin(6.2832f * rate * float(x) / float(picture.width) + phase);
+        }
+        return top;
+    }
+
+    float HeightAt(const Ridge& top, float x) const { return top[std::size_t(x * picture.pixelsPerUnit) % top.size()]; }
+
+    // Fills the tile below a ridge, from `light` down to `deep`, with a bright upper edge.
+    void FillBelow(const Ridge& top, Color light, Color deep, float depth) {
+        std::vector<std::uint32_t> colors;  // by the depth in pixels
+        for (int y = 0; y < picture.height; y++) {
+            Color color = Mix(light, deep, Clamp01(float(y) / picture.pixelsPerUnit / depth));
+            colors.push_back(Pack(y < 3 ? Lighter(light, .2f) : color));
+        }
+        for (int y = 0; y < picture.height; y++)
+            for (int x = 0; x < picture.width; x++) {
+                int down = y - int(top[std::size_t(x)] * picture.pixelsPerUnit);
+                if (down >= 0) picture.At(x, y) = colors[std::size_t(down)];
+            }
+    }
+
+    // Fills a shape that lies between these two corners.
+    template <class Distance>
+    void FillShape(Vec2 upperLeft, Vec2 lowerRight, Color color, float edgeWidth, const Distance& distance) {
+        auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
+        Fill(picture, distance, color, edgeWidth, pixel(upperLeft.x), pixel(upperLeft.y), pixel(lowerRight.x),
+             pixel(lowerRight.y));
+    }
+
+    // Lets the land's things stand along a ridge. `pale` is how much they fade into `haze`.
+    void ScatterThings(const Ridge& top, int count, float size, Color haze, float pale) {
+        for (int i = 0; i < count; i++) {
+            float x = width * (float(i) + .15f + .7f * roll()) / float(count), own = size * (.75f + .5f * roll());
+            const std::string& thing = land.things[std::size_t(roll() * roll() * float(land.things.size()))];
+            for (float side : {0.f, x < own ? width : -width})  // a thing that crosses an edge is drawn at both edges
+                if (x + side > -own && x + side < width + own)
+                    draw(thing, {x + side, HeightAt(top, x) + size * .05f}, own, haze, pale);
+        }
+    }
+};
+
+}  // namespace
 
 void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& land, std::uint32_t seed,
                         const Stand& draw) {
-    constexpr float feet = 270;
-    RandomGenerator roll{seed};
-    float w = float(picture.width) / picture.pixelsPerUnit, h = float(picture.height) / picture.pixelsPerUnit,
-          middle = h - layerPivotHeight;
-    int wide = picture.width, tall = picture.height;
-    // The heights of a ridge whose left and right ends meet, as tiles stand side by side.
-    auto ridge = [&](float base, float rise, float finest) {
-        std::vector<float> top(std::size_t(wide), base);
-        for (float rate = 1; rate <= finest; rate += 1 + float(int(rate) / 2)) {
-            float phase = roll() * 6.2832f;
-            for (int x = 0; x < wide; x++)
-                top[std::size_t(x)] -= rise / rate * std::sin(6.2832f * rate * float(x) / float(wide) + phase);
-        }
-        return top;
-    };
-    // Fills the picture below the line `top`, from `light` down to `deep`, with a bright upper edge.
-    auto below = [&](const std::vector<float>& top, Color light, Color deep, float depth) {
-        std::vector<std::uint32_t> colors;
-        for (int y = 0; y < tall; y++)
-            colors.push_back(Pack(y < 3 ? Lighter(light, .2f)
-                                        : Mix(light, deep, Clamp01(float(y) / picture.pixelsPerUnit / depth))));
-        for (int y = 0; y < tall; y++)
-            for (int x = 0; x < wide; x++)
-                if (int down = y - int(top[std::size_t(x)] * picture.pixelsPerUnit); down >= 0)
-                    picture.At(x, y) = colors[std::size_t(down)];
-    };
-    auto at = [&](const std::vector<float>& top, float x) {
-        return top[std::size_t(x * picture.pixelsPerUnit) % top.size()];
-    };
-    auto scatter = [&](const std::vector<float>& top, int count, float size, float pale, Color haze) {
-        for (int i = 0; i < count; i++) {
-            float x = w * (float(i) + .15f + .7f * roll()) / float(count), big = size * (.75f + .5f * roll());
-            const std::string& thing = land.things[std::size_t(roll() * roll() * float(land.things.size()))];
-            for (float side : {0.f, x < big ? w : -w})  // a thing that crosses an edge is drawn at both edges
-                if (x + side > -big && x + side < w + big)
-                    draw(thing, {x + side, at(top, x) + size * .05f}, big, haze, pale);
-        }
-    };
-
-    if (layer == "back") {
-        for (int y = 0; y < tall; y++) {
-            std::uint32_t row = Pack(Mix(land.high, land.low, Clamp01(float(y) / float(tall) * 1.6f)));
-            std::fill_n(&picture.At(0, y), wide, row);
-        }
-        for (int i = 0; i < 5; i++) {
-            Vec2 cloud{w * (.12f + .19f * float(i)), h * (.1f + .22f * roll())};
-            float size = 40 + 45 * roll();
-            if (land.underground) continue;
-            auto puff = [&](Vec2 p) {
-                float d = 1e9f;
-                for (int k = -2; k <= 2; k++)
-                    d = std::min(d, shape::Circle(p, cloud + Vec2{float(k) * size, float(k * k) * size * .16f},
-                                                  size * (1.1f - .22f * std::fabs(float(k)))));
-                return std::max(d, p.y - cloud.y - size * .55f);
-            };
-            auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
-            Fill(picture, puff, Faded(Lighter(land.low, .5f), .6f), 2, pixel(cloud.x - size * 4),
-                 pixel(cloud.y - size * 2), pixel(cloud.x + size * 4), pixel(cloud.y + size));
-        }
-        Color far = Mix(land.far, land.low, .6f);
-        below(ridge(middle + 20, 110, 9), far, Mix(far, land.low, .5f), 300);
-    } else if (layer == "third") {
-        Color hill = Mix(land.far, land.low, .32f);
-        auto top = ridge(middle + 90, 80, 6);
-        scatter(top, 9, 210, .62f, Mix(land.far, land.low, .5f));
-        below(top, hill, Mix(hill, land.low, .35f), 260);
-    } else if (layer == "second") {
-        Color hill = Mix(land.near, land.low, .22f);
-        auto top = ridge(middle + 190, 30, 5);
-        scatter(top, 11, 400, .42f, Mix(land.near, land.low, .35f));
-        below(top, hill, Darker(hill, .1f), 160);
-    } else if (layer == "first") {
-        auto grass = ridge(middle + feet - 50, 7, 12), path = ridge(middle + feet - 16, 4, 9),
-             edge = ridge(middle + feet + 120, 5, 9);
-        scatter(grass, 5, 150, .25f, land.ground);
-        below(grass, Lighter(land.ground, .08f), land.ground, 60);
-        below(path, Lighter(land.path, .06f), land.path, 120);
-        for (int i = 0; i < 26; i++) {  // stones
-            Vec2 stone{40 + (w - 80) * roll(), middle + feet + 10 + 95 * roll()};
-            Vec2 half{9 + 16 * roll(), 4 + 5 * roll()};
-            auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
-            Fill(
-                picture, [&](Vec2 p) { return shape::Box(p, stone, half, half.y); },
-                Faded(roll() < .5f ? Darker(land.path, .16f) : Lighter(land.path, .3f), .8f), 1, pixel(stone.x - 30),
-                pixel(stone.y - 15), pixel(stone.x + 30), pixel(stone.y + 15));
-        }
-        below(edge, Darker(land.ground, .12f), Darker(land.ground, .62f), 330);
-    } else {  // "front": blades of grass before everything, below the characters' feet
-        Color dark = Darker(land.near, .62f);
-        auto top = ridge(h - 60, 16, 7);
-        std::vector<Vec2> blades;
-        for (int i = 0; i < 46; i++) {
-            float x = w * (float(i) + roll()) / 46, tall = 50 + 70 * roll(), lean = 50 * (roll() - .5f);
-            for (float side : {0.f, x < 60 ? w : -w}) {
-                Vec2 foot{x + side, at(top, x) + 20};
-                auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Polygon(
-                            p, {{foot.x - 9, foot.y}, {foot.x + lean, foot.y - tall}, {foot.x + 9, foot.y}});
-                    },
-                    dark, 1, pixel(foot.x - 60), pixel(foot.y - tall), pixel(foot.x + 60), pixel(foot.y));
-            }
-        }
-        below(top, dark, Darker(dark, .4f), 90);
-    }
+    Tile tile(picture, land, seed, draw);
+    if (layer == "back") return tile.DrawSkyAndMountains();
+    if (layer == "third") return tile.DrawFarHills();
+    if (layer == "second") return tile.DrawNearHills();
+    if (layer == "first") return tile.DrawPath();
+    tile.DrawForeground();
 }
 
 void DrawGroundCover(Picture& picture, std::string_view kind, std::uint32_t seed) {
