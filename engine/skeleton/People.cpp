@@ -23,146 +23,191 @@ static Color WornColor(std::string_view look, const std::string& part) {
 }
 static const bool here = (ArtRules::worn = WornColor, true);
 
+constexpr Color wood = Color::Hex(0x8A5A36), gold = Color::Hex(0xF2BC3D);
+
+static Sprite Shirt(const std::string& key, bool female, Color cloth, Color collar) {
+    return Part(key, 56, 60, [=](Picture& p) {
+        FillOutlinedShape(p, cloth, [&](Vec2 at) {
+            float waist = female ? 34 : 40, hemLeft = female ? 4 : 10, hemRight = female ? 52 : 46;
+            return shape::Polygon(at, {{15, 6}, {41, 6}, {47, waist}, {hemRight, 54}, {hemLeft, 54}, {9, 34}}) - 2;
+        });
+        FillShape(p, Shade(gold, Darker(gold, .3f)), [](Vec2 at) {  // a belt
+            return std::max(shape::Box(at, {28, 40}, {20, 4}),
+                            shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
+        });
+        FillShape(p, Lighter(collar, .3f), [](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); });
+    });
+}
+
+static Sprite Boot() {
+    return Part("boot", 34, 26, [](Picture& p) {
+        FillOutlinedShape(p, wood, [](Vec2 at) {
+            return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
+        });
+    });
+}
+
+static Sprite Hammer() {
+    return Part("hammer", 56, 84, [](Picture& p) {
+        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });
+        FillOutlinedShape(p, metal, [](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
+    });
+}
+
+static void DrawToolHandle(Picture& p) {
+    FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
+}
+static Sprite Pickaxe() {
+    return Part("pickaxe", 72, 104, [](Picture& p) {
+        DrawToolHandle(p);
+        FillOutlinedShape(p, metal, [](Vec2 at) {
+            return shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}});
+        });
+    });
+}
+static Sprite Sickle() {
+    return Part("sickle", 72, 104, [](Picture& p) {
+        DrawToolHandle(p);
+        FillOutlinedShape(p, metal, [](Vec2 at) {
+            return std::max(shape::Circle(at, {46, 30}, 26), -shape::Circle(at, {38, 37}, 23));
+        });
+    });
+}
+
+static Sprite Sword(const std::string& key, Color blade) {
+    return Part(key, 30, 104, [=](Picture& p) {
+        FillOutlinedShape(p, blade, [](Vec2 at) {
+            return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
+        });
+        FillShape(p, Faded(White, .7f), [](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
+        FillOutlinedShape(p, gold, [](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });
+        FillOutlinedShape(p, wood, [](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
+    });
+}
+
+static Color HairColorOf(const std::string& look) {
+    if (look.find("Goddess") != look.npos) return Color::Hex(0xFFF1CC);  // a colour that no player can choose
+    // The number at the end of a name like "MaleNormalHair 2" changes the colour.
+    if (look.find("Hair") != look.npos)
+        return HairColor(Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back()));
+    if (look == "BasicMale") return HairColor(0);
+    if (look.starts_with("BasicFemale")) return HairColor(1);
+    return HairColor(Hash(look) / 7);
+}
+static Sprite Hair(bool female, Color color) {
+    return Part(PartCacheKey(female ? "hairF" : "hairM", {color}), 92, 92, [=](Picture& p) {
+        FillOutlinedShape(p, color, [&](Vec2 at) {
+            float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
+            if (female)
+                return std::min(
+                    {cap, shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13)});
+            return std::min({cap, shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
+                             shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}})});
+        });
+    });
+}
+
+static Sprite PlumedHelmet() {
+    return Part("plumed helmet", 96, 84, [](Picture& p) {
+        FillOutlinedShape(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
+        FillOutlinedShape(p, metal, [](Vec2 at) { return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66); });
+        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
+    });
+}
+
+static Sprite Hat(const std::string& key, Color cloth) {
+    return Part(key, 92, 70, [=](Picture& p) {
+        FillOutlinedShape(p, cloth, [](Vec2 at) {
+            return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
+        });
+        FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
+    });
+}
+
+static Sprite Wings(const std::string& key, Color feather) {
+    return Part(key, 96, 100, [=](Picture& p) {
+        for (float i : {3.f, 2.f, 1.f, 0.f})
+            FillOutlinedShape(p, feather, [&](Vec2 at) {
+                return shape::Line(at, {86, 40}, {18 + 9 * i, 20 + 20 * i}, 20 - 2 * i);
+            });
+    });
+}
+
+enum Mood { Calm, Earnest, Merry, Hurt };
+
+static Mood MoodOf(const std::string& look) {
+    if (look == "hurt") return Hurt;
+    bool isChosen = look.find("Face") != look.npos;
+    if (isChosen && look.back() == '1') return Earnest;
+    if (isChosen && look.back() == '2') return Merry;
+    return Calm;
+}
+
+static void DrawEyeInMood(Picture& p, float x, Mood mood) {
+    if (mood == Merry)  // laughs with closed eyes
+        return FillShape(p, ink, [=](Vec2 at) {
+            return std::max(std::fabs(shape::Circle(at, {x, 48}, 5.5f)) - 1.4f, at.y - 48);
+        });
+    if (mood == Hurt)  // shut tight, like ">" and "<"
+        return FillShape(p, ink, [=](Vec2 at) {
+            float inner = x < 50 ? 5 : -5;
+            return shape::Line({at.x, 46 + std::fabs(at.y - 46)}, {x + inner, 46}, {x - inner, 51}, 3);
+        });
+    DrawEye(p, {x, 46}, 6);
+    if (mood == Earnest)  // a brow
+        FillShape(p, ink, [=](Vec2 at) { return shape::Line(at, {x - 5, x < 50 ? 34.f : 36.f}, {x + 5, 36}, 3); });
+}
+
+static void DrawMouth(Picture& p, Mood mood) {
+    const Color lips = Color::Hex(0xA8443C);
+    if (mood == Earnest) return FillShape(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
+    if (mood == Hurt)
+        return FillShape(p, lips, [](Vec2 at) {
+            return std::max(std::fabs(shape::Circle(at, {54, 64}, 5)) - 1.4f, at.y - 64);
+        });
+    float width = mood == Merry ? 7 : 5;
+    FillShape(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, width), 58 - at.y); });
+}
+
+static Sprite Face(Mood mood) {
+    constexpr const char* keys[] = {"face", "earnest face", "merry face", "hurt face"};
+    return Part(keys[mood], 84, 84, [=](Picture& p) {
+        FillOutlinedShape(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
+        DrawEyeInMood(p, 42, mood);
+        DrawEyeInMood(p, 63, mood);
+        const Color cheek = Faded(Color::Hex(0xE88F7A), .6f);
+        FillShape(p, cheek, 3, [](Vec2 at) { return shape::Circle(at, {36, 57}, 5); });
+        FillShape(p, cheek, 3, [](Vec2 at) { return shape::Circle(at, {68, 57}, 4); });
+        DrawMouth(p, mood);
+    });
+}
+
 Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
+    auto has = [&](std::string_view word) { return look.find(word) != look.npos; };
     std::uint32_t hash = Hash(look);
-    bool female = look.find("emale") != look.npos;
-    Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3), gold = Color::Hex(0xF2BC3D);
-    if (look.find("Basic") != look.npos) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
-    std::string name = PartCacheKey(slot + (female ? "F" : "M"), {cloth, second});
-    if (slot == "shirt")
-        return Part(name, 56, 60, [=](Picture& p) {
-            FillOutlinedShape(p, cloth, [&](Vec2 at) {
-                return shape::Polygon(at, {{15, 6},
-                                           {41, 6},
-                                           {47, female ? 34.f : 40.f},
-                                           {female ? 52.f : 46.f, 54},
-                                           {female ? 4.f : 10.f, 54},
-                                           {9, 34}}) -
-                       2;
-            });
-            FillShape(p, Shade(gold, Darker(gold, .3f)), [&](Vec2 at) {
-                return std::max(shape::Box(at, {28, 40}, {20, 4}),
-                                shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
-            });
-            FillShape(p, Lighter(second, .3f), [&](Vec2 at) {
-                return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}});
-            });
-        });
+    bool female = has("emale"), isBasic = has("Basic");
+    Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3);
+    if (isBasic) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
+    std::string key = PartCacheKey(slot + (female ? "F" : "M"), {cloth, second});
+
+    if (slot == "shirt") return Shirt(key, female, cloth, second);
     if (slot == "sleeve") return LimbSprite(22, 34, Lighter(cloth, .08f));
-    if (slot == "glove") return BallSprite(22, look.find("Basic") != look.npos ? Color::Hex(0xF5CFA6) : second);
+    if (slot == "glove") return BallSprite(22, isBasic ? Color::Hex(0xF5CFA6) : second);
     if (slot == "short") return LimbSprite(24, 36, Darker(second, .15f));
-    if (slot == "boot")
-        return Part("boot", 34, 26, [=](Picture& p) {
-            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) {
-                return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
-            });
-        });
-    if (slot == "sword" && Words(look).HaveAny({"smith", "blacksmith"}))
-        return Part("hammer", 56, 84, [=](Picture& p) {
-            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {28, 24}, {28, 76}, 7); });
-            FillOutlinedShape(p, metal, [&](Vec2 at) { return shape::Box(at, {28, 18}, {22, 11}, 3); });
-        });
-    if (bool pick = look.find("pickax") != look.npos; slot == "sword" && (pick || look.find("scythe") != look.npos))
-        return Part(pick ? "pickaxe" : "sickle", 72, 104, [=](Picture& p) {
-            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {36, 16}, {36, 96}, 7); });
-            FillOutlinedShape(p, metal, [&](Vec2 at) {
-                return pick ? shape::Polygon(at, {{4, 34}, {18, 12}, {54, 12}, {68, 34}, {50, 24}, {22, 24}})
-                            : std::max(shape::Circle(at, {46, 30}, 26), -shape::Circle(at, {38, 37}, 23));
-            });
-        });
-    if (slot == "sword")
-        return Part(name, 30, 104, [=](Picture& p) {
-            Color blade = WornColor(look, "blade");
-            FillOutlinedShape(p, blade, [&](Vec2 at) {
-                return shape::Polygon(at, {{15, 4}, {21, 14}, {20, 74}, {10, 74}, {9, 14}});
-            });
-            FillShape(p, Faded(White, .7f), [&](Vec2 at) { return shape::Line(at, {15, 12}, {15, 70}, 2); });
-            FillOutlinedShape(p, gold, [&](Vec2 at) { return shape::Line(at, {6, 77}, {24, 77}, 6); });
-            FillOutlinedShape(p, Color::Hex(0x8A5A36), [&](Vec2 at) { return shape::Line(at, {15, 82}, {15, 96}, 5); });
-        });
-    if (slot == "hair") {
-        std::uint32_t pick = look == "BasicMale" ? 0 : look.starts_with("BasicFemale") ? 1 : hash / 7;
-        // The number at the end of a name like "MaleNormalHair 2" changes the colour.
-        if (look.find("Hair") != look.npos)
-            pick = Hash(look.substr(0, look.size() - 1)) / 7 + std::uint32_t(look.back());
-        bool isGoddess = look.find("Goddess") != look.npos;  // a colour that no player can choose
-        Color hair = isGoddess ? Color::Hex(0xFFF1CC) : HairColor(pick);
-        return Part(PartCacheKey(female ? "hairF" : "hairM", {hair}), 92, 92, [=](Picture& p) {
-            FillOutlinedShape(p, hair, [&](Vec2 at) {
-                float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
-                float tuft =
-                    female ? std::min(shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13))
-                           : std::min(shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
-                                      shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}}));
-                return std::min(cap, tuft);
-            });
-        });
+    if (slot == "boot") return Boot();
+    if (slot == "hair") return Hair(female, HairColorOf(look));
+    if (slot == "face") return Face(MoodOf(look));
+    if (slot == "sword") {
+        if (Words(look).HaveAny({"smith", "blacksmith"})) return Hammer();
+        if (has("pickax")) return Pickaxe();
+        if (has("scythe")) return Sickle();
+        return Sword(key, WornColor(look, "blade"));
     }
-    if (slot == "head" && look.find("Captain") != look.npos)
-        return Part("plumed helmet", 96, 84, [=](Picture& p) {
-            FillOutlinedShape(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
-            FillOutlinedShape(p, metal, [](Vec2 at) { return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66); });
-            FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
-        });
-    if (slot == "head" && !look.empty() && look.find("Empty") == look.npos)
-        return Part(name, 92, 70, [=](Picture& p) {
-            FillOutlinedShape(p, cloth, [&](Vec2 at) {
-                return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
-            });
-            FillShape(p, gold, [&](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
-        });
-    if (slot == "back" && !look.empty() && look.find("Blink") == look.npos)
-        return Part(name, 96, 100, [=](Picture& p) {
-            Color feather = WornColor(look, "feather");
-            for (int i = 3; i >= 0; i--)
-                FillOutlinedShape(p, feather, [&](Vec2 at) {
-                    return shape::Line(at, {86, 40}, {18 + 9.f * float(i), 20 + 20.f * float(i)}, 20 - 2.f * float(i));
-                });
-        });
-    if (slot == "face") {
-        bool chosen = look.find("Face") != look.npos, earnest = chosen && look.back() == '1',
-             merry = chosen && look.back() == '2', hurt = look == "hurt";
-        return Part(
-            earnest ? "earnest face"
-            : merry ? "merry face"
-            : hurt  ? "hurt face"
-                    : "face",
-            84, 84, [=](Picture& p) {
-                FillOutlinedShape(p, Color::Hex(0xF7D3AC), [](Vec2 at) { return shape::Circle(at, {42, 42}, 33); });
-                for (float x : {42.f, 63.f}) {
-                    if (merry)  // laughs with closed eyes
-                        FillShape(p, ink, [&](Vec2 at) {
-                            return std::max(std::fabs(shape::Circle(at, {x, 48}, 5.5f)) - 1.4f, at.y - 48);
-                        });
-                    else if (hurt)  // shut tight, like ">" and "<"
-                        FillShape(p, ink, [&](Vec2 at) {
-                            float inner = x < 50 ? 5 : -5;
-                            return shape::Line({at.x, 46 + std::fabs(at.y - 46)}, {x + inner, 46}, {x - inner, 51}, 3);
-                        });
-                    else
-                        DrawEye(p, {x, 46}, 6);
-                    if (earnest)
-                        FillShape(p, ink, [&](Vec2 at) {
-                            return shape::Line(at, {x - 5, x < 50 ? 34.f : 36.f}, {x + 5, 36}, 3);
-                        });
-                }
-                FillShape(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) {
-                    return shape::Circle(at, {36, 57}, 5);
-                });
-                FillShape(p, Faded(Color::Hex(0xE88F7A), .6f), 3, [](Vec2 at) {
-                    return shape::Circle(at, {68, 57}, 4);
-                });
-                Color lips = Color::Hex(0xA8443C);
-                if (earnest)
-                    return FillShape(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
-                if (hurt)
-                    return FillShape(p, lips, [](Vec2 at) {
-                        return std::max(std::fabs(shape::Circle(at, {54, 64}, 5)) - 1.4f, at.y - 64);
-                    });
-                float wide = merry ? 7 : 5;
-                FillShape(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, wide), 58 - at.y); });
-            });
+    if (slot == "head") {
+        if (has("Captain")) return PlumedHelmet();
+        if (!look.empty() && !has("Empty")) return Hat(key, cloth);
     }
+    if (slot == "back" && !look.empty() && !has("Blink")) return Wings(key, WornColor(look, "feather"));
     return {};
 }
 
