@@ -305,107 +305,128 @@ void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, 
     AddOrnaments(b, kind, body, {20, 40});
 }
 
-// A bat, moth, bird or dragon, each with its own wings.
+// --- Flyers: bats, moths, birds, herons and dragons
+
+constexpr Color beak = Color::Hex(0xEE8A35);  // of birds, and their legs
+
+// A wing that points to the left.
+Sprite MothWing(Color color) {
+    return Part(PartCacheKey("round wing", {color}), 90, 76, [=](Picture& p) {
+        FillOutlinedShape(p, color, [](Vec2 at) { return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18)); });
+        FillShape(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
+    });
+}
+Sprite BirdWing(Color color) {
+    return Part(PartCacheKey("feathers", {color}), 90, 76, [=](Picture& p) {
+        for (float i : {3.f, 2.f, 1.f, 0.f})
+            FillOutlinedShape(p, Lighter(color, .1f * i), [=](Vec2 at) {
+                return shape::Line(at, {80, 34}, {16 + 10 * i, 14 + 15 * i}, 17);
+            });
+    });
+}
+Sprite BatWing(Color color) {
+    return Part(PartCacheKey("wing", {color}), 90, 76, [=](Picture& p) {
+        FillOutlinedShape(p, color, [](Vec2 at) {
+            return shape::Polygon(at, {{84, 34}, {52, 8}, {8, 10}, {20, 28}, {14, 44}, {34, 42}, {40, 58}, {58, 46}});
+        });
+    });
+}
+
+Sprite HeronBody(Color skin, bool angry) {
+    return Part(PartCacheKey(angry ? "heron!" : "heron", {skin}), 124, 150, [=](Picture& p) {
+        FillOutlinedShape(p, beak, [](Vec2 at) {  // the beak, two legs and their feet
+            return std::min({shape::Polygon(at, {{82, 22}, {118, 33}, {82, 37}}),
+                             shape::Line(at, {42, 98}, {36, 140}, 4), shape::Line(at, {36, 140}, {46, 140}, 4),
+                             shape::Line(at, {54, 98}, {54, 142}, 4), shape::Line(at, {54, 142}, {64, 142}, 4)});
+        });
+        FillOutlinedShape(p, Darker(skin, .5f), [](Vec2 at) {  // a crest
+            return std::min(shape::Line(at, {70, 22}, {42, 14}, 6), shape::Line(at, {70, 26}, {44, 28}, 6));
+        });
+        FillOutlinedShape(p, skin, [](Vec2 at) {  // body, neck and head
+            return std::min({shape::Line(at, {34, 88}, {56, 80}, 42), shape::Line(at, {62, 76}, {78, 54}, 15),
+                             shape::Line(at, {78, 54}, {74, 32}, 15), disc(at, {76, 28}, 15)});
+        });
+        FillShape(p, Faded(White, .6f), 3, [](Vec2 at) {
+            return std::min(shape::Line(at, {66, 84}, {80, 58}, 6), disc(at, {62, 86}, 9));
+        });
+        DrawEye(p, {81, 26}, 5, angry);
+    });
+}
+
+// The others have a round body. These draw what shows behind it.
+
+void PaintMothFeelers(Picture& p, Color skin) {
+    for (float x : {34.f, 58.f})
+        FillOutlinedShape(p, skin, [=](Vec2 at) {
+            return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
+        });
+}
+void PaintBatEars(Picture& p, Color skin) {
+    for (float x : {34.f, 58.f})
+        FillOutlinedShape(p, skin, [=](Vec2 at) { return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}}); });
+}
+void PaintBeakCrestAndTail(Picture& p, Color skin) {
+    FillOutlinedShape(p, beak, [](Vec2 at) {  // the beak and two legs
+        return std::min({shape::Polygon(at, {{64, 42}, {88, 46}, {97, 62}, {84, 58}, {64, 60}}),
+                         shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4)});
+    });
+    FillOutlinedShape(p, skin, [](Vec2 at) {
+        return std::min(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
+    });
+    FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) {
+        return std::min({shape::Line(at, {30, 58}, {8, 58}, 9), shape::Line(at, {30, 62}, {8, 70}, 9),
+                         shape::Line(at, {34, 66}, {14, 82}, 9)});
+    });
+}
+
+void PaintStripes(Picture& p) {
+    for (float x : {28.f, 42.f})
+        FillShape(p, Faded(ink, .85f), [=](Vec2 at) {
+            return std::max(disc(at, {46, 50}, 27), std::fabs(disc(at, {x - 40, 50}, 42)) - 3.5f);
+        });
+}
+void PaintTeeth(Picture& p) {
+    for (float x : {50.f, 60.f})
+        FillShape(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}}); });
+}
+
+Sprite RoundFlyerBody(const Kind& kind) {
+    bool isMoth = kind.Has("moth"), isBird = kind.Has("bird"), angry = !kind.friendly, stripes = kind.Has("stripes");
+    std::string look = isMoth ? "moth body" : isBird ? "bird" : "bat";
+    if (angry) look += "!";
+    if (stripes) look += "=";
+    return Part(PartCacheKey(look, {kind.skin}), 110, 92, [=, skin = kind.skin](Picture& p) {
+        if (isMoth)
+            PaintMothFeelers(p, skin);
+        else if (isBird)
+            PaintBeakCrestAndTail(p, skin);
+        else
+            PaintBatEars(p, skin);
+        FillOutlinedShape(p, skin, [](Vec2 at) { return disc(at, {46, 50}, 28); });
+        if (isBird)  // a white belly
+            FillShape(p, Faded(White, .55f), 3, [](Vec2 at) {
+                return std::max(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
+            });
+        if (stripes) PaintStripes(p);
+        DrawEye(p, {48, 46}, 6, angry);
+        DrawEye(p, {66, 46}, 6, angry);
+        if (!isMoth && !isBird && angry) PaintTeeth(p);
+    });
+}
+
 void Flyer(SkeletonBuilder& b, const Kind& kind) {
-    Color skin = kind.skin;
-    bool round = kind.Has("moth"), bird = kind.Has("bird"), angry = !kind.friendly, stripes = kind.Has("stripes");
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82), armBack = b.Bone("armBack", body, 6, 8),
         armFront = b.Bone("armFront", body, -6, 8);
     if (kind.Has("snout")) return AddDragonBody(b, kind, body, armBack, armFront);
-    auto wing = [&](Color color) {
-        return Part(PartCacheKey(round  ? "round wing"
-                                 : bird ? "feathers"
-                                        : "wing",
-                                 {color}),
-                    90, 76, [=](Picture& p) {
-                        if (round) {
-                            FillOutlinedShape(p, color, [](Vec2 at) {
-                                return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18));
-                            });
-                            FillShape(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
-                        } else if (bird)
-                            for (int i = 3; i >= 0; i--)
-                                FillOutlinedShape(p, Lighter(color, .1f * float(i)), [=](Vec2 at) {
-                                    return shape::Line(at, {80, 34}, {16 + 10.f * float(i), 14 + 15.f * float(i)}, 17);
-                                });
-                        else
-                            FillOutlinedShape(p, color, [](Vec2 at) {
-                                return shape::Polygon(
-                                    at, {{84, 34}, {52, 8}, {8, 10}, {20, 28}, {14, 44}, {34, 42}, {40, 58}, {58, 46}});
-                            });
-                    });
-    };
-    b.Slot("wingBack", armBack, wing(Darker(skin, .3f)), -38, 10);
-    if (kind.Has("heron")) {
-        b.Slot(
-            "body", body, {13, 8}, Part(PartCacheKey(angry ? "heron!" : "heron", {skin}), 124, 150, [=](Picture& p) {
-                FillOutlinedShape(p, Color::Hex(0xEE8A35), [](Vec2 at) {
-                    return std::min({shape::Polygon(at, {{82, 22}, {118, 33}, {82, 37}}),
-                                     shape::Line(at, {42, 98}, {36, 140}, 4), shape::Line(at, {36, 140}, {46, 140}, 4),
-                                     shape::Line(at, {54, 98}, {54, 142}, 4),
-                                     shape::Line(at, {54, 142}, {64, 142}, 4)});
-                });
-                FillOutlinedShape(p, Darker(skin, .5f), [](Vec2 at) {
-                    return std::min(shape::Line(at, {70, 22}, {42, 14}, 6), shape::Line(at, {70, 26}, {44, 28}, 6));
-                });
-                FillOutlinedShape(p, skin, [](Vec2 at) {
-                    return std::min({shape::Line(at, {34, 88}, {56, 80}, 42), shape::Line(at, {62, 76}, {78, 54}, 15),
-                                     shape::Line(at, {78, 54}, {74, 32}, 15), disc(at, {76, 28}, 15)});
-                });
-                FillShape(p, Faded(White, .6f), 3, [](Vec2 at) {
-                    return std::min(shape::Line(at, {66, 84}, {80, 58}, 6), disc(at, {62, 86}, 9));
-                });
-                DrawEye(p, {81, 26}, 5, angry);
-            }));
-        b.Slot("wingFront", armFront, wing(skin), -38, 4);
-        return AddOrnaments(b, kind, body, {20, 48});
-    }
-    std::string look = round ? "moth body" : bird ? "bird" : "bat";
-    b.Slot(
-        "body", body, {8, 0},
-        Part(PartCacheKey(look + (angry ? "!" : "") + (stripes ? "=" : ""), {skin}), 110, 92, [=](Picture& p) {
-            for (float x : {34.f, 58.f})
-                if (round)
-                    FillOutlinedShape(p, skin, [=](Vec2 at) {
-                        return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
-                    });
-                else if (!bird)
-                    FillOutlinedShape(p, skin, [=](Vec2 at) {
-                        return shape::Polygon(at, {{x - 9, 34}, {x + 9, 34}, {x, 10}});
-                    });
-            if (bird)  // a beak, a crest, legs
-                FillOutlinedShape(p, Color::Hex(0xEE8A35), [](Vec2 at) {
-                    return std::min({shape::Polygon(at, {{64, 42}, {88, 46}, {97, 62}, {84, 58}, {64, 60}}),
-                                     shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4)});
-                });
-            if (bird)
-                FillOutlinedShape(p, skin, [](Vec2 at) {
-                    return std::min(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
-                });
-            if (bird)  // its tail
-                FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) {
-                    return std::min({shape::Line(at, {30, 58}, {8, 58}, 9), shape::Line(at, {30, 62}, {8, 70}, 9),
-                                     shape::Line(at, {34, 66}, {14, 82}, 9)});
-                });
-            FillOutlinedShape(p, skin, [](Vec2 at) { return disc(at, {46, 50}, 28); });
-            if (bird)
-                FillShape(p, Faded(White, .55f), 3, [](Vec2 at) {
-                    return std::max(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
-                });
-            if (stripes)
-                for (float x : {28.f, 42.f})
-                    FillShape(p, Faded(ink, .85f), [=](Vec2 at) {
-                        return std::max(disc(at, {46, 50}, 27), std::fabs(disc(at, {x - 40, 50}, 42)) - 3.5f);
-                    });
-            for (float x : {48.f, 66.f}) DrawEye(p, {x, 46}, 6, angry);
-            for (float x : {50.f, 60.f})
-                if (!bird && !round && angry)
-                    FillShape(p, White, [=](Vec2 at) {
-                        return shape::Polygon(at, {{x - 3, 60}, {x + 3, 60}, {x, 67}});
-                    });
-        }));
-    b.Slot("wingFront", armFront, wing(skin), -38, 10);
-    AddOrnaments(b, kind, body, {0, 30});
+    bool isHeron = kind.Has("heron");
+    auto wing = kind.Has("moth") ? MothWing : kind.Has("bird") ? BirdWing : BatWing;
+    b.Slot("wingBack", armBack, wing(Darker(kind.skin, .3f)), -38, 10);
+    if (isHeron)
+        b.Slot("body", body, {13, 8}, HeronBody(kind.skin, !kind.friendly));
+    else
+        b.Slot("body", body, {8, 0}, RoundFlyerBody(kind));
+    b.Slot("wingFront", armFront, wing(kind.skin), -38, isHeron ? 4 : 10);
+    AddOrnaments(b, kind, body, isHeron ? Vec2{20, 48} : Vec2{0, 30});
 }
 
 // A broad figure of stone or wood, or a knight in armour.
