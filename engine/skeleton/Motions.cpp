@@ -44,24 +44,41 @@ void Breathe(const Mover& move, float depth) {
     move("tail", Animation::Turn, {{0, 0}, {.5f, 18}, {1, 0}});
 }
 
+// The times of a blow, as fractions of the motion's length.
+struct Blow {
+    float raised, falls, down;
+};
+
 // Wings and a golem's arm would cover the face, and a staff would turn upside down, if they struck as an arm with a
-// sword does. Returns false for all other figures. `raised`, `falls` and `down` are the times of the blow.
-bool StrikeWithoutSword(const Mover& move, float raised, float falls, float down, bool fromBelow) {
+// sword does. Returns false for all other figures.
+bool StrikeWithoutSword(const Mover& move, const Blow& blow, bool fromBelow) {
     auto has = [&](std::string_view slot) { return move.data.FindSlot(slot) >= 0; };
     auto turn = [&](std::string_view bone, float back, float struck) {
         move(bone, Animation::Turn,
-             {{0, 0}, {raised, back}, {falls, back * 1.1f}, {down, struck}, {.8f, struck}, {1, 0}});
+             {{0, 0}, {blow.raised, back}, {blow.falls, back * 1.1f}, {blow.down, struck}, {.8f, struck}, {1, 0}});
     };
-    bool wings = has("wingFront"), bow = has("bow"), staff = has("staff") || has("axe"), golem = has("armFrontFist"),
-         blade = has("blade");
-    if (wings) turn("armFront", -36, 40), turn("armBack", -36, 40);
-    if (bow) turn("armFront", -40, 15);
-    if (staff) turn("armFront", fromBelow ? -20.f : 70.f, fromBelow ? 65.f : 25.f);
-    if (staff) turn("weapon", fromBelow ? -50.f : -62.f, fromBelow ? -90.f : -82.f);
-    if (golem && blade) turn("armFront", -50, fromBelow ? 50.f : 30.f), turn("weapon", fromBelow ? -15.f : 130.f, -60);
-    if (golem && !blade)  // strikes with the arm behind its body
-        turn("armFront", 20, -35), turn("armBack", fromBelow ? -60.f : 150.f, fromBelow ? 125.f : 40.f);
-    return wings || bow || staff || golem;
+    bool hasWings = has("wingFront"), hasBow = has("bow"), hasStaff = has("staff") || has("axe"),
+         isGolem = has("armFrontFist");
+    if (hasWings) {
+        turn("armFront", -36, 40);
+        turn("armBack", -36, 40);
+    }
+    if (hasBow) turn("armFront", -40, 15);
+    if (hasStaff && fromBelow) {
+        turn("armFront", -20, 65);
+        turn("weapon", -50, -90);
+    } else if (hasStaff) {
+        turn("armFront", 70, 25);
+        turn("weapon", -62, -82);
+    }
+    if (isGolem && has("blade")) {
+        turn("armFront", -50, fromBelow ? 50 : 30);
+        turn("weapon", fromBelow ? -15 : 130, -60);
+    } else if (isGolem) {  // strikes with the arm behind its body
+        turn("armFront", 20, -35);
+        turn("armBack", fromBelow ? -60 : 150, fromBelow ? 125 : 40);
+    }
+    return hasWings || hasBow || hasStaff || isGolem;
 }
 
 // Lets the figure lie on the ground: `when` has the times, with 0 for standing and 1 for lying. Slimes melt, snakes
@@ -148,132 +165,189 @@ bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     return true;
 }
 
-}  // namespace
+// --- The motions. The length is always set first, because it scales the times that follow.
 
-std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view asked) {
-    std::string name = Lower(asked);
-    auto made = std::make_unique<Animation>();
-    made->name = asked;
-    if (ReadAnimationFromFile(data, asked, *made)) return made;
-    Mover move{data, *made};
-    bool flies = data.FindBone("hip") < 0 && data.FindBone("armFront") >= 0, jelly = data.FindBone("hip") < 0 && !flies;
-    auto flap = [&](float times) {
-        Keys front, back;
-        for (float t = 0; t <= times; t++)
-            front.push_back({t / times, int(t) % 2 ? 38.f : -30.f}),
-                back.push_back({t / times, int(t) % 2 ? 30.f : -38.f});
-        move("armFront", Animation::Turn, front), move("armBack", Animation::Turn, back);
-    };
-    // The figure appears with a hop, or disappears with one.
-    auto hop = [&](bool comes) {
-        const char* whole = data.FindBone("hip") < 0 ? "body" : "hip";
-        made->length = .9f;
-        for (auto side : {Animation::ScaleX, Animation::ScaleY})
-            move(whole, side, comes ? Keys{{0, 0}, {.6f, 1.12f}, {1, 1}} : Keys{{0, 1}, {.4f, 1.12f}, {1, 0}});
-        move("root", Animation::Y, {{0, 0}, {.5f, 26}, {1, 0}});
-    };
-    int number = 1;
+// Only figures that stand upright have a hip. Of the others, those with arms or wings fly; the rest are slimes.
+bool HasHip(const Mover& move) { return move.data.FindBone("hip") >= 0; }
+bool Flies(const Mover& move) { return !HasHip(move) && move.data.FindBone("armFront") >= 0; }
+bool IsSlime(const Mover& move) { return !HasHip(move) && !Flies(move); }
+
+void Flap(const Mover& move) {
+    move("armFront", Animation::Turn, {{0, -30}, {.25f, 38}, {.5f, -30}, {.75f, 38}, {1, -30}});
+    move("armBack", Animation::Turn, {{0, -38}, {.25f, 30}, {.5f, -38}, {.75f, 30}, {1, -38}});
+}
+
+// The figure appears with a hop, or disappears with one.
+void Hop(const Mover& move, bool appears) {
+    move.animation.length = .9f;
+    const char* whole = HasHip(move) ? "hip" : "body";
+    Keys grows{{0, 0}, {.6f, 1.12f}, {1, 1}}, shrinks{{0, 1}, {.4f, 1.12f}, {1, 0}};
+    for (auto side : {Animation::ScaleX, Animation::ScaleY}) move(whole, side, appears ? grows : shrinks);
+    move("root", Animation::Y, {{0, 0}, {.5f, 26}, {1, 0}});
+}
+
+void MoveJaw(const Mover& move, bool opens) {
+    move.animation.length = .3f;
+    if (opens)
+        move("jaw", Animation::Turn, {{0, 0}, {.7f, 48}, {1, 42}});
+    else
+        move("jaw", Animation::Turn, {{0, 42}, {.7f, -4}, {1, 0}});
+}
+
+void Die(const Mover& move) {
+    move.animation.length = 1.1f;
+    float falls = AttackDurationFactor(move.data) > 1.7f ? .5f : .25f;  // only giants fall slowly
+    Lie(move, {{0, 0}, {falls, 1}, {falls + .06f, .95f}, {falls + .12f, 1}, {1, 1}});
+}
+
+void StandUp(const Mover& move, float seconds) {
+    move.animation.length = seconds;
+    Lie(move, {{0, 1}, {.5f, .35f}, {1, 0}});
+}
+
+void FallAndStandUp(const Mover& move) {
+    move.animation.length = .6f;
+    Lie(move, {{0, 0}, {.1f, 1}, {.8f, 1}, {.92f, 0}, {1, 0}});
+}
+
+void Recoil(const Mover& move, float seconds, int strength) {
+    move.animation.length = seconds;
+    move("body", Animation::Turn, {{0, 0}, {.3f, 18.f + 4.f * float(strength)}, {1, 0}});
+    move("head", Animation::Turn, {{0, 0}, {.3f, 16}, {1, 0}});
+    move("root", Animation::X, {{0, 0}, {.3f, -8}, {1, 0}});
+}
+
+// A leap with a blow from high above.
+void UseSkill(const Mover& move) {
+    if (!StrikeWithoutSword(move, {.raised = .3f, .falls = .5f, .down = .6f}, false)) {
+        move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
+        move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
+    }
+    move("body", Animation::Turn, {{0, 0}, {.4f, 10}, {.6f, -20}, {1, 0}});
+    move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
+    move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
+}
+
+void Attack(const Mover& move, int number) {
+    Animation& made = move.animation;
+    made.length = (.42f + .04f * float(number)) * AttackDurationFactor(move.data);
+    made.events.push_back({made.length * .45f, "Attack", ""});
+    bool fromBelow = number % 2 == 0;
+    if (!StrikeWithoutSword(move, {.raised = .22f, .falls = .32f, .down = .5f}, fromBelow)) {
+        if (fromBelow)
+            move("armFront", Animation::Turn, {{0, -20}, {.25f, -60}, {.5f, 120}, {.7f, 130}, {1, 0}});
+        else
+            move("armFront", Animation::Turn, {{0, 20}, {.25f, 150}, {.5f, 10}, {.7f, -10}, {1, 0}});
+        move("weapon", Animation::Turn, {{0, 0}, {.25f, 25}, {.5f, -35}, {1, 0}});
+    }
+    move("body", Animation::Turn, {{0, 0}, {.25f, 12}, {.5f, -18}, {1, 0}});
+    move("root", Animation::X, {{0, 0}, {.25f, -5}, {.5f, 16}, {1, 0}});
+    move("legFront", Animation::Turn, {{0, 0}, {.5f, -22}, {1, 0}});
+    move("legBack", Animation::Turn, {{0, 0}, {.5f, 24}, {1, 0}});
+    if (IsSlime(move)) move("root", Animation::Y, {{0, 0}, {.45f, 30}, {.7f, 0}, {1, 0}});
+}
+
+void Jump(const Mover& move, bool somersault) {
+    move.animation.length = .5f;
+    move("legFront", Animation::Turn, {{0, 30}, {1, 34}});
+    move("legBack", Animation::Turn, {{0, -28}, {1, -20}});
+    move("armFront", Animation::Turn, {{0, 60}, {1, 70}});
+    move("armBack", Animation::Turn, {{0, -50}, {1, -60}});
+    if (somersault) move("root", Animation::Turn, {{0, 0}, {1, -360}});
+}
+
+void Advance(const Mover& move, bool walks) {
+    move.animation.length = walks ? .8f : .56f;
+    if (Flies(move)) return Flap(move);
+    if (!IsSlime(move)) return Run(move, walks ? 24 : 42);
+    move("body", Animation::ScaleY, {{0, .86f}, {.4f, 1.12f}, {1, .86f}});
+    move("root", Animation::Y, {{0, 0}, {.45f, 16}, {1, 0}});
+}
+
+void Forge(const Mover& move) {
+    move.animation.length = 1.1f;
+    move("armFront", Animation::Turn, {{0, 60}, {.25f, 64}, {.36f, 172}, {.5f, 176}, {.62f, 40}, {.7f, 52}, {1, 60}});
+    move("armFront", Animation::X, {{0, 0}, {.25f, 0}, {.36f, -10}, {.5f, -10}, {.62f, 0}, {1, 0}});  // off the face
+    move("weapon", Animation::Turn, {{0, -95}, {.25f, -95}, {.36f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
+    move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
+    move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
+}
+
+void Talk(const Mover& move) {
+    move.animation.length = 2.4f;
+    Breathe(move, 1);
+    move("armBack", Animation::Turn, {{0, 14}, {.2f, 70}, {.35f, 55}, {.5f, 75}, {.7f, 14}, {1, 14}});
+}
+
+void Greet(const Mover& move) {
+    move.animation.length = 1.6f;
+    move("armFront", Animation::Turn, {{0, 0}, {.15f, 150}, {.3f, 175}, {.45f, 140}, {.6f, 175}, {.75f, 140}, {1, 0}});
+    move("root", Animation::Y, {{0, 0}, {.2f, 8}, {.4f, 0}, {.6f, 8}, {.8f, 0}, {1, 0}});
+    move("head", Animation::Turn, {{0, 0}, {.3f, 8}, {.6f, -8}, {1, 0}});
+}
+
+void Wait(const Mover& move, int number) {
+    move.animation.length = 1.5f + .2f * float(number);
+    if (Flies(move)) {
+        Flap(move);
+        move("body", Animation::Y, {{0, 0}, {.5f, 10}, {1, 0}});
+    } else if (IsSlime(move)) {
+        move("body", Animation::ScaleY, {{0, 1}, {.5f, .9f}, {1, 1}});
+    } else {
+        Breathe(move, 1);
+    }
+}
+
+void RaiseArm(const Mover& move) {
+    move.animation.length = 1;
+    Breathe(move, 2);
+    bool wouldCoverFace = HasAnyOf(move.data, {"armFrontFist", "sword"});
+    move(wouldCoverFace ? "armBack" : "armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});
+    if (IsSlime(move)) move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.15f}, {1, 1}});
+}
+
+// Chooses the motion by the first of these words that the name contains.
+void AddMotion(const Mover& move, const std::string& name) {
+    auto has = [&](auto... words) { return ContainsAny(name, {words...}); };
+    int number = 1;  // the last digit
     for (char c : name)
         if (std::isdigit(static_cast<unsigned char>(c))) number = c - '0';
-    if (name == "entrance" || name == "exit" || name == "teleport" || name.starts_with("summon")) {
-        hop(name != "exit" && name != "teleport");
-    } else if (ContainsAny(name, {"mouth"})) {
-        bool opens = ContainsAny(name, {"open"});
-        made->length = .3f;
-        move("jaw", Animation::Turn, {{0, opens ? 0.f : 42.f}, {.7f, opens ? 48.f : -4.f}, {1, opens ? 42.f : 0.f}});
-    } else if (ContainsAny(name, {"dying", "death", "die"})) {
-        made->length = 1.1f;
-        float falls = AttackDurationFactor(data) > 1.7f ? .5f : .25f;  // only giants fall slowly
-        Lie(move, {{0, 0}, {falls, 1}, {falls + .06f, .95f}, {falls + .12f, 1}, {1, 1}});
-    } else if (ContainsAny(name, {"revive", "recover", "spawn", "appear"})) {
-        made->length = ContainsAny(name, {"recover"}) ? .5f : 1.2f;
-        Lie(move, {{0, 1}, {.5f, .35f}, {1, 0}});
-    } else if (name == "hit3") {  // thrown to the ground
-        made->length = .6f;
-        Lie(move, {{0, 0}, {.1f, 1}, {.8f, 1}, {.92f, 0}, {1, 0}});
-    } else if (ContainsAny(name, {"hit", "stun", "damage"})) {
-        made->length = name.find("hit 3") != name.npos ? .6f : .35f;
-        move("body", Animation::Turn, {{0, 0}, {.3f, 18.f + 4.f * float(number)}, {1, 0}});
-        move("head", Animation::Turn, {{0, 0}, {.3f, 16}, {1, 0}});
-        move("root", Animation::X, {{0, 0}, {.3f, -8}, {1, 0}});
-    } else if (name == "aoe" || ContainsAny(name, {"skill", "reinforce", "selected", "victory", "win"})) {
-        made->length = name == "aoe" ? 1 : (.95f + .1f * float(number)) * AttackDurationFactor(data);
-        if (name != "aoe") made->events.push_back({made->length * .55f, "Skill", ""});
-        if (!StrikeWithoutSword(move, .3f, .5f, .6f, false)) {
-            move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
-            move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
-        }
-        move("body", Animation::Turn, {{0, 0}, {.4f, 10}, {.6f, -20}, {1, 0}});
-        move("root", Animation::Y, {{0, 0}, {.3f, 0}, {.5f, 22}, {.62f, 0}, {1, 0}});
-        move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.1f}, {.6f, .86f}, {1, 1}});
-    } else if (ContainsAny(name, {"attack", "combo"})) {
-        made->length = (.42f + .04f * float(number)) * AttackDurationFactor(data);
-        made->events.push_back({made->length * .45f, "Attack", ""});
-        bool under = number % 2 == 0;  // attacks with an even number strike from below, the others from above
-        if (!StrikeWithoutSword(move, .22f, .32f, .5f, under)) {
-            move("armFront", Animation::Turn,
-                 under ? Keys{{0, -20}, {.25f, -60}, {.5f, 120}, {.7f, 130}, {1, 0}}
-                       : Keys{{0, 20}, {.25f, 150}, {.5f, 10}, {.7f, -10}, {1, 0}});
-            move("weapon", Animation::Turn, {{0, 0}, {.25f, 25}, {.5f, -35}, {1, 0}});
-        }
-        move("body", Animation::Turn, {{0, 0}, {.25f, 12}, {.5f, -18}, {1, 0}});
-        move("root", Animation::X, {{0, 0}, {.25f, -5}, {.5f, 16}, {1, 0}});
-        move("legFront", Animation::Turn, {{0, 0}, {.5f, -22}, {1, 0}});
-        move("legBack", Animation::Turn, {{0, 0}, {.5f, 24}, {1, 0}});
-        if (jelly) move("root", Animation::Y, {{0, 0}, {.45f, 30}, {.7f, 0}, {1, 0}});
-    } else if (ContainsAny(name, {"jump", "falling", "fall"})) {
-        made->length = .5f;
-        move("legFront", Animation::Turn, {{0, 30}, {1, 34}});
-        move("legBack", Animation::Turn, {{0, -28}, {1, -20}});
-        move("armFront", Animation::Turn, {{0, 60}, {1, 70}});
-        move("armBack", Animation::Turn, {{0, -50}, {1, -60}});
-        if (name.find("x2") != name.npos) move("root", Animation::Turn, {{0, 0}, {1, -360}});
-    } else if (ContainsAny(name, {"run", "walk", "move", "dash"})) {
-        bool walk = name.find("walk") != name.npos;
-        made->length = walk ? .8f : .56f;
-        if (flies)
-            flap(4);
-        else if (jelly) {
-            move("body", Animation::ScaleY, {{0, .86f}, {.4f, 1.12f}, {1, .86f}});
-            move("root", Animation::Y, {{0, 0}, {.45f, 16}, {1, 0}});
-        } else
-            Run(move, walk ? 24.f : 42.f);
-    } else if (ContainsAny(name, {"forging", "hammer"})) {
-        made->length = 1.1f;
-        move("armFront", Animation::Turn,
-             {{0, 60}, {.25f, 64}, {.36f, 172}, {.5f, 176}, {.62f, 40}, {.7f, 52}, {1, 60}});
-        move("armFront", Animation::X,
-             {{0, 0}, {.25f, 0}, {.36f, -10}, {.5f, -10}, {.62f, 0}, {1, 0}});  // off the face
-        move("weapon", Animation::Turn, {{0, -95}, {.25f, -95}, {.36f, -50}, {.5f, -50}, {.62f, -95}, {1, -95}});
-        move("body", Animation::Turn, {{0, -8}, {.4f, 4}, {.62f, -16}, {1, -8}});
-        move("armBack", Animation::Turn, {{0, 40}, {1, 40}});
-    } else if (name.find("emotion") != name.npos && AddEmotion(move, *made, name)) {
-    } else if (ContainsAny(name, {"dialogue", "trigger"})) {
-        made->length = 2.4f;
-        Breathe(move, 1);
-        move("armBack", Animation::Turn, {{0, 14}, {.2f, 70}, {.35f, 55}, {.5f, 75}, {.7f, 14}, {1, 14}});
-    } else if (ContainsAny(name, {"emotion", "greet", "hello", "dance", "talk", "laugh", "cry"})) {
-        made->length = 1.6f;
-        move("armFront", Animation::Turn,
-             {{0, 0}, {.15f, 150}, {.3f, 175}, {.45f, 140}, {.6f, 175}, {.75f, 140}, {1, 0}});
-        move("root", Animation::Y, {{0, 0}, {.2f, 8}, {.4f, 0}, {.6f, 8}, {.8f, 0}, {1, 0}});
-        move("head", Animation::Turn, {{0, 0}, {.3f, 8}, {.6f, -8}, {1, 0}});
-    } else if (ContainsAny(name, {"idle", "pause", "normal", "stand", "animation", "loop", "wait", "touch"})) {
-        made->length = 1.5f + .2f * float(number);
-        if (flies) {
-            flap(4);
-            move("body", Animation::Y, {{0, 0}, {.5f, 10}, {1, 0}});
-        } else if (jelly)
-            move("body", Animation::ScaleY, {{0, 1}, {.5f, .9f}, {1, 1}});
-        else
-            Breathe(move, 1);
-    } else {  // for any other name the figure raises an arm; if the front one would cover its face, the other one
-        made->length = 1;
-        Breathe(move, 2);
-        bool covers = HasAnyOf(data, {"armFrontFist", "sword"});
-        move(covers ? "armBack" : "armFront", Animation::Turn, {{0, 0}, {.3f, 70}, {.7f, 60}, {1, 0}});
-        if (jelly) move("body", Animation::ScaleY, {{0, 1}, {.4f, 1.15f}, {1, 1}});
+    Animation& made = move.animation;
+
+    if (name == "entrance" || name.starts_with("summon")) return Hop(move, true);
+    if (name == "exit" || name == "teleport") return Hop(move, false);
+    if (has("mouth")) return MoveJaw(move, has("open"));
+    if (has("dying", "death", "die")) return Die(move);
+    if (has("recover")) return StandUp(move, .5f);
+    if (has("revive", "spawn", "appear")) return StandUp(move, 1.2f);
+    if (name == "hit3") return FallAndStandUp(move);
+    if (has("hit", "stun", "damage")) return Recoil(move, has("hit 3") ? .6f : .35f, number);
+    if (name == "aoe") {
+        made.length = 1;
+        return UseSkill(move);
     }
+    if (has("skill", "reinforce", "selected", "victory", "win")) {
+        made.length = (.95f + .1f * float(number)) * AttackDurationFactor(move.data);
+        made.events.push_back({made.length * .55f, "Skill", ""});
+        return UseSkill(move);
+    }
+    if (has("attack", "combo")) return Attack(move, number);
+    if (has("jump", "fall")) return Jump(move, has("x2"));
+    if (has("run", "walk", "move", "dash")) return Advance(move, has("walk"));
+    if (has("forging", "hammer")) return Forge(move);
+    if (has("emotion") && AddEmotion(move, made, name)) return;
+    if (has("dialogue", "trigger")) return Talk(move);
+    if (has("emotion", "greet", "hello", "dance", "talk", "laugh", "cry")) return Greet(move);
+    if (has("idle", "pause", "normal", "stand", "animation", "loop", "wait", "touch")) return Wait(move, number);
+    RaiseArm(move);
+}
+
+}  // namespace
+
+std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view name) {
+    auto made = std::make_unique<Animation>();
+    made->name = name;
+    if (!ReadAnimationFromFile(data, name, *made)) AddMotion({data, *made}, Lower(name));
     return made;
 }
 
