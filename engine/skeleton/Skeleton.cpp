@@ -77,108 +77,135 @@ void SkeletonData::Add(Animation animation) {
     animations.emplace_back(std::move(key), std::make_unique<Animation>(std::move(animation)));
 }
 
+// --- Reading a skeleton file
+
+static float NumberOr(const JSONNode& node, const char* key, float otherwise) {
+    return node.HasKey(key) ? node[key].AsFloat() : otherwise;
+}
+
+static SkeletonData::Bone ReadBone(const JSONNode& node, const SkeletonData& data) {
+    SkeletonData::Bone bone{node["name"].AsText()};
+    std::string parent = node["parent"].AsText();
+    if (!parent.empty()) {
+        bone.parent = data.FindBone(parent);
+        if (bone.parent < 0) Fail("the bone " + bone.name + " hangs on " + parent + ", which does not come before it");
+    }
+    bone.x = NumberOr(node, "x", 0) * data.scale;
+    bone.y = NumberOr(node, "y", 0) * data.scale;
+    bone.turn = NumberOr(node, "turn", 0);
+    bone.sx = NumberOr(node, "sx", 1);
+    bone.sy = NumberOr(node, "sy", 1);
+    return bone;
+}
+
+static SkeletonData::Slot ReadSlot(const JSONNode& node, const SkeletonData& data) {
+    SkeletonData::Slot slot{node["name"].AsText(), data.FindBone(node["bone"].AsText()), node["attachment"].AsText()};
+    if (slot.bone < 0) Fail("the slot " + slot.name + " is on no bone");
+    return slot;
+}
+
+static void ReadMesh(const JSONNode& node, float scale, Attachment& to) {
+    JSONNode points = node["points"], uvs = node["uvs"], corners = node["corners"];
+    for (int i = 0; i + 1 < points.Count(); i += 2) {
+        to.points.push_back(Vec2{points[i].AsFloat(), points[i + 1].AsFloat()} * scale);
+        to.uvs.push_back({uvs[i].AsFloat(), uvs[i + 1].AsFloat()});
+    }
+    for (int i = 0; i < corners.Count(); i++) {
+        int corner = corners[i].AsInt();
+        if (corner < 0 || corner >= int(to.points.size()))
+            Fail("the mesh " + to.name + " has a corner without a point");
+        to.corners.push_back(std::uint16_t(corner));
+    }
+}
+
+using FindSprite = std::function<Sprite(const std::string&)>;
+
+static AttachmentRef ReadAttachment(std::string_view name, const JSONNode& node, const FindSprite& findSprite,
+                                    float scale) {
+    auto made = std::make_shared<Attachment>();
+    made->name = name;
+    std::string path = node["path"].AsText();
+    made->sprite = findSprite(path.empty() ? made->name : path);
+    Vec2 natural = made->sprite ? made->sprite->size : Vec2{10, 10};
+    made->at = {NumberOr(node, "x", 0) * scale, NumberOr(node, "y", 0) * scale};
+    made->size = {NumberOr(node, "w", natural.x) * scale, NumberOr(node, "h", natural.y) * scale};
+    made->turn = NumberOr(node, "turn", 0);
+    ReadMesh(node, scale, *made);
+    made->UpdateEdges();
+    return made;
+}
+
+static void ReadSkin(const std::string& name, const JSONNode& node, const FindSprite& findSprite, SkeletonData& data) {
+    int index = FindIndexByName(data.skins, name);
+    if (index < 0) data.skins.push_back({name, {}});
+    Skin& skin = index < 0 ? data.skins.back() : data.skins[std::size_t(index)];
+    for (int i = 0; i < node.Count(); i++) {
+        int slot = data.FindSlot(node.Key(i));
+        if (slot < 0) Fail("the skin " + name + " dresses a slot that is not there");
+        JSONNode attachments = node[i];
+        for (int j = 0; j < attachments.Count(); j++)
+            skin.Set(slot, ReadAttachment(attachments.Key(j), attachments[j], findSprite, data.scale));
+    }
+}
+
 static std::vector<Animation::Key> ReadKeys(const JSONNode& list) {
     std::vector<Animation::Key> keys;
     for (int i = 0; i < list.Count(); i++) keys.push_back({list[i][0].AsFloat(), list[i][1].AsFloat()});
     return keys;
 }
 
-std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json,
-                                                  const std::function<Sprite(const std::string&)>& region,
-                                                  float scale) {
+static void ReadBoneTracks(const JSONNode& node, int bone, float scale, Animation& to) {
+    static constexpr struct {
+        const char* key;
+        Animation::What what;
+        bool isLength;
+    } kinds[] = {{"turn", Animation::Turn, false},
+                 {"x", Animation::X, true},
+                 {"y", Animation::Y, true},
+                 {"sx", Animation::ScaleX, false},
+                 {"sy", Animation::ScaleY, false}};
+    for (auto& kind : kinds) {
+        auto keys = ReadKeys(node[kind.key]);
+        if (keys.empty()) continue;
+        if (kind.isLength)
+            for (auto& key : keys) key.value *= scale;
+        to.AddTrack(bone, kind.what, std::move(keys));
+    }
+}
+
+static Animation ReadAnimation(std::string_view name, const JSONNode& node, const SkeletonData& data) {
+    Animation made{std::string(name), node["length"].AsFloat()};
+    JSONNode bones = node["bones"], slots = node["slots"], events = node["events"];
+    for (int i = 0; i < bones.Count(); i++) {
+        int bone = data.FindBone(bones.Key(i));
+        if (bone < 0) Fail("the animation " + made.name + " moves a bone that is not there");
+        ReadBoneTracks(bones[i], bone, data.scale, made);
+    }
+    for (int i = 0; i < slots.Count(); i++) {
+        JSONNode attachments = slots[i]["attachment"];
+        Animation::SlotTrack track{data.FindSlot(slots.Key(i)), {}, ReadKeys(slots[i]["alpha"])};
+        if (track.slot < 0) Fail("the animation " + made.name + " changes a slot that is not there");
+        for (int j = 0; j < attachments.Count(); j++)
+            track.attachments.emplace_back(attachments[j][0].AsFloat(), attachments[j][1].AsText());
+        made.slots.push_back(std::move(track));
+    }
+    for (int i = 0; i < events.Count(); i++)
+        made.events.push_back({events[i][0].AsFloat(), events[i][1].AsText(), events[i][2].AsText()});
+    return made;
+}
+
+std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json, const FindSprite& findSprite, float scale) {
     auto data = std::make_shared<SkeletonData>();
     JSONNode top = JSONNode::Parse(json), bones = top["bones"], slots = top["slots"], skins = top["skins"],
              animations = top["animations"];
-    auto number = [](const JSONNode& node, const char* key, float otherwise) {
-        return node.HasKey(key) ? node[key].AsFloat() : otherwise;
-    };
     data->scale = scale;
-    data->defaultCrossFadeSeconds = number(top, "mix", 0);
+    data->defaultCrossFadeSeconds = NumberOr(top, "mix", 0);
     if (bones.Count() == 0 || bones.Count() > 1000) Fail("the skeleton has no bones");
-    for (int i = 0; i < bones.Count(); i++) {
-        JSONNode bone = bones[i];
-        Bone made{bone["name"].AsText()};
-        if (std::string parent = bone["parent"].AsText(); !parent.empty()) {
-            made.parent = data->FindBone(parent);
-            if (made.parent < 0)
-                Fail("the bone " + made.name + " hangs on " + parent + ", which does not come before it");
-        }
-        made.x = number(bone, "x", 0) * scale, made.y = number(bone, "y", 0) * scale,
-        made.turn = number(bone, "turn", 0);
-        made.sx = number(bone, "sx", 1), made.sy = number(bone, "sy", 1);
-        data->bones.push_back(std::move(made));
-    }
-    for (int i = 0; i < slots.Count(); i++) {
-        Slot slot{slots[i]["name"].AsText(), data->FindBone(slots[i]["bone"].AsText()),
-                  slots[i]["attachment"].AsText()};
-        if (slot.bone < 0) Fail("the slot " + slot.name + " is on no bone");
-        data->slots.push_back(std::move(slot));
-    }
+    for (int i = 0; i < bones.Count(); i++) data->bones.push_back(ReadBone(bones[i], *data));
+    for (int i = 0; i < slots.Count(); i++) data->slots.push_back(ReadSlot(slots[i], *data));
     data->skins.push_back({"default", {}});
-    for (int i = 0; i < skins.Count(); i++) {
-        std::string name(skins.Key(i));
-        int index = FindIndexByName(data->skins, name);
-        if (index < 0) index = int(data->skins.size()), data->skins.push_back({name, {}});
-        for (int j = 0; j < skins[i].Count(); j++) {
-            int slot = data->FindSlot(skins[i].Key(j));
-            if (slot < 0) Fail("the skin " + name + " dresses a slot that is not there");
-            for (int k = 0; k < skins[i][j].Count(); k++) {
-                JSONNode node = skins[i][j][k];
-                Attachment made;
-                made.name = skins[i][j].Key(k);
-                std::string path = node["path"].AsText();
-                made.sprite = region(path.empty() ? made.name : path);
-                Vec2 natural = made.sprite ? made.sprite->size : Vec2{10, 10};
-                made.at = {number(node, "x", 0) * scale, number(node, "y", 0) * scale};
-                made.size = {number(node, "w", natural.x) * scale, number(node, "h", natural.y) * scale};
-                made.turn = number(node, "turn", 0);
-                JSONNode points = node["points"], uvs = node["uvs"], corners = node["corners"];
-                for (int p = 0; p + 1 < points.Count(); p += 2) {
-                    made.points.push_back(Vec2{points[p].AsFloat(), points[p + 1].AsFloat()} * scale);
-                    made.uvs.push_back({uvs[p].AsFloat(), uvs[p + 1].AsFloat()});
-                }
-                for (int p = 0; p < corners.Count(); p++) {
-                    int corner = corners[p].AsInt();
-                    if (corner < 0 || corner >= int(made.points.size()))
-                        Fail("the mesh " + made.name + " has a corner without a point");
-                    made.corners.push_back(std::uint16_t(corner));
-                }
-                made.UpdateEdges();
-                data->skins[std::size_t(index)].Set(slot, std::make_shared<Attachment>(std::move(made)));
-            }
-        }
-    }
-    static constexpr std::pair<const char*, Animation::What> kinds[] = {{"turn", Animation::Turn},
-                                                                        {"x", Animation::X},
-                                                                        {"y", Animation::Y},
-                                                                        {"sx", Animation::ScaleX},
-                                                                        {"sy", Animation::ScaleY}};
-    for (int i = 0; i < animations.Count(); i++) {
-        JSONNode node = animations[i];
-        Animation made{std::string(animations.Key(i)), node["length"].AsFloat()};
-        for (int j = 0; j < node["bones"].Count(); j++) {
-            int bone = data->FindBone(node["bones"].Key(j));
-            if (bone < 0) Fail("the animation " + made.name + " moves a bone that is not there");
-            for (auto& [key, what] : kinds) {
-                auto keys = ReadKeys(node["bones"][j][key]);
-                bool place = what == Animation::X || what == Animation::Y;
-                for (auto& one : keys) one.value *= place ? scale : 1;
-                if (!keys.empty()) made.AddTrack(bone, what, std::move(keys));
-            }
-        }
-        for (int j = 0; j < node["slots"].Count(); j++) {
-            JSONNode slot = node["slots"][j];
-            Animation::SlotTrack track{data->FindSlot(node["slots"].Key(j)), {}, ReadKeys(slot["alpha"])};
-            if (track.slot < 0) Fail("the animation " + made.name + " changes a slot that is not there");
-            for (int k = 0; k < slot["attachment"].Count(); k++)
-                track.attachments.emplace_back(slot["attachment"][k][0].AsFloat(), slot["attachment"][k][1].AsText());
-            made.slots.push_back(std::move(track));
-        }
-        for (int j = 0; j < node["events"].Count(); j++)
-            made.events.push_back(
-                {node["events"][j][0].AsFloat(), node["events"][j][1].AsText(), node["events"][j][2].AsText()});
-        data->Add(std::move(made));
-    }
+    for (int i = 0; i < skins.Count(); i++) ReadSkin(std::string(skins.Key(i)), skins[i], findSprite, *data);
+    for (int i = 0; i < animations.Count(); i++) data->Add(ReadAnimation(animations.Key(i), animations[i], *data));
     return data;
 }
 
