@@ -243,69 +243,105 @@ Belongings Belongings::First(Store& store) {
     return all;
 }
 
-// Returns some of everything: pieces of each set, worn and not, with stars, gems and options; all that lies in stacks.
-Belongings Belongings::Much(Store& store) {
-    constexpr int wornSet = 101, demonSet = 131, dragonSword = 91, ironSword = 41, sapphire = 512, full = 700;
-    Belongings all;
-    auto upgrade = [](OwnedPiece& piece, int upgrades) {
-        for (upgrades = std::min(upgrades, MaxUpgrades(piece)); piece.upgrade < upgrades; piece.upgrade++)
-            piece.strength *= UpgradeMultiplier(piece);
-    };
-    for (auto& kind : Catalogue::Pieces()) {
-        bool worn = kind.id >= wornSet && kind.id < wornSet + 5;
-        OwnedPiece& piece = all.pieces.emplace_back(New<OwnedPiece>(store, kind.id, worn ? kind.place : 0));
-        bool heir = kind.id >= demonSet && kind.id < demonSet + 5;  // not upgraded, so that it can inherit upgrades
-        upgrade(piece, worn ? 7 : heir ? 0 : kind.id % 4 + kind.grade / 2);
-        if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, worn ? 12 : 0}, {}};
-        if ((kind.id >= dragonSword && kind.id < dragonSword + 5) || worn) piece.experience = full;
-        if (kind.level >= minTierItemLevel) {
-            int sort = kind.place == 1 ? 1 : 2;
-            piece.lines = {{1, sort, 8, 3, sort == 1 ? -.03 : .03}, {2, 3, 52, 2, .04}};
-        }
-    }
-    for (int copy = 0; copy < 3; copy++)  // pieces that the smith can use up
-        for (int kind : {ironSword, ironSword + 1}) upgrade(all.pieces.emplace_back(New<OwnedPiece>(store, kind)), 5);
-    for (int copy = 0; copy < 10; copy++) all.pieces.push_back(New<OwnedPiece>(store, 11 + copy % 2 + copy / 4 * 10));
+static void Upgrade(OwnedPiece& piece, int upgrades) {
+    upgrades = std::min(upgrades, Belongings::MaxUpgrades(piece));
+    for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
+}
 
-    // grownNecklace: fully upgraded. grownLegend: upgraded, so that others can inherit from it. carved: upgraded until
-    // its imprints work.
-    constexpr int grownNecklace = 211, grownLegend = 213, carved = 204;
+// Returns pieces of each set, worn and not, with stars, gems and options.
+static std::vector<OwnedPiece> ManyPieces(Store& store) {
+    // The first of the five pieces of a set.
+    constexpr int wornSet = 101, demonSet = 131, dragonSet = 91, ironSet = 41;
+    constexpr int sapphire = 512, fullExperience = 700;
+    auto isOf = [](int set, const PieceKind& kind) { return kind.id >= set && kind.id < set + 5; };
+    std::vector<OwnedPiece> all;
+    for (auto& kind : Catalogue::Pieces()) {
+        bool isWorn = isOf(wornSet, kind);
+        OwnedPiece& piece = all.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, isWorn ? kind.place : 0));
+        if (isWorn)
+            Upgrade(piece, 7);
+        else if (!isOf(demonSet, kind))  // that set can inherit upgrades, so it has none
+            Upgrade(piece, kind.id % 4 + kind.grade / 2);
+        if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, isWorn ? 12 : 0}, {}};
+        if (isWorn || isOf(dragonSet, kind)) piece.experience = fullExperience;
+        if (kind.level < minTierItemLevel) continue;
+        bool isWeapon = kind.place == 1;
+        piece.lines = {{1, isWeapon ? 1 : 2, 8, 3, isWeapon ? -.03 : .03}, {2, 3, 52, 2, .04}};
+    }
+    // Pieces that the smith can use up.
+    for (int copy = 0; copy < 3; copy++)
+        for (int kind : {ironSet, ironSet + 1}) Upgrade(all.emplace_back(Belongings::New<OwnedPiece>(store, kind)), 5);
+    for (int kind : {11, 12, 11, 12, 21, 22, 21, 22, 31, 32}) all.push_back(Belongings::New<OwnedPiece>(store, kind));
+    return all;
+}
+
+static std::vector<OwnedAccessory> ManyAccessories(Store& store) {
+    constexpr int fullyUpgraded = 211, heirloom = 213, carved = 204;  // others inherit from the heirloom
+    std::vector<OwnedAccessory> all;
     for (auto& kind : Catalogue::Accessories()) {
-        auto& one = all.accessories.emplace_back(New<OwnedAccessory>(store, kind.id));
-        one.upgrade = kind.id == grownNecklace ? 5 : kind.id == grownLegend || kind.id == carved ? 10 : 0;
+        auto& one = all.emplace_back(Belongings::New<OwnedAccessory>(store, kind.id));
+        if (kind.id == fullyUpgraded) one.upgrade = 5;
+        if (kind.id == heirloom || kind.id == carved) one.upgrade = 10;  // so that the carved one's imprints work
         one.strength += one.upgrade;
     }
-    for (auto& kind : Catalogue::Potions()) all.potions.push_back(New<Owned>(store, kind.id, 0, 60));
-    constexpr int honey = 775;  // only a few, so that a panel offers to buy more
-    for (auto& kind : Catalogue::Materials())
-        all.materials.push_back(New<Owned>(store, kind.id, 0,
-                                           kind.type == MaterialKind::single ? 1
-                                           : kind.id == honey                ? 3
-                                                                             : 240));
-    for (auto& kind : Catalogue::Costumes()) all.costumes.push_back(New<OwnedCostume>(store, kind.id));
-    for (auto& kind : Catalogue::Companions()) {
-        auto& companion = all.companions.emplace_back(New<OwnedCompanion>(store, kind.id));
-        companion.level = 20 + kind.id % 10 * 10, companion.upgrade = kind.id % 6;
-    }
-    constexpr std::pair<int, int> copies[] = {{404, 5}, {404, 5}, {412, 5}, {412, 5}, {403, 0}, {401, 0}, {402, 0}};
-    for (auto [kind, upgrade] : copies)  // companions to try evolution and strengthening with
-        all.companions.emplace_back(New<OwnedCompanion>(store, kind)).upgrade = upgrade;
+    return all;
+}
 
-    auto wear = [](auto& bag, std::initializer_list<std::pair<int, int>> places) {
-        for (auto [kind, place] : places)
-            std::find_if(bag.begin(), bag.end(), [&](auto& thing) { return thing.kind == kind; })->place = place;
+static std::vector<Owned> ManyMaterials(Store& store) {
+    constexpr int honey = 775;
+    std::vector<Owned> all;
+    for (auto& kind : Catalogue::Materials()) {
+        int count = 240;
+        if (kind.id == honey) count = 3;  // so few that a panel offers to buy more
+        if (kind.type == MaterialKind::single) count = 1;
+        all.push_back(Belongings::New<Owned>(store, kind.id, 0, count));
+    }
+    return all;
+}
+
+static std::vector<OwnedCompanion> ManyCompanions(Store& store) {
+    std::vector<OwnedCompanion> all;
+    for (auto& kind : Catalogue::Companions()) {
+        auto& companion = all.emplace_back(Belongings::New<OwnedCompanion>(store, kind.id));
+        companion.level = 20 + kind.id % 10 * 10;
+        companion.upgrade = kind.id % 6;
+    }
+    // To try evolution and strengthening with.
+    constexpr std::pair<int, int> copies[] = {{404, 5}, {404, 5}, {412, 5}, {412, 5}, {403, 0}, {401, 0}, {402, 0}};
+    for (auto [kind, upgrade] : copies)
+        all.emplace_back(Belongings::New<OwnedCompanion>(store, kind)).upgrade = upgrade;
+    return all;
+}
+
+Belongings Belongings::Much(Store& store) {
+    Belongings all;
+    all.pieces = ManyPieces(store);
+    all.accessories = ManyAccessories(store);
+    for (auto& kind : Catalogue::Potions()) all.potions.push_back(New<Owned>(store, kind.id, 0, 60));
+    all.materials = ManyMaterials(store);
+    for (auto& kind : Catalogue::Costumes()) all.costumes.push_back(New<OwnedCostume>(store, kind.id));
+    all.companions = ManyCompanions(store);
+
+    auto find = [](auto& bag, int kind) {
+        return std::find_if(bag.begin(), bag.end(), [&](auto& thing) { return thing.kind == kind; });
+    };
+    auto wear = [&](auto& bag, std::initializer_list<std::pair<int, int>> places) {
+        for (auto [kind, place] : places) find(bag, kind)->place = place;
     };
     wear(all.accessories, {{216, 1}, {206, 2}, {203, 3}, {233, 1}, {225, 2}});
     wear(all.potions, {{255, 1}, {259, 2}});
     wear(all.costumes, {{1103, 1}, {1104, 1}, {1124, 1}, {1133, 1}, {1151, 1}});
-    wear(all.companions, {{427, 1}, {428, 2}, {430, 3}, {429, 4}});
-    for (auto& companion : all.companions)
-        if (companion.place) companion.level = 112, companion.upgrade = 4, companion.position = companion.place;
-    int paladin =
-        std::find_if(all.companions.begin(), all.companions.end(), [](auto& one) { return one.place == 1; })->id;
+    constexpr int paladin = 427;
+    wear(all.companions, {{paladin, 1}, {428, 2}, {430, 3}, {429, 4}});
+    for (auto& companion : all.companions) {
+        if (!companion.place) continue;
+        companion.level = 112;
+        companion.upgrade = 4;
+        companion.position = companion.place;
+    }
     for (auto& accessory : all.accessories)
         if (accessory.place && Catalogue::Find(Catalogue::Accessories(), accessory.kind)->IsForCompanions())
-            accessory.holder = paladin;
+            accessory.holder = find(all.companions, paladin)->id;
     all.skills = {{1, 20, 1}, {2, 20, 2}, {6, 18, 3}, {9, 16, 4}, {15, 12}, {16, 14}, {4, 10},  {7, 10},  {10, 8},
                   {12, 5},    {18, 3},    {8, 20},    {11, 20},   {13, 20}, {14, 20}, {17, 20}, {101, 3}, {107, 1}};
     all.places = {64, 128, 48, 48, 176, 48, 90};
