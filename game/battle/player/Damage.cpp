@@ -63,51 +63,69 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
                                           const std::string& EnemyAnimName, Ref<EnemyControlEvent> boss, bool isCrit) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || !controller || !controller->controllerScreen || !std::isfinite(totalEnemyDamage)) return;
-    if (stage->isIncreaseExp || controller->controllerScreen->isDying) return;
     ControllerScreen& buttons = *controller->controllerScreen;
+    if (stage->isIncreaseExp || buttons.isDying) return;
     showDamage = true;
-    bool freezes = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
-    if (freezes && EnemyAnimName.find("Skill") != EnemyAnimName.npos && !isFreeze)
+    bool isSnowLady = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
+    if (isSnowLady && !isFreeze && EnemyAnimName.find("Skill") != EnemyAnimName.npos)
         return Freeze(totalEnemyDamage, isHitFront);
+
     double damage = DamageTaken(totalEnemyDamage);
-    bool ground = controller->IsGrounded(), stands = ResistsKnockback(Enemy);
-    bool light = IsLightBlow(EnemyAnimName), busy = buttons.isUseSkill || buttons.isUseSpecialCombo || light;
-    if (stands && !isFreeze && !controller->isDown && CurHp > 0) {
-        bool plain = EnemyAnimName.find("Attack1") != EnemyAnimName.npos;
-        bool casts = controller->player->AnimationName().find("Skill") != std::string::npos;
-        if (plain && bossRaidPVPType == pvpType::Impossible && !casts) {
-            playerBehaviourEvent = PlayerBehaviourEvent::Hit;
-            Stagger(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
-        } else if (!plain && boss && onBossHit)
-            onBossHit(*this, *boss, EnemyAnimName);
-    }
-    if (!stands && !busy && ground) {
+    bool isGrounded = controller->IsGrounded(), resists = ResistsKnockback(Enemy), isLight = IsLightBlow(EnemyAnimName);
+    bool isInterrupted = !resists && !isLight && !buttons.isUseSkill && !buttons.isUseSpecialCombo;
+    if (resists && !isFreeze && !controller->isDown && CurHp > 0) TakeBossBlow(boss, EnemyAnimName, isHitFront);
+    if (isInterrupted && isGrounded) {
         playerBehaviourEvent = PlayerBehaviourEvent::Hit;
-        controller->velocity = {}, controller->isPressJump = false;
+        controller->velocity = {};
+        controller->isPressJump = false;
     }
-    if (!light) buttons.isAerialAttack = false, controller->groundAttackCount = 1;
+    if (!isLight) {
+        buttons.isAerialAttack = false;
+        controller->groundAttackCount = 1;
+    }
     instantiateHitEffect("Attack Splash");
     Here::SendCall(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
-    bool takesAll = std::exchange(overDamage, false);
-    if (takesAll)
-        InstantiateOverDamageText();
-    else if (showDamage)
-        CurHp -= damage, InstantiateDamageText(damage, isCrit && !Mode::Now().characterResistsKnockback);
-    if (showDamage) {
-        const char* kind = takesAll ? "OverDamage" : isCrit ? "CritDamage" : "TakeDamage";
-        Here::SendCall(*this, "PlayerInstantiateDamageText", {m_photonview->id, kind, damage});
-    }
-    controller->playerHp = CurHp;
-    stage->isNoTakenDamage = false, stage->MissX5Count = 0;
+    LoseHealth(damage, isCrit);
+    stage->isNoTakenDamage = false;
+    stage->MissX5Count = 0;
     stage->HpSliderChange();
+
     if (CurHp < 1) {
         if (Mode::Now().rivals) ReportKiller(Enemy);
-        Die(isHitFront, ground);
-    } else if (!stands && !busy) {
-        Flinch(isHitFront, ground);
+        Die(isHitFront, isGrounded);
+    } else if (isInterrupted) {
+        Flinch(isHitFront, isGrounded);
         if (IsHeavyBlow(EnemyAnimName)) StartTask(PushCharacter(controller, isHitFront));
-    } else if (light)
+    } else if (isLight) {
         StartTask(ShakeCharacter(this));
+    }
+}
+
+// What a blow does to a character that resists knockback: a plain one lets it stagger, any other is a skill of the
+// boss.
+void PlayerControlEvent::TakeBossBlow(Ref<EnemyControlEvent> boss, const std::string& motion, bool isHitFront) {
+    if (motion.find("Attack1") == motion.npos) {
+        if (boss && onBossHit) onBossHit(*this, *boss, motion);
+        return;
+    }
+    bool isCasting = controller->player->AnimationName().find("Skill") != std::string::npos;
+    if (isCasting || bossRaidPVPType != pvpType::Impossible) return;
+    playerBehaviourEvent = PlayerBehaviourEvent::Hit;
+    Stagger(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
+}
+
+void PlayerControlEvent::LoseHealth(double damage, bool isCrit) {
+    const char* kind = isCrit ? "CritDamage" : "TakeDamage";
+    if (overDamage) {
+        overDamage = false;
+        kind = "OverDamage";
+        InstantiateOverDamageText();
+    } else if (showDamage) {
+        CurHp -= damage;
+        InstantiateDamageText(damage, isCrit && !Mode::Now().characterResistsKnockback);
+    }
+    if (showDamage) Here::SendCall(*this, "PlayerInstantiateDamageText", {m_photonview->id, kind, damage});
+    controller->playerHp = CurHp;
 }
 
 void PlayerControlEvent::ReportKiller(const std::string& enemy) {

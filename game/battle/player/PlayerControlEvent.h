@@ -88,6 +88,8 @@ public:
     void OnTriggerExit(Shape& other) override;
 
 private:
+    void TakeBossBlow(Ref<EnemyControlEvent> boss, const std::string& motion, bool isHitFront);
+    void LoseHealth(double damage, bool isCrit);  // and shows it to everybody in the room
     void Flinch(bool isHitFront, bool isGrounded);
     void Stagger(const char* motion);
     void ReportKiller(const std::string& enemy);
