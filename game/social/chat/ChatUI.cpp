@@ -240,22 +240,35 @@ void ChatUI::OnFrame() {
         isPlayerRegistered = isInCooperativeLobby = false;
         for (auto& one : unconfirmedMessages) one.wasDisconnected = true;
     }
-    if (std::exchange(channel, currentChannel) != currentChannel) {
-        if (channelHandlerId) events.Off(std::exchange(channelHandlerId, 0));
+    if (channel != currentChannel) {
+        channel = currentChannel;
+        if (channelHandlerId) events.Off(channelHandlerId);
+        channelHandlerId = 0;
         if (!channel.empty())
             channelHandlerId = events.On(
                 channel, [this](const JSONNode& entry) { ReceiveMessage(entry); }, this);
         // Another character may play on the same connection.
         if (registeredPlayerName != FinalUsername || !hasShownWelcome) Announce();
     }
-    if (isPlayerRegistered && std::exchange(isInCooperativeLobby, toCooperativeLobby) != toCooperativeLobby)
+    if (isPlayerRegistered && isInCooperativeLobby != toCooperativeLobby) {
+        isInCooperativeLobby = toCooperativeLobby;
         events.Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
-    if (CanSendMessages())
-        for (auto& [tab, written, wasDisconnected] : std::exchange(unsentMessages, {})) Say(tab, written);
-    if (std::exchange(party, PartyID) != PartyID) lines[Party].clear(), changes++;
-    if (std::exchange(blocked, ChatBlockList.Count()) == ChatBlockList.Count()) return;
-    for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
-    changes++;
+    }
+    if (CanSendMessages()) {
+        auto messages = std::move(unsentMessages);
+        unsentMessages.clear();
+        for (auto& message : messages) Say(message.tab, message.written);
+    }
+    if (party != PartyID) {
+        party = PartyID;
+        lines[Party].clear();
+        changes++;
+    }
+    if (blocked != ChatBlockList.Count()) {
+        blocked = ChatBlockList.Count();
+        for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
+        changes++;
+    }
 }
 
 // --- Sending messages
