@@ -137,93 +137,126 @@ int GuildScreenController::OwnGuildPosition() { return GuildNames.empty() ? 0 : 
 static std::string Rank(int rank) { return rank < 1 ? Words("Not measurable.") : Format(Words("{0} Rank"), rank); }
 
 TaskOf<bool> GuildScreenController::Load(int tab) {
-    if (tab == People || tab == Allies || guild.master.empty()) {
-        std::string name;
-        Answer answer;
-        do {
-            name = requestedGuildName;
-            answer = co_await Guilds().GuildData(name);
-        } while (name != requestedGuildName);  // another guild has been asked for meanwhile
-        if (!answer) {
-            requestedGuildName = guild.name;
-            if (guild.master.empty() || name == GuildNames) Screens().ForceHide(ScreenName());
-            co_return false;
-        }
-        guild = OlderGuild::Read(answer.data["guildInformation"]);
-        const JSONNode allies = answer.data["guildAllianceInformation"];
-        for (int i = 0; i < allies.Count(); i++) guild.allies.Add(allies[i].AsText());
-        ShowFirstAttendance();
-    }
-    bool officers = tab == Applicants || tab == Requests;
-    if (officers &&
-        !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, guild.IsOwnGuild() ? OwnGuildPosition() : 0))
-        co_return false;
-    if (tab == Allies || tab == Requests) {
-        List<std::string> names = guild.allies;
-        if (tab == Requests) {
+    bool needsGuild = tab == People || tab == Allies || guild.master.empty();
+    if (needsGuild && !co_await LoadGuild()) co_return false;
+    bool isForOfficers = tab == Applicants || tab == Requests;
+    int position = guild.IsOwnGuild() ? OwnGuildPosition() : 0;
+    if (isForOfficers && !GuildAuthority::IsItPossible(GuildAuthority::PublicSign_up, position)) co_return false;
+    switch (tab) {
+        case People:
+            if (!ReadLines(co_await Guilds().GetGuildPlayerData(guild.name), "PlayerList", ReadMember)) co_return false;
+            std::ranges::stable_sort(lines, std::greater(), &Line::position);
+            co_return true;
+        case News:
+            co_return ReadLines(co_await Guilds().NewsData(), "arrGuildNoticeLists", ReadNews);
+        case Applicants:
+            co_return ReadLines(co_await Guilds().SingUpData(), "Limit_PlayerLists", ReadApplicant);
+        case Allies:
+            co_await LoadGuildsAsLines(guild.allies);
+            co_return true;
+        case Requests: {
             Answer answer = co_await Guilds().AllianceData();
             if (!answer) co_return false;
             const JSONNode asking = answer.data["Alliance_info"];
-            names.clear();
+            List<std::string> names;
             for (int i = 0; i < asking.Count(); i++) names.Add(asking[i]["Alliance_Name"].AsText());
+            co_await LoadGuildsAsLines(names);
+            co_return true;
         }
-        List<Line> found;
-        for (auto& name : names) {
-            Answer answer = co_await Guilds().GuildData(name);
-            if (!answer) continue;
-            OlderGuild ally = OlderGuild::Read(answer.data["guildInformation"]);
-            found.Add({ally.emblem, ally.name,
-                       Format("{0}, {1} {2}, {3}", Rank(ally.rank), ally.points, Words("point"), ally.Record())});
-        }
-        lines = found;
-        co_return true;
+        default:
+            co_return ReadLines(co_await Guilds().LoadRankingData(), "Rank", ReadRankedGuild);
     }
-    Answer answer = co_await (tab == People       ? Guilds().GetGuildPlayerData(guild.name)
-                              : tab == News       ? Guilds().NewsData()
-                              : tab == Applicants ? Guilds().SingUpData()
-                                                  : Guilds().LoadRankingData());
-    if (!answer) co_return false;
-    constexpr const char* lists[] = {"PlayerList", "arrGuildNoticeLists", "Limit_PlayerLists", "", "", "Rank"};
-    const JSONNode all = answer.data[lists[tab]];
-    lines.clear();
-    for (int i = 0; i < all.Count(); i++) {
-        const JSONNode row = all[i];
-        Line line{.title = row["Guild_PlayerCharacterName"].AsText(),
-                  .id = row["Guild_Player_CharID"].AsInt(),
-                  .gender = row["Guild_Player_CharGen"].AsInt(),
-                  .position = row["Guild_Player_Position"].AsInt()};
-        if (tab == People) {
-            std::string date = row["Guild_Player_Active_Date"].AsText();
-            line.text = Words("LV") + " " + row["Guild_Player_Level"].AsText() + "   " +
-                        (row["PlayerStatus"].AsText() == "Online" ? Words("Online")
-                         : date.size() < 2                        ? Words("a long time ago")
-                                                                  : Area::DateCalculation(date));
-            if (line.title == FinalUsername && guild.IsOwnGuild()) GuildPoition = line.position;
-        } else if (tab == News) {
-            constexpr int shared = 4;
-            constexpr std::pair<const char*, const char*> news[] = {
-                {"Level Up", "{0} has done level up ({1})."},
-                {"Left", "{0} has left the guild."},
-                {"New member", "{0} has joined the guild."},
-                {"New member", "{0} has joined the guild."},
-                {"Funds shared", "Total: {0} Gold was shared by {2} guild members {1} Gold."},
-                {"Guild expulsion", "{0} has been expelled."}};
-            auto& [title, text] = news[std::clamp(row["Notice_Subject"].AsInt(), 0, 5)];
-            std::string first = row["Notice_Value1"].AsText(), second = row["Notice_Value2"].AsText(), each;
-            if (std::int64_t all = row["Notice_Value1"].AsLong(); row["Notice_Subject"].AsInt() == shared)
-                first = ToText(all, "#,##0"), each = ToText(all / std::max(row["Notice_Value2"].AsInt(), 1), "#,##0");
-            line.title = Format("{0}! ({1})", Words(title), row["Notice_Date"].AsText());
-            line.text = Format(Words(text), first, second, each);
-        } else if (tab == Applicants)
-            line.text = Words("LV") + " " + row["Guild_PlayerLevel"].AsText();
-        else {
-            OlderGuild one = OlderGuild::Read(row);
-            line = {one.emblem, one.name, Rank(one.rank) + ", " + one.master};
-        }
-        lines.Add(std::move(line));
+}
+
+// Loads the guild that was requested last.
+TaskOf<bool> GuildScreenController::LoadGuild() {
+    std::string name;
+    Answer answer;
+    do {
+        name = requestedGuildName;
+        answer = co_await Guilds().GuildData(name);
+    } while (name != requestedGuildName);  // another guild has been asked for meanwhile
+    if (!answer) {
+        requestedGuildName = guild.name;
+        if (guild.master.empty() || name == GuildNames) Screens().ForceHide(ScreenName());
+        co_return false;
     }
-    if (tab == People) std::ranges::stable_sort(lines, std::greater(), &Line::position);
+    guild = OlderGuild::Read(answer.data["guildInformation"]);
+    const JSONNode allies = answer.data["guildAllianceInformation"];
+    for (int i = 0; i < allies.Count(); i++) guild.allies.Add(allies[i].AsText());
+    ShowFirstAttendance();
     co_return true;
+}
+
+Task GuildScreenController::LoadGuildsAsLines(List<std::string> names) {
+    List<Line> found;
+    for (auto& name : names) {
+        Answer answer = co_await Guilds().GuildData(name);
+        if (!answer) continue;
+        OlderGuild ally = OlderGuild::Read(answer.data["guildInformation"]);
+        std::string facts = Format("{0}, {1} {2}, {3}", Rank(ally.rank), ally.points, Words("point"), ally.Record());
+        found.Add({ally.emblem, ally.name, facts});
+    }
+    lines = found;
+}
+
+bool GuildScreenController::ReadLines(const Answer& answer, const char* list, Line (*read)(const JSONNode& row)) {
+    if (!answer) return false;
+    const JSONNode rows = answer.data[list];
+    lines.clear();
+    for (int i = 0; i < rows.Count(); i++) lines.Add(read(rows[i]));
+    return true;
+}
+
+GuildScreenController::Line GuildScreenController::ReadPlayer(const JSONNode& row) {
+    return {.title = row["Guild_PlayerCharacterName"].AsText(),
+            .id = row["Guild_Player_CharID"].AsInt(),
+            .gender = row["Guild_Player_CharGen"].AsInt(),
+            .position = row["Guild_Player_Position"].AsInt()};
+}
+
+GuildScreenController::Line GuildScreenController::ReadApplicant(const JSONNode& row) {
+    Line line = ReadPlayer(row);
+    line.text = Words("LV") + " " + row["Guild_PlayerLevel"].AsText();
+    return line;
+}
+
+GuildScreenController::Line GuildScreenController::ReadMember(const JSONNode& row) {
+    Line line = ReadPlayer(row);
+    std::string date = row["Guild_Player_Active_Date"].AsText(), seen;
+    if (row["PlayerStatus"].AsText() == "Online")
+        seen = Words("Online");
+    else
+        seen = date.size() < 2 ? Words("a long time ago") : Area::DateCalculation(date);
+    line.text = Words("LV") + " " + row["Guild_Player_Level"].AsText() + "   " + seen;
+    if (line.title == FinalUsername && guild.IsOwnGuild()) GuildPoition = line.position;
+    return line;
+}
+
+GuildScreenController::Line GuildScreenController::ReadNews(const JSONNode& row) {
+    constexpr int shared = 4;
+    constexpr std::pair<const char*, const char*> news[] = {
+        {"Level Up", "{0} has done level up ({1})."},
+        {"Left", "{0} has left the guild."},
+        {"New member", "{0} has joined the guild."},
+        {"New member", "{0} has joined the guild."},
+        {"Funds shared", "Total: {0} Gold was shared by {2} guild members {1} Gold."},
+        {"Guild expulsion", "{0} has been expelled."}};
+    int subject = row["Notice_Subject"].AsInt();
+    auto& [title, text] = news[std::clamp(subject, 0, 5)];
+    std::string first = row["Notice_Value1"].AsText(), second = row["Notice_Value2"].AsText(), each;
+    if (subject == shared) {
+        std::int64_t gold = row["Notice_Value1"].AsLong();
+        first = ToText(gold, "#,##0");
+        each = ToText(gold / std::max(row["Notice_Value2"].AsInt(), 1), "#,##0");
+    }
+    return {.title = Format("{0}! ({1})", Words(title), row["Notice_Date"].AsText()),
+            .text = Format(Words(text), first, second, each)};
+}
+
+GuildScreenController::Line GuildScreenController::ReadRankedGuild(const JSONNode& row) {
+    OlderGuild one = OlderGuild::Read(row);
+    return {one.emblem, one.name, Rank(one.rank) + ", " + one.master};
 }
 
 void GuildScreenController::Redraw() {

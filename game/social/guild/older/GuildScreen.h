@@ -79,6 +79,14 @@ private:
         std::string picture, title, text;
         int id = 0, gender = 0, position = 0;  // for rows that are players
     };
+    TaskOf<bool> LoadGuild();
+    Task LoadGuildsAsLines(List<std::string> names);
+    bool ReadLines(const Answer& answer, const char* list, Line (*read)(const JSONNode& row));
+    static Line ReadPlayer(const JSONNode& row);
+    static Line ReadApplicant(const JSONNode& row);
+    static Line ReadMember(const JSONNode& row);
+    static Line ReadNews(const JSONNode& row);
+    static Line ReadRankedGuild(const JSONNode& row);
     // Waits for the request, shows `message` if it succeeded, and loads the list anew.
     Task Do(TaskOf<Answer> asked, std::string message = {});
     void Draw(ListRow& row, const Line& line);
