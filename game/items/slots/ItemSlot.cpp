@@ -200,7 +200,7 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
     constexpr const char* keys[] = {"",       "SELECT.", "Main Material",      "Sub material", "Material",
                                     "Equip.", "",        "Unable to\\n select"};
     dimLabelType = type;
-    dimImage->color = Shade(type == DimType::DONT_TOUCH);
+    dimImage->color = Shade(type == DimType::NOTEXT || type == DimType::DONT_TOUCH);
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;
