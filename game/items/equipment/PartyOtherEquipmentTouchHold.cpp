@@ -39,11 +39,11 @@ static std::string OptionLinesAt(int place) {
 static std::string AccessoryOptionLines(const AccessoryItem& jewel) {
     static constexpr const char* colours[] = {"", "#B7B7B7", "#A0CBFF", "#CC8BFF"};
     std::string options, imprints, grade;
-    for (auto& option : jewel.SubOptions) options += "\n" + jewel.SubOptionContents(option.OptionKinds, option.Value);
+    for (int i = 0; i < jewel.SubOptions.Count(); i++) options += "\n" + OptionText(jewel, i);
     for (auto& imprint : jewel.UnlimitedOptions)
         if (imprint.isOpen)
             imprints +=
-                Format("\n{0}  <color=#15BAA8FF>{1}%</color> {2}", jewel.UnlimitedOptionContents(imprint.OptionKinds),
+                Format("\n{0}  <color=#9BE08AFF>{1}%</color> {2}", jewel.UnlimitedOptionContents(imprint.OptionKinds),
                        imprint.Value, Localization::Localize("UP."));
     if (int rank = int(jewel.unlimitOptionGrade); rank > 0 && rank < int(std::size(colours)))
         grade = Format(" <color={0}>[{1}]</color>", colours[rank],

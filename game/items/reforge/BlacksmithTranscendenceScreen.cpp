@@ -108,7 +108,7 @@ static bool NextStarOpensOption(const Thing& piece) {
     return !own || std::ranges::count_if(own->lines, comesWithTime) < withTime;
 }
 
-constexpr const char *opened = "<color=#15BAA8FF>", *grown = "<color=#FFD66BFF>";
+constexpr const char *opened = "<color=#9BE08AFF>", *grown = "<color=#FFD66BFF>";
 
 static std::string Option(int level, double value) {
     return Localization::Level(level) + Format(" {0}{1:0.##}%", value < 0 ? "" : "+", value * 100);
