@@ -163,7 +163,7 @@ void ItemExtractionScreen::DrawExtraction() {
 
 BagItemMark ItemExtractionScreen::BagItemMarkFor(const Thing& thing) const {
     bool isPicked = thing.Kind() == equipmentType && waitExtractionItems.Contains(thing.Id());
-    return isPicked ? BagItemMark::Selected : BagItemMark::None;
+    return isPicked ? BagItemMark::Checked : BagItemMark::None;
 }
 
 void ItemExtractionScreen::StartWithThing(const Thing& thing) {

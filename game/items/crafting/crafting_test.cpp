@@ -133,13 +133,13 @@ TEST_F(Crafting, SparePiecesFillTheGaugeAndWornOnesStay) {
     EXPECT_EQ(Message(), Localization::Localize("This item is being equipped"));
     Tap("OkayButton");
     screen->Take(spare);
-    EXPECT_EQ(screen->BagItemMarkFor(spare), BagItemMark::Selected);
+    EXPECT_EQ(screen->BagItemMarkFor(spare), BagItemMark::Checked);
     Refuse("ItemExtraction/ItemExtraction", "ItemExtraction");
     Tap("actionButton");
     Message();
     Tap("OkayButton");
     EXPECT_TRUE(Thing::Find(spare.Kind(), spare.Id()));
-    EXPECT_EQ(screen->BagItemMarkFor(spare), BagItemMark::Selected) << "still picked";
+    EXPECT_EQ(screen->BagItemMarkFor(spare), BagItemMark::Checked) << "still picked";
     Tap("actionButton");
     WaitFor("the piece to go", [&] { return !Thing::Find(spare.Kind(), spare.Id()); });
     Loop::Run(5);
