@@ -56,7 +56,7 @@ static void AddOptions(List<DetailLine>& lines, const AccessoryItem& accessory) 
         if (name.empty()) continue;
         const char* key = imprint.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
         std::string level = Format(Localization::Localize(key), imprint.limitedLevel);
-        lines.Add(imprint.isOpen ? DetailLine{level + " : " + name, ToText(imprint.Value) + "%", color}
+        lines.Add(imprint.isOpen ? DetailLine{level + " : " + name, ToText(imprint.Value) + "%"}
                                  : DetailLine{level, "", CustomColor::half});
     }
     if (accessory.IsForCompanion()) lines.Add({Localization::Localize("Companion Private"), "", CustomColor::orange});
