@@ -42,8 +42,8 @@ static bool CanMerge(const Thing& costume) {
     return ids.contains(costume.armorItemData->equipmentId);
 }
 static bool IsAccessory(const Thing& thing) { return bool(thing.accessoryData); }
-static bool IsUnimprovedMyth(const Thing& thing) {
-    return thing.accessoryData->Grade >= Grade::Myth && thing.accessoryData->ItemUpgradeLevel == 0;
+static bool CanInherit(const Thing& thing) {
+    return !thing.accessoryData->IsForCompanion() && !AccessoryDemise::WhyCannotInherit(*thing.accessoryData);
 }
 
 static bool IsFragment(const Thing& thing) {
@@ -113,7 +113,7 @@ static const ThingWork works[] = {
 
     {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::WhyCannotUpgrade>,
      "If you reinforce, you will not be able to 'reinforce succession'. Would you like to strengthen it anyway?",
-     IsUnimprovedMyth},
+     CanInherit},
     {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::WhyCannotAddOptions>},
     {"Evolution", "BlacksmithAccessoryEvolution",
      [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
