@@ -14,7 +14,7 @@ TEST_F(Playing, TheFirstChargesGiftIsComparedWithWhatIsWornAndTakenOnce) {
     Tap("diaBenefitButton"), Tap("Others");
     Tap(tab(1)), Tap("Info");
     WaitToSee("EquipmentDataPreviewPanel");
-    std::string sword = Node::FindActive("EquipmentDataPreviewPanel/window/Rows")->GetInChildren<Text>()->text;
+    std::string sword = Node::FindActive("EquipmentDataPreviewPanel/Window/Rows")->GetInChildren<Text>()->text;
     EXPECT_TRUE(sword.ends_with(": lower")) << sword;
     UIScreenManager::Instance()->ForceHide("EquipmentDataPreviewPanel");
     Tap("firstClaim");

@@ -13,7 +13,7 @@ CALLS(EquipmentDataPreviewScreen, OnCloseButtonClick)
 FIELDS(ItemDescriptionScreen, ActiveScreen, titleText, descriptionText, actionText, itemIcon, itemSlot, actionButton)
 
 void EquipmentDataPreviewScreen::SetPositionWindow(bool isCenter) {
-    window->SetAnchoredPosition({isCenter ? 0.f : 480.f, 0});
+    window->SetAnchoredPosition({isCenter ? 0.f : 368.f, 0});
 }
 void EquipmentDataPreviewScreen::ActiveDim(bool isActive) { dim->SetEnabled(isActive); }
 
