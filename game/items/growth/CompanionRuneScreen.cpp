@@ -208,6 +208,7 @@ void CompanionRuneScreen::Redraw() {
                      .fits = [from](const Thing& rune) { return KindOf(rune) >= from && KindOf(rune) < from + grades; },
                      .isBefore = [](const Thing& one, const Thing& other) { return KindOf(one) > KindOf(other); }}});
     Thing rune = Chosen();
+    if (!rune) draggingImage->node->SetActive(false);  // a second finger may have set the rune that the first one drags
     runeName->text = rune ? NameWithCount(rune.Name(), rune.Count()) : "";
     runeName->node->SetActive(bool(rune));
     runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
@@ -257,7 +258,7 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
     float bonuses[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
     float sum = sums[group], bonus = bonuses[group], all = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
     auto line = [&](const char* name, float value) {
-        return Localization::Localize(name) + " : <color=#15BAA8>+" + big(value) + "%</color>";
+        return Localization::Localize(name) + " : <color=#9BE08A>+" + big(value) + "%</color>";
     };
     descriptionText->text =
         line("Sum of Rune Placed", sum) + "     " + line("Line Bonus", bonus) + "     " + line("Final Results", all);
