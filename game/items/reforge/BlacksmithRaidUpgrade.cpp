@@ -135,7 +135,7 @@ void BlacksmithRaidUpgrade::Begin() {
 Task BlacksmithRaidUpgrade::CarryOutWork(Thing main) {
     constexpr int productionFailed = -161;
     const std::map<int, std::string> words = {{-194, "The item you are mounting cannot be used as a material."},
-                                              {-160, "There are not enough material."},
+                                              {-160, "Not enough material"},
                                               {-158, "It's not a combination material."}};
     Thing before = main.Copy();
     int bags = renewInventory::Materials | (kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor);
