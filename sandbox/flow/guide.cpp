@@ -2,6 +2,7 @@
 #include "sandbox/battle/stage/Loot.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/Money.h"
+#include "sandbox/flow/Stats.h"
 #include "sandbox/social/Mails.h"
 
 namespace sandbox {
@@ -25,15 +26,12 @@ bool IsPlayingNewcomerGuide(Store& store, const std::string& name) {
     return character && CompletedGuideSteps(store, *character) < allSteps;
 }
 
-static void RaiseLevelTo(Character& character, int level) {
-    for (; character.level < level; character.level++) character.skillPoints++;
-}
-
 // What the guide's first fight leaves: two swords, to strengthen one with the other, a shirt, and three companions, to
 // strengthen the first with the second and to evolve it with the third.
 static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
-    constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5, inTheFight = 325;
-    RaiseLevelTo(deal.character, 2);
+    constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5;
+    constexpr int inTheFight = 325, experience = 13;  // as the game shows after the fight
+    Rise(deal.character, experience);
     AddMoney(deal.character.gold, inTheFight + 50'000);
     deal.character.stage = std::max(deal.character.stage, 1);
     if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
@@ -50,10 +48,10 @@ static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
             {{Prize::Armor, shirt, 1}, better.upgrade}};
 }
 
-// Gives a steel sword, and raises the character to the level that it needs to wear it.
+// Gives a steel sword, and the experience that the game promises. It leads to a level at which the sword can be worn.
 static void GiveGuideReward(Deal& deal) {
-    constexpr int steelSword = 196, itsLevel = 5;
-    RaiseLevelTo(deal.character, itsLevel);
+    constexpr int steelSword = 196, experience = 500;
+    Rise(deal.character, experience);
     deal.Give(steelSword);
 }
 

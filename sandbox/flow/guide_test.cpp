@@ -28,7 +28,8 @@ TEST_F(Guided, EachGiftComesOnceHoweverOftenTheGameReportsIt) {
     EXPECT_EQ(Everything(), after);
     EXPECT_TRUE(IsPlayingNewcomerGuide(world.store, "Ann"));
     EXPECT_GE(Done(2), 1);
-    EXPECT_EQ(Ann().level, 5);
+    EXPECT_EQ(Ann().level, 6);
+    EXPECT_EQ(Ann().experience, 68) << "what is left of 13 and 500 points";
     EXPECT_FALSE(IsPlayingNewcomerGuide(world.store, "Ann"));
     EXPECT_EQ(Ann().stars, std::vector{3}) << "the guide's fight was the first stage";
     EXPECT_EQ(Ann().stage, 1);
