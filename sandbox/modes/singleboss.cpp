@@ -92,9 +92,9 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     auto own = queue.all.find(who.number);
     if (own == queue.all.end() || !own->second.team) return;
     std::string& names = queue.teams[own->second.team].names;
-    if (names.empty() && own->second.until <= Now()) return;  // too late: the others search again
-    own->second.isReady = true;
     auto members = queue.Of(own->second.team);
+    if (names.empty() && own->second.until <= Now() && members.size() > 1) return;  // too late: the others search again
+    own->second.isReady = true;
     if (names.empty() && std::ranges::all_of(members, &Waiting::isReady))
         for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
     if (names.empty()) return;

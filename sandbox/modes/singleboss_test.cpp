@@ -53,6 +53,8 @@ TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
     std::string alone = waits(ben);
     EXPECT_TRUE(alone.starts_with("1@")) << alone;
     EXPECT_EQ(alone.find("Ann"), std::string::npos) << "called away by her party, she asks no more";
+    seconds += 15;
+    EXPECT_EQ(Says(ben, "BossRaidStartToMatch"), "1@Ben") << "nobody else has to be in time";
 }
 
 TEST_F(SingleBoss, EachFightPaysOnce) {

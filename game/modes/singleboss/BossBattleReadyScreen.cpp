@@ -79,11 +79,15 @@ void BossBattleReadyScreen::Redraw() {
     });
     bool searches = phase == Phase::Searching;
     readyButton->node->SetActive(phase == Phase::Idle);
-    cancelButton->node->SetActive(searches), searchLabel->node->SetActive(searches);
+    cancelButton->node->SetActive(searches), searchLabel->node->SetActive(phase != Phase::Idle);
     startButton->node->SetActive(phase == Phase::Matched);
     timer->node->SetActive(phase != Phase::Idle);
     timer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
-    searchLabel->text = Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
+    const char* says = searches                   ? "Searching For Team"
+                       : others.empty()           ? "No one else is here. Start alone?"
+                       : phase == Phase::Starting ? "Waiting for selection"
+                                                  : "Everyone is here. Start?";
+    searchLabel->text = Localization::Localize(says) + std::string(searches ? std::size_t(seconds % 4) : 0, '.');
 }
 
 // --- The queue: one request at a time, so that no other request can arrive after the one that leaves the queue
