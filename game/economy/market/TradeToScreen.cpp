@@ -56,6 +56,8 @@ BagItemMark TradeToScreen::BagItemMarkFor(const Thing& thing) const {
     return chosen && thing == chosen ? BagItemMark::Selected : BagItemMark::None;
 }
 
+bool TradeToScreen::IsUnusable(const Thing& thing) const { return !Offer::WhyNotTradable(thing, true).empty(); }
+
 bool TradeToScreen::Take(const Thing& thing) {
     if (chosen && thing == chosen) return Clear(), true;
     if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
