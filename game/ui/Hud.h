@@ -7,4 +7,5 @@ struct Hud {
     static inline std::function<void(bool evenIfFolded)> showButtons = [](bool) {};
     static inline std::function<void(std::int64_t)> setUndisplayedGoldCosts = [](auto) {
     };  // gold that was spent but is still shown, because the player has not seen the result yet
+    static inline bool keepsPurse = false;  // true: gold and diamonds stay as shown, see RouletteEventScreen
 };

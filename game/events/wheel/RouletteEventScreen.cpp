@@ -5,6 +5,7 @@
 #include "engine/ui/Controls.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/core/state/Currency.h"
 #include "game/core/text/Localization.h"
 #include "game/events/EventPopups.h"
 #include "game/events/wheel/RouletteEventManager.h"
@@ -13,6 +14,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/Hud.h"
 #include "game/ui/Rows.h"
 
 FIELDS(RouletteEventScreen, BenchScreen, m_Roulette, multiTimesToggle, m_CurrentCoinText, m_FirstCostumeCount,
@@ -94,8 +96,18 @@ void RouletteEventScreen::RouletteButtonAction() {
     StartTask(Work(Spin(plays)));
 }
 
+// The purse must not tell what the wheel gives before it stands still.
+struct PurseBeforeSpin {
+    PurseBeforeSpin() { Hud::keepsPurse = true; }
+    ~PurseBeforeSpin() {
+        Hud::keepsPurse = false;
+        if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
+    }
+};
+
 Task RouletteEventScreen::Spin(int spinCount) {
     constexpr int tooFew = -1005, potionsAndMaterials = renewInventory::Materials | renewInventory::Consumables;
+    std::optional<PurseBeforeSpin> purse(std::in_place);
     Answer answer = co_await Ask({.script = "Event/EventPlayRoulette",
                                   .root = "eventPlayRoulette",
                                   .form = Numbers({{"eventId", Wheel::eventID}, {"count", spinCount}}),
@@ -114,6 +126,7 @@ Task RouletteEventScreen::Spin(int spinCount) {
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
     destAngle = float(list[0]["angle"].AsDouble()), elapsed = 0, turns = true;
     co_await Until([this] { return !turns; });
+    purse.reset();
     if (!prizes.empty()) {
         co_await ShowRewards(std::move(prizes), eventRewardPanel);
         co_return;

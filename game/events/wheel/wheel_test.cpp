@@ -19,8 +19,17 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     int coins = Held(coin);
     Tap("multiTimesToggle/Ten");
     servers.game.injectedFaults = {{"eventPlayRoulette", sandbox::Fault::CutShort}};  // the answer is lost once
+    auto poor = Character();
+    poor.gold = 1000;  // so that the wheel's gold can be seen
+    servers.store.Put(servers.store.Get<sandbox::NameOwner>(poor.name)->character, poor);
+    auto purse = [] { return Node::FindActive("goldValueLabel")->Get<Text>()->text; };
+    std::string gold = purse();
     Tap("SpinButton");
-    WaitFor("the prizes", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
+    WaitFor("the prizes", [&] {
+        if (Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen")) return true;
+        EXPECT_EQ(purse(), gold) << "it tells nothing before the wheel stands still";
+        return false;
+    });
     EXPECT_EQ(Held(coin), coins - 10);
     Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
     auto companions = [&] {

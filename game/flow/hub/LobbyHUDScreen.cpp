@@ -174,6 +174,7 @@ void LobbyHUDScreen::InitializePotionSlots() {
 void LobbyHUDScreen::InitializeHUDLabels() {
     playerLevelLabel->text = std::to_string(PlayerLevel);
     playerNameLabel->text = FinalUsername;
+    if (Hud::keepsPurse) return;
     goldValueLabel->text = Format("{0:n0}", PlayerGold() + undisplayedGoldCosts);
     gemValueLabel->text = Format("{0:n0}", PlayerGem());
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
