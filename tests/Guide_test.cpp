@@ -3,6 +3,7 @@
 
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/player/PlayerController.h"
@@ -127,6 +128,17 @@ TEST_F(Newcomer, IsGreetedByTheSmithWhoseWordsStandOverHim) {
     EXPECT_LT(std::abs(words - smith) * 2, std::abs(words - own));
 }
 
+TEST_F(Newcomer, SeesNoButtonsUntilHeWalks) {
+    Arrive();
+    WaitToSee("TutorialPanel");
+    auto buttons = Node::FindActive("LobbyHUDPanel")->Get<CanvasGroup>();
+    int flashes = 0;  // frames between two sentences that show them
+    int watch = Loop::On(Loop::Phase::Draw, [&] { flashes += buttons->alpha > 0; });
+    Follow("the stick", [] { return bool(Hand()); });
+    Loop::Off(watch);
+    EXPECT_EQ(flashes, 0);
+}
+
 TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     Arrive();
     WaitToSee("TutorialPanel");
@@ -164,7 +176,7 @@ TEST_F(Newcomer, TapsOnlyWhatTheHandShowsAndHasLearntAllOfIt) {
     EXPECT_TRUE(std::ranges::any_of(own.pieces, [](auto& one) { return one.place && IsStrongSword(one); }));
     EXPECT_TRUE(std::any_of(own.pieces.begin(), own.pieces.end(), [](auto& one) { return one.kind == 196; }));
     EXPECT_TRUE(std::any_of(own.companions.begin(), own.companions.end(), [](auto& one) { return one.place > 0; }));
-    EXPECT_EQ(Character().level, 5);
+    EXPECT_EQ(Character().level, 6);
     EXPECT_EQ(Character().stars, std::vector{3}) << "the guide's fight was the first stage";
     for (const char* quest : {"today/clears", "today/perfect"})
         EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())[quest], 1) << quest;
@@ -292,7 +304,7 @@ TEST_F(Newcomer, GoesOnWhereTheGameWasEndedAndHasAllOnce) {
         ContinueWithCharacter();
     }
     Follow("the end of the guide", [] { return TutorialDone(); });
-    EXPECT_EQ(Character().level, 5);
+    EXPECT_EQ(Character().level, 6);
     auto own = Own();
     EXPECT_EQ(std::ranges::count(own.pieces, 1, &sandbox::OwnedPiece::kind), 2) << "one of three was used up";
     EXPECT_EQ(std::ranges::count(own.pieces, 196, &sandbox::OwnedPiece::kind), 1);

@@ -37,9 +37,12 @@ static Ref<HandTutorialScreen> Hand() {
 }
 
 bool Guide::WantsFreeView() {
+    static std::int64_t lastFrame = -2;  // between two sentences there is a frame without either
     auto hand = runningLessonCount ? Hand() : Ref<HandTutorialScreen>();
     if (!hand) return false;
-    return hand->PointsAt("JoystickArea") || (!hand->shade->IsActiveIgnoringParents() && IsOpen("TutorialPanel"));
+    if (hand->PointsAt("JoystickArea") || (!hand->shade->IsActiveIgnoringParents() && IsOpen("TutorialPanel")))
+        lastFrame = Time::frame;
+    return Time::frame <= lastFrame + 1;
 }
 
 // --- Finding a step's target

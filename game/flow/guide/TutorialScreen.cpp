@@ -40,7 +40,8 @@ void TutorialScreen::OnFrame() {
     auto letters = std::size_t((Time::RealSecondsSinceStart() - startTime) / each);
     shown = 0;
     for (; letters && shown < message.size(); letters--) NextLetter(message, shown);
-    guideMessageText->text = message.substr(0, shown);
+    // The letters to come are already there, but can't be seen yet. Without them, words would jump to the next line.
+    guideMessageText->text = message.substr(0, shown) + "<color=#00000000>" + message.substr(shown) + "</color>";
 }
 
 void TutorialScreen::OnNextButtonClick() {
