@@ -37,6 +37,7 @@
 #include "game/multiplayer/village/HubMarks.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/friends/renewFriend.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
 #include "tests/Playing.h"
@@ -254,6 +255,17 @@ TEST_F(Village, AShortWordAfterALongOneHasASmallBubble) {
         wide[i] = plate->Size().x;
     }
     EXPECT_LT(wide[1], wide[0] / 2);
+}
+
+TEST_F(Village, OwnWordsAreReadBelowANotice) {
+    Stand(6);  // where no villager speaks
+    auto place = own->FindInTree("chatWindow")->Get<CanvasGroup>();
+    TopNotificationManager::Say("You've invited {0}.", "Bramble");
+    for (const char* words : {"Sad", "Does anybody know the way to the old tower?"}) {
+        SpeechBubble::Say(words);
+        Loop::Run(30);
+        EXPECT_EQ(place->alpha, 1) << words;
+    }
 }
 
 TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {

@@ -109,6 +109,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitRightEdge();
     auto name = said.size() == 1 ? OwnName() : std::nullopt;
+    float roomAboveName = taken.empty() ? top : std::min(top, taken[0].bottom);  // below the lowest notice
     const bool isInParty = PartyLink::partyState != PartyState::NONE;
     bool below = foot.x < left;  // a character behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
@@ -117,7 +118,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
         at.x = std::clamp(at.x, from + half, right - half);
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
             float beside = name->right + gap + half;
-            if (!isInParty && name->top + gap + tall <= top)
+            if (!isInParty && name->top + gap + tall <= roomAboveName)
                 at.y = name->top + gap;
             else if (isInParty)  // the members' names leave no room above it
                 at.x = beside + half <= right ? beside : name->left - gap - half;
