@@ -40,8 +40,11 @@ void GuildPopupScreen::Redraw() {
     if (view == Buffs && main)
         buffRows->Show(main->guild.buffs, [](ListRow& row, const GuildBuffData& buff) {
             row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
-            row.Say("Text", buff.Words(buff.nextValue)), row.Say("Level", Localization::Level(buff.nextLevel));
-            bool isForSale = GameInformation::GuildGrade == GUILD_GRADE::MASTER && buff.nextLevel != buff.level;
+            bool canGrow = buff.nextLevel != buff.level;
+            row.Say("Text",
+                    buff.Words(buff.value) + (canGrow ? Format(" > {0:0.##}%", buff.nextValue * 100) : std::string()));
+            row.Say("Level", Localization::Level(buff.nextLevel));
+            bool isForSale = GameInformation::GuildGrade == GUILD_GRADE::MASTER && canGrow;
             row.Show("Buy", isForSale), row.Show("Price", isForSale);
             row.Say("Diamonds", std::to_string(buff.diaPrice));
             row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
