@@ -85,7 +85,7 @@ SCRIPT("Event/EventExecute", "eventExecute") {
 // --- A coupon, and a visit to the game's page
 
 SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
-    constexpr int unknownCoupon = -140, couponAlreadyUsed = -139, characters = 2;
+    constexpr int unknownCoupon = -140, couponAlreadyUsed = -139, characters = 2, drawTicket = 854;
     constexpr const char* known = "LANTERN";  // the first letter to a new character names it
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
@@ -98,7 +98,7 @@ SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     counters[key] = 1;
     counters.Save(call.store, character);
     Mails::Send(call.store, character,
-                {.title = "Coupon", .text = "Thanks for reading your mail!", .parcel = {{Clears(2)}}});
+                {.title = "Coupon", .text = "Thanks for reading your mail!", .parcel = {{Clears(2), {drawTicket}}}});
 }
 
 constexpr const char* storeVisitedKey = "store visit";
