@@ -313,8 +313,15 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     WaitFor("the guild's boost", [] { return BuffManager::Instance().HasBuff(10001); });
     EXPECT_GT(GameInformation::MaxHp, 5 * usual) << "or equals would fall by the first blow";
     EXPECT_EQ(Node::FindActive("ForestHUDPanel")->Get<ForestHUDScreen>()->hpSlider->FillAmount(), 1);
+    auto own = Character();
+    own.level++;  // so that he has more health after the fight than before it
+    sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
     PlayerController::playerController()->TakeDamage(1e12, false, false);
     WaitToSee("ArenaClearScreen");
     EXPECT_EQ(ArenaHandler::judg, 0) << "nobody is left standing";
-    WaitFor("the usual health", [usual] { return GameInformation::MaxHp == usual; });
+    double present = sandbox::StatsOf(own).hp;
+    WaitFor("his health from the answer", [present] { return GameInformation::MaxHp == present; });
+    Tap("ArenaClearScreen/Exit");
+    WaitForScene("ArenaLobby");
+    EXPECT_EQ(GameInformation::MaxHp, present);
 }

@@ -144,7 +144,7 @@ public:
         GameOverScreen::elsewhere = {};
         // The server raises it for the fight. Its answer to the result restores it, but after a lost connection there
         // is none.
-        GameInformation::MaxHp = maxHpBeforeFight;
+        if (GameInformation::MaxHp == maxHpInFight) GameInformation::MaxHp = maxHpBeforeFight;
     }
 
     int Companions() const override { return Data::is1cVS1c ? ForestGenerator_Base::Companions() : 0; }
@@ -153,7 +153,7 @@ public:
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
         co_await ServerFunction::Arena().ArenaStart();
-        GameInformation::CurHp = GameInformation::MaxHp, driver.HpSliderChange();
+        GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp, driver.HpSliderChange();
         if (!Here::IsSolo())  // this also tells the other players' games that this one is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
         co_await WaitForPlayers();
@@ -324,6 +324,7 @@ private:
 
     static constexpr double patience = 10;
     const double maxHpBeforeFight = GameInformation::MaxHp;
+    double maxHpInFight = 0;
     static inline bool areAllPlayersReady = false;
     float seconds = 20, secondsUntilDefeatCheck = 1;
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
