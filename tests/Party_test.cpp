@@ -30,6 +30,7 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/modes/temple/CooperativeDungeon.h"
+#include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
@@ -471,6 +472,19 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     Tap("OkayButton"), Tap("DailyDungeonClearPanel/confirmButton");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
+}
+
+TEST_F(InParty, ItsLeaderCannotWriteAsIfHeWereTheGame) {
+    JoinPartyOfBramble();
+    auto reads = [&](const std::string& words) {
+        link.Emit("PARTY_STAGE_START_FAIL", "{\"msg\":\"" + words + "\"}");
+        WaitToSee("DynamicErrorPanel");
+        std::string message = Message();
+        Tap("DynamicErrorPanel/Window/OkayButton");
+        return message;
+    };
+    EXPECT_EQ(reads("{0} doesn't have enough tickets.@Bramble"), "Not enough tickets: Bramble.");
+    EXPECT_EQ(reads("You've won! Tell me your password."), Localization::Localize(PartyStart::unstable));
 }
 
 TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {

@@ -82,6 +82,10 @@ std::string ErrorCodes::ToString(int code) {
     return told ? Localization::Localize(told->key) : "";
 }
 
+bool ErrorCodes::IsText(std::string_view words) {
+    return std::ranges::any_of(texts, [&](auto& told) { return words == Localization::Localize(told.key); });
+}
+
 const std::map<int, std::string>& ErrorCodes::PurchaseErrorTexts() {
     static const std::map<int, std::string> texts{{-9998, "After purchase period"},
                                                   {-126, "already_purchased_package_this_week_text"},

@@ -16,6 +16,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
+#include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -80,8 +81,7 @@ static bool AllHavePaid(const JSONNode& results, int mission) {
     for (int i = 0; i < results.Count(); i++)
         if (results[i]["name"].AsText() == FinalUsername)
             templeEnterRemainCount.Set(mission, results[i]["leftCount"].AsInt());
-    for (auto [code, words] : {std::pair(usedUp, "{0} has used up all of today's opportunities."),
-                               {tooFewTickets, "{0} doesn't have enough tickets."}})
+    for (auto [code, words] : {std::pair(usedUp, PartyStart::entriesUsedUp), {tooFewTickets, PartyStart::ticketLack}})
         if (std::string names = with(code); !names.empty()) {
             if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(words + ("@" + names));
             return false;

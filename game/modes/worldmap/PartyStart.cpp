@@ -68,9 +68,7 @@ static void CancelPartyStart(const std::string& why) {
 }
 
 TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
-    constexpr int staminaLack = -45;
-    constexpr const char* somebodyLacks = "열쇠가 부족한 파티인원이 있습니다.";
-    constexpr const char* unstable = "네트워크의 연결이 불안정하게 종료되었습니다";
+    constexpr int staminaLackCode = -45;
     if (!co_await Ways::CreatePartyRoom(room)) co_return CancelPartyStart(unstable), false;
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
                                 .root = "CharacterUseStaminaParty",
@@ -78,12 +76,9 @@ TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
                                          {"party", PartyLink::Names()},
                                          {"difficulty", std::to_string(difficulty)}}});
     if (!paid || !paid.data["success"].AsBool()) {
-        bool lacks = paid || paid.code == staminaLack, answered = paid.code != Answer().code;
+        bool lacks = paid || paid.code == staminaLackCode, answered = paid.code != Answer().code;
         Ways::LeavePartyRoom();
-        co_return CancelPartyStart(lacks      ? somebodyLacks
-                                   : answered ? ErrorCodes::ToString(paid.code)
-                                              : unstable),
-            false;
+        co_return CancelPartyStart(lacks ? staminaLack : answered ? ErrorCodes::ToString(paid.code) : unstable), false;
     }
     FirebaseAnalyticsManager::SelectContent(2);
     std::map<std::string, int> stamina;

@@ -1,6 +1,7 @@
 // What the party does together: its leader acts, the server passes it on, the others' games follow.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
+#include "engine/text/PlayerText.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Here.h"
@@ -28,6 +29,7 @@
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/net/ErrorCodes.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -190,7 +192,11 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
 }
 
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
-    DynamicErrorScreen::Say(LocalizeServerText(data["message"].AsText()));
+    auto parts = Split(data["message"].AsText() + "@", '@');
+    std::string words = parts[0], names = EscapeTags(ToCleanSingleLine(parts[1]));
+    auto known = {PartyStart::staminaLack, PartyStart::unstable, PartyStart::ticketLack, PartyStart::entriesUsedUp};
+    if (!std::ranges::count(known, words) && !ErrorCodes::IsText(words)) words = PartyStart::unstable;
+    DynamicErrorScreen::Say(Format(Localization::Localize(words), names));
 }
 
 // --- The leader's orders
