@@ -372,6 +372,15 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         EXPECT_EQ(teamMembers.Count(), 1) << "his yes comes too late";
     }
     RaidTeam::Leave();
+    RaidTeam::Found("Ours", 0, 0);
+    DynamicYesNoConfirmationScreen::Ask("Something else?");
+    tells("BossPartyParticipation", {std::string("Bramble")});
+    RaidTeam::Leave();  // so the player is never asked about Bramble
+    Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(60);
+    RaidTeam::Found("Ours", 0, 0);
+    tells("BossPartyParticipation", {std::string("Bramble")});
+    Tap("DynamicYesNoConfirmationPanel/YesButton");  // he may ask again at once, as nobody has said no
+    RaidTeam::Leave();
 
     auto join = [&](const std::string& team) {
         other.SetLocalProps({{"TeamState", int(TeamState::TeamMaster)}, {"BossTeamString", team + "/Bramble+30+"}});

@@ -227,12 +227,24 @@ static bool IsMember(const RoomPlayer* player) {
 }
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
 
-// Asks the player, once no other question is open. `mayStill` says whether it is still worth asking then.
-static TaskOf<bool> AskPlayer(std::string question, std::function<bool()> mayStill) {
+// For some seconds after a no, the same player is told no at once: otherwise his questions would cover the village.
+static Task KeepDeclining(std::string name) {
+    constexpr float peace = 30;
+    declined.Add(name);
+    co_await RealSeconds(peace);
+    declined.Remove(name);
+}
+
+// Asks the player what `name` would like, once no other question is open. `mayStill` says whether it is still worth
+// asking then.
+static TaskOf<bool> AskPlayer(std::string name, std::string question, std::function<bool()> mayStill) {
     co_await Until([] {
         return Scenes::Active() != "Lobby" || !UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
     });
-    co_return mayStill() && co_await Question::AskYesNo(question);
+    if (!mayStill()) co_return false;
+    bool agrees = co_await Question::AskYesNo(question);
+    if (!agrees) CoroutineHandler::Instance()->RunCoroutine(KeepDeclining(name));
+    co_return agrees;
 }
 
 static void Join(const std::string& leader, const std::string& members) {
@@ -259,18 +271,11 @@ static void Accept(const std::string& leader, const std::string& members) {
     SendToTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
 }
 
-// For some seconds after a no, the same player is told no at once: otherwise his questions would cover the village.
-static Task KeepDeclining(std::string name) {
-    constexpr float peace = 30;
-    declined.Add(name);
-    co_await RealSeconds(peace);
-    declined.Remove(name);
-}
-
 static Task ConsiderInvitation(std::string leader, std::string members) {
     inviters.Add(leader);
     bool agrees =
-        co_await AskPlayer(Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
+        co_await AskPlayer(leader,
+                           Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
                                Localization::Localize("Would you like to join?"),
                            [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
     inviters.Remove(leader);
@@ -279,20 +284,17 @@ static Task ConsiderInvitation(std::string leader, std::string members) {
         Accept(leader, members);
     else if (agrees)  // the leader has left the village or given up the team meanwhile
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
-    else {
-        if (player) SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
-        co_await KeepDeclining(leader);
-    }
+    else if (player)
+        SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
 }
 
 static Task ConsiderApplicant(std::string name, std::string question) {
     auto hasRoom = [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; };
     inviters.Add(name);
-    bool agrees = co_await AskPlayer(question, hasRoom) && hasRoom();
+    bool agrees = co_await AskPlayer(name, question, hasRoom) && hasRoom();
     inviters.Remove(name);
     if (auto* player = RaidTeam::FindInRoom(name); player && !IsMember(player))
         agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
-    if (!agrees) co_await KeepDeclining(name);
 }
 
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
