@@ -65,7 +65,8 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
         manager->CallScreen("AdPopUpPanel", "RefreshDropSystem");
 }
 
-// Whether the bag that the message names cannot grow any more. If it names several, the first in the list counts.
+// Whether the bag that the message names cannot grow any more. If it names several, the first in the list counts. Bags
+// that are nearly full count only if no other one is full.
 bool DynamicYesPopUpScreen::IsBagAtMaxSize() const {
     struct {
         const char *word, *sentence;
@@ -77,8 +78,10 @@ bool DynamicYesPopUpScreen::IsBagAtMaxSize() const {
                 {"Items", "", Consumables_UnlockInventory_Count, 320},
                 {"Material", "NO_SPACE_MARTERIAL_INVENTORY", Material_UnlockInventory_Count, 320},
                 {"Companion", "NO_SPACE_COMPANION_INVENTORY", Companion_UnlockInventory_Count, 180}};
+    std::string_view message = messageLabel->text;
+    message = message.substr(0, message.find(Localization::Localize("Your bag is almost full."), 1));
     auto says = [&](const char* key) {  // the message may hold more than this text
-        return *key && messageLabel->text.find(Localization::Localize(key)) != std::string::npos;
+        return *key && message.find(Localization::Localize(key)) != message.npos;
     };
     for (auto& bag : bags)
         if (says(bag.word) || says(bag.sentence)) return bag.size >= bag.largest;

@@ -382,6 +382,7 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
                  {Other, "Weapon: full", 320, ""},
                  {Other, "Armor and Weapon: full", 320, ""},
                  {Other, "Companion: full", 180, ""},
+                 {Other, "Armor: full\nYour bag is almost full.\nWeapon", 320, "BackExtendFront"},
                  {Other, "No room", 320, "BackExtendFront"},
                  {Other, "NO_SPACE_WEAPON_INVENTORY", 320, ""},
                  {Other, "NO_SPACE_WEAPON_INVENTORY\nAdvance Forward! is over.", 320, ""}};
