@@ -161,6 +161,7 @@ Task DropSystemScreen::ContinueAfterDrops() {
     if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
+    staminaValue->node->Parent()->FindInTree("Sign")->SetActive(PlayerRequiredStamina >= 0);
     bool lacks = PlayerStamina < PlayerRequiredStamina;
     if (IsCharging && (lacks || !isAutoRepeat)) {
         if (lacks) ChargingEnd = 1;

@@ -211,7 +211,7 @@ void StageClearScreen::ShowComboAndExperience() {
     ::Show(enemiesDefeatedValue, std::to_string(CountMonstersFromWave(0)));
     double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
     constexpr double percent = .01;
-    int party = PartyTotalPlayerAfterFinishStage;
+    int party = StageResult::Now().partySize;
     double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
                    TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;

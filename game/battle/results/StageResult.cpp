@@ -6,6 +6,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/stage/GameManager.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 
@@ -67,7 +68,7 @@ void StageResult::Keep() {
     bool isLed = GameManager::IsTutorial();  // the tutorial's fight always counts as perfect, and pays the same
     now.health = isLed ? MaxHp : CurHp, now.maxHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
-    now.level = PlayerLevel, now.experience = Expirience;
+    now.level = PlayerLevel, now.experience = Expirience, now.partySize = PartyTotalPlayerAfterFinishStage;
     bool inTime = isLed || now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
     now.stars = StarsOf(now, inTime);
     SaveStars(now.stage, now.stars);

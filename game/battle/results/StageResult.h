@@ -14,6 +14,7 @@ struct StageResult {
     int gold = 0;  // gold for the rank, and gold picked up in the stage; the drops can bring more
     int level = 0;
     std::int64_t experience = 0;  // within the level, before the reward
+    int partySize = 0;            // index of the party's bonus in `PartyBonusExperience`
 
     TaskHandle asking;  // the request for the reward
     JSONNode drops;     // the server's answer; missing if it has refused
