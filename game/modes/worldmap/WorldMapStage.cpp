@@ -102,7 +102,7 @@ void WorldMapStage::ShowMap(int number) {
     mainBackground->sprite = MapManager::GetMapBackground(mapNumber);
     int open = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);  // index of the newest open stage on this map
     for (int i = 0; i < stageSlider->ChildCount(); i++)
-        stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .75f;
+        stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .4f;
     for (int i = 0; i < stagesOfAMap; i++) ShowStage(i);
     leftArrow->SetActive(mapNumber > 1);
     rightArrow->SetActive(open >= stagesOfAMap && mapNumber < GameManager::MAX_MAP);
