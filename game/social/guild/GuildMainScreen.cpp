@@ -211,6 +211,7 @@ void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
                         : member.grade == GUILD_GRADE::SUBMASTER ? "icon_CrownSilver"
                                                                  : "icon_Member";
     row.Picture("Grade", Sprites::Find("renewuiresource", grade));
+    row.Show("Grade", member.grade != GUILD_GRADE::NONE);
     row.Say("Level", Localization::Level(member.level)), row.Say("Name", member.name),
         row.Say("Date", member.connectDate);
     row.OnTap("", [member, isEditable] {
