@@ -10,18 +10,14 @@ struct MonsterDefenceRules {
     enum { Never, OnGround, Always } immuneWhileDown;
     bool missEndsSwing;  // a swing that has missed cannot hit any more
     bool playerSkillsCanBeCritical;
-    // True: whether a companion's skill misses depends on levels, and whether its attack misses depends on the
-    // companion's stars. False: the other way round. Nothing reads this, because `boss` decides it.
-    bool companionSkillMissesDependOnLevel;
     bool companionHitsWeakenMonster, companionSkillsWeakenMonster;  // a companion's attack or skill can weaken it
 
     static const MonsterDefenceRules& Of(const EnemyControlEvent& monster) {
         // In the order of `EnemyControlEvent::EMonsterType`.
-        static constexpr MonsterDefenceRules all[] = {
-            {false, false, true, true, Never, false, true, false, true, false},
-            {true, false, true, false, OnGround, true, true, true, false, true},
-            {true, false, false, false, Always, true, true, true, false, true},
-            {true, true, false, false, Always, true, false, true, false, false}};
+        static constexpr MonsterDefenceRules all[] = {{false, false, true, true, Never, false, true, true, false},
+                                                      {true, false, true, false, OnGround, true, true, false, true},
+                                                      {true, false, false, false, Always, true, true, false, true},
+                                                      {true, true, false, false, Always, true, false, false, false}};
         return all[std::size_t(monster.m_eMonsterType) % 4];
     }
     bool IsImmune(EnemyControlEvent& monster) const { return immuneWhileDown != Never && monster.IsLyingDown(); }

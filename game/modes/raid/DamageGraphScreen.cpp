@@ -23,11 +23,11 @@ void DamageGraphContainer::Clear() {
     nickNameText->color = White;
 }
 
-void DamageGraphContainer::SetData(const std::string& roomName, double damage, int rank, int iD) {
+void DamageGraphContainer::SetData(const std::string& name, double damage, int rank, int iD) {
     Clear();
-    playerName = roomName, viewID = iD, ranking = rank, totalDamage = damage;
-    nickNameText->text = roomName;
-    if (roomName == FinalUsername) nickNameText->color = CustomColor::orange;
+    playerName = name, viewID = iD, ranking = rank, totalDamage = damage;
+    nickNameText->text = name;
+    if (name == FinalUsername) nickNameText->color = CustomColor::orange;
     graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
     SetFlag(rank);
 }
