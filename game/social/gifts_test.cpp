@@ -55,13 +55,12 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
     Count({{"today/clears", 5}, {"today/maps", 1}});
     Tap("questButton");
     WaitToSee("Row0");
-    int row = 0;
     for (int points : {10, 30, 50}) {  // claimable missions come first
-        std::string button = "Row" + std::to_string(row) + "/Do";
-        TapRow(row++, "Do");
+        TapRow(0, "Do");
         WaitFor("the points", [&] { return Quest::points == points; });
-        Loop::Run(60);
-        EXPECT_FALSE(Node::FindActive(button)) << "one tap too many must not hit another mission's button";
+        Loop::Run(20);
+        EXPECT_FALSE(Node::FindActive("Row0/Do")) << "one tap too many must not hit another mission's button";
+        WaitFor("the next mission to move up", [] { return bool(Node::FindActive("Row0/Do")); });
     }
     std::int64_t gold = playerGold;
     int stamina = GameInformation::PlayerStamina;

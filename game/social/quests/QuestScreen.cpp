@@ -11,10 +11,13 @@
 FIELDS(QuestScreen, ListScreen, dailyQuestSlider, scoreText, treasureBox)
 CALLS(QuestScreen, GetReward, OnGoButtonClick)
 
-// The missions are sorted only here: a claimed one stays in its place, so that one tap too many hits no other button.
+// Those with rewards come first, claimed ones last.
+static void SortMissions() {
+    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
+}
 TaskOf<bool> QuestScreen::Load(int) {
     bool isLoaded = bool(co_await Quest::GetQuests());
-    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
+    SortMissions();
     co_return isLoaded;
 }
 
@@ -61,7 +64,15 @@ Task QuestScreen::SliderAnim() {
 // --- Claiming points and boxes. If the server refuses, the list is loaded again, because it may be yesterday's.
 
 Task QuestScreen::GetScore(int mission) {
-    if (!co_await Quest::UpdateDailyScore(mission)) co_await Reload();
+    sinking.Stop();
+    if (!co_await Quest::UpdateDailyScore(mission)) co_return co_await Reload();
+    sinking = StartTask(SinkClaimed());
+}
+// A claimed mission keeps its place for a moment, so that one tap too many hits no other button.
+Task QuestScreen::SinkClaimed() {
+    co_await RealSeconds(1);
+    SortMissions();
+    needsRedraw = true;
 }
 
 void QuestScreen::GetReward(int box) {
