@@ -690,4 +690,9 @@ TEST_F(RichVillage, HasCompanionsWhoTakeWalksNearAPlayerWhoStands) {
         WaitFor("a walk", [&] { return std::fabs(one->node->Position().x - before) > 1; });
         EXPECT_LT(std::fabs(before - stands), near);
     }
+    for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>()) {
+        float goal = one->addPos != 0 ? stands + one->addPos : one->node->Position().x;
+        for (Node* villager : Node::FindActive("LobbyNpcs")->Children())
+            EXPECT_GT(std::fabs(goal - villager->Position().x), 1.5f) << "it hides " << villager->name;
+    }
 }

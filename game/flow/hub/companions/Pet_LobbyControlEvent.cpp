@@ -67,7 +67,8 @@ void Pet_LobbyControlEvent::OnFixedStep() {
 }
 
 // Chooses one of the two nearest free spots in the row to the left and right of the player, so that the companions hide
-// neither each other nor the player. At an end of the village, spots outside it are left out.
+// neither each other nor the player, and a villager only if nothing else in the picture is free. At an end of the
+// village, spots outside it are left out.
 void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     constexpr int most = 12;
     auto isInside = [this](float spot) {
@@ -75,16 +76,23 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
         return x >= PlayerControllerLobby::Char_Min_X && x <= PlayerControllerLobby::Char_Max_X;
     };
     if (addPos != 0 && isInside(addPos)) return;
-    List<float> taken, free;
+    List<float> taken, villagers;
     for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())  // with its own spot, so that it takes a walk
         if (one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
-    for (int i = 0; i < most && free.Count() < 2; i++) {
+    if (Ref<Node> people = Node::FindActive("LobbyNpcs"))
+        for (Node* one : people->Children()) villagers.Add(one->Position().x - player->Position().x);
+    auto isClearOf = [](const List<float>& others, float spot) {
+        return std::ranges::none_of(others, [spot](float other) { return std::fabs(other - spot) < apart * .8f; });
+    };
+    List<std::pair<float, float>> free;  // distance and spot; a villager's place counts as if it were farther away
+    for (int i = 0; i < most; i++) {
         float spot = (nearest + apart * float(i / 2)) * (i % 2 ? 1.f : -1.f);
-        if (isInside(spot) && (free.empty() || std::fabs(spot) < farthest) &&
-            std::ranges::none_of(taken, [spot](float other) { return std::fabs(other - spot) < apart * .8f; }))
-            free.Add(spot);
+        if (isInside(spot) && isClearOf(taken, spot))
+            free.Add({std::fabs(spot) + (isClearOf(villagers, spot) ? 0 : farthest), spot});
     }
-    addPos = free.empty() ? -nearest : free[Random(0, free.Count() - 1)];
+    std::ranges::sort(free);
+    bool hasChoice = free.Count() > 1 && free[1].first < farthest;
+    addPos = free.empty() ? -nearest : free[hasChoice ? Random(0, 1) : 0].second;
 }
 bool Pet_LobbyControlEvent::IsOwn() const {
     auto view = node->Get<NetworkView>();
