@@ -141,8 +141,9 @@ void ItemMallScreen::OnFrame() {
     moreTabs->SetActive(hidden > 0);
     if (hidden <= 0) return;
     if (std::exchange(tabInView, tab) != tab) {  // it may have been chosen by another panel
-        float top = -tabs[tab]->node->AnchoredPosition().y, at = tabsView->content->AnchoredPosition().y;
-        bool isInView = top >= at && top + tabs[tab]->node->Size().y <= at + tabsView->node->Size().y;
+        float at = tabsView->content->AnchoredPosition().y, height = tabs[tab]->node->Size().y;
+        float top = -tabs[tab]->node->AnchoredPosition().y - height / 2;
+        bool isInView = top >= at && top + height <= at + tabsView->node->Size().y;
         if (!isInView) tabsView->SetNormalizedPosition({0, top < at ? 1.f : 0.f});
     }
     bool isAtEnd = tabsView->NormalizedPosition().y < .5f;

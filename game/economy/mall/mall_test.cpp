@@ -3,6 +3,7 @@
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/Input.h"
+#include "engine/ui/ScrollView.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
@@ -177,6 +178,9 @@ TEST_F(Mall, TheLastShelvesAreBelowTheOthers) {
     PlayAs("rich");
     PanelEntrances::Press("ItemMallPanel");
     WaitToSee("Row0/Title");
+    Tap("Tab8");  // the lowest one in view
+    Loop::Run(5);
+    EXPECT_EQ(Node::FindActive("ItemMallPanel")->FindInTree("tabs")->Get<ScrollView>()->NormalizedPosition().y, 1);
     Tap("moreTabs/More");
     Loop::Run(5);
     Tap("Tab15");

@@ -143,7 +143,7 @@ TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
     EXPECT_EQ(Message(), "Your purchase went through!");
     Tap("OkayButton");
-    EXPECT_EQ(Node::FindActive("Row0/Price")->Get<Text>()->text, Localization::Localize("cant_buy_text"));
+    EXPECT_EQ(Node::FindActive("Row0/Price")->Get<Text>()->text, "Sold out");
     EXPECT_FALSE(Node::FindActive("Row0")->Get<Button>()->interactable);
 
     Tap("DailyMallScreen/CloseButton");
