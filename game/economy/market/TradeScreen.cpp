@@ -85,9 +85,9 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
 TaskOf<bool> TradeScreen::Load(int) {
     constexpr double fresh = 5;  // seconds for which all tabs share one list
     if (!anew && Time::RealSecondsSinceStart() < loadedAt + fresh) co_return true;
-    Answer answer = co_await Market().Item_List(std::exchange(isBackgroundReload, false));
+    Answer answer = co_await Market().Item_List(std::exchange(isBackgroundReload, false) || !anew);
     if (answer) listings = MarketListing::Of(answer), loadedAt = Time::RealSecondsSinceStart();
-    co_return bool(answer);
+    co_return answer || !anew;  // another tab can show the older list
 }
 
 std::string TradeScreen::AbbreviatedPrice(std::int64_t gold) {
@@ -149,7 +149,7 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     if (one.count > 1 && one.gold)
         row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1))),
             price = Localization::Localize("tMarket_total") + " " + price;
-    row.Say("Price", price);
+    row.Say("Price", price), row.Show("Coin", one.gold > 0);
     auto cost = row.Widget("Cost");
     constexpr float aboveEach = 18;  // alone, the price stands level with the button
     cost->SetAnchoredPosition({cost->AnchoredPosition().x, one.count > 1 && one.gold ? aboveEach : 0});
@@ -202,7 +202,9 @@ void TradeConfirmPurchaseScreen::Redraw() {
         itemStats->text += "   " + Localization::Localize("Companion Private");
     else if (std::string better = StrengthGainText(thing); !better.empty())
         itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
-    itemPriceGold->text = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold"));
+    std::string gold = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold")),
+                diamonds = Format(Localization::Localize("{0} Diamond"), listing.diamonds);
+    itemPriceGold->text = !listing.diamonds ? gold : !listing.gold ? diamonds : gold + " / " + diamonds;
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     // if one would cost 0 gold, the stack is only sold whole
     countButtons->SetActive(listing.count > 1 && listing.PriceForQuantity(1) > 0);
