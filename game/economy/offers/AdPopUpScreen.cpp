@@ -18,7 +18,7 @@ CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, RefreshDropSyste
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 void AdPopUpScreen::Show() {
-    Manager().RaisePopup(*this, 8);
+    Manager().RaisePopup(*this, 5);
     BenchScreen::Show();
 }
 

@@ -7,7 +7,6 @@
 #include "game/economy/mall/Shop.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Rows.h"
-#include "game/ui/UIScreenManager.h"
 
 FIELDS(OptionStoneAdPopUpScreen, BenchScreen, HeaderImage, HeaderText, TopText, MiddleText, onePriceText,
        bundlePriceText, onePrice, bundlePrice, undiscountedPrice, PickButtonParent)
@@ -28,11 +27,6 @@ static constexpr StoneOffer stones[] = {
      "The stone of change changes the number of options at random.", 45, 225, 190, 10},
     {"Growing Stone", "Would you like to make the options stronger?", "Try using the stone of growth.",
      "The stone of growth raises the level of options.", 40, 200, 175, 12}};
-
-void OptionStoneAdPopUpScreen::Show() {
-    UIScreenManager::Instance()->RaisePopup(*this, 8);
-    BenchScreen::Show();
-}
 
 void OptionStoneAdPopUpScreen::OnClickPickStoneOption(int kind) {
     if (busy || kind < 0 || kind >= int(std::size(stones))) return;

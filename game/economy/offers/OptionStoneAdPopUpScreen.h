@@ -13,7 +13,6 @@ public:
 
     void OnClickPickStoneOption(int kind);
     void OnClickBuyStone(int count);  // `count`: 1, or 5 for the bundle
-    void Show() override;
     void Redraw() override;
 
 private:
