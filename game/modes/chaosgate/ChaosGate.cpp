@@ -31,7 +31,7 @@ static Task Pay(bool infinity) {
     if (paid.data.HasKey("Gem")) SetPlayerGem(paid.data["Gem"].AsInt());
     chaosAutoPlayOn = infinity && playerGem != before;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
-    if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
+    if (PartyLink::partyState != PartyState::NONE && !PartyLink::LeavePartyIfAlone()) PartyLink::EmitLeaveParty();
     ChaosGate::StartFight();
 }
 Task ChaosGate::Enter(bool infinity) {

@@ -182,9 +182,10 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     // The entry may have cost a ticket: the bag of materials must be loaded again.
     InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     DailyDungeonData::Instance().difficulty = difficulty;
-    bool tookTicket = data["tookTicket"].AsBool();
-    std::string paid =
-        Localization::Localize(tookTicket ? "One of your tickets was used." : "Your free entry was used.");
+    std::string paid;
+    if (data.HasKey("tookTicket"))
+        paid = Localization::Localize(data["tookTicket"].AsBool() ? "One of your tickets was used."
+                                                                  : "Your free entry was used.");
     FollowIntoRoom(room, false, [day, paid] {
         EnterDailyDungeon(day);
         DailyDungeon::paidWords = paid;

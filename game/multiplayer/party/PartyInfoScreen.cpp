@@ -41,6 +41,7 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
     levelText->text = Localization::Level(who.level), nameText->text = who.name;
     id = who.id, gen = who.gender;
     portrait->sprite = Outfit::PortraitOf(who.name, std::max(0, who.gender));
+    portrait->node->SetActive(who.gender >= 0);
     leaderMark->SetActive(Party().myParty && who.name == Party().myParty->master);
     struct {
         Ref<Node>& button;
@@ -192,9 +193,12 @@ void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
     List<Member> people;
     constexpr int unknown = -1;
     JSONNode names = data["waitingList"], levels = data["waittingListLevel"];
-    for (int i = 0; i < names.Count(); i++)
-        if (!std::ranges::count(Party().myParty->members, names[i].AsText(), &Member::name))
-            people.Add({names[i].AsText(), unknown, unknown, levels[i].AsInt()});
+    for (int i = 0; i < names.Count(); i++) {
+        std::string name = names[i].AsText();
+        if (std::ranges::count(Party().myParty->members, name, &Member::name)) continue;
+        const RoomPlayer* here = PartyManager::FindPlayerInRoom(name);
+        people.Add({name, unknown, here ? GetPropAs<int>(here->props, "Gender") : unknown, levels[i].AsInt()});
+    }
     FillPlayerList(people, SlotType::JOIN);
 }
 
