@@ -274,7 +274,7 @@ Task ItemDetailWindowScreen::Use() {
     if (thing.itemData->equipmentId == otherServer) co_return BenchScreen::OpenWith("ChangeServerSelectPanel", {});
     std::string effect = DescriptionOf(thing);
     if (co_await BlessedPotionManager::UsePotion(thing.itemData->itemID, thing.itemData->itemName)) {
-        TopNotificationManager::ShowText(effect, 2);  // the bag covers the signs of running effects
+        TopNotificationManager::ShowText(effect);  // the bag covers the signs of running effects
         Manager().ForceHide(ScreenName());
     } else
         ServerFunction::Error::normalError("Not available at this time");

@@ -3,6 +3,7 @@
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/world/ClipPlayer.h"
+#include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/results/StageClearScreen.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
@@ -23,8 +24,9 @@ static bool IsResultOpen() {
     if (!UIScreenManager::isInstance()) return false;
     return std::ranges::any_of(UIScreenManager::Instance()->GetActiveScreenList(), [](auto& screen) {
         auto clear = screen.template As<StageClearScreen>();
+        auto chest = screen.template As<DropSystemScreen>();
         return screen.template As<ResultScreen>() || screen.template As<ObtainScreen>() ||
-               (clear && !clear->hasShownNewLevel);
+               (clear && !clear->hasShownNewLevel) || (chest && !chest->buttonContainer->Active());
     });
 }
 
