@@ -57,7 +57,7 @@ struct MineOfThePlayers : Playing {
     static std::string Item() { return ProductionManager::Get()->production->m_ItemImage->sprite.Name(); }
 };
 
-TEST_F(MineOfThePlayers, OreRisesOverTheHeadAndLiesInTheBag) {
+TEST_F(MineOfThePlayers, OreAppearsOverTheHeadAndLiesInTheBag) {
     constexpr int ironOre = 357;
     PlayAs("rich");
     std::string village = RoomClient::Game().GetRoom()->name;

@@ -176,7 +176,7 @@ void ProductionBase::Reward() {
         Place().StartTask(Place().SettingSword());
         RoomClient::Game().Call(myPhotonView, "MineLevelUpAnimation", RoomTarget::All, {myPhotonView->id});
     }
-    if (find == std::end(finds)) return void(told->item = nothing);  // the tool stays in its ring and fades
+    if (find == std::end(finds)) return;  // the tool stays in its ring and fades
     std::string name = find->name;
     MemoryPool_Sound::Instance()->NewItem(AudioNames::ORE_IS_FOUND);
     if (find->isRare) CompensationNotification(name);
