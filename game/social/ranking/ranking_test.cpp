@@ -117,4 +117,5 @@ TEST_F(Ranking, TheStrengthOfANewLevelIsToldAfterTheLevel) {
     EXPECT_GT(GameInformation::power, before) << "the first victory brings a level";
     EXPECT_FALSE(isEarly);
     WaitFor("the strip", strip);
+    EXPECT_TRUE(Node::FindActive("DropSystemPanel/buttonContainer")) << "it lies over the chest";
 }
