@@ -370,14 +370,16 @@ void DrawWindowFrame(Picture& picture, Color color) {
 
 float FlatCorner(const Rule& rule) { return std::min(16.f, float(rule.height) / 2); }
 
-// A tab with a gold edge.
+// A tab with a gold edge; only the edge if the color is clear.
 void DrawChosenTab(Picture& picture, Color color) {
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
     auto box = [&](float in) { return [=](Vec2 p) { return shape::Box(p, half, half - Vec2{in, in}, 14 - in); }; };
     const Color gold = Color::Hex(0xFFD66B);
     Fill(picture, box(1), ink);
     Fill(picture, box(3), Shade(Lighter(gold, .3f), Darker(gold, .12f)));
-    Fill(picture, box(7), Shade(Lighter(color, .1f), Darker(color, .12f)));
+    if (color.a) return Fill(picture, box(7), Shade(Lighter(color, .1f), Darker(color, .12f)));
+    Fill(picture, box(7), ink);
+    Clip(picture, [&](Vec2 p) { return -box(8)(p); });
 }
 
 // A band with folded ends.

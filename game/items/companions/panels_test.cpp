@@ -595,8 +595,7 @@ TEST_F(Keeping, RunesInALineGiveMore) {
     WaitFor("the first rune", [&] { return places()[0] == rune; });
     Loop::Run(60);
     Hands::Tap(cell);
-    Input::Swipe(at("/UiRoot/CompanionRuneScreen/Runes/runeList/List/Empty") + Vec2{50, -50}, at("Place1"));
-    Press("Place2");  // the rune is still chosen, as nothing was dragged
+    Press("Place2");
     WaitFor("the second rune", [&] { return places()[2] == rune; });
     WaitForAnswers();
     Input::Swipe(at(cell) + Vec2{50, -50}, at("Place1"));  // this place is locked

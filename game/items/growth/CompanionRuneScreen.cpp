@@ -107,7 +107,6 @@ void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
 
 static CompanionRuneScreen& ScreenOf(Component& slot) { return *slot.node->GetInParents<CompanionRuneScreen>(); }
 
-int RuneInventorySlot::HandledEvents() const { return node->Get<ItemSlot>()->thing ? Drag | Drop : 0; }
 void RuneInventorySlot::OnDragBegin(Pointer&) {
     auto& screen = ScreenOf(*this);
     auto rune = node->Get<ItemSlot>()->thing;

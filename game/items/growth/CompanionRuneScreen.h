@@ -21,7 +21,7 @@ public:
 // mostly lie in one stack, so the player can also drag a rune out of its cell and back into it to combine two.
 class RuneInventorySlot : public Control {
 public:
-    int HandledEvents() const override;
+    int HandledEvents() const override { return Drag | Drop; }
     void OnDrop(Pointer& pointer) override;
     void OnDragBegin(Pointer&) override;
     void OnDrag(Pointer& pointer) override;

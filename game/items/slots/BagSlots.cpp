@@ -25,9 +25,10 @@ void InventorySlot::SetMark(BagItemMark mark) {
     if (equippedLabel) equippedLabel->node->SetActive(isWorn);
     if (cancelLabel) cancelLabel->node->SetActive(isChosen);
     if (blackOverlaySprite) {
-        bool isUnusable = thing && !isChosen && BenchScreen::IsUnusableForOpenPanels(thing);
-        blackOverlaySprite->color = Shade(isUnusable);
-        blackOverlaySprite->node->SetActive(isChosen || isWorn || isUnusable);
+        bool isPicked = mark != BagItemMark::None;
+        bool isUnusable = thing && !isPicked && BenchScreen::IsUnusableForOpenPanels(thing);
+        SetCover(blackOverlaySprite, isPicked ? Chosen : isUnusable ? Unusable : Worn);
+        blackOverlaySprite->node->SetActive(isPicked || isWorn || isUnusable);
     }
     ShowFoot(!isChosen);
     if (checkMark) checkMark->SetActive(mark == BagItemMark::Checked);

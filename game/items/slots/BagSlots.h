@@ -8,7 +8,7 @@ enum class BagItemMark;
 class InventorySlot : public ItemSlot {
 public:
     Ref<Text> equippedLabel, cancelLabel;  // the first: the thing is worn; the second: an open panel has taken it
-    Ref<Image> blackOverlaySprite;         // behind both labels
+    Ref<Image> blackOverlaySprite;         // behind both labels: a gold frame or a veil
     Ref<Node> checkMark;                   // the thing is picked, for example for a sale
     Ref<Image> comparedSign;               // arrow up: better than what is worn; down: worse
     Ref<Node> newSign;                     // the thing came since the player last looked

@@ -185,7 +185,10 @@ void ItemSlot::OnClick(Pointer&) {
     if (auto action = OnClickEvent) action();
 }
 
-Color ItemSlot::Shade(bool isUnusable) { return Color::Hex(0x24525C, isUnusable ? .5f : .25f); }
+void ItemSlot::SetCover(Ref<Image> cover, State state) {
+    cover->sprite = Resource(state == Chosen ? "chosen_frame" : "window_Dim64");
+    cover->color = state == Chosen ? White : Color::Hex(0x24525C, state == Unusable ? .8f : .25f);
+}
 
 void ItemSlot::ShowFoot(bool isShown) {
     List<Ref<Graphic>> parts{itemUpgradeText, itemCountText, starsText};
@@ -200,7 +203,8 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
     constexpr const char* keys[] = {"",       "SELECT.", "Main Material",      "Sub material", "Material",
                                     "Equip.", "",        "Unable to\\n select"};
     dimLabelType = type;
-    dimImage->color = Shade(type == DimType::NOTEXT || type == DimType::DONT_TOUCH);
+    bool isUnusable = type == DimType::NOTEXT || type == DimType::DONT_TOUCH;
+    SetCover(dimImage, type == DimType::EQUIP ? Worn : isUnusable ? Unusable : Chosen);
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;

@@ -37,7 +37,9 @@ public:
     void OnClick(Pointer&) override;
 
 protected:
-    static Color Shade(bool isUnusable);  // lies over a thing that is worn or chosen; darker over what can't be used
+    enum State { Chosen, Worn, Unusable };
+    // What lies over a thing: a gold frame if it is chosen, a thin veil if it is worn. What can't be used hardly shows.
+    static void SetCover(Ref<Image> cover, State state);
     void ShowFoot(bool isShown);  // stars and numbers along the foot, which give way to a word such as "Selected"
 
 private:
@@ -45,7 +47,7 @@ private:
     void ShowUpgrade(int level, int maxLevel);
 };
 
-// A cell that can have a dim pane over it, with a word that says why the thing cannot be chosen, or that it was.
+// A cell that can have a cover, with a word that says why the thing cannot be chosen, or that it was.
 class ItemSlotForDim : public ItemSlot {
 public:
     enum class DimType { NONE, SELECT, MAIN_MATERIAL, SUB_MATERIAL, MATERIAL, EQUIP, NOTEXT, DONT_TOUCH };
@@ -54,7 +56,7 @@ public:
 
     DimType DimLabelType() const { return dimLabelType; }
     void SetDimLabelType(DimType type);
-    void Show(const Thing& thing) override;  // shows the thing and removes the dim pane
+    void Show(const Thing& thing) override;  // shows the thing without a cover
 
 private:
     DimType dimLabelType = DimType::NONE;

@@ -5,7 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 
-FIELDS(ItemViewer, Component, cellPattern, titlePattern, emptyText, showsEmptyPlaces)
+FIELDS(ItemViewer, Component, cellPattern, titlePattern, emptyText)
 CALLS(ItemViewer, OnClickMainNaviButton)
 
 constexpr float gap = 8;
@@ -35,8 +35,6 @@ void ItemViewer::ArrangeRows() {
         for (int first = 0; first < blocks[i].things.Count(); first += columns) add(size.y, i, first);
     }
     if (emptyText) emptyText->SetActive(rows.empty());
-    if (showsEmptyPlaces && !rows.empty())  // as in a bag, down to the end of the view
-        while (top + size.y <= node->Size().y) add(size.y, rows.back().block, blocks[rows.back().block].things.Count());
     auto content = node->Get<ScrollView>()->content;
     content->SetSize({content->Size().x, std::max(0.f, top - gap)});
 }
@@ -75,15 +73,11 @@ void ItemViewer::Draw() {
             PlaceAt(*text->node, 0, rows[i].top);
             continue;
         }
-        for (int column = 0; column < columns; column++) {
-            bool isEmpty = rows[i].first + column >= block.things.Count();
-            if (isEmpty && !showsEmptyPlaces) break;
+        for (int column = 0; column < std::min(columns, block.things.Count() - rows[i].first); column++) {
             auto slot = Cell(cell++);
-            slot->Show(isEmpty ? Thing() : block.things[rows[i].first + column]);
-            slot->node->name = isEmpty ? "Empty" : slot->thing.Name();
-            slot->node->Get<Image>()->color.a = isEmpty ? .4f : 1;
+            slot->Show(block.things[rows[i].first + column]);
+            slot->node->name = slot->thing.Name();
             PlaceAt(*slot->node, float(column) * (cellWidth + gap), rows[i].top);
-            if (isEmpty) continue;
             if (dimTypeOf) slot->SetDimLabelType(dimTypeOf(slot->thing));
             if (std::string words = dimTextOf ? dimTextOf(slot->thing) : ""; !words.empty())
                 slot->dimLabel->text = words;

@@ -15,7 +15,6 @@ public:
         std::function<bool(const Thing& one, const Thing& other)> isBefore{};
     };
     Ref<Node> cellPattern, titlePattern, emptyText;
-    bool showsEmptyPlaces = false;  // fills up the rows and the view with empty cells
     std::function<void(const Thing&)> onTap;
     std::function<ItemSlotForDim::DimType(const Thing&)> dimTypeOf;  // why the thing cannot be chosen, or that it was
     std::function<std::string(const Thing&)> dimTextOf;              // text for that mark; empty: the usual one
