@@ -28,8 +28,8 @@
 
 using namespace GameInformation;
 
-FIELDS(WorldMapStage, Component, mapTitle, mainBackground, stagePanel, stageSlider, leftArrow, rightArrow, AutoButton,
-       avatar, m_pStageSelect)
+FIELDS(WorldMapStage, Component, mapTitle, mainBackground, stagePanel, stageSlider, nextGlow, leftArrow, rightArrow,
+       AutoButton, avatar, m_pStageSelect)
 CALLS(WorldMapStage, OnLeftArrowClick, OnRightArrowClick, OnStageClick, ChargingStart)
 
 constexpr int stagesOfAMap = GameManager::MAX_STAGE;
@@ -104,6 +104,9 @@ void WorldMapStage::ShowMap(int number) {
     for (int i = 0; i < stageSlider->ChildCount(); i++)
         stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .4f;
     for (int i = 0; i < stagesOfAMap; i++) ShowStage(i);
+    bool isNextHere = open >= 0 && open < stagesOfAMap;
+    nextGlow->SetActive(isNextHere);
+    if (isNextHere) nextGlow->SetAnchoredPosition(stagePanel->Child(open)->AnchoredPosition());
     leftArrow->SetActive(mapNumber > 1);
     rightArrow->SetActive(open >= stagesOfAMap && mapNumber < GameManager::MAX_MAP);
     PlaceAvatar();
@@ -115,6 +118,8 @@ void WorldMapStage::ShowStage(int place) {
     Ref<Node> button = stagePanel->Child(place);
     button->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", open ? "button_ClearedStage" : "button_UnclearedStage");
+    float size = stage == MaxStageAvailable() ? 1.15f : open ? 1 : .82f;
+    button->SetLocalScale({size, size, 1});
     button->Child(0)->Get<Text>()->text = std::to_string(mapNumber) + " - " + std::to_string(place + 1);
     std::string stars = open && stage < StageStarCtr.Count() ? StageStarCtr[stage] : "";
     button->Child(1)->SetActive(!stars.empty());

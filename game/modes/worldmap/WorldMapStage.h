@@ -10,6 +10,7 @@ public:
     Ref<Image> mainBackground;
     Ref<Node> stagePanel;   // holds the fifteen buttons of the map's stages; each has a label and its stars
     Ref<Node> stageSlider;  // the paths between the buttons
+    Ref<Node> nextGlow;     // behind the newest open stage
     Ref<Node> leftArrow, rightArrow, AutoButton;
     Ref<Node> avatar;  // stands at the chosen stage; holds a figure for each sex
     Ref<WorldMapSelectScreen> m_pStageSelect;
