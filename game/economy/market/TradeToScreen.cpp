@@ -18,7 +18,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeToScreen, BenchScreen, itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold,
-       tradeCountText, tradeSlot, startObject, selectedObject, durations, keypad)
+       tradeCountText, tradeSlot, startObject, selectedObject, startTradeButton, durations, keypad)
 CALLS(TradeToScreen, OnTradeSlotClick, ShowPriceInputCalc, OnDuration, OnStartTradeButtonClick)
 FIELDS(TradeConfirmationScreen, BenchScreen, itemName, itemPriceGold, itemDuration, tradeSlot)
 CALLS(TradeConfirmationScreen, OnStartTradingClick, OnCancelTradingClick)
@@ -91,6 +91,7 @@ void TradeToScreen::Redraw() {
         price ? Format("{0}  {1:n0}", gold, price) : Format(Localization::Localize("{0}: tap to set"), gold);
     itemPriceTotal->text =
         isStack && price ? Localization::Localize("tMarket_totalgold") + "  " + Format("{0:n0}", Total()) : "";
+    startTradeButton->sprite = Sprites::Find("renewuiresource", chosen && price ? "button_orange" : "button_grey");
     tradeFeePriceGold->text = Format("{0:n0}", times[duration - 1].fee);
     MarkChosenButton(durations, duration - 1);
     tradeCountText->text = Format(Localization::Localize("Number of registrations: ({0}/{1} times))"),

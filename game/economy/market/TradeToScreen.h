@@ -13,6 +13,7 @@ public:
     Ref<Text> itemName, itemStats, itemPriceGold, itemPriceTotal, tradeFeePriceGold, tradeCountText;
     Ref<ItemSlot> tradeSlot;
     Ref<Node> startObject, selectedObject;
+    Ref<Image> startTradeButton;
     List<Ref<Button>> durations;
     Ref<Keypad> keypad;
 
