@@ -157,16 +157,12 @@ void GreatWork::FitList() {
         bool isCell(content->Child(i)->Get<ItemSlotForDim>());
         content->Child(i)->SetSize((isCell ? itemViewer->cellPattern : itemViewer->titlePattern)->Size());
     }
-    auto place = [&, top = bottom + frame + height](float shown) {
-        float middle = top - shown / 2;
-        itemViewer->node->SetSize({itemViewer->node->Size().x, shown});
-        itemViewer->node->SetAnchoredPosition({itemViewer->node->AnchoredPosition().x, middle});
-        Choice->SetSize({Choice->Size().x, shown + 2 * frame});
-        Choice->SetAnchoredPosition({Choice->AnchoredPosition().x, middle});
-    };
-    place(height);
+    float middle = bottom + frame + height / 2;
+    itemViewer->node->SetSize({itemViewer->node->Size().x, height});
+    itemViewer->node->SetAnchoredPosition({itemViewer->node->AnchoredPosition().x, middle});
+    Choice->SetSize({Choice->Size().x, height + 2 * frame});
+    Choice->SetAnchoredPosition({Choice->AnchoredPosition().x, middle});
     itemViewer->Show(List(blocks));
-    if (rows) place(std::min(height, content->Size().y));  // the box ends below the last row
 }
 
 void GreatWork::OnClickMainNaviButton(int block) {

@@ -187,7 +187,7 @@ void ItemSlot::OnClick(Pointer&) {
 
 void ItemSlot::SetCover(Ref<Image> cover, State state) {
     cover->sprite = Resource(state == Chosen ? "chosen_frame" : "window_Dim64");
-    cover->color = state == Chosen ? White : Color::Hex(0x24525C, state == Unusable ? .8f : .25f);
+    cover->color = state == Chosen ? White : Color::Hex(0x24525C, state == Unusable ? .68f : .25f);
 }
 
 void ItemSlot::ShowFoot(bool isShown) {
