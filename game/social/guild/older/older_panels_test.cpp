@@ -4,6 +4,7 @@
 #include "engine/data/Settings.h"
 #include "engine/draw/Picture.h"
 #include "engine/ui/Input.h"
+#include "game/core/runtime/ServerTime.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -204,7 +205,7 @@ TEST_F(OlderGuildPanels, EmblemsAreNumbersOrPicturesOfAnySort) {
 TEST_F(OlderGuildPanels, EachBandOfAttendanceTurnsItsCardAndTheButtonTellsTheDay) {
     PlayAs("rich");
     std::string key = std::to_string(GameInformation::CharacterPlayer), first = key + "First attendance";
-    constexpr int lastDay = 31, noDay = 32;
+    constexpr int noDay = 32;
     Settings::SetInt(key + "AttendanceButton", 0);
     Settings::SetInt(first, noDay);
     UIScreenManager::Instance()->Show("GuildPanel");
@@ -212,7 +213,7 @@ TEST_F(OlderGuildPanels, EachBandOfAttendanceTurnsItsCardAndTheButtonTellsTheDay
     EXPECT_NE(Settings::GetInt(first), noDay) << "it is told once a day";
     auto look = [] { return Node::FindActive("GuildPanel/Attendance")->Get<Image>()->sprite.Name(); };
     WaitFor("the green button", [&] { return look() == "button_green"; });
-    Settings::SetInt(key + "AttendanceButton", lastDay);
+    Settings::SetInt(key + "AttendanceButton", ServerNow().Day());
     UIScreenManager::Redraw();
     WaitFor("the grey button", [&] { return look() == "button_grey"; });
 
