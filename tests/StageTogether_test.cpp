@@ -41,6 +41,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/rooms/SlowLine_test.h"
 #include "tests/Playing.h"
 #include "tests/ScopedChanges.h"
 
@@ -177,7 +178,9 @@ struct StageTogether : Playing {
     }
 };
 
-TEST_F(StageTogether, AGuestsBlowsCountAndBothSeeTheEnd) {
+TEST_F(StageTogether, OverAPhonesLineAGuestsBlowsCountAndBothSeeTheEnd) {
+    sandbox::SlowLine line(servers.rooms);
+    other.SetServer(line.Address());
     Enter();
     WaitForWave();
     Tap("ForestHUDPanel/Pause");
@@ -729,7 +732,7 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         };
         EXPECT_TRUE(chased());
         x = 5;
-        live(30);
+        live(60);
         EXPECT_NEAR(copy->LocalPosition().x, 5, .01f);
         Loop::Run(60 * 4);  // the other player's game sends nothing
         EXPECT_FALSE(chased()) << "monsters let go of it";

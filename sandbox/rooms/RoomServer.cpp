@@ -3,6 +3,7 @@
 #include <enet/enet.h>
 
 #include "engine/core/Base.h"
+#include "engine/net/rooms/Resend.h"
 #include "sandbox/rooms/StandingRooms.h"
 
 namespace sandbox {
@@ -60,6 +61,7 @@ std::string RoomServer::Address() const {
 void RoomServer::Poll() {
     constexpr enet_uint32 longest = 10;  // so that a peer that sends without end holds up nobody else
     enet_uint32 start = enet_time_get();
+    for (auto& [id, peer] : host->peers) LimitResendWait(*peer);
     for (ENetEvent event; enet_time_get() - start < longest && enet_host_service(host->enet, &event, 0) > 0;) {
         auto id = reinterpret_cast<std::intptr_t>(event.peer->data);
         if (event.type == ENET_EVENT_TYPE_CONNECT) {
@@ -86,7 +88,8 @@ void RoomServer::Poll() {
         auto peer = host->peers.find(message.peer);
         if (peer == host->peers.end()) continue;
         if (message.drop) {
-            enet_peer_disconnect_later(peer->second, 0);
+            // Does not first deliver what waits: the player would go on in a room that he is no longer in.
+            enet_peer_disconnect(peer->second, 0);
             continue;
         }
         auto* packet =

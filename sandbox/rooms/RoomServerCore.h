@@ -19,7 +19,7 @@ public:
         int peer;
         std::string bytes;
         bool isReliable;
-        bool drop = false;  // disconnect the peer after this message
+        bool drop = false;  // no message: disconnects the peer at once
     };
     std::deque<OutgoingMessage> outgoing;
 

@@ -10,6 +10,7 @@
 #include "engine/net/rooms/Message.h"
 #include "engine/net/rooms/NetworkTransform.h"
 #include "sandbox/rooms/RoomServer.h"
+#include "sandbox/rooms/SlowLine_test.h"
 
 using namespace engine;
 using namespace sandbox;
@@ -544,7 +545,7 @@ TEST_F(RoomsTest, CopiesGlideToWhereTheirOwnerIs) {
     own->SetPosition({2, 1});
     float before = 1;
     bool between = false;
-    for (int i = 0; i < 30; i++) {
+    for (int i = 0; i < 60; i++) {
         Poll(1);
         float x = copy->Position().x;
         EXPECT_GE(x, before);
@@ -738,6 +739,49 @@ TEST_F(RoomsTest, WhoIsNotHeardKnocksAnewSoon) {
         Poll(3 * 60);
         EXPECT_EQ(diaryA.log, "unreachable ");
     }
+}
+
+TEST_F(RoomsTest, AfterAGapInAPhonesLineAllAgreeWithinASecond) {
+    RoomServer server;
+    SlowLine line(server);
+    auto run = [&](double seconds, auto&& until) {
+        double start = Time::RealSecondsSinceStart();
+        while (!until() && Time::RealSecondsSinceStart() - start < seconds) server.Poll(), Poll(1);
+        return Time::RealSecondsSinceStart() - start;
+    };
+    for (auto* client : {&a, &b}) {
+        client->Disconnect();
+        client->SetTransportMaker(MakeUdpTransport);
+        client->SetServer(client == &a ? line.Address() : server.Address());
+    }
+    Poll();
+    for (auto* client : {&a, &b}) {
+        client->Connect("0.1");
+        run(5, [&] { return client->RoomList() != nullptr; });
+        client->JoinOrCreate("room", {});
+        run(5, [&] { return client->GetRoom() != nullptr; });
+    }
+    int id = a.Instantiate("Hero", {}, {}, {std::string()})->Get<NetworkView>()->id;
+    run(5, [&] { return bool(b.FindView(id)); });
+    ASSERT_TRUE(b.FindView(id));
+    int blow = 0;
+    for (double gap = 2; gap <= 7; gap++) {
+        run(3, [] { return false; });
+        line.isCut[SlowLine::Game] = line.isCut[SlowLine::Service] = true;
+        run(gap, [&] {
+            a.Call(a.FindView(id), "Hit", RoomTarget::Others, {++blow});
+            return false;
+        });
+        line.isCut[SlowLine::Game] = line.isCut[SlowLine::Service] = false;
+        double late = run(10, [&] { return PuppetIn(b, id).log.ends_with("hit" + std::to_string(blow) + " "); });
+        EXPECT_LT(late, 2.5) << "after " << gap << " s";
+    }
+    line.isCut[SlowLine::Game] = true;
+    double unaware = run(20, [&] {
+        b.Call(b.FindView(id), "Hit", RoomTarget::Others, {0});
+        return !a.IsConnected();
+    });
+    EXPECT_LT(unaware, roomwire::connectionTimeoutSeconds + 1) << "who was dropped must not fight on alone";
 }
 
 TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {

@@ -2,6 +2,7 @@
 
 #include "engine/core/Base.h"
 #include "engine/data/Format.h"
+#include "engine/net/rooms/Resend.h"
 #include "engine/net/rooms/RoomTransport.h"
 #include "engine/net/rooms/RoomWire.h"
 
@@ -37,6 +38,7 @@ public:
         if (enet_peer_send(peer, reliable ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
     }
     bool Receive(std::string& bytes) override {
+        if (peer) LimitResendWait(*peer);
         ENetEvent event;
         while (host && enet_host_service(host, &event, 0) > 0) {
             if (event.type == ENET_EVENT_TYPE_CONNECT)
@@ -73,6 +75,17 @@ private:
     Link link = Link::Closed;
 };
 }  // namespace
+
+void LimitResendWait(ENetPeer& peer) {
+    constexpr enet_uint32 patience = 250;  // milliseconds
+    const enet_uint32 longest = peer.roundTripTime + patience;
+    auto& sent = peer.sentReliableCommands;
+    for (auto* one = enet_list_begin(&sent); one != enet_list_end(&sent); one = enet_list_next(one)) {
+        auto& wait = reinterpret_cast<ENetOutgoingCommand*>(one)->roundTripTimeout;
+        wait = std::min(wait, longest);
+    }
+    peer.nextTimeout = enet_time_get();  // ENet looks at the waits only then
+}
 
 std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address, int mtu) {
     return std::make_unique<UdpTransport>(address, mtu);

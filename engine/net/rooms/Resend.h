@@ -1,0 +1,13 @@
+// For both ends of a connection to the room service.
+#pragma once
+
+struct _ENetPeer;
+
+namespace engine {
+
+// ENet doubles its wait each time before it sends a lost message again. After some seconds without a line, all later
+// messages would be held up for as long again. With this call before each `enet_host_service`, it never waits much
+// longer than an answer takes.
+void LimitResendWait(_ENetPeer& peer);
+
+}  // namespace engine
