@@ -234,8 +234,10 @@ void BundleCache::Wait(int milliseconds) {
 }
 
 std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int version, double firstByteSeconds) {
-    auto request = std::make_shared<BundleRequest>();
     std::string path = Path(url, version);
+    for (auto& download : Downloads())
+        if (download.path == path) return download.request;
+    auto request = std::make_shared<BundleRequest>();
     if (fs::exists(path)) Open(*request, path);
     if (request->bundle) {
         request->done = true, request->progress = 1;

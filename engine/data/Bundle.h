@@ -71,7 +71,8 @@ inline Until operator co_await(std::shared_ptr<BundleRequest> request) {
 // Keeps downloaded bundles on this phone, by the last part of their address and by version.
 class BundleCache {
 public:
-    // Gives up after two minutes without a byte, or after `firstByteSeconds` (if not 0) without the first one.
+    // Gives up after two minutes without a byte, or after `firstByteSeconds` (if not 0) without the first one. A bundle
+    // that is being downloaded already is not asked for again.
     static std::shared_ptr<BundleRequest> Load(const std::string& url, int version, double firstByteSeconds = 0);
     static void Wait(int milliseconds);  // handles the downloads now; waits at most so long for new data
     static bool Has(const std::string& url, int version);

@@ -241,8 +241,15 @@ Task AssetManager::LoadBundle(std::string file, int version) {
 Task AssetManager::BundleDown() {
     auto queue = BundleCatalogue::StartupBundles();
     Total = queue.Count() + 1;
-    for (auto& [file, version] : queue) {
-        co_await LoadBundle(file, version);
+    constexpr int ahead = 16;
+    for (int i = 0, asked = 0; i < queue.Count(); i++) {
+        // The next ones are downloaded meanwhile: each answer takes a while, even for a small bundle.
+        for (; asked < std::min(i + ahead, queue.Count()); asked++) {
+            auto& [file, version] = queue[asked];
+            std::string url = BundleCatalogue::Url(file);
+            if (!AssetBundleLoader::Find(file) && !BundleCache::Has(url, version)) BundleCache::Load(url, version);
+        }
+        co_await LoadBundle(queue[i].first, queue[i].second);
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
         // Several bundles that are already on the phone are loaded in one frame: a frame for each would take seconds.
