@@ -15,7 +15,7 @@ void NetworkTransform::ReadStream(StreamReader& reader) {
     goal = reader.Next<Vec3>();
     float distance = Distance(goal, node->Position());
     if (!hasGoal || distance > farthest) node->SetPosition(goal);
-    speed = distance * RoomClient::streamsPerSecond;
+    speed = distance / RoomClient::glideSeconds;
     hasGoal = true;
 }
 

@@ -107,6 +107,9 @@ public:
 class RoomClient {
 public:
     static constexpr float streamsPerSecond = 10;
+    // Copies of other players' objects take so long to reach a new place. It is longer than the pause between two
+    // states, so that a copy goes on while the next one is late.
+    static constexpr float glideSeconds = 1.5f / streamsPerSecond;
     enum class State { Disconnected, Connecting, Lobby, Joining, InRoom, Leaving, Disconnecting };
 
     RoomClient();
@@ -122,6 +125,7 @@ public:
     void ResetConnection();  // drops the connection without telling the receivers; keeps the player's name
     State GetState() const { return state; }
     double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
+    double Silence() const;  // seconds since the service was last heard; without a gap in the line never more than 1
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;
     }
@@ -219,7 +223,6 @@ private:
     void NotifyMasterChanged();
     void RunReceivedCall(const std::string& bytes);
     void SendHeartbeat();
-    double Silence() const;  // seconds since the service was last heard
     void DestroyForEveryone(int id);
     Ref<Node> MakeObject(const std::string& templateName, Vec3 position, Quat rotation, Values data,
                          bool belongsToRoom);

@@ -122,18 +122,19 @@ TEST_F(HereTest, WithoutAFightOtherPlayersCharactersAreStillTheirs) {
     EXPECT_FALSE(ImpIn(RoomClient::Game(), view).Mine());
 }
 
-TEST(WayTest, IsEvenBetweenTheSeldomPlaces) {
+TEST(WayTest, IsEvenThoughEverySecondPlaceComesLate) {
     Way way;
     Vec3 at = way.Next({9, 9});
     EXPECT_EQ(at, Vec3(9, 9)) << "nothing is known yet";
     way.To({1, 0}, at), at = way.Next(at);
     EXPECT_EQ(at, Vec3(1, 0)) << "the first place needs no way";
-    way.To({2, 0}, at);
-    for (int step = 1; step <= 5; step++) {
-        at = way.Next(at);
-        EXPECT_NEAR(at.x, 1 + .2f * float(step), .001f);
+    for (int place = 2; place < 12; place++) {
+        way.To({float(place), 0}, at);
+        for (int steps = place % 2 ? 3 : 7; steps > 0; steps--) {
+            float before = std::exchange(at, way.Next(at)).x;
+            EXPECT_NEAR(at.x - before, .2f, .08f) << "he neither stands still nor rushes";
+        }
     }
-    EXPECT_EQ(way.Next(at), Vec3(2, 0));
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
 
     teller.state = State(80, {7, 0, 0}, "Walk");
     float last = 6, widest = 0;
-    for (int i = 0; i < 20; i++) {
+    for (int i = 0; i < 40; i++) {
         Pass(1);
         float x = root->LocalPosition().x;
         widest = std::max(widest, x - last), last = x;
