@@ -37,6 +37,7 @@
 #include "game/net/CharacterData.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/chat/window/ChatContent.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PanelEntrances.h"
@@ -566,8 +567,12 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     Tap("OkayButton");
     EventClient::Game().Connect();
     WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
-    Tap("Accept");
+    Loop::Off(World::poll);  // the answer takes a while
+    Tap("Accept"), Tap("PartyInvitePanel/Reject");
+    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("the party", [] { return PartyID == "1"; });
+    WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
 }
 
 TEST_F(InParty, WhoCannotLeaveItStaysInHisRaidTeam) {

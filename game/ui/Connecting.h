@@ -1,5 +1,6 @@
 // While at least one object of this class exists, "Connecting" covers the screen and taps are ignored.
 #pragma once
+#include <functional>
 
 class Connecting {
 public:
@@ -7,6 +8,9 @@ public:
     Connecting(const Connecting&) = delete;
     ~Connecting() { waiting -= since == forgotten; }
     static bool IsAnyActive() { return waiting > 0; }
+    // For a request to the event server: covers the screen if the answer takes longer than a second, until it has come
+    // or the link is lost.
+    static void CoverUntil(std::function<bool()> isAnswered);
     static void Forget() { waiting = 0, forgotten++; }  // objects from before no longer count
 
 private:

@@ -17,6 +17,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -108,11 +109,14 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
     Send("TRADE_GOLD", about);
 }
+static int readinessChanges = 0;  // how often the server has told who is ready
 void DirectTrade::SetReadiness(int readiness) {
     JsonValue about;
     about["ready"] = readiness;
     if (readiness == 2) about["me"] = FinalUsername;
     Send("TRADE_SETREADY", about);
+    if (readiness == 1)
+        Connecting::CoverUntil([before = readinessChanges] { return !Trading || readinessChanges != before; });
 }
 void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue about;
@@ -254,6 +258,7 @@ static std::map<std::pair<int, int>, int> CountStacks(const TradeSide& side) {
 }
 
 static void OnReadinessChanged(const JSONNode& told) {
+    readinessChanges++;
     if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
     own.ready = told["me"].AsInt(), other.ready = told["other"].AsInt();

@@ -14,6 +14,7 @@
 #include "game/multiplayer/party/PartyListScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -165,7 +166,12 @@ bool PartyManager::EmitInviteOk() {
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
-    if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) return true;
+    if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) {
+        Connecting::CoverUntil([this, inviter = inviteDatas.front().characterName] {
+            return inviteDatas.empty() || inviteDatas.front().characterName != inviter;
+        });
+        return true;
+    }
     auto screens = UIScreenManager::Instance();
     constexpr int overInvitation = 13;
     if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->RaisePopup(*why, overInvitation);
@@ -297,7 +303,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
 bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsError) {
     LeaveAction = std::move(onConfirmed);
     isLeaving = Emit("PARTY_LEAVE");
-    if (showsError) ShowErrorIfUnsent(isLeaving);
+    if (showsError && ShowErrorIfUnsent(isLeaving)) Connecting::CoverUntil([this] { return !isLeaving; });
     return isLeaving;
 }
 // Leaves without waiting for the server's answer.

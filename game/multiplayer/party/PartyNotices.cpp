@@ -27,6 +27,7 @@ void PartyInviteScreen::OnOkButtonClick() {
     if (onOkButton) onOkButton = !PartyManager::Instance().EmitInviteOk();
 }
 void PartyInviteScreen::OnRejectButtonClick() {
+    if (!onOkButton) return;  // he has accepted already
     SoundManager::PlayButtonTapSFX();
     auto& party = PartyManager::Instance();
     if (!party.inviteDatas.empty()) Invitation::Decline(party.inviteDatas.front().characterName);
