@@ -113,6 +113,8 @@ void EventClient::Close() {
     queue.clear(), awaited.clear();
 }
 
+double EventClient::SecondsOpen() const { return open ? Time::RealSecondsSinceStart() - openTime : 0; }
+
 void EventClient::OnConnectionLost(const std::string& why) {
     if (open) Log("event server: the link was lost: " + why);
     open = false;
@@ -174,7 +176,7 @@ void EventClient::Receive(const std::string& frame) {
     if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44"))
         return OnConnectionLost("the server closed it");
     if (frame.starts_with("40")) {
-        open = wasOpen = true;
+        open = wasOpen = true, openTime = Time::RealSecondsSinceStart();
         for (auto& waiting : std::exchange(queue, {})) Send(waiting);
         return;
     }

@@ -22,6 +22,7 @@ public:
     void Connect();  // connects again after each loss, until Close()
     void Close();
     bool IsOpen() const { return open; }
+    double SecondsOpen() const;  // since the link was last opened; 0 while it is not
 
     // `json` is the event's data, "" for none. Returns false if the connection is closed or lost; before it first
     // opens, the event is queued and true is returned. `acknowledged` gets the first value of the server's answer as
@@ -62,7 +63,7 @@ private:
     std::string address;
     std::unique_ptr<Link> link;
     bool shouldBeConnected = false, open = false, wasOpen = false;
-    double nextReconnectTime = 0, lastMessageTime = 0;
+    double nextReconnectTime = 0, lastMessageTime = 0, openTime = 0;
     std::vector<std::string> queue;
     std::vector<RegisteredHandler> handlers;
     std::map<int, AwaitedAcknowledgement> awaited;

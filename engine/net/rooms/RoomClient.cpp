@@ -4,6 +4,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
+#include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/Message.h"
 #include "engine/template/Templates.h"
 
@@ -124,6 +125,14 @@ void RoomClient::OnConnectionClosed() {
     if (!offline) ForgetRoom();
 }
 
+// Whether the event server has been reached anew, but the room service stays silent. So the phone has changed its
+// network, and the service no longer knows where these messages come from.
+static bool HasNetworkChanged(double silence) {
+    constexpr double answer = 1;  // a sign of life takes so long at most
+    double open = EventClient::Game().SecondsOpen();
+    return open > answer && silence > open;
+}
+
 void RoomClient::Poll() {
     if (disconnectPending) return OnConnectionClosed();
     if (!isHoldingMessages) {
@@ -154,7 +163,9 @@ void RoomClient::Poll() {
     // attempt without an answer ends after 2.5 s: a new one gets through sooner.
     constexpr double longestKnock = 2.5;
     double patience = welcomeReceived ? connectionTimeoutSeconds : longestKnock;
-    if (transport->State() == RoomTransport::Link::Closed || Silence() > patience) return OnConnectionClosed();
+    if (transport->State() == RoomTransport::Link::Closed || Silence() > patience ||
+        (welcomeReceived && HasNetworkChanged(Silence())))
+        return OnConnectionClosed();
     SendHeartbeat();
     SendStreams();
     Flush();
