@@ -204,7 +204,10 @@ public:
         if ((secondsUntilDefeatCheck -= Time::delta) > 0) return;
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
-        if (away) away->SetActive(!Alive(OtherSide()) || !Alive(OwnSide()));
+        if (!away) return;
+        bool isOwnLine = !Here::IsSolo() && RoomClient::Game().Silence() > silent;
+        away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
+        away->SetActive(isOwnLine || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
     void GameOver() override {}  // a fallen player watches, and may leave
