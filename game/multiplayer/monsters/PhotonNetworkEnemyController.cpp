@@ -266,6 +266,7 @@ void PhotonNetworkEnemyController::EnemyHitAnim(std::string monsterName, std::st
 }
 void PhotonNetworkEnemyController::DodgeDamage(int) { m_enemyControlEvent->EnemyDodgeDamage(); }
 void PhotonNetworkEnemyController::InstantiateDamageText(double totDamage, std::string colorForText, int) {
+    if (!Mine() && !way.HasGoal()) return;  // it does not stand at its place yet
     m_enemyInfo->InstantiateDamageText(totDamage, colorForText);
 }
 void PhotonNetworkEnemyController::HitEffects1(float randHitEffect, int) {
