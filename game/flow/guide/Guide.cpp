@@ -95,7 +95,10 @@ static bool IsTargetTouchable(const GuideStep& step) {
 static bool SkipTappedSteps(Lesson& lesson) {
     for (int next = lesson.at + 1; next < int(lesson.steps.size()); next++) {
         if (lesson.steps[next - 1].done || IsSpeechStep(lesson.steps[next])) return false;
-        if (IsTargetTouchable(lesson.steps[next])) return lesson.at = next, true;
+        if (IsTargetTouchable(lesson.steps[next])) {
+            lesson.at = next;
+            return true;
+        }
     }
     return false;
 }
@@ -105,8 +108,14 @@ static bool SkipTappedSteps(Lesson& lesson) {
 static void GoBack(Lesson& lesson) {
     for (int before = lesson.at - 1; before >= 0; before--) {
         const GuideStep& step = lesson.steps[before];
-        if (step.done && step.done()) return void(lesson.at += !lesson.steps[lesson.at].done);
-        if (IsTargetTouchable(step)) return void(lesson.at = before);
+        if (step.done && step.done()) {
+            if (!lesson.steps[lesson.at].done) lesson.at++;
+            return;
+        }
+        if (IsTargetTouchable(step)) {
+            lesson.at = before;
+            return;
+        }
     }
     if (Guide::IsVillageInFront() && lesson.steps[0].begins) lesson.at = 0;  // the first step opens the menu again
 }
@@ -138,100 +147,154 @@ private:
     Ref<ForestGenerator> stage;
 };
 
-TaskOf<bool> Guide::Lead(Lesson& lesson) {
-    struct Leading {
-        Leading() { runningLessonCount++, left = false; }
-        ~Leading() {
-            runningLessonCount--;
-            if (auto hand = Hand()) hand->Hide();
-        }
-    } leading;
-    // Seconds without a target until the lesson goes back a step. The smith's effects must end earlier.
-    constexpr double patience = 2.5;
-    FightPause standstill;
-    int begun = -1, tries = 0;
-    double away = 0, seen = 0;
-    Ref<Node> watched;     // the target that the player sees before the hand comes
-    bool isAside = false;  // the hand points at the OK button of a message over the target
-    while (lesson.at < int(lesson.steps.size())) {
-        co_await NextFrame();
-        if (left) co_return false;
-        const GuideStep& step = lesson.steps[lesson.at];
-        auto hand = Hand();
-        if (!hand) continue;
-        if (std::exchange(begun, lesson.at) != lesson.at) {
-            away = seen = 0, tries = 0;
-            hand->ConsumeTap();  // discards a tap on the last step's target
-            if (step.begins) step.begins();
-        }
-        bool isTooLate = Scenes::Active() == "Forest" && !step.done && !*step.panel &&
-                         (IsOpen("StageClearPanel") || IsOpen("GameOverPanel"));
-        if (isTooLate || (step.done && step.done())) {  // a step about a fight is left out once the fight is over
+struct RunningLesson {
+    RunningLesson() {
+        runningLessonCount++;
+        left = false;
+    }
+    ~RunningLesson() {
+        runningLessonCount--;
+        if (auto hand = Hand()) hand->Hide();
+    }
+};
+
+static bool IsOver(const GuideStep& step) {
+    if (step.done) return step.done();
+    // A step about a fight is left out once the fight is over.
+    return Scenes::Active() == "Forest" && !*step.panel &&
+           (Guide::IsOpen("StageClearPanel") || Guide::IsOpen("GameOverPanel"));
+}
+static bool IsPlayerAsked() { return Guide::IsOpen("DynamicYesNoConfirmationPanel"); }
+
+// Shows the player a lesson's current step. All functions but `Speak` do the work of one frame.
+class StepGuide {
+public:
+    explicit StepGuide(Lesson& lesson) : lesson(lesson) {}
+    Ref<HandTutorialScreen> hand;
+
+    void BeginIfNew(const GuideStep& step) {
+        if (begun == lesson.at) return;
+        begun = lesson.at;
+        away = seen = 0;
+        tries = 0;
+        hand->ConsumeTap();  // discards a tap on the last step's target
+        if (step.begins) step.begins();
+    }
+
+    bool MustWait(const GuideStep& step) {
+        if (Guide::IsOpen("ForestStartPanel")) return true;  // the hint would lie on "START", which is gone in a moment
+        if (!IsSpeechStep(step) || seen >= step.after) return false;
+        // While the player is asked whether to skip the guide, the fight pauses, and the time does not count.
+        if (!IsPlayerAsked()) seen += Time::unscaledDelta;
+        return true;
+    }
+
+    Task Speak(const GuideStep& step) {
+        standstill.Set(*step.hint);
+        hand->Hide();
+        if (auto about = *step.about ? Guide::Find("", step.about) : Ref<Node>()) hand->ShowNote(*about, step.note);
+        bool isSkipped = *step.hint && co_await Guide::Say(step.hint, step.each);
+        if (step.lentThings && !left)
+            co_await ShowRewards(step.lentThings(), "TutorialRewardPanel",
+                                 Localization::Localize("Just for practice."));
+        if (isSkipped)
+            SkipSpokenSteps(lesson);
+        else
             lesson.at++;
-            continue;
-        }
-        if (IsOpen("ForestStartPanel")) {  // the hint would lie on "START", which is gone in a moment
-            hand->Hide();
-            continue;
-        }
-        if (IsSpeechStep(step) && seen < step.after) {
-            // While the player is asked whether to skip the guide, the fight pauses, and the time does not count.
-            if (!IsOpen("DynamicYesNoConfirmationPanel")) seen += Time::unscaledDelta;
-            hand->Hide();
-            continue;
-        }
-        standstill.Set(IsSpeechStep(step) && *step.hint);
-        if (IsSpeechStep(step) && (*step.hint || step.lentThings)) {
-            hand->Hide();
-            if (auto about = *step.about ? Find("", step.about) : Ref<Node>()) hand->ShowNote(*about, step.note);
-            bool isSkipped = *step.hint && co_await Say(step.hint, step.each);
-            if (step.lentThings && !left)
-                co_await ShowRewards(step.lentThings(), "TutorialRewardPanel",
-                                     Localization::Localize("Just for practice."));
-            isSkipped ? SkipSpokenSteps(lesson) : void(lesson.at++);
-            continue;
-        }
+    }
+
+    void ShowTarget(const GuideStep& step) {
+        standstill.Set(false);
         bool isLost = tries > 1 && !IsSpeechStep(step);  // after two tries the hand leads out of the open panels
         if (hand->ConsumeTap() && !step.done && !isLost && !isAside) {
             lesson.at++;
             hand->BlockAllTouches();
-            continue;
+            return;
         }
         if (GameManager::g_fClickCoolTime != 0) {  // bags ignore taps for a moment, but the hand would count them
             hand->shade->SetActive(false);         // not Hide(): a tap may still be under way
-            continue;
+            return;
         }
         Ref<Node> target = TargetOf(step);
         isAside = false;
-        // Who taps on before the hand comes has seen enough.
-        if (seen > 0 && seen < step.after && (!target || target != watched)) {
+        if (LetPlayerSee(target, step)) return;
+        if (PointAt(target, step)) {
+            away = 0;
+            tries = 0;
+        } else {
+            LookForTarget(step, isLost);
+        }
+    }
+
+private:
+    // The player sees the target for `step.after` seconds before the hand comes. Returns false once the hand may come.
+    bool LetPlayerSee(Ref<Node> target, const GuideStep& step) {
+        if (seen >= step.after) return false;
+        if (seen > 0 && (!target || target != watched)) {  // who taps on before the hand comes has seen enough
             seen = step.after;
-            lesson.at += !step.done;
-            continue;
+            if (!step.done) lesson.at++;
+            return true;
         }
-        if (target && seen < step.after && hand->IsTouchable(*target)) {
-            seen += Time::unscaledDelta, away = 0, tries = 0;
-            watched = target;
-            hand->Hide();
-            continue;
-        }
-        if (target && hand->PointAt(*target, step.hint, !*step.panel && !step.pick)) {
-            away = 0, tries = 0;
-            continue;
-        }
-        if (Ref<Node> okay = Find("DynamicErrorPanel", "OkayButton"); okay && hand->PointAt(*okay, "", false)) {
-            away = 0, tries = 0, isAside = true;
-            continue;
-        }
-        Ref<Node> back = isLost ? FindBackButton() : Ref<Node>();
+        if (!target || !hand->IsTouchable(*target)) return false;
+        watched = target;
+        seen += Time::unscaledDelta;
+        away = 0;
+        tries = 0;
+        hand->Hide();
+        return true;
+    }
+
+    bool PointAt(Ref<Node> target, const GuideStep& step) {
+        if (target && hand->PointAt(*target, step.hint, !*step.panel && !step.pick)) return true;
+        Ref<Node> okay = Guide::Find("DynamicErrorPanel", "OkayButton");
+        isAside = okay && hand->PointAt(*okay, "", false);
+        return isAside;
+    }
+
+    // Goes on to a later step that the player has reached in another way or, after a while, back to an earlier one.
+    void LookForTarget(const GuideStep& step, bool isLost) {
+        constexpr double patience = 2.5;  // the smith's effects must end earlier
+        Ref<Node> back = isLost ? Guide::FindBackButton() : Ref<Node>();
         if (!back || !hand->PointAt(*back, "Tap to return to lobby", false)) hand->Hide();
         // A step must not be given up because the player thinks about a question.
-        if (SkipTappedSteps(lesson) || IsOpen("DynamicYesNoConfirmationPanel")) continue;
-        if ((away += Time::unscaledDelta) < patience) continue;
-        away = 0, tries++;
+        if (SkipTappedSteps(lesson) || IsPlayerAsked()) return;
+        away += Time::unscaledDelta;
+        if (away < patience) return;
+        away = 0;
+        tries++;
         GoBack(lesson);
         // Begins the step again, because its panel may not have been ready the first time.
         if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();
+    }
+
+    Lesson& lesson;
+    FightPause standstill;
+    int begun = -1;        // the step that was begun last
+    int tries = 0;         // how often the lesson has gone back because the step had no target
+    double away = 0;       // seconds without a target
+    double seen = 0;       // seconds of `GuideStep::after` that have passed
+    Ref<Node> watched;     // the target that the player sees before the hand comes
+    bool isAside = false;  // the hand points at the OK button of a message over the target
+};
+
+TaskOf<bool> Guide::Lead(Lesson& lesson) {
+    RunningLesson running;
+    StepGuide guide(lesson);
+    while (lesson.at < int(lesson.steps.size())) {
+        co_await NextFrame();
+        if (left) co_return false;
+        guide.hand = Hand();
+        if (!guide.hand) continue;
+        const GuideStep& step = lesson.steps[lesson.at];
+        guide.BeginIfNew(step);
+        if (IsOver(step))
+            lesson.at++;
+        else if (guide.MustWait(step))
+            guide.hand->Hide();
+        else if (IsSpeechStep(step) && (*step.hint || step.lentThings))
+            co_await guide.Speak(step);
+        else
+            guide.ShowTarget(step);
     }
     co_return !left;
 }
