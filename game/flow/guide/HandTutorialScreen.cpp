@@ -129,7 +129,9 @@ void HandTutorialScreen::Place(Box around) {
         {(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2});
     auto letters = TextAreas();  // a panel that has just opened may still get more texts
     std::tuple now(uncoveredBox, handMessageText->text, letters.Count());
-    if (std::exchange(lastPlacement, now) != now || CountCoveredTexts(words, letters)) PlaceHint(letters);
+    bool isNew = lastPlacement != now;
+    lastPlacement = now;
+    if (isNew || CountCoveredTexts(words, letters)) PlaceHint(letters);
 }
 
 // --- Where the hint stands
@@ -186,7 +188,8 @@ List<Box> HandTutorialScreen::ThingAreas() const {
             if (!figure->State()) continue;
             Box edges = figure->State()->PictureEdges("shadow");
             // One pixel of the figure, in its node's units.
-            float unit = figure->node->IsWidget() ? 1 : .01f * figure->drawnSize, across = figure->flipX ? -unit : unit;
+            float unit = figure->node->IsWidget() ? 1 : .01f * figure->drawnSize;
+            float across = figure->flipX ? -unit : unit;
             things.Add(ScreenToLocal(ScreenBox(
                 *figure->node, {edges.left * across, edges.bottom * unit, edges.right * across, edges.top * unit})));
         }

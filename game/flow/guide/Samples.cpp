@@ -52,7 +52,8 @@ static void Empty(int kind) {
 void Samples::RemoveFromBags() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Material, ItemSlot::Costume})
         if (replacedBags & Bags().BagForKind(kind).requestBit) Empty(kind);
-    Bags().MarkBagsStale(std::exchange(replacedBags, 0));
+    Bags().MarkBagsStale(replacedBags);
+    replacedBags = 0;
 }
 
 // --- A sample sword and its materials

@@ -26,7 +26,8 @@ static void WriteSumWithName(Node& card) {
     std::string& sum = card.GetInChildren<ItemSlot>(true)->itemCountText->text;
     if (sum.size() < large || sum.find_first_not_of("0123456789") != sum.npos) return;
     std::string& name = card.Find("Name")->Get<Text>()->text;
-    name = Format("{0:n0} ", std::stoll(std::exchange(sum, ""))) + name;
+    name = Format("{0:n0} ", std::stoll(sum)) + name;
+    sum.clear();
 }
 
 Task TutorialRewardScreen::Reveal() {

@@ -40,7 +40,8 @@ static Ref<ActiveScreen> ShowGreeting(const char* panel) {
 // Shows the first unclaimed level reward, once after signing in and once for a new level. The player can claim the
 // others in the panel of benefits.
 static void CheckLvPopUp() {
-    if (!std::exchange(playerLvEvent, false)) return;
+    if (!playerLvEvent) return;
+    playerLvEvent = false;
     auto& steps = rewardData.levelListCheck;
     lvEventIndex = -1;
     for (int i = 0; i < steps.Count() && lvEventIndex < 0; i++)
@@ -75,11 +76,12 @@ static void OfferLevelPackage() {
 
 static void CheckPopUp() {
     if (playerLvEvent) return;
-    auto screens = UIScreenManager::Instance();
-    if (std::exchange(DyingInPvpArea, false) &&
-        ShowGreeting("AdPopUpPanel"))  // a player who lost to others is shown how to get stronger
-        screens->CallScreen("AdPopUpPanel", "init",
-                            {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    if (DyingInPvpArea) {  // a player who lost to others is shown how to get stronger
+        DyingInPvpArea = false;
+        if (ShowGreeting("AdPopUpPanel"))
+            UIScreenManager::Instance()->CallScreen(
+                "AdPopUpPanel", "init", {"PvpNeedsHpFront", "BackExtendButton", "CharacterReinforceScreen"});
+    }
     if (!PhoneService::Billing().Ready()) return;  // without a store there is nothing to offer
     OfferLevelPackage();
     OfferCooperativePackage();
@@ -151,7 +153,9 @@ static TaskHandle greeting;
 static Ref<LobbyGenerator> lastGreetedHub;  // a player who reconnects in the same village is not greeted again
 static const bool greets = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
     if (SceneName != "Lobby" || !TutorialDone()) return;
-    if (auto hub = LobbyGenerator::instance; !hub || std::exchange(lastGreetedHub, hub) == hub) return;
+    auto hub = LobbyGenerator::instance;
+    if (!hub || hub == lastGreetedHub) return;
+    lastGreetedHub = hub;
     greeting.Stop();
     if (Greetings::isEnabled && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
 }),

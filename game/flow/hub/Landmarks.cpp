@@ -16,7 +16,10 @@ static bool GoToMap(int stage) {
     if (stage > GameInformation::MaxStageAvailableMyValue() + 1)
         return Refuse("Your haven't unlocked the dungeon required yet");
     if (!Portal::MayEnterWorldMap()) return false;
-    stage ? WorldMapStage::GoTo(stage - 1, true) : Portal::PartyCheckAndGoToWorld();
+    if (stage)
+        WorldMapStage::GoTo(stage - 1, true);
+    else
+        Portal::PartyCheckAndGoToWorld();
     return true;
 }
 

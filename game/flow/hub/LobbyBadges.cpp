@@ -114,7 +114,10 @@ Task LobbyBadges::PollMail() {
     for (double pause = first;; pause = every) {
         const DateTime day = ServerNow().Date();
         auto isOver = [&] { return ServerNow().Date() != day; };
-        for (; pause > 0 && !isOver(); pause -= look) co_await Seconds(std::min(pause, look));
+        while (pause > 0 && !isOver()) {
+            co_await Seconds(std::min(pause, look));
+            pause -= look;
+        }
         if (isOver()) co_await Seconds(look);  // by then the new day has also begun on the servers
         co_await CheckMailAlarm();
     }
@@ -143,9 +146,11 @@ Task LobbyBadges::LobbyCheck() {
     co_await WWWUtility::Post("Login/LobbyCheck", {{"uuid", userUniqueID}}, [](const std::string& text) {
         JSONNode answer = JSONNode::Parse(text)["LobbyCheck"];
         if (answer["runeCheck"].AsInt() == 1 && HasRunes(1)) companionGrowupAlarmCheck = true;
-        if (answer.HasKey("companionCount"))
-            if (int count = answer["companionCount"].AsInt(); std::exchange(CompanionCount, count) != count)
-                CompanionAlarmCheck = true;
+        if (answer.HasKey("companionCount")) {
+            int count = answer["companionCount"].AsInt();
+            if (count != CompanionCount) CompanionAlarmCheck = true;
+            CompanionCount = count;
+        }
         const std::pair<const char*, bool&> flags[] = {{"charUpgradeCheck", CharacterReinforceAlarmCheck},
                                                        {"eventCheck", EventAlarmCheck},
                                                        {"achieve", existCompleteAchievement}};

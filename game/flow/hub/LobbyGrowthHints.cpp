@@ -157,10 +157,12 @@ void LobbyGrowthHints::Slide(bool opens) {
 
 Task LobbyGrowthHints::GrowupAnim() {
     constexpr float speed = 97, open = -10;  // units per frame; x of the open list
-    for (float x = growupListIcon->AnchoredPosition().x; x >= open && x <= closed; co_await NextFrame()) {
+    float x = growupListIcon->AnchoredPosition().x;
+    while (x >= open && x <= closed) {
         x += isGrowupAnim ? -speed : speed;
         growupListIcon->SetAnchoredPosition({std::clamp(x, open, closed), 0});
         if (x < open || x > closed) growupOpen = x < open;
+        co_await NextFrame();
     }
 }
 

@@ -19,7 +19,10 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
     if (showHUDToggle->isOn) node->Get<LobbyGrowthHints>()->Slide(false), OnMoveMnetHUDCloseButtonClick();
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
-    showHUDToggle->isOn ? showHUDToggle->SetIsOn(false) : hudContainer->SetActive(false);
+    if (showHUDToggle->isOn)
+        showHUDToggle->SetIsOn(false);
+    else
+        hudContainer->SetActive(false);
     node->Get<LobbyGrowthHints>()->Slide(false);
 }
 bool LobbyHUDScreen::FoldMenus() {

@@ -113,9 +113,10 @@ void LobbyHUDScreen::Redraw() {  // called when the bags have changed
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
     chatToggleButton->node->SetActive(TutorialDone());  // until then there is no chat
-    if (!UIScreenManager::Instance()->HasPanelInFront() &&
-        (std::exchange(isFoldedForPanels, false) || ViewedPlayer::otherPlayerInfoClicked))
-        CloseRun();
+    if (UIScreenManager::Instance()->HasPanelInFront()) return;
+    bool mustUnfold = isFoldedForPanels || ViewedPlayer::otherPlayerInfoClicked;
+    isFoldedForPanels = false;
+    if (mustUnfold) CloseRun();
 }
 void LobbyHUDScreen::FoldMenuForPanels() {
     hudContainer->SetActive(false);

@@ -40,12 +40,15 @@ bool Portal::HasWeapon() {
 
 bool Portal::MayEnterWorldMap() {
     if (!PartyOrders::MayChooseDestination()) return false;
-    bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
-    const char* why = !HasWeapon() ? "You can't go to the world map with no weapon equipped!"
-                      : isForTemple && !PartyLink::LeavePartyIfAlone() ? "impossible cooperative dungeon type party."
-                                                                       : nullptr;
-    if (why) DynamicErrorScreen::Say(why);
-    return !why;
+    if (!HasWeapon()) {
+        DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
+        return false;
+    }
+    if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyLink::LeavePartyIfAlone()) {
+        DynamicErrorScreen::Say("impossible cooperative dungeon type party.");
+        return false;
+    }
+    return true;
 }
 
 void Portal::PartyCheckAndGoToWorld() {

@@ -81,7 +81,8 @@ private:
     Task Play(const std::vector<IntroSound>& track) {
         float before = 0;
         for (auto& sound : track) {
-            co_await Seconds(sound.at - std::exchange(before, sound.at));
+            co_await Seconds(sound.at - before);
+            before = sound.at;
             std::string_view name = GameInformation::CharacterPlayer == 0 ? sound.name : sound.womanName;
             MemoryPool_Sound::Instance()->NewItem(name, true, false, name == "IntroFemaleSwordman4" ? 1.f : 0.f);
             for (auto& weight : weights)

@@ -72,7 +72,8 @@ void timerLoadingScreen::StopLoading() {
 }
 
 void timerLoadingScreen::Error(const std::string& reason) {
-    if (!instance || std::exchange(instance->over, true)) return;
+    if (!instance || instance->over) return;
+    instance->over = true;
     Log("the character does not enter play: " + reason);
     // Otherwise a message that says why is open already.
     if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))

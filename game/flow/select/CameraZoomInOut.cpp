@@ -22,7 +22,8 @@ void CameraZoomInOut::OnFrame() {
 
 void CameraZoomInOut::Show(bool near) {
     constexpr float times = 2.2f, lower = 420;  // the figures move down, so that the head stays in the middle
-    if (std::exchange(isZoomedIn, near) == near) return;
+    if (isZoomedIn == near) return;
+    isZoomedIn = near;
     if (near) place = node->LocalPosition();
     node->SetLocalScale(near ? Vec3{times, times, 1} : Vec3{1, 1, 1});
     node->SetLocalPosition(near ? place - Vec3{0, lower, 0} : place);

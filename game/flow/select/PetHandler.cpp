@@ -79,15 +79,19 @@ Task PetHandler::CompleTreeAnim(Ref<SkeletonAnimation> model, std::string starte
     constexpr int repeats = 16;
     return Follow(model, std::move(startedMotion), [this](const std::string& finished) -> std::string {
         if (finished == "Exit") treeIdleCounter = 0;
-        if (finished == "Idle" && treeIdleCounter < repeats) return treeIdleCounter++, "Idle";
-        return NextMotionAfter(finished);
+        if (finished != "Idle" || treeIdleCounter >= repeats) return NextMotionAfter(finished);
+        treeIdleCounter++;
+        return "Idle";
     });
 }
 
 void PetHandler::OnFirstFrame() {
     if (cycle == Order::Companion || first.empty()) return Character_PetEvent::OnFirstFrame();
     PetAnim(false, first, 1);
-    StartTask(cycle == Order::Mermaid ? CompleMermaidAnim(pet, first)
-              : cycle == Order::Tree  ? CompleTreeAnim(pet, first)
-                                      : CompleSkelAnim(pet, first));
+    if (cycle == Order::Mermaid)
+        StartTask(CompleMermaidAnim(pet, first));
+    else if (cycle == Order::Tree)
+        StartTask(CompleTreeAnim(pet, first));
+    else
+        StartTask(CompleSkelAnim(pet, first));
 }

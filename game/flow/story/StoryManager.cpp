@@ -164,7 +164,10 @@ static void Show(Image& portrait, const std::string& name, Vec2 size, bool speak
 void StoryManager::OnTouchButtonClick() {
     if (over || told.empty()) return;
     SoundManager::PlayButtonTapSFX();
-    whole ? ShowNextLine() : void(whole = true);
+    if (whole)
+        ShowNextLine();
+    else
+        whole = true;
 }
 
 void StoryManager::ShowNextLine() {
@@ -184,11 +187,16 @@ void StoryManager::ShowNextLine() {
 }
 
 void StoryManager::Play(Side& side) {
-    float part = side.lasts > 0 ? Clamp01((side.passed += Time::delta) / side.lasts) : 1;
-    Vec2 shaken = part < 1 ? Vec2{std::sin(side.passed * 170) * 2, std::cos(side.passed * 170) * 2} : Vec2();
-    side.portrait->node->SetAnchoredPosition(side.motion == Move            ? Vec2{side.from * (1 - part), 0}
-                                             : side.motion == CharacterTilt ? shaken
-                                                                            : Vec2());
+    float part = 1;
+    if (side.lasts > 0) {
+        side.passed += Time::delta;
+        part = Clamp01(side.passed / side.lasts);
+    }
+    Vec2 place, shaken;
+    if (part < 1) shaken = {std::sin(side.passed * 170) * 2, std::cos(side.passed * 170) * 2};
+    if (side.motion == Move) place = {side.from * (1 - part), 0};
+    if (side.motion == CharacterTilt) place = shaken;
+    side.portrait->node->SetAnchoredPosition(place);
     if (side.motion == CameraTilt) node->SetAnchoredPosition(shaken);
 }
 
@@ -213,7 +221,8 @@ void StoryManager::OnButtonClick(bool yes) {
 }
 
 Task StoryManager::End(bool isSkipped) {
-    if (std::exchange(over, true)) co_return;
+    if (over) co_return;
+    over = true;
     Ref<StoryManager> self = this;
     SoundManager::StopBGM();
     FadeImage->node->SetActive(true);

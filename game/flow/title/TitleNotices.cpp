@@ -99,7 +99,9 @@ void DataDownloadAlert::Show(std::int64_t bytes, std::function<void()> action) {
 }
 void DataDownloadAlert::OnOkButtonClick() {
     node->SetActive(false);
-    if (auto action = std::exchange(onOkButtonClick, nullptr)) action();
+    auto action = std::move(onOkButtonClick);
+    onOkButtonClick = nullptr;
+    if (action) action();
 }
 void DataDownloadAlert::OnCloseButtonClick() { Loop::Quit(); }
 

@@ -32,9 +32,11 @@ void LobbyPetClick::OnPointerClick() {
     if (isClick || foreign || (isFollower && animList.empty())) return;
     auto walker = node->Get<Pet_LobbyControlEvent>();
     int number = isFollower ? 1 : Random(1, totalSkillAnimCount);
-    std::string motion = isFollower    ? animList[Random(0, animList.Count() - 1)]
-                         : number == 1 ? "Skill"
-                                       : "Skill" + std::to_string(number);
+    std::string motion = "Skill";
+    if (isFollower)
+        motion = animList[Random(0, animList.Count() - 1)];
+    else if (number != 1)
+        motion += std::to_string(number);
     bool known = walker->pet->State() && walker->pet->State()->data->FindAnimation(motion);
     if (!known && isFollower) return;
     if (!known) motion = "Skill";

@@ -92,7 +92,8 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     }
     std::ranges::sort(free);
     bool hasChoice = free.Count() > 1 && free[1].first < farthest;
-    addPos = free.empty() ? -nearest : free[hasChoice ? Random(0, 1) : 0].second;
+    int chosen = hasChoice ? Random(0, 1) : 0;
+    addPos = free.empty() ? -nearest : free[chosen].second;
 }
 bool Pet_LobbyControlEvent::IsOwn() const {
     auto view = node->Get<NetworkView>();
@@ -123,7 +124,8 @@ void Pet_LobbyControlEvent::ChooseIdleMotion() {
     constexpr int idlesBetweenSkills = 3;
     petLobbyBehaviourEvent = Event_::Channeling;
     bool showsSkill = addIdleSkillAnimCount > 0 && leftIdleCount == 0 && !afterSkillAnim;
-    int number = afterSkillAnim ? 1 : Random(1, showsSkill ? addIdleSkillAnimCount : totalIdleAnimCount);
+    int count = showsSkill ? addIdleSkillAnimCount : totalIdleAnimCount;
+    int number = afterSkillAnim ? 1 : Random(1, count);
     afterSkillAnim = false;
     leftIdleCount = showsSkill ? idlesBetweenSkills : std::max(leftIdleCount - 1, 0);
     std::string motion = MotionName(showsSkill, number);

@@ -50,11 +50,9 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
     bool mayInvite = GuildGrade == GUILD_GRADE::MASTER || GuildGrade == GUILD_GRADE::SUBMASTER;
     Set(friendButton, friendTextLabel, isFriend ? "Already a Friend" : "Add Friend", !isFriend);
     Set(partyButton, partyTextLabel, isInParty ? "In a party" : "Invite to Party", !isInParty);
-    Set(guildButton, guildTextLabel,
-        isInGuild   ? "Already in a guild"
-        : mayInvite ? "Guild Invitation"
-                    : "Unable to Invite",
-        !isInGuild && mayInvite);
+    const char* guildText = mayInvite ? "Guild Invitation" : "Unable to Invite";
+    if (isInGuild) guildText = "Already in a guild";
+    Set(guildButton, guildTextLabel, guildText, !isInGuild && mayInvite);
     dontGuildImage->SetActive(!isInGuild && !mayInvite);
     Set(blockButton, blockTextlabel, isInParty == ownParty ? "Cannot block" : "Block", isInParty != ownParty);
     UpdateButtonsFromRoom();
@@ -104,10 +102,10 @@ void LobbyPlayerScreen::ShowInvitationSent(const std::string& name) {
 }
 
 void LobbyPlayerScreen::OnInviteToPartyClick() {
-    bool member = PartyLink::partyState == PartyState::MEMBER;
-    bool full =
-        PartyLink::partyState == PartyState::MASTER && PartyLink::memberCount() >= PartyLink::partyMaxMemberCount;
-    const char* why = member ? "You have not power" : full ? "The party is full." : nullptr;
+    const char* why = nullptr;
+    if (PartyLink::partyState == PartyState::MEMBER) why = "You have not power";
+    if (PartyLink::partyState == PartyState::MASTER && PartyLink::memberCount() >= PartyLink::partyMaxMemberCount)
+        why = "The party is full.";
     std::string name = playerName;
     OnBack();
     if (why)

@@ -114,7 +114,8 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     bool below = foot.x < left;  // a character behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
-        float from = below ? 0 : at.y + tall > portraitFoot ? portrait : left;
+        float from = at.y + tall > portraitFoot ? portrait : left;
+        if (below) from = 0;
         at.x = std::clamp(at.x, from + half, right - half);
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
             float beside = name->right + gap + half;

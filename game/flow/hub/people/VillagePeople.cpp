@@ -89,7 +89,8 @@ void Collides::OnTriggerExit(Shape& other) {
 
 void Guard_Marks::OnFrame() {
     bool waits = existCompleteAchievement && Templates::Find("CaptainPanel");
-    if (std::exchange(isCompleteAchievements, waits) == waits) return;
+    if (isCompleteAchievements == waits) return;
+    isCompleteAchievements = waits;
     if (objCompleteMark) objCompleteMark->SetActive(isCompleteAchievements);
     if (objBaseMark) objBaseMark->SetActive(!isCompleteAchievements);
 }
