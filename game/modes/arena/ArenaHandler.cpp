@@ -15,15 +15,24 @@ using Data = ArenaStaticData;
 
 // --- The match
 
-int ArenaHandler::GetArenaType() { return Data::is1VS1 ? 0 : Data::is1cVS1c ? 1 : Data::is3VS3 ? 2 : -1; }
-// If the game controls the opponents, only one side comes into the room.
-int ArenaHandler::GetMaxPlayer() { return (Data::is3VS3 ? 6 : 2) / (isUser ? 2 : 1); }
+int ArenaHandler::GetArenaType() {
+    if (Data::is1VS1) return 0;
+    if (Data::is1cVS1c) return 1;
+    return Data::is3VS3 ? 2 : -1;
+}
+int ArenaHandler::GetMaxPlayer() {
+    int fighters = Data::is3VS3 ? 6 : 2;
+    return isUser ? fighters / 2 : fighters;  // if the game controls the opponents, only one side comes into the room
+}
 std::string ArenaHandler::GetMatchString() {
     return Localization::Localize(Data::is1cVS1c ? "1vs1 Team fight"
                                   : Data::is1VS1 ? "1vs1 Single fight"
                                                  : "3vs3 Team fight");
 }
-std::string ArenaHandler::GetRoomString() { return Data::is1cVS1c ? "1CVS1C" : Data::is1VS1 ? "1VS1" : "3VS3"; }
+std::string ArenaHandler::GetRoomString() {
+    if (Data::is1cVS1c) return "1CVS1C";
+    return Data::is1VS1 ? "1VS1" : "3VS3";
+}
 
 int ArenaHandler::GetRating() {
     switch (Data::m_eMatchKind) {
@@ -43,10 +52,12 @@ int ArenaHandler::GetRating() {
 }
 int ArenaHandler::GetLevel() { return GameInformation::PlayerLevel; }
 int ArenaHandler::GetWin() {
-    return Data::is1cVS1c ? Data::Arena1cWin : Data::is1VS1 ? Data::Arena1Win : Data::Arena3Win;
+    if (Data::is1cVS1c) return Data::Arena1cWin;
+    return Data::is1VS1 ? Data::Arena1Win : Data::Arena3Win;
 }
 int ArenaHandler::GetDefeate() {
-    return Data::is1cVS1c ? Data::Arena1cDefeate : Data::is1VS1 ? Data::Arena1Defeate : Data::Arena3Defeate;
+    if (Data::is1cVS1c) return Data::Arena1cDefeate;
+    return Data::is1VS1 ? Data::Arena1Defeate : Data::Arena3Defeate;
 }
 
 struct Tier {
@@ -71,7 +82,8 @@ std::string ArenaHandler::GetTierText(int rating, bool isForBundle) {
 }
 std::string ArenaHandler::GetTierNumber(int rating) {
     const Tier& tier = TierOf(rating);
-    return rating < tier.base + tier.second ? "3" : rating < tier.base + tier.first ? "2" : "1";
+    if (rating < tier.base + tier.second) return "3";
+    return rating < tier.base + tier.first ? "2" : "1";
 }
 
 // --- The fighters
@@ -91,7 +103,8 @@ void ArenaHandler::GetEnemyPlayer() {
                 put(place++, player->name, GetPropAs<int>(player->props, "PlayerID"),
                     GetPropAs<int>(player->props, "PlayerLevel"), GetPropAs<int>(player->props, "Gender"));
     };
-    const auto &foes = isRed ? roomBluePlayer : roomRedPlayer, &own = isRed ? roomRedPlayer : roomBluePlayer;
+    const auto& foes = isRed ? roomBluePlayer : roomRedPlayer;
+    const auto& own = isRed ? roomRedPlayer : roomBluePlayer;
     fill(foes, [](int place, const std::string& name, int id, int level, int gender) {
         if (place == 0)
             Data::arenaEnemyName = name, Data::arenaEnemyRandID = id, Data::arenaEnemyLevel = level,

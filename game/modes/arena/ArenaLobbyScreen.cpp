@@ -53,7 +53,8 @@ TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
         co_await ServerFunction::Arena().ArenaMyRanking();
     else
         co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND);
-    if (!std::exchange(Data::ArenaRankUpdate, false)) co_return false;
+    if (!Data::ArenaRankUpdate) co_return false;
+    Data::ArenaRankUpdate = false;
     for (int i = 0; i < Data::ArenaRank.Count(); i++)
         known.ranks.Add({Data::ArenaRank[i], Data::ArenaRankPoint[i], Data::ArenaRankID[i], Data::ArenaRankGender[i],
                          Data::ArenaRankName[i]});
@@ -75,9 +76,13 @@ static std::string Tickets() {
     return Format(Localization::Localize("Free fights: {0}"), Data::ArenaFreeTicketCount);
 }
 
+static const List<ArenaScoreInfo>& RewardsOfChosenKind() {
+    if (Data::is1VS1) return Data::pvpScoreList;
+    return Data::is1cVS1c ? Data::pvpCompanionList : Data::pvp3ScoreList;
+}
+
 void ArenaLobbyScreen::ShowRewards() {
-    auto& own = Data::is1VS1 ? Data::pvpScoreList : Data::is1cVS1c ? Data::pvpCompanionList : Data::pvp3ScoreList;
-    List<ArenaScoreInfo> all = own;
+    List<ArenaScoreInfo> all = RewardsOfChosenKind();
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.isDone < b.isDone; });
     rewards->Show(all, [](ListRow& row, const ArenaScoreInfo& one) {
         constexpr int byPoints = 1;
@@ -113,23 +118,27 @@ void ArenaLobbyScreen::Redraw() {
     ShowRewards();
 
     const List<Rank>& ranks = pages[tab].ranks;
-    rows->Show(ranks, [](ListRow& row, const Rank& one) {
-        constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
-        constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
-        int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
-        row.Picture("", Sprites::Find(edges[medal])), row.Picture("Trophy", Sprites::Find(trophies[medal]));
-        row.Say("Emblem", std::to_string(one.place)), row.Say("PlayerName", one.name);
-        bool isOwn = one.name == FinalUsername;
-        row.Show("nameBar", isOwn), row.Show("InfoBtn", !isOwn);
-        row.Say("RatingNum", std::to_string(one.points));
-        row.Say("Tier", ArenaHandler::GetTierText(one.points) + " " + ArenaHandler::GetTierNumber(one.points));
-        row.OnTap("InfoBtn", [one] {
-            LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
-        });
-    });
-    if (ranks.empty() || std::exchange(opened, tab) == tab || tab != My) return;
+    rows->Show(ranks, Draw);
+    if (ranks.empty() || opened == tab) return;
+    opened = tab;
+    if (tab != My) return;
     auto own = std::find_if(ranks.begin(), ranks.end(), [](const Rank& one) { return one.name == FinalUsername; });
     if (own != ranks.end()) rows->Reveal(int(own - ranks.begin()));
+}
+
+void ArenaLobbyScreen::Draw(ListRow& row, const Rank& one) {
+    constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
+    constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+    int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
+    row.Picture("", Sprites::Find(edges[medal])), row.Picture("Trophy", Sprites::Find(trophies[medal]));
+    row.Say("Emblem", std::to_string(one.place)), row.Say("PlayerName", one.name);
+    bool isOwn = one.name == FinalUsername;
+    row.Show("nameBar", isOwn), row.Show("InfoBtn", !isOwn);
+    row.Say("RatingNum", std::to_string(one.points));
+    row.Say("Tier", ArenaHandler::GetTierText(one.points) + " " + ArenaHandler::GetTierNumber(one.points));
+    row.OnTap("InfoBtn", [one] {
+        LobbyPlayerScreen::ViewInfo({std::to_string(one.id), std::to_string(one.gender), one.name});
+    });
 }
 
 static void Turn(Ref<Node> window) {

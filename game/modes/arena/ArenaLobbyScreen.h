@@ -39,6 +39,7 @@ private:
     Task Match();
     Task BuyTickets();
     void ShowRewards();
+    static void Draw(ListRow& row, const Rank& one);
     Page pages[3];
     int opened = -1;  // the tab that was drawn last
     bool isLoadingMore = false;

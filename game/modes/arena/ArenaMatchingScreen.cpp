@@ -51,8 +51,8 @@ void ArenaMatchingScreen::OnFirstFrame() {
 
 Task ArenaMatchingScreen::SetProcessText() {
     for (std::size_t dots = 0; !ArenaHandler::MatchingDone; dots = (dots + 1) % 4) {
-        std::string company =
-            Data::is3VS3 && Here() > 1 ? Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team) : "";
+        std::string company;
+        if (Data::is3VS3 && Here() > 1) company = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
         processText->text = Localization::Localize("Matching") + std::string(dots, '.') + company;
         co_await Seconds(.3);
     }
@@ -68,7 +68,8 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
 void ArenaMatchingScreen::ShowSides() {
     bool three = Data::is3VS3;
     SoundManager::PlaySFX("ArenaMatching");
-    bool fewer = std::exchange(hadTooFewPlayers, false) && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
+    bool fewer = hadTooFewPlayers && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
+    hadTooFewPlayers = false;
     processText->text =
         Localization::Localize(fewer ? "Not enough players for a team. You're on your own!" : "Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
@@ -125,7 +126,10 @@ Task ArenaMatchingScreen::Matching() {
                                   {"RoomEnable", std::string(IsGuidedFight() ? "False" : "True")},
                                   {"limitLevel", std::to_string(ArenaHandler::GetLevel())}},
                         .lobbyProps = {"ArenaType", "MasterRating", "CreateTime", "RoomEnable", "limitLevel"}};
-    found ? Room().Join(found->name) : Room().Create("", options);
+    if (found)
+        Room().Join(found->name);
+    else
+        Room().Create("", options);
     until = Time::RealSecondsSinceStart() + 5;
     co_await Until(
         [until] { return Room().GetState() != RoomClient::State::Joining || Time::RealSecondsSinceStart() > until; });
@@ -205,7 +209,11 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
     }
     if (Data::is3VS3) co_await KickExtraPlayers();
     co_await ArenaHandler::GetAiData();
-    if (std::exchange(Data::MachingFail, false)) co_return LeaveToLobby(), false;
+    if (Data::MachingFail) {
+        Data::MachingFail = false;
+        LeaveToLobby();
+        co_return false;
+    }
     if (Data::is3VS3)
         Lobby::SendCall("SendingAIData", RoomTarget::OthersBuffered,
                         {std::vector<int>(Data::arenaEnemyTeamRandID.begin(), Data::arenaEnemyTeamRandID.end()),
@@ -295,11 +303,12 @@ void Lobby::MatchingAI() {
     ArenaHandler::isUser = 1;
     Data::m_eTeam = eTeam::Blue;
     eMatchKind& kind = Data::m_eMatchKind;
-    kind = kind == eMatchKind::is1vs1    ? eMatchKind::is1vs1_Ai
-           : kind == eMatchKind::is1vs1c ? eMatchKind::is1vs1c_Ai
-           : kind != eMatchKind::is3vs3  ? kind
-           : Here() == 1                 ? eMatchKind::is3vs3_Solo
-                                         : eMatchKind::is3vs3_Ai;
+    if (kind == eMatchKind::is1vs1)
+        kind = eMatchKind::is1vs1_Ai;
+    else if (kind == eMatchKind::is1vs1c)
+        kind = eMatchKind::is1vs1c_Ai;
+    else if (kind == eMatchKind::is3vs3)
+        kind = Here() == 1 ? eMatchKind::is3vs3_Solo : eMatchKind::is3vs3_Ai;
     ArenaHandler::MatchingDone = true;
 }
 

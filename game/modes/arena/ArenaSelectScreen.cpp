@@ -19,8 +19,10 @@ void ArenaSelectScreen::OnFirstFrame() {
     SoundManager::PlayBGM("BGM3ArenaLobby");
     ArenaHandler::ResetHandleData();
     ArenaHandler::SetPlayerCustomProperties();
-    if (std::exchange(ArenaHandler::isReMatch, false))
+    if (ArenaHandler::isReMatch) {
+        ArenaHandler::isReMatch = false;
         return ArenaUIManager::Instance()->Show(Data::Arena_Matching_Screen);
+    }
     CoroutineProccessor::Instance()->AddCoroutine(ArenaHandler::GetArenaInfo());
 }
 

@@ -29,12 +29,16 @@ void CameraEffect::UpdateShake() {
 void CameraEffect::UpdateZoom() {
     auto camera = Camera::Main();
     if (!camera || (!isZoomSkill && !isStopCamZoom)) return;
+    float from = zoomFrom, to = zoomTo;
+    if (!isZoomSkill) std::swap(from, to);
     elapsed += Time::delta * (isZoomSkill ? zoomSpeedIn : zoomSpeedOut);
-    float from = isZoomSkill ? zoomFrom : zoomTo, to = isZoomSkill ? zoomTo : zoomFrom;
     camera->size = elapsed >= 1 ? to : from + (to - from) * elapsed;
     bool stays =
         isZoomSkill && PlayerControlEvent::playerBehaviourEvent != PlayerControlEvent::PlayerBehaviourEvent::Clear;
     if (elapsed < 1 || stays) return;
-    (isZoomSkill ? isZoomSkill : isStopCamZoom) = false;
     elapsed = 0;
+    if (isZoomSkill)
+        isZoomSkill = false;
+    else
+        isStopCamZoom = false;
 }

@@ -43,7 +43,11 @@ void ArenaScreen::Show() {
     PlayMusic("BGM3ArenaMainMenu");
     bool* asked[] = {&isFromAchievementAiVsAi, &isFromAchievementCompBrawlMode, &isFromAchievementTeamBattleMode};
     for (int kind = 0; kind < 3; kind++)
-        if (std::exchange(*asked[kind], false)) return void(StartTask(Work(Open(kind))));
+        if (*asked[kind]) {
+            *asked[kind] = false;
+            StartTask(Work(Open(kind)));
+            return;
+        }
 }
 void ArenaScreen::InitializePlayerCurrencies() {
     goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = ToText(playerGem, "N0");

@@ -40,9 +40,9 @@ void PVP_Controller::Face(Vec3 at) {  // figures are made looking to the left
 
 // Companions have sounds of their own, characters one of several voices.
 void PVP_Controller::PlayVoice(const char* companionSuffix, const char* characterSound, int voiceCount) {
-    SoundManager::PlaySFX(kind == Companion ? name + companionSuffix
-                                            : (gender ? "FemaleS_" : "MaleS_") +
-                                                  (characterSound + std::to_string(Random(1, voiceCount))));
+    if (kind == Companion) return SoundManager::PlaySFX(name + companionSuffix);
+    std::string sound = characterSound + std::to_string(Random(1, voiceCount));
+    SoundManager::PlaySFX((gender ? "FemaleS_" : "MaleS_") + sound);
 }
 
 void PVP_Controller::ShowSkillEffect(const std::string& skill) {
@@ -120,7 +120,9 @@ bool PVP_Controller::ReachTarget() {
         node->SetPosition({own.x, own.y, foe.z - .01f});
         return true;
     }
-    StepTowards({isNearEnough ? own.x : foe.x + (apart > 0 ? reach : -reach), foe.y, foe.z - .01f});
+    Vec3 goal{foe.x + (apart > 0 ? reach : -reach), foe.y, foe.z - .01f};
+    if (isNearEnough) goal.x = own.x;
+    StepTowards(goal);
     return false;
 }
 bool PVP_Controller::StepTowards(Vec3 goal) {  // true once it has arrived
@@ -156,7 +158,10 @@ Task PVP_Controller::StrikeTarget() {
     }
     attacking = true, casting = skill;
     Play(motion, pace);
-    skill ? PlayVoice("Skill", "Battle0", 6) : PlayVoice(motion.c_str(), "Attack0", 4);
+    if (skill)
+        PlayVoice("Skill", "Battle0", 6);
+    else
+        PlayVoice(motion.c_str(), "Attack0", 4);
     if (skill) ShowSkillEffect(skill->name);
     float length = MotionLength(motion) / pace;
     co_await Seconds(length / 2);
@@ -182,7 +187,8 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;
-    const char* style = side == 1 ? "TakeDamage" : critical ? "CritDamage" : "NormalColor";
+    const char* style = critical ? "CritDamage" : "NormalColor";
+    if (side == 1) style = "TakeDamage";
     DamageTexts::Show(node->DrawnPosition() + Vec3{0, 5.3f}, damage, style);
     if (auto effect = node->FindInTree("HitEffect")) effect->SetActive(false), effect->SetActive(true);
     if (bySkill || !IsAlive()) EndSkill();

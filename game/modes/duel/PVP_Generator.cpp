@@ -147,7 +147,8 @@ void PVP_Generator::Shake() {
 }
 
 void PVP_Generator::End(bool won, float delaySeconds) {
-    if (std::exchange(isOver, true)) return;
+    if (isOver) return;
+    isOver = true;
     StartTask(ReportResult(won, delaySeconds));
 }
 
@@ -196,7 +197,9 @@ void PVP_BattleTimer::OnFrame() {
     timer = std::max(0.f, timer - Time::delta);
     int left = int(std::ceil(timer));
     constexpr Color yellow{1, 235 / 255.f, 4 / 255.f, 1}, orange{1, 117.5f / 255, 2 / 255.f, 1}, red{1, 0, 0, 1};
-    if (left <= 5) battleTimer->color = left == 5 ? yellow : left == 4 ? orange : red;
+    if (left <= 5) battleTimer->color = yellow;
+    if (left <= 4) battleTimer->color = orange;
+    if (left <= 3) battleTimer->color = red;
     bool blinks = left <= 5 && timer > 0;
     battleTimer->SetEnabled(!blinks || timer - std::floor(timer) > .5f);
     battleTimer->text = Words(timer);

@@ -164,7 +164,9 @@ Ref<Node> AIControlEvent_Arena::Target() {
         if (m_target && foe.root == m_target) return m_target;
         alive.push_back(foe.root);
     }
-    return m_target = alive.empty() ? Ref<Node>() : alive[std::size_t(Chance::Whole(0, int(alive.size()) - 1))];
+    m_target = {};
+    if (!alive.empty()) m_target = alive[std::size_t(Chance::Whole(0, int(alive.size()) - 1))];
+    return m_target;
 }
 
 void AIControlEvent_Arena::Face(Vec3 at) {
@@ -176,7 +178,8 @@ void AIControlEvent_Arena::ChaseCheck() {
     constexpr double weak = .2;
     Vec3 at = node->Parent()->Position(), foe = m_target->Position();
     if (std::abs(at.x - foe.x) < reach && std::abs(at.y - foe.y) < level) {
-        bool casts = std::exchange(secondPattern, false) || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
+        bool casts = secondPattern || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
+        secondPattern = false;
         m_status = casts && aiPlayerData && !aiPlayerData->skills.empty() ? Status::Skill : Status::Attack;
         return;
     }
@@ -199,7 +202,10 @@ Task AIControlEvent_Arena::Move() {
 }
 
 bool AIControlEvent_Arena::Arrived() {
-    if (m_status != Status::RunAway || Chance::Whole(0, runAwayRate++ - 1) != 0) return true;
+    if (m_status != Status::RunAway) return true;
+    bool runsOn = Chance::Whole(0, runAwayRate - 1) == 0;
+    runAwayRate++;
+    if (!runsOn) return true;
     RunAway();
     return false;
 }

@@ -33,10 +33,10 @@ static void ReadOutfit(Outfit& look, const JSONNode& all) {
     for (int i = 0; i < costumes.Count(); i++) {
         std::string name = costumes[i]["Equipment_Name"].AsText(), kind = costumes[i]["EquipmentType"].AsText();
         int id = costumes[i]["Equipment_ID"].AsInt();
-        bool cut = (kind == "SHIRT" || kind == "PANTS") && id > lastSkin && id <= lastCut;
+        if ((kind == "SHIRT" || kind == "PANTS") && id > lastSkin && id <= lastCut) name += look.gender ? "_F" : "_M";
         ArmorItem::ItemType type{};
         if (kind == "WEAPON") kind = "WEAPONCOSTUME";
-        if (ParseEnum(kind, type)) WearCostume(look, type, cut ? name + (look.gender ? "_F" : "_M") : name, id);
+        if (ParseEnum(kind, type)) WearCostume(look, type, name, id);
     }
 }
 

@@ -20,9 +20,10 @@ std::string AI_PhotonController::Motion() {
     std::string motion = fighter->player->AnimationName();
     auto* figure = fighter->player->State();
     auto* track = figure ? figure->Current(0) : nullptr;
-    float now = track ? track->time : 0, before = std::exchange(lastPlaybackTime, now);
-    bool again = track && !track->loop && now < before;
-    return std::exchange(told, motion) == motion && again ? "" : motion;
+    bool beginsAgain = track && !track->loop && track->time < lastPlaybackTime && motion == told;
+    lastPlaybackTime = track ? track->time : 0;
+    told = motion;
+    return beginsAgain ? "" : motion;
 }
 
 void AI_PhotonController::WriteStream(Values& values) {
@@ -41,7 +42,8 @@ void AI_PhotonController::CustomTick(const StreamData& item) {
     if (item.m_type == StreamType::AnimationName) {
         std::string motion = ConvertExactly<std::string>(item.m_data);
         bool goesOn = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
-        if (std::exchange(mustRestartNextMotion, motion.empty())) figure.SetAnimationName("");
+        if (mustRestartNextMotion) figure.SetAnimationName("");
+        mustRestartNextMotion = motion.empty();
         if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, 1, goesOn, true);
     }
     if (item.m_type == StreamType::FlipX) figure.flipX = ConvertExactly<bool>(item.m_data);

@@ -158,7 +158,8 @@ void Pet_ControlEvent_Arena::ReturnNearPlayer() {
 }
 
 void Pet_ControlEvent_Arena::Wander() {
-    if (!std::exchange(isRandomFlee, true)) {
+    if (!isRandomFlee) {
+        isRandomFlee = true;
         float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1;
         float more = PlayerFacesRight() && !IsInFrontRow() ? petMinusMovementDistance : -petMinusMovementDistance;
         float farthest = petMovementDistance * (IsInFrontRow() ? .5f : 1) + more;

@@ -73,7 +73,8 @@ void PhotonNetworkMovement_Arena::SendMotion() {
     std::string motion = character->AnimationName();
     bool again = !track->loop && track->time < lastPlaybackTime;
     lastPlaybackTime = track->time;
-    if (std::exchange(told, motion) == motion && !again) return;
+    if (told == motion && !again) return;
+    told = motion;
     bool stays = track->loop || motion.find("Dying") != motion.npos || motion.find("Revive") != motion.npos;
     Here::SendCall(*this, "PlayerAnim",
                    {track->loop, motion, figure->timeScale, SkeletonNames::GetSkeletonString(SkeletonNames::All),
