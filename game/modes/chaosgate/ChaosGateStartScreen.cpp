@@ -94,7 +94,9 @@ void ChaosGateStartScreen::Redraw() {
 
 void ChaosGateStartScreen::OnFrame() {
     int seconds = int(Time::RealSecondsSinceStart() - since);
-    if (std::exchange(lastShownSeconds, seconds) != seconds) Guard("the gate's week", [this] { SetWeeklyText(); });
+    if (lastShownSeconds == seconds) return;
+    lastShownSeconds = seconds;
+    Guard("the gate's week", [this] { SetWeeklyText(); });
 }
 
 int ChaosGateStartScreen::GetWeekOfMonth(DateTime date) {  // weeks begin on Sundays

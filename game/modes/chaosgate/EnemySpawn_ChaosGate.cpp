@@ -18,12 +18,18 @@ static List<List<int>> Groups() {
     constexpr int enough = 5;
     List<List<int>> groups;
     List<int> open;
-    for (auto& wave : monsterCountsByWave)
-        for (int kind = 0, sum = 0; kind < wave.Count() && sum < enough; kind++) {
+    for (auto& wave : monsterCountsByWave) {
+        int sum = 0;
+        for (int kind = 0; kind < wave.Count() && sum < enough; kind++) {
             if (wave[kind] <= 0) continue;
             open.Add(kind);
-            if ((sum += wave[kind]) >= enough) groups.Add(std::exchange(open, {}));
+            sum += wave[kind];
+            if (sum >= enough) {
+                groups.Add(open);
+                open.clear();
+            }
         }
+    }
     return groups;
 }
 
@@ -41,10 +47,20 @@ private:
 FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
 
 void EnemySpawn_ChaosGate::SpawnMonster(int) {
-    if (m_nIDIdx >= groups.Count()) m_nIDIdx = 0, ChaosGateData::Instance().m_nCycleLevel++;
+    if (m_nIDIdx >= groups.Count()) {
+        m_nIDIdx = 0;
+        ChaosGateData::Instance().m_nCycleLevel++;
+    }
     if (groups.empty()) return;
-    if (m_nNumIdx >= groups[m_nIDIdx].Count()) return void((m_nIDIdx++, m_nNumIdx = 0));
-    InstantiateMonster(monsterKinds[groups[m_nIDIdx][m_nNumIdx++]], 0);
+    const List<int>& group = groups[m_nIDIdx];
+    if (m_nNumIdx >= group.Count()) {
+        m_nIDIdx++;
+        m_nNumIdx = 0;
+        return;
+    }
+    const MonsterKind& kind = monsterKinds[group[m_nNumIdx]];
+    m_nNumIdx++;
+    InstantiateMonster(kind, 0);
 }
 
 // --- Elite monsters

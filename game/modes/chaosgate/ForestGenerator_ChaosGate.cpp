@@ -81,9 +81,11 @@ private:
             co_await Seconds(1);
             auto spawn = EnemySpawn::enemySpawn();
             if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
-            if (!std::exchange(isTold, true))  // the monsters take a while to reach the player
+            if (!isTold) {  // the monsters take a while to reach the player
+                isTold = true;
                 TopNotificationManager::ShowText(
                     Localization::Localize("They're coming out of the portal, far to the right!"));
+            }
             driver.StartTask(spawn->CheckMaxSpawnCount(0));
         }
     }

@@ -31,7 +31,8 @@ static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 static bool hasSuggestedDifficulty = false;
 static const bool suggestionResetRegistered = ResetOnCharacterChange(hasSuggestedDifficulty);
 static void SuggestDifficulty() {
-    if (std::exchange(hasSuggestedDifficulty, true)) return;
+    if (hasSuggestedDifficulty) return;
+    hasSuggestedDifficulty = true;
     Chosen().difficulty = 0;
     auto& levels = Chosen().monsterLevelByDifficulty;
     for (int i = 0; i < int(std::size(levels)); i++)

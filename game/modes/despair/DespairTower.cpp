@@ -96,7 +96,8 @@ public:
     void Run() override {
         constexpr float burnsFrom = 30;  // seconds on the fight's clock, which runs twice as fast as real time
         ForestGenerator_Bounded::Run();
-        if (driver.clearTime < burnsFrom || driver.isIncreaseExp || std::exchange(burns, true)) return;
+        if (burns || driver.clearTime < burnsFrom || driver.isIncreaseExp) return;
+        burns = true;
         if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(true);
         driver.StartTask(DrainPlayerHealth());
     }

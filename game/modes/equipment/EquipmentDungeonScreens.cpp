@@ -141,7 +141,8 @@ void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv)
 }
 
 void EquipmentDungeonClearScreen::OnClickCard(int card) {
-    if (std::exchange(cardClick, true)) return;
+    if (cardClick) return;
+    cardClick = true;
     cards[std::min(card, cards.Count() - 1)]->Open(true);
     buttonContainer->SetActive(true), Hint->SetActive(false);
 }

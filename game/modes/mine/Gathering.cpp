@@ -47,9 +47,13 @@ void Gathering::OnFrame() {
     SkeletonAnimation& figure = *body->player;
     bool jungle = figure.IsPlaying("[Jungle] farming"), works = jungle || figure.IsPlaying("[Cave] mining");
     figure.timeScale = works ? float(speed) : 1;
-    if (!works) return void(secondsUntilToolStroke = -1);
+    if (!works) {
+        secondsUntilToolStroke = -1;
+        return;
+    }
     if (secondsUntilToolStroke < 0) secondsUntilToolStroke = jungle ? .25f : .4f;
-    if ((secondsUntilToolStroke -= Time::delta * float(speed)) > 0) return;
+    secondsUntilToolStroke -= Time::delta * float(speed);
+    if (secondsUntilToolStroke > 0) return;
     secondsUntilToolStroke = figure.Duration(figure.AnimationName());
     body->ShowMiningStroke(jungle, float(speed));
 }

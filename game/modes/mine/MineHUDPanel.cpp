@@ -81,7 +81,10 @@ void ProductionStart::ProductionStatButtonClick() {
     if (double since = Time::now - last; since < pause)
         return void(DynamicErrorScreen::Say(
             Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    (stops ? last : lastStartPressTime) = Time::now;
+    if (stops)
+        last = Time::now;
+    else
+        lastStartPressTime = Time::now;
     if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
     if (!CheckLevel) {
         if (!check.Running()) check = StartTask(Check());

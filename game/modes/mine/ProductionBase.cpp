@@ -90,7 +90,8 @@ void ProductionBase::End() {
     OnAnimationStop();
     told->m_bPhotonView = told->isPlaying = false, told->fAmount = 0;
     panel->SetActive(false);
-    if (std::exchange(Levelup, false)) Place().StartTask(Place().SettingSword());
+    if (Levelup) Place().StartTask(Place().SettingSword());
+    Levelup = false;
 }
 
 void ProductionBase::MpNotEnough() {
@@ -172,7 +173,8 @@ void ProductionBase::Reward() {
     auto find = std::ranges::find(finds, item_id, &Find::id);
     gauge->SetFillAmount(1);
     told->fAmount = 1;
-    if (std::exchange(Levelup, false)) {
+    if (Levelup) {
+        Levelup = false;
         Place().StartTask(Place().SettingSword());
         RoomClient::Game().Call(myPhotonView, "MineLevelUpAnimation", RoomTarget::All, {myPhotonView->id});
     }
@@ -213,7 +215,10 @@ void ProductionBase::ShowOtherPlayersWork() {
     gauge->SetFillAmount(now <= to && to < 1 ? Lerp(now, to, speed * Time::delta) : to);
     m_ItemImage->sprite = PictureOf(told->item);
     m_ItemImage->color = m_ItemImage->sprite ? White : Clear;
-    told->isPlaying ? OnAnimationPlay() : OnAnimationStop();
+    if (told->isPlaying)
+        OnAnimationPlay();
+    else
+        OnAnimationStop();
 }
 
 // --- How the panel shows the work
@@ -229,11 +234,12 @@ void MiningProduction::OnAnimationStop() {
 
 Task MiningProduction::NewRotate() {
     constexpr float most = 45, speed = 10, near = 1;  // `most` and `near` in degrees
-    float angle = 0;
-    for (float to = most; IsRunning(); to = std::abs(angle - to) < near ? most - to : to) {
+    float angle = 0, to = most;
+    while (IsRunning()) {
         angle = Lerp(angle, to, Clamp01(speed * Time::delta));
         m_ItemImage->node->SetLocalRotation({0, 0, angle});
         co_await NextFrame();
+        if (std::abs(angle - to) < near) to = most - to;
     }
     m_ItemImage->node->SetLocalRotation({});
 }

@@ -42,5 +42,6 @@ void Effects::EffectStart(EffectKinds kind, bool loop, Vec3 at) {
     loopingEffects[kind] = figure;
 }
 void Effects::EffectStop(EffectKinds kind) {
-    if (auto figure = std::exchange(loopingEffects[kind], {})) figure->node->SetActive(false);
+    if (loopingEffects[kind]) loopingEffects[kind]->node->SetActive(false);
+    loopingEffects[kind] = {};
 }

@@ -68,7 +68,8 @@ void OccupationPanel::Show() {
     RequestMap();
 }
 void OccupationPanel::OnDestroyed() {
-    if (std::exchange(isOPenOccPanel, false)) EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_OUT");
+    if (isOPenOccPanel) EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_OUT");
+    isOPenOccPanel = false;
     ActiveScreen::OnDestroyed();
 }
 
@@ -82,7 +83,8 @@ void OccupationPanel::RequestMap() {
 
 // Only the first map after each request is read. Later changes come stage by stage.
 void OccupationPanel::GetListData(const JSONNode& map) {
-    if (!std::exchange(isFinishInit, false)) return;
+    if (!isFinishInit) return;
+    isFinishInit = false;
     std::string state = map["state"].AsText();
     occState = state == "OPEN"    ? OccupationState::OPEN
                : state == "CLOSE" ? OccupationState::CLOSE
@@ -95,8 +97,10 @@ void OccupationPanel::GetListData(const JSONNode& map) {
     occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
     if (open) {
         CreateStage(map["ui_data"].AsText());
-        for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++)
-            Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); }), ShowStage(i + 1);
+        for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++) {
+            Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); });
+            ShowStage(i + 1);
+        }
         StartTask(GetEnterCount());
     }
     ShowGuildShares();
@@ -220,7 +224,9 @@ void OccupationPanel::ShowGuildShares() {
 void OccupationPanel::OnFrame() {
     if (!until.milliseconds) return;
     int second = int(ServerNow().milliseconds / 1000 % 60);
-    if (std::exchange(lastShownSecond, second) != second) ShowTimeLeft();
+    if (lastShownSecond == second) return;
+    lastShownSecond = second;
+    ShowTimeLeft();
 }
 
 void OccupationPanel::ShowTimeLeft() {
@@ -240,11 +246,9 @@ void OccupationPanel::ActiveStageInfo(int number) {
 }
 void OccupationPanel::ShowInfo() {
     const OccStage& stage = allStage[shown - 1];
-    stageInfoText->text = "(" +
-                          Words(stage.IsFightRunning()     ? "Combat"
-                                : stage.state == COMPLEATE ? "Occupied"
-                                                           : "Unoccupied") +
-                          ")";
+    const char* state = stage.state == COMPLEATE ? "Occupied" : "Unoccupied";
+    if (stage.IsFightRunning()) state = "Combat";
+    stageInfoText->text = "(" + Words(state) + ")";
     std::string monster = Words(stage.monsterName.c_str());
     if (stage.monsterLevel) monster += " " + Localization::Level(stage.monsterLevel);
     innterEnemyText->text = stage.userName.empty() ? Words("Monster Info") + " : " + monster
@@ -261,9 +265,8 @@ void OccupationPanel::ShowInfo() {
 void OccupationPanel::ShowEntryPrice() {
     int guild = shown ? allStage[shown - 1].guildId : 0;
     bool own = guild && guild == GuildID;
-    stageNoticeText->text =
-        own ? Words("Your guild holds this stage.")
-            : Words("consumption diamond") + " : " + (hasLoadedPrice ? std::to_string(Price()) : "");
+    std::string price = hasLoadedPrice ? std::to_string(Price()) : "";
+    stageNoticeText->text = own ? Words("Your guild holds this stage.") : Words("consumption diamond") + " : " + price;
     stageEnterBtn->node->SetActive(!own);
     stageEnterBtn->interactable = hasLoadedPrice;
 }

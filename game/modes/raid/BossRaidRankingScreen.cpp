@@ -292,9 +292,8 @@ void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
         auto& tab = guild ? guildButton : personalButton;
         bool chosen = guild == isGuildButton;
         // A picture of its own isn't dimmed while there are no guilds, so that the word stays easy to read.
-        tab->node->FindInTree("Face")->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", chosen              ? "button_Selected"
-                                             : tab->interactable ? "button_SkyBlueEdge"
-                                                                 : "button_grey");
+        const char* look = tab->interactable ? "button_SkyBlueEdge" : "button_grey";
+        if (chosen) look = "button_Selected";
+        tab->node->FindInTree("Face")->Get<Image>()->sprite = Sprites::Find("renewuiresource", look);
     }
 }

@@ -68,7 +68,9 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
 }
 
 void BossRaidRoomData::OnFrame() {
-    if (!regenTimerText || !hasRegenTime || (passTime += Time::delta) <= 1) return;
+    if (!regenTimerText || !hasRegenTime) return;
+    passTime += Time::delta;
+    if (passTime <= 1) return;
     passTime = 0;
     TimeSpan left = curRegenTime - ServerNow();
     hasRegenTime = left.Hours() > 0 || left.Minutes() > 0 || left.Seconds() > 0;
@@ -113,9 +115,10 @@ void BossRaidRoomListScreen::Show() {
 Task BossRaidRoomListScreen::PollRooms() {  // asks every 2 seconds: players come and go, bosses fall and return
     JsonValue asked;
     asked["serverId"] = currentServerId;
-    for (;; co_await Seconds(2)) {
+    while (true) {
         hasRoomList = false;
         co_await EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_LIST", asked.Text(), [this] { return hasRoomList; });
+        co_await Seconds(2);
     }
 }
 

@@ -123,7 +123,8 @@ void DamageGraphScreen::StayAboveComboPanel() {
 void DamageGraphScreen::OnFrame() {
     constexpr float between = .5f;
     StayAboveComboPanel();
-    if ((secondsUntilSort -= Time::delta) <= 0) {
+    secondsUntilSort -= Time::delta;
+    if (secondsUntilSort <= 0) {
         secondsUntilSort = between;
         Draw(players, DamageGraphData);
         if (GuildBossRaid) SumGuildDamage(), Draw(guilds, GuildDamageGraphData);

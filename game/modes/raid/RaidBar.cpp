@@ -75,7 +75,9 @@ void RaidBar::LerpHp(const EnemyInfo& boss) {
 void RaidBar::ShowBuffs(const EnemyInfo& boss) {
     constexpr int fullMoon = 2, hidden = 3;
     auto stage = GeneratorParent::forestGenerator;
-    if (std::exchange(buffs, boss.buffCount) == boss.buffCount || !stage || !stage->bossBuffIcon) return;
+    if (buffs == boss.buffCount) return;
+    buffs = boss.buffCount;
+    if (!stage || !stage->bossBuffIcon) return;
     int known = std::min({buffs, boss.buffType.Count(), boss.buffStr.Count(), stage->bossBuffIcon->ChildCount()});
     for (int i = 0; i < known; i++) {
         Ref<Node> icon = stage->bossBuffIcon->Child(i);

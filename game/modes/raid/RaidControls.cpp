@@ -54,7 +54,8 @@ void ControllerScreen_BossRaid::ReportLeaving() {
 void ControllerScreen_BossRaid::OnQuit() { ReportLeaving(); }
 
 void ControllerScreen_BossRaid::ListenForRaidEvents() {
-    if (std::exchange(FirstBossSocketOn, true)) return;
+    if (FirstBossSocketOn) return;
+    FirstBossSocketOn = true;
     EventClient::Game().On("BOSSRAID_END", BossRaidEnd);
     EventClient::Game().On("PlayerSetEquipment", PlayerSetEquipmentSocket);
 }
@@ -100,7 +101,8 @@ std::string ControllerScreen_BossRaid::DetailWindowDamageViewType(double value, 
     int step = 0;  // `letters[step]` stands for 1000 to the power of step + 1
     while (step + 1 < int(std::size(letters)) && value >= std::pow(10., 3 * step + 9)) step++;
     std::string number = step < 3 ? Digits(value, 3 * step + 3) : Digits(value / std::pow(10., 3 * step + 3));
-    return number + (colour ? "<color=#FAAA4BFF>" : "") + letters[step] + (colour ? "</color>" : "");
+    if (!colour) return number + letters[step];
+    return number + "<color=#FAAA4BFF>" + letters[step] + "</color>";
 }
 
 std::string ControllerScreen_BattleTower::DetailWindowDamageViewType(double value, bool) {

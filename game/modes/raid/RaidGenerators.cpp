@@ -53,12 +53,19 @@ public:
     void Run() override {
         if (UpdatePlayerState()) UpdateEndTime(), CheckBossFallen();
         if (IsClockRunning()) ShowClock();
-        if (driver.entranceComplete && std::exchange(bossRaidIsLose, false)) driver.End(false);
-        if (std::exchange(bossIsDie, false)) SlowMotionWhenDying();  // in case this game has not seen the boss fall
+        if (driver.entranceComplete && bossRaidIsLose) {
+            bossRaidIsLose = false;
+            driver.End(false);
+        }
+        if (bossIsDie) {
+            bossIsDie = false;
+            SlowMotionWhenDying();  // in case this game has not seen the boss fall
+        }
     }
 
     void SlowMotionWhenDying() override {
-        if (std::exchange(hasBossFallen, true)) return;
+        if (hasBossFallen) return;
+        hasBossFallen = true;
         driver.isLastMonster = true;
         StageTime::Slow(StageTime::LastKill, .13f);
         driver.StartTask(Cor_LastMonster());
@@ -111,7 +118,10 @@ private:
     }
 
     static Task ReportDeath() {
-        for (;; co_await NextFrame()) SharedBoss::ReportBossDeath();
+        while (true) {
+            SharedBoss::ReportBossDeath();
+            co_await NextFrame();
+        }
     }
 
     Task Cor_LastMonster() {
@@ -138,9 +148,9 @@ private:
 
     // The raid where players fight each other can also be entered after its boss has fallen.
     void CheckBossFallen() {
-        if (EndsWithRanking() || SharedBoss::Boss() || !SharedBoss::IsDeadInRoomProperties() ||
-            std::exchange(hasBossFallen, true))
-            return;
+        if (hasBossFallen || EndsWithRanking()) return;
+        if (SharedBoss::Boss() || !SharedBoss::IsDeadInRoomProperties()) return;
+        hasBossFallen = true;
         std::string boss = GetPropAs<std::string>(RoomClient::Game().GetRoom()->props, "Boss");
         TopNotificationManager::ShowText(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
         driver.StartTask(LeaveOnceAlone());

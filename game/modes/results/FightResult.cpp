@@ -38,14 +38,16 @@ void FightResult::ShowClearTime(int hours, int minutes, int seconds) {
 Task FightResult::AnimateClearTime(int seconds) {
     constexpr int anHour = 3600, aMinute = 60;
     int parts[] = {seconds / anHour, seconds % anHour / aMinute, seconds % aMinute};
-    int first = parts[0] ? 0 : parts[1] ? 1 : 2;
+    int first = 0;  // the part that rolls first: the hours, if there are any
+    while (first < 2 && !parts[first]) first++;
     ShowClearTime(parts[0], 0, 0);
     co_await Seconds(1);
     float lasts = 1.2f;
     for (int part = first; part < 3; part++, lasts = .2f)
         for (float gone = 0; gone <= lasts; gone += Time::delta) {
             auto shown = [&](int i, int least, int most) { return i < part ? parts[i] : Random(least, most); };
-            int hours = parts[0] >= 10 ? shown(0, 10, 99) : parts[0] ? shown(0, 1, 9) : 0;
+            int hours = 0;
+            if (parts[0]) hours = parts[0] < 10 ? shown(0, 1, 9) : shown(0, 10, 99);
             ShowClearTime(hours, shown(1, 0, 99), shown(2, 0, 99));
             co_await NextFrame();
         }
@@ -67,7 +69,8 @@ void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards) {
 
 void FightResult::SetRewards(const List<Reward>& rewards) {
     if (tiles) ShowRewardTiles(tiles, rewards);
-    if (std::exchange(isBagFull, false)) {
+    if (isBagFull) {
+        isBagFull = false;
         constexpr int other = 3, above = 6;
         DynamicYesPopUpScreen::Open(other, "NO_SPACE_MARTERIAL_INVENTORY", above);
     }

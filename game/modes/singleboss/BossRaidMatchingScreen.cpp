@@ -44,8 +44,8 @@ FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, inviteButton, st
 CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
 
 static std::string WhoLeads() {
-    auto* leader = RaidTeam::Leader();
-    return leader ? leader->name : RaidTeam::IsTeamLeader() ? FinalUsername : "";
+    if (auto* leader = RaidTeam::Leader()) return leader->name;
+    return RaidTeam::IsTeamLeader() ? FinalUsername : "";
 }
 
 void BossRaidMatchingScreen::OnFrame() {
@@ -102,7 +102,8 @@ void BossRaidMatchingScreen::ShowChat() {
     auto& talk = ChatUI::Instance();
     auto& lines = talk.Lines(ChatUI::Normal);
     for (auto& member : teamMembers) RaidTeam::since.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
-    if (std::exchange(heard, talk.changes) == talk.changes) return;
+    if (heard == talk.changes) return;
+    heard = talk.changes;
     std::deque<ChatMessage> ours;
     for (auto& line : lines)
         if (auto came = RaidTeam::since.find(line.Sender); came != RaidTeam::since.end() && line.number > came->second)

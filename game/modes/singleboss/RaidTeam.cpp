@@ -162,7 +162,10 @@ void RaidTeam::Ban(const std::string& name) {
 void RaidTeam::Forget(const std::string& name) {
     std::erase_if(teamMembers, [&](auto& member) { return member.name == name; });
     since.erase(name);
-    IsTeamLeader() ? PublishTeam() : UIScreenManager::Redraw();
+    if (IsTeamLeader())
+        PublishTeam();
+    else
+        UIScreenManager::Redraw();
 }
 
 void RaidTeam::Leave() {
@@ -293,15 +296,23 @@ static Task ConsiderApplicant(std::string name, std::string question) {
     inviters.Add(name);
     bool agrees = co_await AskPlayer(name, question, hasRoom) && hasRoom();
     inviters.Remove(name);
-    if (auto* player = RaidTeam::FindInRoom(name); player && !IsMember(player))
-        agrees ? RaidTeam::Invite(*player) : SendToPlayer(*player, "BossRaidExileMemeber", {name});
+    auto* player = RaidTeam::FindInRoom(name);
+    if (!player || IsMember(player)) co_return;
+    if (agrees)
+        RaidTeam::Invite(*player);
+    else
+        SendToPlayer(*player, "BossRaidExileMemeber", {name});
 }
 
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
                                      std::string) {
     auto* sender = Sender();
     if (!sender || BossteamState != TeamState::NO) return;
-    if (sender->name == asked) return Accept(std::exchange(asked, {}), members);
+    if (sender->name == asked) {
+        std::string leader = asked;
+        asked.clear();
+        return Accept(leader, members);
+    }
     if (SceneName != "Lobby" || IsBlocked(sender->name) || inviters.Contains(sender->name)) return;
     if (declined.Contains(sender->name)) return SendToPlayer(*sender, "BossRaidExileMemeber", {FinalUsername});
     CoroutineHandler::Instance()->RunCoroutine(ConsiderInvitation(sender->name, members));

@@ -148,7 +148,8 @@ public:
             return;
         }
         monsterNeedTokill = 1;  // the monsters that the boss calls do not count
-        if (!std::exchange(hasBossAppeared, true)) {
+        if (!hasBossAppeared) {
+            hasBossAppeared = true;
             ShowBossBar(true);
             UIScreenManager::Instance()->Show("StartAnimationPanel");  // warns of the boss
         }
@@ -201,7 +202,8 @@ private:
     void ShowBossHealth(const EnemyInfo& boss) {
         double left = std::max(boss.tempEnemyHp, 0.);
         auto label = driver.bossRaidHP ? driver.bossRaidHP->Parent()->Find("Health") : Ref<Node>();
-        if (!label || std::exchange(shown, left) == left) return;
+        if (!label || shown == left) return;
+        shown = left;
         driver.bossRaidHP->Get<Image>()->SetFillAmount(float(left / std::max(boss.origEnemyHp, 1.)));
         auto words = [](double health) { return GameFormulas::DamageViewTypeNotColor(health); };
         label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
@@ -212,7 +214,9 @@ private:
         static constexpr double at[] = {.75, .6, .25, .2};
         double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
         int due = int(std::count_if(std::begin(at), std::end(at), [&](double part) { return left < part; }));
-        if (due <= std::exchange(calls, std::max(calls, due)) || !Here::IsRoomMaster()) return;
+        if (due <= calls) return;
+        calls = due;
+        if (!Here::IsRoomMaster()) return;
         auto spawn = EnemySpawn::enemySpawn();
         if (auto row = spawn ? spawn->m_pEnemySpawn.As<EnemySpawn_SingleBoss>() : nullptr) row->Help();
     }

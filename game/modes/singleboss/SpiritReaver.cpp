@@ -67,8 +67,10 @@ Task SpiritReaver::Appear() {
 
 void SpiritReaver::OnFixedStep() {
     constexpr float hurt = .6f;
-    if (m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt && !std::exchange(hasSpedUp, true))
+    if (!hasSpedUp && m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt) {
+        hasSpedUp = true;
         enemyAttackSpeedTimescale *= 1.3f;
+    }
     heightTolerance = DueAttack() != None ? anywhere : usualBand;
     if (enemyBehaviourEvent == EnemyBehaviourEvent::Attack || enemyBehaviourEvent == EnemyBehaviourEvent::Skill)
         lastSkillTime = Time::now;  // so the pause is measured from the end of his last attack

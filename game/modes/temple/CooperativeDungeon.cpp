@@ -60,7 +60,9 @@ CHARACTER_SECTION(cooperativeMissionUserInfo) { counted = ServerNow().Date(); }
 
 void CooperativeDungeon::ResetDailyEntries() {
     DateTime today = ServerNow().Date();
-    if (std::exchange(counted, today) != today) templeEnterRemainCount = maxEnterCount;
+    if (counted == today) return;
+    counted = today;
+    templeEnterRemainCount = maxEnterCount;
 }
 
 // Whether every member has paid. If not, the whole party reads whose tickets or entries were too few.

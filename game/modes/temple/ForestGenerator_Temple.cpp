@@ -122,7 +122,8 @@ private:
         auto& label = *driver.StageNameLabel;
         bool begins = IsWaitingToStart();
         double now = Time::RealSecondsSinceStart();
-        double passed = now - std::exchange(shownAt, now);  // the others fight on while this phone sleeps
+        double passed = now - shownAt;  // the others fight on while this phone sleeps
+        shownAt = now;
         double waited = std::clamp(secondsUntilStart, 0., passed);
         secondsUntilStart -= waited, secondsUntilEnd -= passed - waited;
         double left = begins ? secondsUntilStart : secondsUntilEnd;
@@ -217,7 +218,13 @@ public:
         auto [left, right] = rooms[std::clamp(templeStageIndex, 0, 2)];
         Vec3 at = who.parent->Position();
         float y = std::clamp(at.y, -1.7f, -1.5f);
-        float x = at.x < left + ahead ? left : at.x > right - ahead ? right : y != at.y ? at.x : at.x + Lead(who);
+        float x = at.x;
+        if (at.x < left + ahead)
+            x = left;
+        else if (at.x > right - ahead)
+            x = right;
+        else if (y == at.y)
+            x += Lead(who);
         EaseTo(x, y);
     }
 };

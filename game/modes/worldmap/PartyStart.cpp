@@ -69,16 +69,24 @@ static void CancelPartyStart(const std::string& why) {
 
 TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
     constexpr int staminaLackCode = -45;
-    if (!co_await Ways::CreatePartyRoom(room)) co_return CancelPartyStart(unstable), false;
+    if (!co_await Ways::CreatePartyRoom(room)) {
+        CancelPartyStart(unstable);
+        co_return false;
+    }
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party",
                                 .root = "CharacterUseStaminaParty",
                                 .form = {{"stage", std::to_string(StageAvailable)},
                                          {"party", PartyLink::Names()},
                                          {"difficulty", std::to_string(difficulty)}}});
     if (!paid || !paid.data["success"].AsBool()) {
-        bool lacks = paid || paid.code == staminaLackCode, answered = paid.code != Answer().code;
         Ways::LeavePartyRoom();
-        co_return CancelPartyStart(lacks ? staminaLack : answered ? ErrorCodes::ToString(paid.code) : unstable), false;
+        std::string why = unstable;
+        if (paid || paid.code == staminaLackCode)
+            why = staminaLack;
+        else if (paid.code != Answer().code)
+            why = ErrorCodes::ToString(paid.code);
+        CancelPartyStart(why);
+        co_return false;
     }
     FirebaseAnalyticsManager::SelectContent(2);
     std::map<std::string, int> stamina;

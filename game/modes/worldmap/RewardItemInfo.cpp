@@ -6,7 +6,8 @@
 FIELDS(RewardItemInfo, Control, infoWindow, titleText, contentsText)
 
 void RewardItemInfo::SetItemInfo(std::string_view text, bool isTitle, bool isUniliteral) {
-    (isTitle ? titleText : contentsText)->text = text.empty() ? "" : Localization::LocalizeItemName(text, isUniliteral);
+    auto& label = isTitle ? titleText : contentsText;
+    label->text = text.empty() ? "" : Localization::LocalizeItemName(text, isUniliteral);
 }
 
 void RewardItemInfo::OnDown(Pointer&) {

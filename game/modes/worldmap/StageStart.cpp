@@ -51,7 +51,8 @@ void WorldMapStartScreen::CancelStart() {
     auto screens = UIScreenManager::Instance();
     if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
     screens->CallScreen("DropSystemPanel", "ShowButton");
-    if (!std::exchange(IsCharging, false)) return;
+    if (!IsCharging) return;
+    IsCharging = false;
     isAutoRepeat = false;
     if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
     // The character has fallen during an automatic run, so there is nothing left to do in this stage.

@@ -23,9 +23,14 @@ CALLS(WorldMapHUDScreen, OnBackButtonClick, BackToLobby, OnSettingsButtonClick, 
 CALLS(WorldMapNoticeScreen, OnOkButtonClick)
 
 void WorldMapHUDScreen::OnFrame() {
-    if (std::exchange(stamina, PlayerStamina) != PlayerStamina)
+    if (stamina != PlayerStamina) {
+        stamina = PlayerStamina;
         staminaValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
-    if (std::exchange(stars, StageStarAcount) != StageStarAcount) StarCountText->text = std::to_string(StageStarAcount);
+    }
+    if (stars != StageStarAcount) {
+        stars = StageStarAcount;
+        StarCountText->text = std::to_string(StageStarAcount);
+    }
 }
 
 void WorldMapHUDScreen::OnBackButtonClick() {

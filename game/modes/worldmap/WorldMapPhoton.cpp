@@ -69,7 +69,9 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
 // The leader's figure stands on the party's map, so his game sends its outfit once into each room.
 void PartyWorldMapPhotonViewCreate::SendOutfitOnce() {
     if (!PartyManager::IsLeader() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
-    if (std::exchange(shown, myPhotonView->id) != myPhotonView->id) SendOutfit();
+    if (shown == myPhotonView->id) return;
+    shown = myPhotonView->id;
+    SendOutfit();
 }
 
 void PartyWorldMapPhotonViewCreate::SendOutfit() {

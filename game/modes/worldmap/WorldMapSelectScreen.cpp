@@ -45,16 +45,15 @@ void WorldMapSelectScreen::OnEnabled() {
         bool here = i + 1 == stage->mapNumber;
         look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
         look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
-        constexpr float dim = .82f;  // so that the words can be read before it
-        BtnParent->Child(i)->Find("Picture")->Get<Image>()->color = here               ? White
-                                                                    : i < LastWorldMap ? Color{dim, dim, dim, 1}
-                                                                                       : Color{.3f, .3f, .3f, 1};
+        float light = i < LastWorldMap ? .82f : .3f;  // so that the words can be read before the picture
+        if (here) light = 1;
+        BtnParent->Child(i)->Find("Picture")->Get<Image>()->color = {light, light, light, 1};
     }
     StartTask(ScrollToCurrentMap());
 }
 
 Task WorldMapSelectScreen::ScrollToCurrentMap() {
-    co_await FrameEnd();  // by then the buttons have been laid out
+    co_await FrameEnd();                        // by then the buttons have been laid out
     constexpr int inARow = 4, rowsInSight = 4;  // the list begins with a whole row
     int last = (GameManager::MAX_MAP - 1) / inARow + 1 - rowsInSight;
     int first = std::min((WorldMapStage::Instance()->mapNumber - 1) / inARow, last);

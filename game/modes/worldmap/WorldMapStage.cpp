@@ -65,7 +65,10 @@ void WorldMapStage::OnFirstFrame() {
         Outfit::Own().Wear(avatar->Child(CharacterPlayer)->Get<SkeletonAnimation>());
     PlacePaths();
     ShowMap(nClearStage / stagesOfAMap + 1);
-    if (std::exchange(fromCollection, false)) StartTask(OpenStageAfterPause(wanted));
+    if (fromCollection) {
+        fromCollection = false;
+        StartTask(OpenStageAfterPause(wanted));
+    }
 }
 
 Task WorldMapStage::OpenStageAfterPause(int stage) {
@@ -118,7 +121,8 @@ void WorldMapStage::ShowStage(int place) {
     Ref<Node> button = stagePanel->Child(place);
     button->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", open ? "button_ClearedStage" : "button_UnclearedStage");
-    float size = stage == MaxStageAvailable() ? 1.15f : open ? 1 : .82f;
+    float size = open ? 1 : .82f;
+    if (stage == MaxStageAvailable()) size = 1.15f;
     button->SetLocalScale({size, size, 1});
     button->Child(0)->Get<Text>()->text = std::to_string(mapNumber) + " - " + std::to_string(place + 1);
     std::string stars = open && stage < StageStarCtr.Count() ? StageStarCtr[stage] : "";
@@ -179,8 +183,8 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
         co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     else
         WorldMapDropPreviewManager::Instance().TutorialSetData();
-    if (!isStageClickCheck) co_return;  // the party's leader has closed it again
-    Choose(stage);                      // the player may have looked at another map meanwhile
+    if (!isStageClickCheck) co_return;       // the party's leader has closed it again
+    Choose(stage);                           // the player may have looked at another map meanwhile
     m_pStageSelect->node->SetActive(false);  // the list of maps would cover the panel
     UIScreenManager::Instance()->Show("WorldMapStartPanel");
     PartyOrders::Send(PartyOrders::OpenStage, StageAvailable);
