@@ -67,26 +67,36 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
     // If the player has loaded older pages of news, a reload in the background leaves them as they are.
     bool readsOlder = tab == News && quiet && page > 1;
     if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
-    if (wanted == Applications) {
-        Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0, quiet);
-        JSONNode list = answer.data["list"];
-        if (answer) applicants.clear();
-        for (int i = 0; answer && i < list.Count(); i++)
-            applicants.Add({Localization::Level(list[i]["PlayerLevel"].AsText()), list[i]["name"].AsText(),
-                            Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt(),
-                            list[i].HasKey("gender") ? list[i]["gender"].AsInt() : 0});
-        co_return bool(answer);
-    }
-    if (wanted == Quests) {
-        Answer answer = co_await Guilds().GetGuildQuest(quiet);
-        JSONNode list = answer.data["list"];
-        if (answer) quests.clear();
-        for (int i = 0; answer && i < list.Count(); i++)
-            quests.Add({Say(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
-                        list[i]["completionCount"].AsInt(), list[i]["requiredCount"].AsInt(),
-                        list[i]["questType"].AsInt(), list[i]["percent"].AsInt() > 99});
-        co_return bool(answer);
-    }
+    if (wanted == Applications) co_return co_await LoadApplicants(quiet);
+    if (wanted == Quests) co_return co_await LoadQuests(quiet);
+    co_return co_await LoadInformation(quiet);
+}
+
+TaskOf<bool> GuildMainScreen::LoadApplicants(bool quiet) {
+    Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0, quiet);
+    if (!answer) co_return false;
+    JSONNode list = answer.data["list"];
+    applicants.clear();
+    for (int i = 0; i < list.Count(); i++)
+        applicants.Add({Localization::Level(list[i]["PlayerLevel"].AsText()), list[i]["name"].AsText(),
+                        Format(Say("Power : {0}"), list[i]["power"].AsText()), list[i]["waitingNum"].AsInt(),
+                        list[i].HasKey("gender") ? list[i]["gender"].AsInt() : 0});
+    co_return true;
+}
+
+TaskOf<bool> GuildMainScreen::LoadQuests(bool quiet) {
+    Answer answer = co_await Guilds().GetGuildQuest(quiet);
+    if (!answer) co_return false;
+    JSONNode list = answer.data["list"];
+    quests.clear();
+    for (int i = 0; i < list.Count(); i++)
+        quests.Add({Say(list[i]["comment"].AsText().c_str()) + " " + list[i]["questStage"].AsText(),
+                    list[i]["completionCount"].AsInt(), list[i]["requiredCount"].AsInt(), list[i]["questType"].AsInt(),
+                    list[i]["percent"].AsInt() > 99});
+    co_return true;
+}
+
+TaskOf<bool> GuildMainScreen::LoadInformation(bool quiet) {
     Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
     bool hasEnded = answer.code == Area::noSuchGuildCode;
     if (hasEnded || answer.code == Area::notInGuildCode) {
@@ -103,7 +113,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
 }
 
 void GuildMainScreen::ReadGuild(const JSONNode& answer) {
-    std::string before = std::exchange(guild, GuildData::Read(answer)).description;
+    std::string before = guild.description;
+    guild = GuildData::Read(answer);
     // read again, because the answer changes when a new day begins
     JSONNode mayAttend = answer["info"]["attendancePossible"];
     if (!mayAttend.IsMissing()) GuildAttendencePossible = mayAttend.AsInt() == 1;
@@ -151,38 +162,43 @@ void GuildMainScreen::Redraw() {
     DrawInformation();
 
     newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
-    newsRows->Show(news, [](ListRow& row, const NewsItem& one) {
-        static const std::map<std::string, const char*> signs = {{"New member", "icon_Member"},
-                                                                 {"Left", "icon_Member"},
-                                                                 {"Guild expulsion", "icon_Member"},
-                                                                 {"Donation", "dia"},
-                                                                 {"Funds shared", "gold"}};
-        if (auto sign = signs.find(one.subject); sign != signs.end())
-            row.Picture("Sign", Sprites::Find("renewuiresource", sign->second));
-        row.Say("Title", Say(one.subject.c_str())), row.Say("Date", one.date), row.Say("Text", one.text);
-    });
-    joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) {
-        row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-        row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
-        for (bool accepts : {true, false})
-            row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
-                Question::Ask(EscapeTags(one.name) + "\n" +
-                                  Localization::Localize(accepts ? "Do you want to accept?" : "Do you want to refuse?"),
-                              [self = Ref(this), one, accepts] {
-                                  if (self)
-                                      self->StartTask(self->Work(self->AnswerApplication(one.waitingNum, accepts)));
-                              });
-            });
-    });
-    questRows->Show(quests, [this](ListRow& row, const Quest& one) {
-        // By the kind of quest, as in `Go`.
-        static constexpr const char* signs[] = {"quest", "portal", "pick", "tree", "time", "map"};
-        if (one.type > 0 && one.type < int(std::size(signs)))
-            row.Picture("Sign", Sprites::Find("renewuiresource", signs[one.type]));
-        row.Say("Name", one.name), row.Fill("Progress", one.done, one.targetCount);
-        row.Show("Complete", one.isComplete);
-        row.OnTap("Go", [this, type = one.type] { Go(type); });
-    });
+    newsRows->Show(news, DrawNews);
+    joinRows->Show(applicants, [this](ListRow& row, const Applicant& one) { DrawApplicant(row, one); });
+    questRows->Show(quests, [this](ListRow& row, const Quest& one) { DrawQuest(row, one); });
+}
+
+void GuildMainScreen::DrawNews(ListRow& row, const NewsItem& one) {
+    static const std::map<std::string, const char*> signs = {{"New member", "icon_Member"},
+                                                             {"Left", "icon_Member"},
+                                                             {"Guild expulsion", "icon_Member"},
+                                                             {"Donation", "dia"},
+                                                             {"Funds shared", "gold"}};
+    if (auto sign = signs.find(one.subject); sign != signs.end())
+        row.Picture("Sign", Sprites::Find("renewuiresource", sign->second));
+    row.Say("Title", Say(one.subject.c_str())), row.Say("Date", one.date), row.Say("Text", one.text);
+}
+
+void GuildMainScreen::DrawApplicant(ListRow& row, const Applicant& one) {
+    row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
+    row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
+    for (bool accepts : {true, false})
+        row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
+            const char* question = accepts ? "Do you want to accept?" : "Do you want to refuse?";
+            Question::Ask(EscapeTags(one.name) + "\n" + Localization::Localize(question),
+                          [self = Ref(this), one, accepts] {
+                              if (self) self->StartTask(self->Work(self->AnswerApplication(one.waitingNum, accepts)));
+                          });
+        });
+}
+
+void GuildMainScreen::DrawQuest(ListRow& row, const Quest& one) {
+    // By the kind of quest, as in `Go`.
+    static constexpr const char* signs[] = {"quest", "portal", "pick", "tree", "time", "map"};
+    if (one.type > 0 && one.type < int(std::size(signs)))
+        row.Picture("Sign", Sprites::Find("renewuiresource", signs[one.type]));
+    row.Say("Name", one.name), row.Fill("Progress", one.done, one.targetCount);
+    row.Show("Complete", one.isComplete);
+    row.OnTap("Go", [this, type = one.type] { Go(type); });
 }
 
 void GuildMainScreen::DrawInformation() {

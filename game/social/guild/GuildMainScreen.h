@@ -54,6 +54,9 @@ private:
         int done = 0, targetCount = 0, type = 0;
         bool isComplete = false;
     };
+    TaskOf<bool> LoadInformation(bool quiet);
+    TaskOf<bool> LoadApplicants(bool quiet);
+    TaskOf<bool> LoadQuests(bool quiet);
     void ReadGuild(const JSONNode& answer);
     TaskOf<bool> LoadNews(int page, bool quiet = false);
     Task LoadMoreNews();
@@ -65,6 +68,9 @@ private:
     Task AnswerApplication(int waitingNum, bool accepts);
     void Go(int questType);
     void DrawInformation();
+    static void DrawNews(ListRow& row, const NewsItem& one);
+    void DrawApplicant(ListRow& row, const Applicant& one);
+    void DrawQuest(ListRow& row, const Quest& one);
     int guildId = 0, page = 0;
     bool hasMoreNews = false, isBackgroundReload = false;
     List<NewsItem> news;

@@ -28,6 +28,19 @@ void GuildPopupScreen::Open(View view) {
     if (auto popup = Screens().Open<GuildPopupScreen>("GuildPopupPanel")) popup->view = view, popup->needsRedraw = true;
 }
 
+static void DrawBuff(ListRow& row, const GuildBuffData& buff) {
+    row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
+    bool canGrow = buff.nextLevel != buff.level;
+    std::string growth = canGrow ? Format(" > {0:0.##}%", buff.nextValue * 100) : std::string();
+    row.Say("Text", buff.Words(buff.value) + growth);
+    row.Say("Level", Localization::Level(buff.nextLevel));
+    bool isForSale = GameInformation::GuildGrade == GUILD_GRADE::MASTER && canGrow;
+    row.Show("Buy", isForSale), row.Show("Price", isForSale);
+    row.Say("Diamonds", std::to_string(buff.diaPrice));
+    row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
+    row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });
+}
+
 void GuildPopupScreen::Redraw() {
     constexpr const char* titles[] = {"GuildGuide", "Guild Buff", "Attendance compensation", "Emblem Settings"};
     titleText->text = Localization::Localize(titles[view]);
@@ -36,29 +49,20 @@ void GuildPopupScreen::Redraw() {
     Ref<Node> window = titleText->node->Parent();
     window->SetSize({window->Size().x, heights[view]});
     if (view == Guide) return DrawGuide();
+    if (view == Emblems) return DrawEmblems();
     auto main = Main();
-    if (view == Buffs && main)
-        buffRows->Show(main->guild.buffs, [](ListRow& row, const GuildBuffData& buff) {
-            row.Picture("Icon", Sprites::Find("iconbundle", buff.spriteName));
-            bool canGrow = buff.nextLevel != buff.level;
-            row.Say("Text",
-                    buff.Words(buff.value) + (canGrow ? Format(" > {0:0.##}%", buff.nextValue * 100) : std::string()));
-            row.Say("Level", Localization::Level(buff.nextLevel));
-            bool isForSale = GameInformation::GuildGrade == GUILD_GRADE::MASTER && canGrow;
-            row.Show("Buy", isForSale), row.Show("Price", isForSale);
-            row.Say("Diamonds", std::to_string(buff.diaPrice));
-            row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
-            row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });
-        });
+    if (view == Buffs && main) buffRows->Show(main->guild.buffs, DrawBuff);
     if (view == Attendance && main)
         attendenceGuideText->text =
             Format(Localization::Localize("Check in once a day for a stage's worth of gold, 5 stamina and {0} "
                                           "contribution. The guild gets {1} points and {2} experience."),
                    main->guild.attendanceContribution, main->guild.attendancePoints, main->guild.attendanceExp);
-    if (view != Emblems) return;
+}
+
+void GuildPopupScreen::DrawEmblems() {
     constexpr int usual = 12;  // number of emblems that the game draws itself, used if no bundle has any
-    int counted = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle"),
-        emblems = counted ? counted : usual;
+    int emblems = AssetBundleLoader::GetSpriteAtlasSpriteCount("guildemblembundle");
+    if (!emblems) emblems = usual;
     List<std::string> names;
     for (int i = 0; i < emblems; i++) names.Add("guildEmblem_" + std::to_string(i));
     emblemRows->Show(names, [](ListRow& row, const std::string& name) {

@@ -18,6 +18,7 @@ public:
 
 private:
     void DrawGuide();
+    void DrawEmblems();
     View view = Guide;
 };
 

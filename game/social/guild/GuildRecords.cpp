@@ -65,7 +65,10 @@ void GuildData::Strengthen() const {
 
 void GuildData::Enter() const {
     GuildID = id;
-    if (std::exchange(GuildNames, guildName) != guildName) GameInfoProperties::SetProperties();
+    if (GuildNames != guildName) {
+        GuildNames = guildName;
+        GameInfoProperties::SetProperties();
+    }
     for (auto& member : members)
         if (member.IsOwnCharacter() && member.grade != GUILD_GRADE::NONE) GuildGrade = member.grade;
     Strengthen();
