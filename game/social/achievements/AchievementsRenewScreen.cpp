@@ -52,8 +52,10 @@ void AchievementsRenewScreen::Redraw() {
     List<Data> shown;
     for (auto& one : AchievementDatas)
         if (one.navigationId == (tab ? tab : int(Stage))) shown.Add(one);
-    auto place = [](auto& one) { return one.isComplete ? 2 : one.curCount >= one.needCount ? 0 : 1; };
-    std::ranges::stable_sort(shown, {}, place);
+    std::ranges::stable_sort(shown, {}, [](auto& one) {  // those with rewards come first, claimed ones last
+        if (one.isComplete) return 2;
+        return one.curCount >= one.needCount ? 0 : 1;
+    });
     rows->Show(shown, [this](ListRow& row, const Data& one) {
         bool isReached = one.curCount >= one.needCount;
         row.Say("Name", Localization::Localize(one.name)), row.Fill("Progress", one.curCount, one.needCount);
@@ -88,9 +90,15 @@ Task AchievementsRenewScreen::GetReward() {
 void AchievementsRenewScreen::Go(int type) {
     if (type != Cooperative && PartyLink::memberCount() > 1)
         return void(DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."));
-    GoTo(type == Cooperative ? Landmark::Temple : type == Raid ? Landmark::Raids : Landmark::WorldMap);
+    if (type == Cooperative)
+        GoTo(Landmark::Temple);
+    else
+        GoTo(type == Raid ? Landmark::Raids : Landmark::WorldMap);
 }
 
 void AchievementsRenewScreen::OnBack() {  // closes the reward's pop-up first, if it is open
-    rewardPopup->IsActiveIgnoringParents() && !busy ? rewardPopup->SetActive(false) : ListScreen::OnBack();
+    if (rewardPopup->IsActiveIgnoringParents() && !busy)
+        rewardPopup->SetActive(false);
+    else
+        ListScreen::OnBack();
 }

@@ -31,7 +31,8 @@ void ChannelSelectScreen::Show() {
 }
 
 void ChannelSelectScreen::OnFrame() {
-    if ((secondsSinceRefresh += float(Time::unscaledDelta)) < 1) return;
+    secondsSinceRefresh += float(Time::unscaledDelta);
+    if (secondsSinceRefresh < 1) return;
     secondsSinceRefresh = 0;
     Draw(HubChannels::All());
 }

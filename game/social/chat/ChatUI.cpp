@@ -61,7 +61,8 @@ void ChatUI::OnCreated() {
         "PUSH_ONLINE",
         [this](const JSONNode& data) {
             if (data["response"].AsText() != "OK") return Announce();
-            if (std::exchange(isPlayerRegistered, true)) return;
+            if (isPlayerRegistered) return;
+            isPlayerRegistered = true;
             if (!currentChannel.empty()) EventClient::Game().Emit("CHAT_LIST", std::to_string(ActiveServer()));
         },
         this);
@@ -86,8 +87,10 @@ Task ChatUI::RegisterPlayer() {
     who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
     who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
     who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(ActiveServer());
-    for (; !isPlayerRegistered && EventClient::Game().IsOpen(); co_await RealSeconds(pause))
+    while (!isPlayerRegistered && EventClient::Game().IsOpen()) {
         EventClient::Game().Emit("USER_CONNECT", who.Text());
+        co_await RealSeconds(pause);
+    }
 }
 
 // --- Receiving messages
@@ -115,7 +118,10 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     bool isTalk = kind != "0" && kind != "4" && !kind.empty();
     // No player can pose as such a sender: a player's name comes with his server's number.
     if (!isTalk && IsGameSender(sender)) {
-        if (sender == "Notice") return isFromHistory ? void() : Notice(message.Message);
+        if (sender == "Notice") {
+            if (!isFromHistory) Notice(message.Message);
+            return;
+        }
         if (IsFromOtherGuild(sender)) return;
         if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
             UIScreenManager::Instance()->CallScreen("GuildPanel", "SomebodyWasPutOut");
@@ -172,7 +178,10 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
     while (next < all.Count() && (take(rest, all[next]) || !isHeard(all[next]))) next++;
     for (; next < all.Count(); next++)
         if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
-    if (!std::exchange(hasShownWelcome, true)) AddLocalMessage("System", "chat_notice");
+    if (!hasShownWelcome) {
+        hasShownWelcome = true;
+        AddLocalMessage("System", "chat_notice");
+    }
     // Messages that were lost with the last connection are sent again.
     std::ranges::copy_if(unconfirmedMessages, std::back_inserter(unsentMessages), &Words::wasDisconnected);
     std::erase_if(unconfirmedMessages, [](auto& one) { return one.wasDisconnected; });
@@ -225,7 +234,8 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
     text.rich = isOfTheGame;  // tags in what players write must have no effect
     text.text = isOfTheGame ? LocalizeMessage(line.Message) : line.Sender + ": " + line.Message;
     bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
-    text.color = isOfTheGame                    ? (isTrouble ? Color::Hex(0xFF8A80) : White)
+    text.color = isOfTheGame && isTrouble       ? Color::Hex(0xFF8A80)
+                 : isOfTheGame                  ? White
                  : line.type == "party"         ? Color::Hex(0x9BE08A)
                  : line.Sender == FinalUsername ? Color::Hex(0xA9D6FF)
                  : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
@@ -274,8 +284,8 @@ void ChatUI::OnFrame() {
 // --- Sending messages
 
 ChatUI::Tab ChatUI::DefaultTab() {
-    bool toParty = ChatLink::selectedItemIndex == Party && PartyLink::partyState != PartyState::NONE;
-    return toParty ? Party : toCooperativeLobby ? CooperativeDungeon : Normal;
+    if (ChatLink::selectedItemIndex == Party && PartyLink::partyState != PartyState::NONE) return Party;
+    return toCooperativeLobby ? CooperativeDungeon : Normal;
 }
 
 static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }

@@ -1,7 +1,8 @@
 // All chat of this run: receives messages from the event server and sends what the player writes. Windows draw them:
 //
-//   if (auto& chat = ChatUI::Instance(); std::exchange(seen, chat.changes) != chat.changes)
-//       lines->Show(chat.Lines(tab), ChatUI::Draw);
+//   auto& chat = ChatUI::Instance();
+//   if (seen != chat.changes) lines->Show(chat.Lines(tab), ChatUI::Draw);
+//   seen = chat.changes;
 #pragma once
 #include <array>
 #include <deque>

@@ -160,11 +160,15 @@ void ServerNoticeScreen::OnFrame() {
     constexpr float enough = 240;
     strip->Get<Image>()->color.a = Clamp01(covered / enough);
     if (runs || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
-    if ((idle += Time::unscaledDelta) > stays) fading = StartTask(FadeOut());
+    idle += Time::unscaledDelta;
+    if (idle > stays) fading = StartTask(FadeOut());
 }
 
 Task ServerNoticeScreen::FadeOut() {
     auto group = noticeContainer->Get<CanvasGroup>();
-    for (; group->alpha > 0; co_await NextFrame()) group->alpha -= float(Time::delta);
+    while (group->alpha > 0) {
+        group->alpha -= float(Time::delta);
+        co_await NextFrame();
+    }
     noticeContainer->SetActive(false);
 }

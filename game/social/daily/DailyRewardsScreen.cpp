@@ -50,9 +50,10 @@ void DailyRewardsScreen::Redraw() {
         auto mark = slots[i]->Find("Mark");
         bool isAttended = attendCheckNum == 0 || i < attendCheckNum;  // 0: the round is full, so all days are stamped
         mark->SetActive(isAttended);
-        if (i + 1 == attendCheckNum)  // today's gift
-            slots[i]->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
-        if (i + 1 != attendCheckNum || !std::exchange(GameInformation::isReceivedToday, false)) continue;
+        if (i + 1 != attendCheckNum) continue;
+        slots[i]->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");  // today's gift
+        if (!GameInformation::isReceivedToday) continue;
+        GameInformation::isReceivedToday = false;
         auto player = mark->GetOrAdd<ClipPlayer>();
         if (!player->HasClip("StampFalls")) player->AddClip("StampFalls", Clips::Find("StampFalls"));
         player->Play("StampFalls");
@@ -71,7 +72,11 @@ void DailyRewardsScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
     // The panel opens by itself only once a day, whether the stamp was seen or not.
     GameInformation::isReceivedToday = false;
-    if (!std::exchange(PlayerSaveData::playerSaveData.giftWaits, {}).empty()) PlayerSaveData::Save();
+    auto& giftWaits = PlayerSaveData::playerSaveData.giftWaits;
+    if (!giftWaits.empty()) {
+        giftWaits.clear();
+        PlayerSaveData::Save();
+    }
     BenchScreen::OnBack();
     if (!Greetings::isRunning && !RunNextBackAction()) Greetings::ShowSpecialEventScreen();
 }

@@ -129,10 +129,8 @@ void FriendListScreen::Redraw() {
     tabs[REQUEST]->node->GetInChildren<Text>()->text =
         Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");
     bool hasAsked = tab != SEARCH || !searchField->text.empty();
-    rows->emptyText->Get<Text>()->text =
-        !hasAsked
-            ? ""
-            : Localization::Localize(tab == FRIEND ? "No friends yet. Look among those recommended." : "No one here.");
+    const char* noRows = tab == FRIEND ? "No friends yet. Look among those recommended." : "No one here.";
+    rows->emptyText->Get<Text>()->text = hasAsked ? Localization::Localize(noRows) : "";
     constexpr float row = 92, foot = 22;
     int count = FriendData::Of(tab).Count();
     float left = tall - below - float(count) * row - hint->Size().y;
@@ -151,7 +149,10 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     // Who fights is online, but in no channel.
     if (!one.channel.empty() && one.channel != "0") row.Say("Channel", say("Channel") + " " + one.channel);
     row.OnTap("ViewInfo", [one] { LobbyPlayerScreen::ViewInfo({one.id, one.gender, one.name}); });
+    DrawButtons(row, one);
+}
 
+void FriendListScreen::DrawButtons(ListRow& row, const Friend& one) {
     struct Deed {
         const char* name;
         TaskOf<Answer> (*run)(const Friend&);
@@ -171,7 +172,7 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
         const Deed& deed = deeds[std::size_t(tab)][std::size_t(i)];
         row.Show(buttons[i], deed.name);
         if (!deed.name) continue;
-        row.Say(texts[i], say(deed.name));
+        row.Say(texts[i], Localization::Localize(deed.name));
         row.OnTap(buttons[i], [this, one, &deed] {
             auto go = [self = Ref(this), one, &deed] {
                 if (self) self->StartTask(self->Work(self->Do(deed.run(one))));

@@ -19,6 +19,7 @@ protected:
 
 private:
     void Draw(ListRow& row, const Friend& one);
+    void DrawButtons(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);
     Task RefreshFriendRequestCount();
     bool isBackgroundReload = false;

@@ -150,7 +150,10 @@ std::string Mail::Summary() const {
         auto byte = static_cast<unsigned char>(text[i]);
         if ((byte & 0xC0) == 0x80) continue;
         if (letters >= most) return text.substr(0, i) + "...";
-        letters = byte == '\n' ? std::max(letters, most / 2) : letters + (byte >= 0xE3 ? 2 : 1);
+        if (byte == '\n')
+            letters = std::max(letters, most / 2);
+        else
+            letters += byte >= 0xE3 ? 2 : 1;
     }
     return text;
 }

@@ -16,7 +16,9 @@ void MailAnnouncementScreen::Open(Shared<Mail> mail) {
     auto window = UIScreenManager::Instance()->Show("OpenMailPanel").As<MailAnnouncementScreen>();
     if (!window) return;
     window->mail = mail;
-    if (std::exchange(mail->mailState, 1) == 0) window->StartTask(window->Read(mail));
+    bool isUnread = mail->mailState == 0;
+    mail->mailState = 1;
+    if (isUnread) window->StartTask(window->Read(mail));
 }
 
 Task MailAnnouncementScreen::Read(Shared<Mail> read) {

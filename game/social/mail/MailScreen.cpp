@@ -78,9 +78,15 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
         row.Show(cells[i], holds);
         if (holds) mail->rewards[i].Show(*row.Widget(cells[i])->Get<ItemSlot>());
     }
-    row.Say("ClaimText", Localization::Localize(isUnread ? "Open" : isNotice ? "Delete" : "Claim"));
-    row.OnTap("Claim",
-              [this, mail, isUnread] { isUnread ? MailAnnouncementScreen::Open(mail) : OnOpenButtonClick(mail); });
+    const char* claim = isNotice ? "Delete" : "Claim";
+    if (isUnread) claim = "Open";
+    row.Say("ClaimText", Localization::Localize(claim));
+    row.OnTap("Claim", [this, mail, isUnread] {
+        if (isUnread)
+            MailAnnouncementScreen::Open(mail);
+        else
+            OnOpenButtonClick(mail);
+    });
     row.OnTap("Delete", [this, mail] {
         Question::Ask(mail->DeletionQuestion(), [self = Ref(this), id = mail->mailID] {
             if (self) self->StartTask(self->Work(self->Delete(id)));
@@ -105,7 +111,9 @@ void MailListener::OnFrame() {
     const char* wanted = GameInformation::MailCounter ? "mailnew" : "mail";
     auto figure = node->Get<SkeletonAnimation>();
     figure->SetEnabled(GameInformation::MailCounter != 0);
-    if (std::exchange(currentAnim, wanted) != wanted) figure->SetAnimationName(wanted);
+    if (currentAnim == wanted) return;
+    currentAnim = wanted;
+    figure->SetAnimationName(wanted);
 }
 
 // --- Claiming

@@ -40,8 +40,11 @@ TaskOf<Answer> Quest::UpdateDailyScore(int mission) {
                 .words = {{-10, "The information update time has passed."}},  // the mission was yesterday's
                 .isResultCodeOptional = true,
                 .take = [mission](const JSONNode&) {
-                    for (auto& one : missions)
-                        if (one.index == mission && !std::exchange(one.isGet, true)) points += one.score;
+                    for (auto& one : missions) {
+                        if (one.index != mission || one.isGet) continue;
+                        one.isGet = true;
+                        points += one.score;
+                    }
                     if (points >= maxScore) missions.clear();
                 }});
 }

@@ -13,7 +13,10 @@ CALLS(QuestScreen, GetReward, OnGoButtonClick)
 
 // Those with rewards come first, claimed ones last.
 static void SortMissions() {
-    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) { return one.isGet ? 2 : one.isPossibility ? 0 : 1; });
+    std::ranges::stable_sort(Quest::missions, {}, [](auto& one) {
+        if (one.isGet) return 2;
+        return one.isPossibility ? 0 : 1;
+    });
 }
 TaskOf<bool> QuestScreen::Load(int) {
     bool isLoaded = bool(co_await Quest::GetQuests());
@@ -32,7 +35,10 @@ void QuestScreen::Redraw() {
         row.Picture("Do",
                     Sprites::Find("renewuiresource", one.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue"));
         row.OnTap("Do", [this, one] {
-            one.isPossibility ? void(StartTask(Work(GetScore(one.index)))) : OnGoButtonClick(one.index);
+            if (one.isPossibility)
+                StartTask(Work(GetScore(one.index)));
+            else
+                OnGoButtonClick(one.index);
         });
     });
     for (int i = 0; i < treasureBox.Count(); i++) {

@@ -96,9 +96,8 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
     CollectTexts(answer["data"], words), CollectTexts(answer["online"], online);
-    int place = answer.HasKey("startPos") ? answer["startPos"].AsInt()
-                : RankingList.empty()     ? 0
-                                          : RankingList.back().rankPlace;
+    int place = RankingList.empty() ? 0 : RankingList.back().rankPlace;
+    if (answer.HasKey("startPos")) place = answer["startPos"].AsInt();
     for (int i = 0; i + 1 < words.Count(); i += 2) {
         place++;
         if (words[i].find_first_not_of("- ") != words[i].npos)  // a rank without a player is "-"
@@ -131,9 +130,10 @@ void LeaderboardScreen::Redraw() {
     std::string own = ofGuilds ? GuildNames : Name();
     for (auto& button : buttonTop) button->interactable = !isForOtherPlayer;
     auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
+    int shownLevel = isForOtherPlayer ? ViewedPlayer::otherPlayerLevel : PlayerLevel;
+    double shownPower = isForOtherPlayer ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power;
     myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
-    myPointsValue->text = byLevel ? std::to_string(isForOtherPlayer ? ViewedPlayer::otherPlayerLevel : PlayerLevel)
-                                  : large(isForOtherPlayer ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power);
+    myPointsValue->text = byLevel ? std::to_string(shownLevel) : large(shownPower);
     myRankPlace->text = hasLoaded && myRank.empty() ? "-" : myRank;
     myRankLabel->text = isForOtherPlayer || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
     bool isTold = !ofGuilds;

@@ -56,7 +56,8 @@ FIELDS(PowerChangeUI, Component, uiObject, changeValue, updownText, updownImage)
 Task PowerChangeUI::Count(double after) {
     // Waits until results are closed. Otherwise the pop-up would cover them, and tell the outcome too early.
     co_await Until([] { return !UIScreenManager::working && !IsResultOpen(); });
-    double before = *std::exchange(powerBeforeChange, {});
+    double before = *powerBeforeChange;
+    powerBeforeChange.reset();
     if (before == after) co_return;
     bool rises = after > before;
     uiObject->SetActive(true);

@@ -131,7 +131,8 @@ void ChatContent::OnFrame() {
     // They would stick out behind the window, and cover the village's menus.
     node->Find("Notices")->Get<CanvasGroup>()->alpha = full || IsVillageMenuOpen() ? 0 : 1;
     sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
-    if (std::exchange(seen, chat.changes) == chat.changes) return;
+    if (seen == chat.changes) return;
+    seen = chat.changes;
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
     for (std::size_t i = 0; i < newest.size(); i++) {
         newest[i]->node->SetActive(!i || (eChatingState == WindowLine && i < all.size()));
