@@ -78,7 +78,10 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
     for (int i = 0; i < framesForCopies; i++) co_await NextFrame();
     if (forestType == ForestType::TEMPLE) RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
     if (auto stage = Stage()) stage->kept.reset();
-    if (std::exchange(wasDisconnected, false)) ContinueWaves();
+    if (wasDisconnected) {
+        wasDisconnected = false;
+        ContinueWaves();
+    }
 }
 
 // While this game waits for the room, the player may go home: the back key asks him after 3 seconds, and the game
@@ -89,7 +92,8 @@ void PhotonNetworkingManager_Forest::OnFrame() {
     using Question = DynamicYesNoConfirmationScreen;
     auto stage = Stage();
     if (isOver || !Here::Waiting() || !stage || stage->isIncreaseExp) {
-        if (std::exchange(hasOfferedToLeave, false) && !isOver) Question::Decline();
+        if (hasOfferedToLeave && !isOver) Question::Decline();
+        hasOfferedToLeave = false;
         waitingForRoomSince = 0;
         return;
     }

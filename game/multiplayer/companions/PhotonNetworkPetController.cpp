@@ -111,7 +111,8 @@ void TempPetCompleteAnimation::OnFixedStep() {
     if (ends || !companion || !companion->pet) return;
     auto& bar = companion->thisPetInfo->foregroundHp;
     bool leaves = companion->pet->IsPlaying("Exit"), falls = bar && bar->FillAmount() <= 0;
-    if (std::exchange(ends, leaves || falls) != ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
+    ends = leaves || falls;
+    if (ends) StartTask(CompleteAnim(leaves ? "Exit" : "Dying"));
 }
 
 // Waits until the motion has ended, not counting the time in which the figure is paused. Then removes the companion.

@@ -70,8 +70,8 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     with(OwnerName);
     if (!with.IsReading()) return;
     bool goesOn = loop && motion.find("Dying") == motion.npos;
-    if (std::exchange(told, motion) != motion || goesOn)
-        RemoteCopies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
+    if (told != motion || goesOn) RemoteCopies::Play(pet, motion, Clamp(speed, 0.f, 10.f), goesOn, false);
+    told = motion;
     if (auto& ice = m_Pet_ControlEvent->freezeEffect;
         ice && ice->IsActiveIgnoringParents() != m_Pet_ControlEvent->isFreeze)
         m_Pet_ControlEvent->ShowFreeze(m_Pet_ControlEvent->isFreeze);

@@ -61,7 +61,10 @@ void PhotonNetworkPetLobbyController::OnFixedStep() {
     alone = GameInformation::PlayerGameObjectList.contains(view->owner) ? 0 : alone + Time::delta;
     if (alone > patience) return node->Destroy();
     if (realPosition.x == 0) return;
-    if (!std::exchange(isRealPositionPassed, true)) return node->SetLocalPosition(realPosition);
+    if (!isRealPositionPassed) {
+        isRealPositionPassed = true;
+        return node->SetLocalPosition(realPosition);
+    }
     constexpr float here = .1f, close = .4f;
     Vec3 at = node->LocalPosition();
     float way = std::fabs(at.x - realPosition.x);

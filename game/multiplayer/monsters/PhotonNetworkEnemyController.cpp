@@ -50,11 +50,10 @@ void PhotonNetworkEnemyController::OnCreated() {
 void PhotonNetworkEnemyController::OnFirstFrame() {
     constexpr int lateStages = 330;
     bool keeps = IsUseBeforeScale || forestType == ForestType::DAILYDUNGEON || forestType == ForestType::EQUIPMENT;
-    float size = forestType == ForestType::TEMPLE         ? (m_enemyInfo->spawnData ? .5f : 1)
-                 : IsBossScene()                          ? 1
-                 : !keeps && StageAvailable >= lateStages ? 1
-                                                          : 0;
-    if (size > 0) node->SetLocalScale({size, size, size});
+    if (forestType == ForestType::TEMPLE && m_enemyInfo->spawnData)
+        node->SetLocalScale({.5f, .5f, .5f});
+    else if (forestType == ForestType::TEMPLE || IsBossScene() || (!keeps && StageAvailable >= lateStages))
+        node->SetLocalScale({1, 1, 1});
     // True for a monster that another game has made, even if this game is the room's master by now.
     if (!view->WasCreatedLocally()) SetUpRemoteCopy();
 }
@@ -289,7 +288,8 @@ void PhotonNetworkEnemyController::UpdateMonsterDying(int, float) {
     if (forestType != ForestType::DAILYDUNGEON) ShowDeath();
 }
 void PhotonNetworkEnemyController::ShowDeath() {
-    if (Mine() || std::exchange(m_enemyInfo->wasDead, true)) return;
+    if (Mine() || m_enemyInfo->wasDead) return;
+    m_enemyInfo->wasDead = true;
     deathTime = Time::now;
     m_enemyInfo->tempEnemyHp = -1;  // it stays dead even if the master leaves now
     m_enemyInfo->PlayVoice("Dying");

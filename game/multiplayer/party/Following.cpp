@@ -100,7 +100,10 @@ bool PartyManager::IsInPartyFight() const {
 bool PartyManager::ShouldIgnoreOrder(const JSONNode& order) {
     if (isLeaving) return true;
     std::string call = order.HasKey("call") ? order["call"].AsText() : "";
-    return !call.empty() && std::exchange(lastFollowedOrderId, call) == call;
+    if (call.empty()) return false;
+    if (call == lastFollowedOrderId) return true;
+    lastFollowedOrderId = call;
+    return false;
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
@@ -148,7 +151,8 @@ Task PartyManager::Follow(bool fromMap, std::function<void()> enter) {
             NotifyFightLeft();
             co_return enter();
         }
-        if (!std::exchange(sent, true)) GoToScene("WorldMap");
+        if (!sent) GoToScene("WorldMap");
+        sent = true;
         co_await RealSeconds(look);
         waited += look;
     }
@@ -243,35 +247,41 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
         case PartyOrders::CloseStage:
             // Also stops a stage's panel that is still being loaded.
             if (map) map->isStageClickCheck = false;
-            return start ? start->Close() : void();
+            if (start) start->Close();
+            return;
         case PartyOrders::NextStage:
         case PartyOrders::PreviousStage:
             if (start) start->ChangeStageInfo(action == PartyOrders::PreviousStage);
             return;
         case PartyOrders::NextMap:
-            return map ? map->WorldMapRightMove() : void();
+            if (map) map->WorldMapRightMove();
+            return;
         case PartyOrders::PreviousMap:
-            return map ? map->WorldMapLeftMove() : void();
+            if (map) map->WorldMapLeftMove();
+            return;
         case PartyOrders::JumpToMap:
-            return map ? map->StageChange(value) : void();
+            if (map) map->StageChange(value);
+            return;
         case PartyOrders::ToVillage:
         case PartyOrders::HomeFromStage:
         case PartyOrders::HomeFromDaily:
-            if (map && screens->CallScreen("WorldMapHUDPanel", "BackToLobby"))
-                return;  // the call fails until that panel is open
-            if (AreAllResultsShown() && LeaveResultScreen(action)) return;
-            break;
+            return FollowHome(action);
         case PartyOrders::DailyAgain:
-            return void(screens->CallScreen(dailyResultPanel, "PartyReplay"));
+            screens->CallScreen(dailyResultPanel, "PartyReplay");
+            return;
         case PartyOrders::SomebodyLacksStamina:
-            return void(CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacksStamina()));
+            CoroutineHandler::Instance()->RunCoroutine(PartyStart::SayWhoLacksStamina());
+            return;
         case PartyOrders::AwaitCall:
             if (std::string leader = partyMasterName; myParty && LeavePartyAtOnce())
                 TopNotificationManager::Say("{0} is off to the temple hall, and will invite you from there.", leader);
-            return;
-        default:
-            return;
     }
+}
+
+void PartyManager::FollowHome(int order) {
+    // The call fails until that panel is open.
+    if (WorldMapStage::Instance() && UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby")) return;
+    if (AreAllResultsShown() && LeaveResultScreen(order)) return;
     if (!IsInPartyFight() && destination.scene != "WorldMap" && SceneName != "WorldMap") return;
     if (CannotContinue()) return PartyGoToLobby();
     followTask.Stop();
@@ -331,7 +341,8 @@ Task PartyManager::OutForestParty() {
 }
 
 bool PartyManager::DestroyParty() {
-    if (!std::exchange(PartyLink::maxRepeat, false)) return false;
+    if (!PartyLink::maxRepeat) return false;
+    PartyLink::maxRepeat = false;
     isBackMemberOut = true;
     EmitLeaveParty({}, false);
     PartyGoToLobby();

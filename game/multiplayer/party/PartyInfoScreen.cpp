@@ -215,6 +215,9 @@ void PartyInfoScreen::OnChatEndEdit() {
     if (ChatUI::Instance().Say(ChatUI::Party, chattingInputField->text)) chattingInputField->SetText("");
 }
 void PartyInfoScreen::OnFrame() {
-    if (auto& talk = ChatUI::Instance(); std::exchange(heard, talk.changes) != talk.changes)
-        lines->Show(talk.Lines(ChatUI::Party), ChatUI::Draw), silence->SetActive(talk.Lines(ChatUI::Party).empty());
+    auto& talk = ChatUI::Instance();
+    if (heard == talk.changes) return;
+    heard = talk.changes;
+    lines->Show(talk.Lines(ChatUI::Party), ChatUI::Draw);
+    silence->SetActive(talk.Lines(ChatUI::Party).empty());
 }

@@ -116,14 +116,18 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) 
     password->SetText("");
     popupPassParent->SetActive(needsPassword);
     popupHeaderText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
-    popupContentText->text =
-        hasRequested
-            ? party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?")
-            : Format(Say("{0} Would you like to join the party?"), party.partyName);
+    if (hasRequested)
+        popupContentText->text =
+            party.partyName + "\n" + Say("Are you sure you want to cancel your party membership application?");
+    else
+        popupContentText->text = Format(Say("{0} Would you like to join the party?"), party.partyName);
     popupJoinButton->onClick.Clear();
     popupJoinButton->onClick.Add([this, id = party.partyId, hasRequested, password] {
         Tap();
-        hasRequested ? Party().EmitPartyJoinCancel(id) : Party().EmitPartyJoin(id, ToCleanSingleLine(password->text));
+        if (hasRequested)
+            Party().EmitPartyJoinCancel(id);
+        else
+            Party().EmitPartyJoin(id, ToCleanSingleLine(password->text));
         infoUI->node->SetActive(false);
     });
     popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
@@ -165,19 +169,22 @@ void PartyCreateUI::Draw() {
 }
 
 void PartyCreateUI::OnDungeonButtonClick(int type) {
-    if (std::exchange(partyDungeonType, type) == type) return;
+    if (partyDungeonType == type) return;
+    partyDungeonType = type;
     Tap();
     partyMaxMember = 5;
     Draw();
 }
 void PartyCreateUI::OnPublicButtonClick(int type) {
-    if (std::exchange(partyType, type) == type) return;
+    if (partyType == type) return;
+    partyType = type;
     Tap();
     passInputField->SetText("");
     Draw();
 }
 void PartyCreateUI::OnMaxMemberButtonClick(int buttonIndex) {
-    if (std::exchange(partyMaxMember, buttonIndex + 2) == buttonIndex + 2) return;
+    if (partyMaxMember == buttonIndex + 2) return;
+    partyMaxMember = buttonIndex + 2;
     Tap();
     Draw();
 }

@@ -86,8 +86,9 @@ void PartyManager::OnNameRequested(const JSONNode&) {
         StartTask(ServerFunction::StartSavePlayerStamina(1));
         InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     }
-    if (auto call = std::exchange(unsentEvent, {}); call && (!call->startsFight || IsInPartyFight()))
-        Emit(call->event, call->data);
+    auto call = std::move(unsentEvent);
+    unsentEvent.reset();
+    if (call && (!call->startsFight || IsInPartyFight())) Emit(call->event, call->data);
 }
 
 bool PartyManager::Emit(const char* event, const JsonValue& data) {
@@ -178,7 +179,8 @@ const RoomPlayer* PartyManager::FindPlayerInRoom(const std::string& name) {
 
 void PartyManager::CopyPartyToGameState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
-    ePartyMaster = !myParty ? E_PARTYMASTER::E_NONE : IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
+    ePartyMaster = IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
+    if (!myParty) ePartyMaster = E_PARTYMASTER::E_NONE;
     partyMembers.clear(), partyMyNumberCheck.clear();
     partyMasterName = myParty ? myParty->master : "", MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
@@ -211,7 +213,8 @@ void PartyManager::PartyBuffSetting() {
         now = wanted;
     };
     bool earns = myParty && myParty->partyDungeonType != PartyData::cooperative;
-    int members = earns ? myParty->members.Count() : 0, newcomers = earns ? myParty->NewbieCount() : 0;
+    int members = earns ? myParty->members.Count() : 0;
+    int newcomers = earns ? myParty->NewbieCount() : 0;
     if (!myParty && AmINewbie) newcomers = 1;
     set(curExpBuff, PartyData::MemberBuffId(members));
     set(curNewbieBuff, PartyData::NewbieBuffId(newcomers));

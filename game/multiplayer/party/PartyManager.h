@@ -119,6 +119,7 @@ private:
     Task Follow(bool fromMap, std::function<void()> enter);
     Task AwaitInvitedPlayer(std::string name);
     Task OutForestParty();
+    void FollowHome(int order);
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);
     static void MarkCardOwners(const JSONNode& owners);

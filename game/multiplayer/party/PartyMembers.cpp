@@ -34,8 +34,12 @@ static UIScreenManager& ScreenManager() { return *UIScreenManager::Instance(); }
 static const bool follows = [] {
     PartyManager::onPartyChanged.push_back([] {
         for (auto& view : Node::FindComponents<PartyView>(true)) view->DataUpdate();
-        if (auto members = ScreenManager().Open<PartyMemberDetailScreen>(panel))
-            PartyID.empty() ? members->OnCloseButtonClick() : members->DisplayPartyMembers();
+        auto members = ScreenManager().Open<PartyMemberDetailScreen>(panel);
+        if (!members) return;
+        if (PartyID.empty())
+            members->OnCloseButtonClick();
+        else
+            members->DisplayPartyMembers();
     });
     return true;
 }();
@@ -53,7 +57,9 @@ void PartySlot::InitText() {
 void PartySlot::OnFrame() {
     constexpr float every = 1;
     constexpr int patience = 20;
-    if (SceneName != "Lobby" || (secondsUntilRefresh -= Time::unscaledDelta) > 0) return;
+    if (SceneName != "Lobby") return;
+    secondsUntilRefresh -= Time::unscaledDelta;
+    if (secondsUntilRefresh > 0) return;
     secondsUntilRefresh = every;
     const RoomPlayer* player = PartyManager::FindPlayerInRoom(PlayerName);
     InitText();
@@ -62,10 +68,12 @@ void PartySlot::OnFrame() {
         NameText->color = Color::Hex(0xFFEB04);
         return;
     }
-    if (GetPropAs<std::string>(player->props, "PartyID") == PartyID)
+    strange++;
+    if (GetPropAs<std::string>(player->props, "PartyID") == PartyID) strange = 0;
+    if (strange > patience) {
         strange = 0;
-    else if (++strange > patience)
-        strange = 0, PartyManager::Instance().RenewalPartyData();
+        PartyManager::Instance().RenewalPartyData();
+    }
 }
 
 void PartyView::DataUpdate() {

@@ -35,8 +35,11 @@ void PartyInviteScreen::OnRejectButtonClick() {
 }
 
 void PartyJoinNoticeScreen::OnFrame() {
-    if (!PartyManager::IsLeader() || (offTime -= Time::unscaledDelta) < 0)
-        UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (PartyManager::IsLeader()) {
+        offTime -= Time::unscaledDelta;
+        if (offTime >= 0) return;
+    }
+    UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 void PartyJoinNoticeScreen::OnCloseButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -53,7 +53,9 @@ void PhotonNetworkMovement::ShowOwnerInfo(const RoomPlayer& player) {
 void PhotonNetworkMovement::AnnounceEquipment() {
     Outfit outfit = Outfit::Own();
     outfit.viewID = viewID;
-    if (std::string text = outfit.Text(); std::exchange(announcedOutfit, text) == text) return;
+    std::string text = outfit.Text();
+    if (announcedOutfit == text) return;
+    announcedOutfit = text;
     outfit.Wear(anim);
     // Players who join later need only the last outfit.
     view->client->RemoveBufferedCalls(viewID, "ChangeEquipmentRPC_");

@@ -57,7 +57,10 @@ void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when 
     character->node->SetTag("Player");
     way = {};
     hasReceivedHealth = false;
-    if (std::exchange(isSetUp, false)) OnFirstFrame();
+    if (isSetUp) {
+        isSetUp = false;
+        OnFirstFrame();
+    }
 }
 
 void PhotonNetworkMovement_Forest::OnFirstFrame() {
@@ -130,8 +133,8 @@ void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
 
 void PhotonNetworkMovement_Forest::Health(double hp) {
     if (m_PlayerController) m_PlayerController->playerHp = hp;
-    if (!std::exchange(hasReceivedHealth, true) && hp < 1)
-        RemoteCopies::Play(*character, "[Battle] Dying", 1, false, false);
+    if (!hasReceivedHealth && hp < 1) RemoteCopies::Play(*character, "[Battle] Dying", 1, false, false);
+    hasReceivedHealth = true;
 }
 
 void PhotonNetworkMovement_Forest::Move(Exchange& with) {
@@ -198,13 +201,16 @@ void PhotonNetworkMovement_Forest::OnFrame() {
     if (Mine()) {
         tempConnectionTimer += Time::unscaledDelta;
         if (m_PlayerController) LookAt = m_PlayerController->player->flipX ? 1 : 2;
-    } else if ((secondsUntilConnectionCheck -= Time::unscaledDelta) <= 0)
-        CheckOwnerConnection();
+        return;
+    }
+    secondsUntilConnectionCheck -= Time::unscaledDelta;
+    if (secondsUntilConnectionCheck <= 0) CheckOwnerConnection();
 }
 
 void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
     secondsUntilConnectionCheck = betweenLooks;
-    bool alive = std::exchange(tempConnectionCounter, connectionCounter) != connectionCounter;
+    bool alive = tempConnectionCounter != connectionCounter;
+    tempConnectionCounter = connectionCounter;
     bool was = character->node->Tag() == "Player";
     character->node->SetTag(alive ? "Player" : "Untagged");  // monsters do not attack a player whose game is silent
     if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
@@ -245,10 +251,15 @@ constexpr int hairIndex = 5, faceIndex = 6;
 std::string PhotonNetworkMovement_Forest::Dress() const {
     Outfit outfit = Outfit::Own();
     std::string text;
-    for (int i = 0; i < int(std::size(outfitFields)); i++)
-        text += (i ? "," : "") + (i == hairIndex   ? outfit.Hair()
-                                  : i == faceIndex ? outfit.Face()
-                                                   : outfit.*outfitFields[i]);
+    for (int i = 0; i < int(std::size(outfitFields)); i++) {
+        if (i) text += ",";
+        if (i == hairIndex)
+            text += outfit.Hair();
+        else if (i == faceIndex)
+            text += outfit.Face();
+        else
+            text += outfit.*outfitFields[i];
+    }
     return text;
 }
 static int StyleNumber(const std::string& atlas) { return ParseInt(atlas.substr(atlas.rfind(' ') + 1)); }

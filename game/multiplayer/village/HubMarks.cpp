@@ -83,5 +83,7 @@ void HubMarks::OnFrame() {
     constexpr int holidayEvent = 8;
     auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);
     std::string now = event ? event->IconName() : "";
-    if (now != holidayIcon) SetHolidayIcon(holidayIcon = now);
+    if (now == holidayIcon) return;
+    holidayIcon = now;
+    SetHolidayIcon(holidayIcon);
 }

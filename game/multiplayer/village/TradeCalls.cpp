@@ -97,7 +97,8 @@ void TradeCalls::OnFirstFrame() {
 void TradeCalls::OnFrame() {
     constexpr double between = .5;
     if (!tradeWindow || !tradeWindow->IsActiveIgnoringParents() || tradeOptions->IsActiveIgnoringParents()) return;
-    if ((secondsUntilSignCheck -= Time::unscaledDelta) > 0) return;
+    secondsUntilSignCheck -= Time::unscaledDelta;
+    if (secondsUntilSignCheck > 0) return;
     secondsUntilSignCheck = between;
     MoveSignToTappablePlace();
 }
@@ -114,7 +115,10 @@ void TradeCalls::MoveSignToTappablePlace() {
     };
     if (isReached(place)) return;
     for (std::size_t at = 0; at < std::size(places); at++)
-        if (isReached(at)) return void(place = at);
+        if (isReached(at)) {
+            place = at;
+            return;
+        }
     isReached(place);  // a panel covers all places: the sign goes back to its last one
 }
 
