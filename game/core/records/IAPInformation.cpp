@@ -134,6 +134,20 @@ struct Steps {  // products that are sold one after another: `item` is on sale, 
         return isFirst;
     }
 };
+
+struct Packages {
+    IAPInformation::Products gems, packs, buffs;
+    List<IAPDiaProduct> gemSteps;
+    List<ShopItem> special;
+    Dict<int, std::string> popUps;
+    Steps steps, buffSteps;
+    JSONNode together;
+    int togetherCount = 0;
+
+    bool Take(const std::string& key, const std::string& id, const JSONNode& entry);
+    void TakeSpecialOffer(const std::string& key, const std::string& id, const JSONNode& entry);
+    bool TakeCooperative(const JSONNode& entry);
+};
 }  // namespace
 
 static std::string CleanProductId(std::string id) {  // removes quotes and line ends that some servers send
@@ -142,65 +156,74 @@ static std::string CleanProductId(std::string id) {  // removes quotes and line 
     return id;
 }
 
+// Returns whether the product is on sale.
+bool Packages::Take(const std::string& key, const std::string& id, const JSONNode& entry) {
+    // The server's list "costumeList" says what such a set contains.
+    if (entry["Items"][0]["ItemType"].AsText() == "costumeset") return true;
+    if (Contains(id, ".sp."))
+        TakeSpecialOffer(key, id, entry);
+    else if (Contains(id, "special"))
+        special.Add(ShopItem::Of(entry));
+    else if (Contains(id, "gem") && Contains(id, "99999"))
+        return true;
+    else if (Contains(id, "gem"))
+        gems.Set(id, ShopItem::Of(entry));
+    else if (Contains(id, "pack"))
+        packs.Set(id, ShopItem::Of(entry));
+    else if (Contains(id, "cooperative"))
+        return TakeCooperative(entry);
+    else if (Contains(id, "buff"))
+        buffs.Set(id, ShopItem::Of(entry));
+    else if (Contains(id, "stepup2"))
+        return buffSteps.Take(id, entry);
+    else
+        return Contains(id, "stepup") && steps.Take(id, entry);
+    return true;
+}
+
+void Packages::TakeSpecialOffer(const std::string& key, const std::string& id, const JSONNode& entry) {
+    constexpr int firstPopUp = 39, lastPopUp = 41;
+    int index = entry["ItemIndex"].AsInt();
+    if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);
+    if (Contains(id, "stepupgem")) gemSteps.Add(IAPDiaProduct::Of(entry));
+}
+
+bool Packages::TakeCooperative(const JSONNode& entry) {  // only the first that can be bought now is sold
+    bool isLater = !entry["openFrom"].AsText().empty();
+    togetherCount++;
+    bool isSold = together.IsMissing() && (entry["isCanBuy"].AsInt() == 1) == isLater;
+    if (isSold) together = entry;
+    return isSold;
+}
+
 List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
-    constexpr int firstPopUp = 39, lastPopUp = 41, lastTogether = 5;
-    Products gems, packs, buffs;
-    List<IAPDiaProduct> gemSteps;
-    List<ShopItem> special;
-    Dict<int, std::string> popUps;
-    Steps steps, buffSteps;
-    JSONNode together;
-    int togetherCount = 0;
+    constexpr int lastTogether = 5;
+    Packages read;
     List<std::string> ids;
     currency = answer["currency"].AsText();
     JSONNode all = answer["IAP_PackList"];
     for (int i = 0; i < all.Count(); i++) {
         std::string key(all.Key(i)), id = CleanProductId(key);
-        JSONNode entry = all[i];
-        bool isSold = true;
-        if (entry["Items"][0]["ItemType"].AsText() == "costumeset") {
-            // not kept here: the server's list "costumeList" says what such a set contains
-        } else if (Contains(id, ".sp.")) {
-            int index = entry["ItemIndex"].AsInt();
-            if (index >= firstPopUp && index <= lastPopUp) popUps.Set(index, key);
-            if (Contains(id, "stepupgem")) gemSteps.Add(IAPDiaProduct::Of(entry));
-        } else if (Contains(id, "special")) {
-            special.Add(ShopItem::Of(entry));
-        } else if (Contains(id, "gem")) {
-            if (!Contains(id, "99999")) gems.Set(id, ShopItem::Of(entry));
-        } else if (Contains(id, "pack")) {
-            packs.Set(id, ShopItem::Of(entry));
-        } else if (Contains(id, "cooperative")) {  // only the first that can be bought now is sold
-            bool isLater = !entry["openFrom"].AsText().empty();
-            togetherCount++;
-            isSold = together.IsMissing() && (entry["isCanBuy"].AsInt() == 1) == isLater;
-            if (isSold) together = entry;
-        } else if (Contains(id, "buff")) {
-            buffs.Set(id, ShopItem::Of(entry));
-        } else if (Contains(id, "stepup2")) {
-            isSold = buffSteps.Take(id, entry);
-        } else if (Contains(id, "stepup")) {
-            isSold = steps.Take(id, entry);
-        } else
-            isSold = false;
-        if (isSold) ids.Add(id);
+        if (read.Take(key, id, all[i])) ids.Add(id);
     }
     List<CostumeItem> worn;
     for (int i = 0; i < answer["costumeList"].Count(); i++) worn.Add(CostumeItem::Of(answer["costumeList"][i]));
 
-    GemItemList = std::move(gems), m_shopItemList = std::move(packs);
-    m_BuffList = std::move(buffs), GemVIPItemList = std::move(gemSteps), specialProdList = std::move(special);
-    popUpShopItem = std::move(popUps), RenewCostumeList = std::move(worn);
+    GemItemList = std::move(read.gems), m_shopItemList = std::move(read.packs);
+    m_BuffList = std::move(read.buffs), GemVIPItemList = std::move(read.gemSteps);
+    specialProdList = std::move(read.special);
+    popUpShopItem = std::move(read.popUps), RenewCostumeList = std::move(worn);
+    const Steps &steps = read.steps, &buffSteps = read.buffSteps;
     curStepUpProductName = steps.name, curStepUpProductID = steps.id, nextStepUpProductName = steps.next;
     curStepUpBuffProductName = buffSteps.name, curStepUpBuffProductID = buffSteps.id;
     nextStepUpBuffProductName = buffSteps.next;
     stepUpProduct = steps.item, stepUpBuffProduct = buffSteps.item;
-    bool isOffered = !together.IsMissing();
-    curCooperativeProductName = isOffered                       ? together["SpriteName"].AsText()
-                                : togetherCount >= lastTogether ? "06"  // all of them have been bought
-                                                                : "";
-    curCooperativeProductID = isOffered ? together["ID"].AsText() : "";
-    curCooperativeProductPrice = isOffered ? together["Price"].ToString() : "";
+
+    bool isOffered = !read.together.IsMissing();
+    curCooperativeProductName = isOffered ? read.together["SpriteName"].AsText() : "";
+    if (!isOffered && read.togetherCount >= lastTogether) curCooperativeProductName = "06";  // all have been bought
+    curCooperativeProductID = isOffered ? read.together["ID"].AsText() : "";
+    curCooperativeProductPrice = isOffered ? read.together["Price"].ToString() : "";
     return ids;
 }
 
