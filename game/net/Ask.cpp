@@ -188,5 +188,10 @@ TaskOf<Answer> Ask(Request request) {
 void CancelRequests() {
     work.Stop();
     lastRefusedRequest.clear(), lastAnswer.clear();
-    for (auto& asked : std::exchange(waiting, {})) asked->done = true, asked->covers.reset();
+    auto cancelled = std::move(waiting);
+    waiting.clear();
+    for (auto& asked : cancelled) {
+        asked->done = true;
+        asked->covers.reset();
+    }
 }

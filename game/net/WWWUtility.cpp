@@ -76,7 +76,8 @@ public:
     ~Claim() { Release(); }
     bool Take() { return !IsAbandoned() && (holds = holds || g_setURL.insert(url).second); }
     void Release() {
-        if (std::exchange(holds, false) && !IsAbandoned()) g_setURL.erase(url);
+        if (holds && !IsAbandoned()) g_setURL.erase(url);
+        holds = false;
     }
     bool IsAbandoned() const { return since != abandonCount; }
 

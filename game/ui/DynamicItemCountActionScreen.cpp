@@ -10,7 +10,8 @@ CALLS(DynamicItemCountActionScreen, OnPlusMinusButtonClick, OnStartButtonClick)
 void DynamicItemCountActionScreen::SetItem(Shared<MaterialItem> item, std::string_view buttonStr) {
     materialItem = item;
     buttonText->text = Localization::Localize(buttonStr);
-    itemCount = itemMaxCount >= 1 ? 1 : itemMinusCount < 0 ? -1 : 0;
+    itemCount = itemMinusCount < 0 ? -1 : 0;
+    if (itemMaxCount >= 1) itemCount = 1;
     itemCountText->text = std::to_string(itemCount);
     itemIcon->sprite = Sprites::Find("materialbundle", item->materialName);
     itemIcon->color = White;

@@ -9,9 +9,15 @@
 Task Invitation::Fade(Ref<Node> invitation) {
     auto group = invitation->Get<CanvasGroup>();
     group->alpha = 1;
-    for (float remains = 3.5f; remains > 0; co_await NextFrame())
+    float remains = 3.5f;
+    while (remains > 0) {
         if (SceneView::IsTappable(*invitation->Find("Window"))) remains -= Time::delta;
-    for (; group->alpha > 0; co_await Seconds(.03f)) group->alpha -= .03f;
+        co_await NextFrame();
+    }
+    while (group->alpha > 0) {
+        group->alpha -= .03f;
+        co_await Seconds(.03f);
+    }
 }
 
 static std::map<std::string, double> declinedAt;

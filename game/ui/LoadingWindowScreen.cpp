@@ -18,7 +18,8 @@ void LoadingWindowScreen::Show() {
     auto canvas = node->GetOrAdd<Canvas>();
     // The costume store has figures of its own, which the window must cover too.
     canvas->overrideSorting = true;
-    canvas->order = std::exchange(GameInformation::CostumStoreLoading, false) ? 7 : 6;
+    canvas->order = GameInformation::CostumStoreLoading ? 7 : 6;
+    GameInformation::CostumStoreLoading = false;
 }
 
 bool LoadingWindowScreen::IsTakingLong() const { return Time::RealSecondsSinceStart() - shownSince >= 3; }

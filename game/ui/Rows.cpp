@@ -102,8 +102,8 @@ void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
         static std::pair<Ref<Node>, std::string> logged;
         std::pair now{pattern, std::string(failure.what())};
         auto panel = node->GetInParents<ActiveScreen>();
-        if (std::exchange(logged, now) != now)
-            LogError((panel ? panel->ScreenName() + "/" : "") + node->name + ": " + now.second);
+        if (logged != now) LogError((panel ? panel->ScreenName() + "/" : "") + node->name + ": " + now.second);
+        logged = now;
     }
     for (auto& [name, part] : parts)
         if (int unsaid = part.before & ~part.said) Forget(part, unsaid);

@@ -101,15 +101,16 @@ void UIScreenManager::Translate(Node& panel) {
 void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     const std::string& scene = Scenes::Active();
     bool stage = scene == "Forest" || scene == "CooperativeForest";
-    float z = scene == "Lobby"                ? -200.f
-              : scene == "ForestBoss"         ? -230.f
-              : stage                         ? (screen.ScreenName() == "LoadingWindowPanel2" ? 60.f : -10.f)
-              : !isNew && scene == "WorldMap" ? -10.f
-                                              : 0;
+    bool isOldOnMap = !isNew && scene == "WorldMap";
+    float z = 0;
+    if (scene == "Lobby") z = -200;
+    if (scene == "ForestBoss") z = -230;
+    if (stage || isOldOnMap) z = -10;
+    if (stage && screen.ScreenName() == "LoadingWindowPanel2") z = 60;
     Node& panel = *screen.node;
     panel.SetLocalScale({1, 1, 1});
     panel.SetLocalRotation({});
-    if (scene == "Lobby" || stage || (!isNew && scene == "WorldMap"))
+    if (scene == "Lobby" || stage || isOldOnMap)
         panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     if (z != 0) panel.SetLocalPosition({0, 0, z});
 }

@@ -34,7 +34,8 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
         // Titles are smaller in a fight, where there is less room.
         bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;
-        float unit = inPanel ? 100.f : 1.f, height = kind == Aura ? 0 : 2.2f;
+        float unit = inPanel ? 100.f : 1.f;
+        float height = kind == Aura ? 0 : 2.2f;
         if (fights) light->SetLocalScale({.6f, .6f, 1});
         light->SetLocalPosition({0, height * unit, .01f});
         light->Add<SkeletonAnimation>();

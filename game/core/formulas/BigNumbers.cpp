@@ -58,8 +58,9 @@ std::string DetailWindowDamageViewType(double value, bool isUseColor, bool exist
     Band band = ChooseUnit(value, largestUnitPower);
     constexpr std::size_t lastWithCommas = 7;  // the unit AC
     double number = Round(value / (band.thousands ? band.Unit() : 1));
-    return (existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number)) +
-           (band.thousands ? AddColorTag(band.Suffix(), isUseColor ? "#FFA500" : "") : "");
+    std::string digits = existComma && band.thousands <= lastWithCommas ? ToText(number, "n0") : ToText(number);
+    if (!band.thousands) return digits;
+    return digits + AddColorTag(band.Suffix(), isUseColor ? "#FFA500" : "");
 }
 double DetailWindowRoundingUnit(double value) { return ChooseUnit(value, largestUnitPower).Unit(); }
 

@@ -31,10 +31,12 @@ float PlayerDefPercentageHigherLevel(double defense, int monsterLevel, float bon
 
 double PlayerTotalDamage(double playerAttack, double monsterDef, bool isCritical) {
     double damage = playerAttack - monsterDef;
-    return (damage <= 0 ? 1 : damage) * (isCritical ? double(GameInformation::CriticalDamage) : 1);
+    if (damage <= 0) damage = 1;
+    return isCritical ? damage * double(GameInformation::CriticalDamage) : damage;
 }
 double SkillDamage(double totalDamage, float share, int method) {
-    return method == 2 ? double(share) * totalDamage : method == 1 ? totalDamage + double(share) * totalDamage : 0;
+    if (method == 1) return totalDamage + double(share) * totalDamage;
+    return method == 2 ? double(share) * totalDamage : 0;
 }
 double TotalMonsterDamage(double monsterAttack, double playerDef) {
     double damage = monsterAttack - playerDef;

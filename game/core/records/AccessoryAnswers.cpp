@@ -37,7 +37,10 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
 
     if (worn && !AccessoryType) {  // the server sends the type only for accessories in the bag
         bool first = node["InventoryAccessoryNum"].AsInt() == 1;
-        AccessoryType = node["CompanionID"].AsInt() ? (first ? 3 : 4) : first ? 2 : 1;
+        if (node["CompanionID"].AsInt())
+            AccessoryType = first ? 3 : 4;
+        else
+            AccessoryType = first ? 2 : 1;
     }
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();

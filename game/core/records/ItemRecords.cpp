@@ -31,7 +31,8 @@ void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const s
     isCostumeUpgrade = node["type"].AsInt() != 0;
     isCostumMaxGrade = node["isMaxGrade"].AsInt() != 1;
     bool cutForEach = equipmentId > 936 && equipmentId <= 1100 && (type == "SHIRT" || type == "PANTS");
-    itemName = !cutForEach ? name : name + (gender ? "_F" : "_M");
+    itemName = name;
+    if (cutForEach) itemName += gender ? "_F" : "_M";
 }
 
 void ArmorItem::ReadBonuses(const JSONNode& list, bool forNextLevel) {

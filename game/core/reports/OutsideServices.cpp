@@ -17,7 +17,8 @@ void AdBrix::OnFirstFrame() { PhoneService::Attribution().Call("configure", "log
 void AdBrix::Level15Achieved() { PhoneService::Attribution().Call("level", "15"); }
 
 void Nswitch::CallNswitch() {
-    if (std::exchange(isCall, true)) return;
+    if (isCall) return;
+    isCall = true;
     PhoneService::Attribution().Call("conversion", "NSW_CONVERSION");
 }
 

@@ -46,7 +46,8 @@ SoundClip MemoryPool_Sound::FindInBundles(std::string_view audioName) {
     static std::pair<int, int> asOf;
     std::pair now{AssetBundleLoader::changes, GameInformation::StageAvailable};
     constexpr std::size_t most = 1000;
-    if (std::exchange(asOf, now) != now || missing.size() >= most) missing.clear();
+    if (asOf != now || missing.size() >= most) missing.clear();
+    asOf = now;
     if (missing.find(audioName) != missing.end()) return {};
     for (auto& bundle : BundlesOf(audioName))
         if (SoundClip clip = AssetBundleLoader::Sound(bundle, audioName)) return clip;

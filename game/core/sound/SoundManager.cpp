@@ -39,7 +39,10 @@ void SoundManager::PlaySFX(std::string_view name) {
     // The frame of the last tap. A button and the panel that it opens may both ask for this sound, but it is played
     // once.
     static std::int64_t tapped = -1;
-    if (name == AudioNames::BUTTON_TAP_SFX && std::exchange(tapped, Time::frame) == Time::frame) return;
+    if (name == AudioNames::BUTTON_TAP_SFX) {
+        if (tapped == Time::frame) return;
+        tapped = Time::frame;
+    }
     if (auto pool = MemoryPool_Sound::Instance()) pool->NewItem(name);
 }
 void SoundManager::PlaySFX(SoundClip clip) {

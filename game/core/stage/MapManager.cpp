@@ -1,7 +1,9 @@
 #include "game/core/stage/MapManager.h"
 
 int MapManager::ArtNumberOfMap(int map) {
-    return map < 96 ? map : map < 166 ? map - 70 : map < 196 ? map - 100 : map - 150;
+    if (map < 96) return map;
+    if (map < 166) return map - 70;
+    return map < 196 ? map - 100 : map - 150;
 }
 
 std::string MapManager::GetMapBundleURL(int artNumber) {

@@ -92,11 +92,14 @@ void SetForestSpeedMultiplier(SpeedType speed) {
 float TimeScaleRate() {
     if (PartyLink::partyState == PartyState::MEMBER) return PartyTimescale;
     SpeedType speed = ForestSpeedMultiplier();
-    return speed == SpeedType::X3 ? 2.7f : speed == SpeedType::X2 ? 1.7f : 1;
+    if (speed == SpeedType::X3) return 2.7f;
+    return speed == SpeedType::X2 ? 1.7f : 1;
 }
 void SetTimeScaleRate(float rate) {
     PartyTimescale = rate;
-    forestPartySpeedMultiplier = rate > 2.6f ? SpeedType::X3 : rate > 1.6f ? SpeedType::X2 : SpeedType::X1;
+    forestPartySpeedMultiplier = SpeedType::X1;
+    if (rate > 1.6f) forestPartySpeedMultiplier = SpeedType::X2;
+    if (rate > 2.6f) forestPartySpeedMultiplier = SpeedType::X3;
 }
 
 std::string MapFullName() {

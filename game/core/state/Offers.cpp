@@ -23,7 +23,10 @@ void AdPopUpLevelCheck() {
         }
         int tier = offer.popUpminLevel / 5 - 1;
         if (adLevelEvent == tier || PlayerLevel >= 300) return;
-        adLevelEvent = PlayerLevel <= 84 ? tier : PlayerLevel <= 104 ? 16 : PlayerLevel <= 119 ? 17 : 18;
+        adLevelEvent = tier;
+        if (PlayerLevel > 84) adLevelEvent = 16;
+        if (PlayerLevel > 104) adLevelEvent = 17;
+        if (PlayerLevel > 119) adLevelEvent = 18;
         buyCount = offer.buyCount, possBuyCount = offer.PossBuyCount, adLevelEvnetId = offer.ID;
         return;
     }

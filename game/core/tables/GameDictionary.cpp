@@ -23,11 +23,14 @@ void TableReader::Each(std::string_view table, const Read& readRow, Severity los
         if (rows.kind() != JSONNode::Kind::Array) Fail("it is no list");
         int lost = 0;
         std::string reason;
-        for (int i = 0; i < rows.Count(); i++) try {
+        for (int i = 0; i < rows.Count(); i++) {
+            try {
                 readRow(rows[i]);
             } catch (const std::exception& failure) {
-                if (!lost++) reason = failure.what();
+                if (!lost) reason = failure.what();
+                lost++;
             }
+        }
         if (lost) Fail(Format("{0} of {1} rows left out, the first because {2}", lost, rows.Count(), reason));
     };
     One(table, readAll, loss);

@@ -20,9 +20,15 @@ constexpr EquipmentKind equipmentKinds[] = {{},  // the index is the number in t
                                             {EquipmentItem::EquipmentType::Armor, Armor::SHOES}};
 
 static void SetMaterial(UpgradeRaidEquipInfo& info, bool second, std::string name, int count, int id) {
-    (second ? info.material2Name : info.material1Name) = std::move(name);
-    (second ? info.material2NeedCount : info.material1NeedCount) = count;
-    (second ? info.material2EquipmentId : info.material1EquipmentId) = id;
+    if (second) {
+        info.material2Name = std::move(name);
+        info.material2NeedCount = count;
+        info.material2EquipmentId = id;
+    } else {
+        info.material1Name = std::move(name);
+        info.material1NeedCount = count;
+        info.material1EquipmentId = id;
+    }
 }
 
 static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
@@ -127,13 +133,21 @@ static CreateRaidEquipInfo ReadLimitedShopOffer(const JSONNode& row) {
     JSONNode items = row["List"];
     for (int i = 0; i < items.Count(); i++) {
         JSONNode item = items[i];
-        bool given = item["Type"].AsInt() != 0;
-        (given ? offer.baseEquipmentCount : offer.material1NeedCount) = item["Count"].AsInt();
-        (given ? offer.baseEquipmentId : offer.material1EquipmentId) = item["EquipmentId"].AsInt();
-        (given ? offer.resultEquipName : offer.material1Name) = item["EquipmentName"].ToString();
-        (given ? offer.baseInventoryType : offer.material1InventoryType) = item["InventoryType"].AsInt();
-        (given ? offer.resultEquipDec : offer.material1Dec) = item["Description"].Value();
-        (given ? offer.resultOptionDatas : offer.material1OptionDatas) = ReadOptions(item["optionList"]);
+        if (item["Type"].AsInt() != 0) {  // what the player gets
+            offer.baseEquipmentCount = item["Count"].AsInt();
+            offer.baseEquipmentId = item["EquipmentId"].AsInt();
+            offer.resultEquipName = item["EquipmentName"].ToString();
+            offer.baseInventoryType = item["InventoryType"].AsInt();
+            offer.resultEquipDec = item["Description"].Value();
+            offer.resultOptionDatas = ReadOptions(item["optionList"]);
+        } else {
+            offer.material1NeedCount = item["Count"].AsInt();
+            offer.material1EquipmentId = item["EquipmentId"].AsInt();
+            offer.material1Name = item["EquipmentName"].ToString();
+            offer.material1InventoryType = item["InventoryType"].AsInt();
+            offer.material1Dec = item["Description"].Value();
+            offer.material1OptionDatas = ReadOptions(item["optionList"]);
+        }
     }
     return offer;
 }
