@@ -146,6 +146,17 @@ TaskOf<std::string> WWWUtility::Try(const std::string& url, FormFields& form) {
     co_return answer.error.empty() ? answer.body : "";
 }
 
+static void TakeNewId(const std::string& answer) {
+    JSONNode node;
+    if (JSON::Parse(answer, "changeUUID", node) <= 0 || node["uuid"].AsText().empty())
+        return EmailSender::ErrorPush("Change UUID Failure");
+    std::string id = node["uuid"].ToString();
+    replacedIds.SetCurrentId(id);
+    GameInformation::SetUserUniqueID(id);
+    RoomClient& room = RoomClient::Game();  // the room service checks the player's name with this id
+    if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);
+}
+
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
     struct BlockedRequests {
@@ -171,19 +182,12 @@ Task WWWUtility::UUIDChange() {
     co_await request;
     if (GameInformation::userUniqueID != old) co_return;  // another account signs in by now
     const HttpAnswer& answer = request->Answer();
-    if (answer.error.empty()) try {
-            JSONNode node;
-            if (JSON::Parse(answer.body, "changeUUID", node) > 0 && !node["uuid"].AsText().empty()) {
-                std::string id = node["uuid"].ToString();
-                replacedIds.SetCurrentId(id);
-                GameInformation::SetUserUniqueID(id);
-                RoomClient& room = RoomClient::Game();  // the room service checks the player's name with this id
-                if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);
-            } else
-                EmailSender::ErrorPush("Change UUID Failure");
-        } catch (const Failure& failure) {
-            Log(std::string("the unique id could not be renewed: ") + failure.what());
-        }
+    if (!answer.error.empty()) co_return;
+    try {
+        TakeNewId(answer.body);
+    } catch (const Failure& failure) {
+        Log(std::string("the unique id could not be renewed: ") + failure.what());
+    }
 }
 
 int CEncryption::createEncode(const std::string& key, int data) {

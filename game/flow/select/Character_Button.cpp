@@ -86,18 +86,20 @@ Task Character_Button::NewChangeCharacter() {
     if (Player_PlayTime > 0)  // play time of the last character, which the server does not know yet
         co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
     isChoiceAccepted = false;
+    auto read = [](const std::string& text) {
+        JSONNode answer;
+        int code = JSON::Parse(text, "changecharacter", answer);
+        isChoiceAccepted = code >= 1;
+        if (!isChoiceAccepted) Log("Error NewChangeCharacter, data : " + text);
+        if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);
+        if (answer.HasKey("Intro")) {
+            DoIntro = answer["Intro"].AsInt();
+            shouldShowIntro = DoIntro == 0;
+        }
+        if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
+    };
     co_await WWWUtility::PostQueued("InsertNewData/renew_ChangeCharacter",
-                                    {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}},
-                                    [](const std::string& text) {
-                                        JSONNode answer;
-                                        int code = JSON::Parse(text, "changecharacter", answer);
-                                        isChoiceAccepted = code >= 1;
-                                        if (!isChoiceAccepted) Log("Error NewChangeCharacter, data : " + text);
-                                        if (code == int(eError::LoginFailure)) ErrorCodes::ErrorString(code);
-                                        if (answer.HasKey("Intro"))
-                                            DoIntro = answer["Intro"].AsInt(), shouldShowIntro = DoIntro == 0;
-                                        if (answer.HasKey("chNo")) CharacterPlayer = answer["chNo"].AsInt();
-                                    });
+                                    {{"uuid", userUniqueID}, {"ch_no", std::to_string(CharacterPlayer)}}, read);
 }
 
 void Character_Button::OnFrame() {

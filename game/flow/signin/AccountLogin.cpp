@@ -125,17 +125,17 @@ Task AccountLogin::ServerDataLoad() {
         bool loaded = false;
     };
     auto told = std::make_shared<Told>();
+    auto read = [told](const std::string& text) {
+        JSONNode answer;
+        told->loaded = JSON::Parse(text, "ServerList", answer) > 0;
+        JSONNode list = answer["serverList"];
+        for (int i = 0; told->loaded && i < list.Count(); i++) {
+            told->servers.Add(ServerSelectListener::ServerData(list[i]));
+            activeServerDictionary[list[i]["serverId"].AsInt()] = list[i]["activeServerId"].AsInt();
+        }
+    };
     co_await WWWUtility::Post("Login/ServerList", {{"uuid", userUniqueID}, {"cCode", std::to_string(int(buildType()))}},
-                              [told](const std::string& text) {
-                                  JSONNode answer;
-                                  told->loaded = JSON::Parse(text, "ServerList", answer) > 0;
-                                  JSONNode list = answer["serverList"];
-                                  for (int i = 0; told->loaded && i < list.Count(); i++) {
-                                      told->servers.Add(ServerSelectListener::ServerData(list[i]));
-                                      activeServerDictionary[list[i]["serverId"].AsInt()] =
-                                          list[i]["activeServerId"].AsInt();
-                                  }
-                              });
+                              read);
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
     if (!told->loaded || told->servers.empty()) {
         DynamicErrorScreen::Say("Server load error", told->loaded ? std::function<void()>() : Loop::Quit);

@@ -25,17 +25,17 @@ FIELDS(PortalWindow, ActiveScreen)
 CALLS(PortalWindow, OnMiningButtonClick, OnForestButtonClick, OnNoButtonClick)
 FIELDS(OpenPortalWindow, Component)
 
-static const bool opens =
-    PanelEntrances::Add({.panels = {"PortalPanel"}, .mayEnter = [] {
-                             if (!TutorialDone()) return false;
-                             if (!Portal::HasWeapon()) {
-                                 DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
-                                 return false;
-                             }
-                             if (PartyLink::memberCount() < 2) return true;
-                             PartyOrders::ConfirmSoloPanel([] { UIScreenManager::Instance()->Show("PortalPanel"); });
-                             return false;
-                         }});
+static bool MayEnter() {
+    if (!TutorialDone()) return false;
+    if (!Portal::HasWeapon()) {
+        DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
+        return false;
+    }
+    if (PartyLink::memberCount() < 2) return true;
+    PartyOrders::ConfirmSoloPanel([] { UIScreenManager::Instance()->Show("PortalPanel"); });
+    return false;
+}
+static const bool opens = PanelEntrances::Add({.panels = {"PortalPanel"}, .mayEnter = MayEnter});
 
 // Opens the panel only for this player's own character, as the other players' characters also walk in here.
 void OpenPortalWindow::OnTriggerEnter(Shape& other) {
