@@ -134,10 +134,12 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     Box own{at.x - half, at.y, at.x + half, at.y + tall};
     taken.insert(
         std::upper_bound(taken.begin(), taken.end(), own, [](auto& a, auto& b) { return a.bottom < b.bottom; }), own);
-    Vec2 moved = (at - foot) * (1 / scale);
-    Words->SetAnchoredPosition(words + moved);
+    MoveWords((at - foot) * (1 / scale));
+}
+
+void SpeechPlace::MoveWords(Vec2 off) {
+    Words->SetAnchoredPosition(words + off);
     constexpr float corner = 36;  // the tail stays below the words
     float reach = std::max(0.f, Words->Size().x / 2 - corner);
-    Tail->SetAnchoredPosition(
-        {std::clamp(tail.x, words.x + moved.x - reach, words.x + moved.x + reach), tail.y + moved.y});
+    Tail->SetAnchoredPosition({std::clamp(tail.x, words.x + off.x - reach, words.x + off.x + reach), tail.y + off.y});
 }

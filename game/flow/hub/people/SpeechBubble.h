@@ -27,6 +27,7 @@ public:
 
 private:
     void Stand(std::vector<Box>& taken);
+    void MoveWords(Vec2 off);                        // the tail still points at the character
     Vec2 tail, words;                                // where both hang if nothing is in the way
     static inline std::vector<SpeechPlace*> said{};  // newest last
 };
