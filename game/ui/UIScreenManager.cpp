@@ -338,9 +338,8 @@ void UIScreenManager::OnBackButtonRun(int count) {
 // --- Loading windows
 
 static std::string LoadingWindow(int number) {
-    return number == 1                  ? "LoadingWindowPanel"
-           : number == 2 || number == 3 ? "LoadingWindowPanel" + std::to_string(number)
-                                        : "";
+    if (number == 1) return "LoadingWindowPanel";
+    return number == 2 || number == 3 ? "LoadingWindowPanel" + std::to_string(number) : "";
 }
 void UIScreenManager::ShowLoadingScreen(int number) {
     std::string name = LoadingWindow(number);

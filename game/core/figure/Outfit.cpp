@@ -86,10 +86,9 @@ void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
     SkinMerge::SetSkin(skeleton, upperCostume,
                        SkinMerge::CoversWholeBody(upperCostume, gender) ? upperCostume : lowerCostume);
     Glow::Wear(skeleton, Glow::Weapon, weapon);
-    Glow::Wear(skeleton, Glow::Shirt,
-               SkinMerge::IsCostume(upperCostume) ? ""
-               : shirtEffect.empty()              ? shirt
-                                                  : shirtEffect);
+    std::string shirtGlow = shirtEffect.empty() ? shirt : shirtEffect;
+    if (SkinMerge::IsCostume(upperCostume)) shirtGlow.clear();
+    Glow::Wear(skeleton, Glow::Shirt, shirtGlow);
     Glow::Wear(skeleton, Glow::Boots, bootsEffect.empty() ? boots : bootsEffect);
     FigureLight::Wear(skeleton, FigureLight::Aura, aura);
     FigureLight::Wear(skeleton, FigureLight::Title, title);

@@ -129,7 +129,10 @@ void InitMonsterInfoList() {
 void SetBossString(int bossType) {
     auto join = [](const List<std::string>& texts, const char* between) {
         std::string all;
-        for (auto& text : texts) all += (&text == &texts.front() ? "" : between) + text;
+        for (auto& text : texts) {
+            if (&text != &texts.front()) all += between;
+            all += text;
+        }
         return all;
     };
     if (BossTeamData && !teamMembers.empty()) {

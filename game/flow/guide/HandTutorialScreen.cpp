@@ -208,8 +208,8 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2};
     Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
     float needed = handMessageText->PreferredWidth() + 48;
-    float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, 200.f, widest),
-          high = needed > widest ? 100 : 64;
+    float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, 200.f, widest);
+    float high = needed > widest ? 100 : 64;
     Vec2 own{(wide + skip) / 2, high / 2}, reach = node->Size() * .5f - own - Vec2{edge, edge}, best;
     const List<Box> things = ThingAreas();
     float least = INFINITY;

@@ -25,9 +25,10 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     StopVoices();
     guideNameText->text = Localization::Localize("Guide [Maya]");
     message.clear();
-    for (auto& key : Split(words, '|'))
-        message += (message.empty() ? "" : " ") +
-                   (key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key));
+    for (auto& key : Split(words, '|')) {
+        if (!message.empty()) message += " ";
+        message += key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key);
+    }
     shown = 0, startTime = Time::RealSecondsSinceStart(), each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";

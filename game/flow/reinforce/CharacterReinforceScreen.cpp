@@ -65,7 +65,8 @@ void CharacterReinforceScreen::Show() {
 }
 
 List<Ref<CharacterReinforceSlot>>& CharacterReinforceScreen::SlotsOfGrade(int gradeType) {
-    return gradeType == 1 ? slots : gradeType == secondGrade ? slots_2 : slots_3;
+    if (gradeType == 1) return slots;
+    return gradeType == secondGrade ? slots_2 : slots_3;
 }
 
 void CharacterReinforceScreen::FirstInit(int gradeType) {

@@ -26,7 +26,12 @@ FIELDS(RaidBar, Component, bossIcon)
 
 void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
-    if (boss ? boss->Dead() : SharedBoss::IsDeadInRoomProperties()) return Say(0), node->Parent()->SetActive(false);
+    bool isDead = boss ? boss->Dead() : SharedBoss::IsDeadInRoomProperties();
+    if (isDead) {
+        Say(0);
+        node->Parent()->SetActive(false);
+        return;
+    }
     if (!boss || boss->IsSkillPlay) return;
     if (parts.empty()) Begin(*boss);
     ShowBuffs(*boss);

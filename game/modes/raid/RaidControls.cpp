@@ -129,7 +129,6 @@ Sprite ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(int type, const s
     return {};
 }
 Sprite ControllerScreen_BossRaid::GetSpriteByRenewUIBundle(int type, const std::string& name) {
-    return type == 0   ? Sprites::Find("renewuiresource", name)
-           : type == 5 ? Sprites::Find("materialbundle", name)
-                       : Sprite();
+    if (type == 0) return Sprites::Find("renewuiresource", name);
+    return type == 5 ? Sprites::Find("materialbundle", name) : Sprite();
 }

@@ -51,7 +51,11 @@ static void Choose(int value) {
     if (Scenes::Active() != "Lobby" || Trading) return;
     auto screens = UIScreenManager::Instance();
     if (value == 0) return screens->ForceHide(startPanel);
-    if (value == 1) return screens->AllBack(), void(screens->Show(startPanel));
+    if (value == 1) {
+        screens->AllBack();
+        screens->Show(startPanel);
+        return;
+    }
     if (value < 2 || value > 17) return;
     SoundManager::PlayButtonTapSFX();
     if (value % 4 == 1)

@@ -41,9 +41,9 @@ void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
     if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
     joinButtonText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
-    joinButtonImage->sprite = Sprites::Find("renewuiresource", hasRequested     ? "button_Scarlet"
-                                                               : party.IsFull() ? "button_Gray"
-                                                                                : "button_BlueGreen");
+    const char* joinButton = party.IsFull() ? "button_Gray" : "button_BlueGreen";
+    if (hasRequested) joinButton = "button_Scarlet";
+    joinButtonImage->sprite = Sprites::Find("renewuiresource", joinButton);
     node->SetActive(true);
 }
 

@@ -59,9 +59,9 @@ Task GuildSettingScreen::Save() {
 
 void GuildSettingScreen::ChangeMemberGrade(int index, int id, int gender, int grade) {
     constexpr int promote = 1, demote = 2, expel = 3;
-    bool isPossible = !(index == promote && grade != int(GUILD_GRADE::MEMBER)) &&
-                      !(index == demote && grade != int(GUILD_GRADE::SUBMASTER));
-    if (!isPossible) return void(DynamicErrorScreen::Say("That's impossible."));
+    if ((index == promote && grade != int(GUILD_GRADE::MEMBER)) ||
+        (index == demote && grade != int(GUILD_GRADE::SUBMASTER)))
+        return void(DynamicErrorScreen::Say("That's impossible."));
     bool isOwn = id == GameInformation::UserIDRandNumber && gender == GameInformation::CharacterPlayer;
     if (index == expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));
     if (!busy && index >= 0 && index <= expel) StartTask(Work(Change(index, id, gender)));

@@ -31,9 +31,9 @@ Task MailAnnouncementScreen::Read(Shared<Mail> read) {
 void MailAnnouncementScreen::Redraw() {
     bool isNotice = mail->HasOnlyText();
     MailTitle->text = mail->Title();
-    MailHeaderLabel->text = Localization::Localize(mail->mailType == Mail::Lines ? "Notice"
-                                                   : isNotice                    ? "Announcement"
-                                                                                 : "Mail Rewards");
+    const char* header = isNotice ? "Announcement" : "Mail Rewards";
+    if (mail->mailType == Mail::Lines) header = "Notice";
+    MailHeaderLabel->text = Localization::Localize(header);
     MailDescription->text = mail->Text();
     bool isList = MailDescription->text.find('\n') != std::string::npos;
     MailDescription->align = isList ? TextAlign::MiddleLeft : TextAlign::MiddleCenter;
