@@ -64,7 +64,10 @@ void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
         auto known = std::find_if(serverNoticeDataList.begin(), serverNoticeDataList.end(),
                                   [&](auto& one) { return one.id == lasting.id; });
         if (known != serverNoticeDataList.end()) {
-            isOver ? void(serverNoticeDataList.erase(known)) : void(*known = lasting);
+            if (isOver)
+                serverNoticeDataList.erase(known);
+            else
+                *known = lasting;
         } else if (!isOver) {
             serverNoticeDataList.Add(lasting);
             dropNotice.push_back(text);
@@ -126,23 +129,37 @@ void ServerNoticeScreen::Begin() {
 }
 
 void ServerNoticeScreen::OnFrame() {
-    // Covered notices are kept, too: the player may go to another scene before he has seen them.
-    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
-        bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
-        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
-    }
+    constexpr double stays = 5;
+    RememberLines();
     bool isCovered = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
     // ChatContent.cpp hides all notices while the chat or a menu of the village is open.
     bool isSeen = !isCovered && node->Get<CanvasGroup>()->alpha > 0;
     mask->SetActive(isSeen), strip->SetActive(isSeen);
-    if (!isSeen) return;              // a covered notice stands still, so that the player misses nothing
+    if (!isSeen) return;  // a covered notice stands still, so that the player misses nothing
+    StandClearOfTheScene();
+    std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
+    if (MoveLines() || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
+    idle += Time::unscaledDelta;
+    if (idle > stays) fading = StartTask(FadeOut());
+}
+
+// Covered notices are kept, too: the player may go to another scene before he has seen them.
+void ServerNoticeScreen::RememberLines() const {
+    for (int i = 0; i < noticeText.Count() && i < 2; i++) {
+        bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
+        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
+    }
+}
+
+void ServerNoticeScreen::StandClearOfTheScene() {
     if (Scenes::Active() == "Lobby")  // below the party's names and buttons
         noticeContainer->SetAnchoredPosition({170, PartyLink::partyState == PartyState::NONE ? -80.f : -226.f});
     else if (auto fight = GeneratorParent::forestGenerator; fight && fight->StageNameLabel)  // below its title or clock
         noticeContainer->SetAnchoredPosition(fight->StageNameLabel->text.empty() ? besideTenBuffs : Vec2{0, -220});
-    constexpr double stays = 5;
+}
+
+bool ServerNoticeScreen::MoveLines() {
     constexpr float gap = 50;
-    std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
     bool runs = false;
     float covered = 0;  // the length of the words that are in sight
     for (auto& line : noticeText) {
@@ -159,9 +176,7 @@ void ServerNoticeScreen::OnFrame() {
     // The strip comes and goes with the words: an empty one would only cover the fight.
     constexpr float enough = 240;
     strip->Get<Image>()->color.a = Clamp01(covered / enough);
-    if (runs || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
-    idle += Time::unscaledDelta;
-    if (idle > stays) fading = StartTask(FadeOut());
+    return runs;
 }
 
 Task ServerNoticeScreen::FadeOut() {

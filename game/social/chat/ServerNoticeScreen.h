@@ -34,6 +34,9 @@ private:
     void Begin();
     void Place(Text& line, const std::string& text);
     static void QueueUnexpiredNotices();
+    void RememberLines() const;
+    void StandClearOfTheScene();
+    bool MoveLines();  // false if there are none
     Task FadeOut();
     double idle = 0;  // seconds since the last notice has left the screen
     TaskHandle fading;
