@@ -50,9 +50,11 @@ WebAnswer GameServer::Answer(const WebRequest& request) {
             return answer;
         }
     WebAnswer answer = Run(path, request);
-    if (std::string number = request.Field("request"); truncatesFirstAnswers && !number.empty())
-        // Cuts this answer short. The player's game then repeats the request, and the two count as one.
-        if (lost.insert(path + number).second) answer.fault = Fault::CutShort, asked[path]--;
+    std::string number = request.Field("request");
+    if (truncatesFirstAnswers && !number.empty() && lost.insert(path + number).second) {
+        answer.fault = Fault::CutShort;
+        asked[path]--;  // the player's game repeats the request, and the two count as one
+    }
     return answer;
 }
 
@@ -77,11 +79,14 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
         all[script->second.root] = std::move(answer);
         return all.Text();
     };
-    std::string number = request.Field("request"), text, plain;
+    std::string number = request.Field("request"), place, text, plain;
     auto session = number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
-    std::string place = session ? session->account + " " + path + (session->isOther ? " other" : "") : "";
-    if (auto last = session ? world.store.Get<LastAnswer>(place) : std::nullopt; last && last->number == number)
-        return {200, last->isPlain ? "text/plain" : "application/json", last->text};
+    if (session) {
+        place = session->account + " " + path;
+        if (session->isOther) place += " other";
+        auto last = world.store.Get<LastAnswer>(place);
+        if (last && last->number == number) return {200, last->isPlain ? "text/plain" : "application/json", last->text};
+    }
     try {
         world.store.Together([&] {
             ScriptCall call{world, world.store, request};

@@ -154,7 +154,10 @@ TEST_F(Hostile, GetsNothingForNothing) {
         auto before = Stored();
         bool isScript = std::ranges::count(paths, what);
         EXPECT_TRUE(isScript || EventServer::Handlers().contains(what)) << what;
-        isScript ? void(Ask(what, "", fields)) : Say(what, fields);
+        if (isScript)
+            Ask(what, "", fields);
+        else
+            Say(what, fields);
         std::vector<std::string> changed;
         std::ranges::set_symmetric_difference(Stored(), before, std::back_inserter(changed));
         EXPECT_EQ(changed, std::vector<std::string>()) << what;

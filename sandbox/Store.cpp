@@ -110,12 +110,14 @@ void Store::RescueRecords() {
         Store store(next);
         store.Together([&] {
             for (auto& [key, json] : records) store.Write(key.first, key.second, RepairJson(json));
-            int count = records.empty() ? 0 : rescues.empty() ? 1 : std::atoi(rescues[0].c_str()) + 1;
+            int count = 0;
+            if (!records.empty()) count = rescues.empty() ? 1 : std::atoi(rescues[0].c_str()) + 1;
             store.Run("PRAGMA user_version = " + std::to_string(count), {});
         });
         store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
     }
-    sqlite3_close(std::exchange(database, nullptr));
+    sqlite3_close(database);
+    database = nullptr;
     for (const char* part : {"-shm", "-wal", ""})
         if (fs::exists(file + part)) fs::rename(file + part, kept + part);
     fs::rename(next, file);
@@ -156,8 +158,9 @@ void Store::Collect(const std::string& order, Records& records) {
         std::vector<std::string> cells, key;
         std::string rest = " FROM records ORDER BY " + order + " LIMIT -1 OFFSET ";
         Ask("SELECT kind, id, json" + rest + std::to_string(at), {}, cells);
-        for (std::size_t i = 0; i < cells.size(); i += 3, at++)
+        for (std::size_t i = 0; i < cells.size(); i += 3)
             records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
+        at += cells.size() / 3;
         if (at < keys.size()) Ask("SELECT kind, id" + rest + std::to_string(at), {}, key);
         if (key.size() > 1 && !records.contains({key[0], key[1]}))
             records[{key[0], key[1]}] = ReadDamagedRecord(engine::Files::Read(file).value_or(""), key[0] + key[1]);

@@ -38,8 +38,10 @@ struct DamagedWorld : testing::Test {
             store.Together([&] {
                 for (int i = 0; i < notes; i++) {  // some are longer than a block, one is longer than ten
                     int number = int(store.NextNumber("note"));
-                    std::vector<NoteLine> lines(i % 20 ? 4 : i ? 50 : 500, NoteLine{number, std::string(letters, 'x')});
-                    store.Put(std::to_string(number), Note{number, lines});
+                    std::size_t lines = i % 20 ? 4 : 50;
+                    if (i == 0) lines = 500;
+                    std::vector<NoteLine> text(lines, NoteLine{number, std::string(letters, 'x')});
+                    store.Put(std::to_string(number), Note{number, text});
                 }
             });
         }

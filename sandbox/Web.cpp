@@ -81,7 +81,9 @@ private:
         stream.async_read(buffer, [self](beast::error_code error, std::size_t) {
             if (error || !self->stream.got_text()) {
                 self->Close();
-                if (self->onClosed) std::exchange(self->onClosed, nullptr)();
+                auto tellClosed = std::move(self->onClosed);
+                self->onClosed = nullptr;  // tells it only once
+                if (tellClosed) tellClosed();
                 return;
             }
             std::string text = beast::buffers_to_string(self->buffer.data());
@@ -223,7 +225,8 @@ void Web::Poll(int wait) {
     if (wait > 0) inside->io.run_one_for(std::chrono::milliseconds(wait));
     // Ends this call after a short time, so that a game that sends without end does not hold up the other servers.
     constexpr auto maxPollTime = std::chrono::milliseconds(10);
-    for (auto end = std::chrono::steady_clock::now() + maxPollTime; std::chrono::steady_clock::now() < end;)
+    auto end = std::chrono::steady_clock::now() + maxPollTime;
+    while (std::chrono::steady_clock::now() < end)
         if (!inside->io.poll_one()) break;
     inside->io.restart();
 }

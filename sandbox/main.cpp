@@ -13,7 +13,10 @@ static volatile std::sig_atomic_t stopped = 0;
 
 int main(int count, char** words) {
     std::string data, addresses;
-    for (int i = 1; i + 1 < count; i += 2) (std::string(words[i]) == "--data" ? data : addresses) = words[i + 1];
+    for (int i = 1; i + 1 < count; i += 2) {
+        std::string& setting = std::string(words[i]) == "--data" ? data : addresses;
+        setting = words[i + 1];
+    }
     std::signal(SIGTERM, [](int) { stopped = 1; });
     std::signal(SIGINT, [](int) { stopped = 1; });
     std::signal(SIGXFSZ, SIG_IGN);  // a write beyond the size limit then fails, but does not end the program

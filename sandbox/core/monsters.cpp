@@ -72,7 +72,10 @@ constexpr std::size_t waveCount = 6;  // the game always reads this many waves, 
 
 static std::string Join(const std::vector<std::string>& texts, char between) {
     std::string all;
-    for (auto& text : texts) all += (&text == &texts.front() ? "" : std::string(1, between)) + text;
+    for (std::size_t i = 0; i < texts.size(); i++) {
+        if (i) all += between;
+        all += texts[i];
+    }
     return all;
 }
 
