@@ -54,14 +54,18 @@ template <class Tell>
 static void Rows(const TimedBuff& buff, Tell tell) {
     static const auto table = ReadTopicTables("buffs");
     engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
-    for (int i = 1; i < kinds.Count(); i++)  // the first row names the columns
-        for (int j = 1; kinds[i][0].AsInt() == buff.id && j < effects.Count(); j++)
+    for (int i = 1; i < kinds.Count(); i++) {  // the first row names the columns
+        if (kinds[i][0].AsInt() != buff.id) continue;
+        for (int j = 1; j < effects.Count(); j++)
             if (effects[j][0].AsInt() == kinds[i][1].AsInt()) tell(kinds[i], effects[j]);
+    }
 }
 
 double Buffs::Effect(int id, int type) {
     double value = 0;
-    Rows({id}, [&](auto, auto effect) { value += effect[1].AsInt() == type ? effect[2].AsDouble() : 0; });
+    Rows({id}, [&](auto, auto effect) {
+        if (effect[1].AsInt() == type) value += effect[2].AsDouble();
+    });
     return value;
 }
 double Buffs::Value(Store& store, const Character& character, int type) {

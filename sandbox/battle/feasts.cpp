@@ -39,11 +39,13 @@ static void AnnounceFeast(EventServer& server) {
     Store& store = server.world.store;
     Json data;
     if (feasts.running) {
-        data["buffId"] = std::exchange(feasts.running, 0);
+        data["buffId"] = feasts.running;
+        feasts.running = 0;
         feasts.next = DateTime::Now().AddSeconds(between);
         return server.EmitToAll("EVENT_BUFFOFF", data);
     }
-    feasts.running = store.Get<Feast>(last).value_or(Feast()).buff == goldBuff ? experienceBuff : goldBuff;
+    int before = store.Get<Feast>(last).value_or(Feast()).buff;
+    feasts.running = before == goldBuff ? experienceBuff : goldBuff;
     feasts.next = DateTime::Now().AddSeconds(lasts);
     store.Put(last, Feast{feasts.running, feasts.next.ToString()});
     data["buffId"] = feasts.running, data["remainSecond"] = lasts;

@@ -58,8 +58,8 @@ static int LevelOf(Deal& deal, int skill) {
     return skill == Mining && deal.character.level >= 10 ? 1 : 0;  // every character can mine from level 10 on
 }
 static int MaxLevelOf(int skill) {
-    auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
-    return kind ? kind->most : skill == Mining ? tools : maxCraftLevel;
+    if (auto* kind = Catalogue::Find(Catalogue::Skills(), skill)) return kind->most;
+    return skill == Mining ? tools : maxCraftLevel;
 }
 static bool CanLearn(Deal& deal, const SkillRequirement& lesson) {
     int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;
@@ -74,19 +74,21 @@ static int SkillPointsFor(int level) { return level <= 10 ? 1 : 2; }
 
 // --- Lists of skills and their levels
 
+static const char* StatusOf(Deal& deal, const SkillRequirement& lesson) {
+    auto* learnt = Find(deal.own, lesson.skill);
+    if (!learnt) return CanLearn(deal, lesson) ? "AVAILABLE" : "LOCKED";
+    if (Catalogue::Find(Catalogue::Skills(), lesson.skill)->passive != 0) return "PASSIVE";
+    return learnt->slot ? "EQUIPPED" : "UNEQUIPPED";
+}
+
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") {
     Deal deal(call);
     for (auto& lesson : skillRequirements) {
         if (lesson.skill >= firstCraft) continue;
         auto* learnt = Find(deal.own, lesson.skill);
-        auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
-        const char* status = !learnt              ? (CanLearn(deal, lesson) ? "AVAILABLE" : "LOCKED")
-                             : kind->passive != 0 ? "PASSIVE"
-                             : learnt->slot       ? "EQUIPPED"
-                                                  : "UNEQUIPPED";
         std::string key = lesson.key;
         Json& row = call.answer[key];
-        row[key + "_Status"] = status, row[key + "_Level"] = learnt ? learnt->level : 0;
+        row[key + "_Status"] = StatusOf(deal, lesson), row[key + "_Level"] = learnt ? learnt->level : 0;
         row[key + "_SP"] = SkillPointsFor(LevelOf(deal, lesson.skill) + 1);
     }
 }
@@ -121,7 +123,8 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     }
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
     if (!kind) call.Refuse(-10);
-    for (int level = std::max(now, 1); level <= std::min(std::max(now, 1) + 1, maxLevel); level++) {
+    int first = std::max(now, 1), last = std::min(first + 1, maxLevel);
+    for (int level = first; level <= last; level++) {
         Json row;
         row["Skill_SP_Cost"] = SkillPointsFor(level);
         row["Skill_Damage_Multiplier"] = kind->MultiplierAt(level), row["Skill_Damage_Multiplier_LastHit"] = 0;

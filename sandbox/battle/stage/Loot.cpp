@@ -93,57 +93,75 @@ static int GivePiece(Deal& deal, int place, double level, int upgrades) {
     return piece.upgrade;
 }
 
-std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& fullBagCode) {
+// Returns whether the player can take the prize. If not, sets `fullBagCode` to the error code of the full bag.
+static bool Fits(const Deal& deal, const Prize& prize, int& fullBagCode) {
     constexpr struct {
         BagBit bag;
         int code;
     } bags[] = {{}, {WeaponBag, -38}, {ArmorBag, -39}, {CompanionBag, -40}, {PotionBag, -41}, {MaterialBag, -42}};
-    constexpr int firstCompanions[] = {2, 5, 9}, surePiecesUntil = 30, sureEach = 3, weaponBeforeBoss = 10,
-                  upgradedFromMap = 4;
-    std::vector<Find> finds;
-    auto fits = [&](const Prize& prize) {
-        auto [bag, code] = bags[prize.type];
-        if (deal.Room(bag) > 0 || deal.OwnedCount(prize.kind)) return true;
-        fullBagCode = code;
-        return false;
-    };
+    auto [bag, code] = bags[prize.type];
+    if (deal.Room(bag) > 0 || deal.OwnedCount(prize.kind)) return true;
+    fullBagCode = code;
+    return false;
+}
+
+static std::optional<Loot::Find> RollPiece(Deal& deal, Prize prize, int stage, bool first, int& fullBagCode) {
+    constexpr int surePiecesUntil = 30, sureEach = 3, weaponBeforeBoss = 10, upgradedFromMap = 4;
     double level = PieceLevel(stage);
-    int ofMap = stage % stagesPerMap;
+    int map = stage / stagesPerMap, ofMap = stage % stagesPerMap;
     bool boss = first && ofMap == stagesPerMap - 1, early = first && stage < surePiecesUntil;
-    for (Prize prize : Of(stage)) {
-        if (prize.type == Prize::Gold) {
-            finds.push_back({prize});
-        } else if (prize.type <= Prize::Armor) {
-            // On the first maps, the first clear of the 11th stage always gives a weapon: without it, the map's boss
-            // would take nearly twice as long.
-            bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
-            if (!sure && !deal.Luck(prize.chance)) continue;
-            int place = boss ? WeakestPlace(deal.own, level) : stage % places + 1;
-            prize.type = place == 1 ? Prize::Weapon : Prize::Armor,
-            prize.kind = Catalogue::BestPieceFor(place, level).id;
-            int upgrades = boss && stage / stagesPerMap >= upgradedFromMap ? int(LevelCurve::Upgrades(level)) : 0;
-            if (fits(prize)) finds.push_back({prize, GivePiece(deal, place, level, upgrades)});
-        } else if (prize.type != Prize::Companion && deal.Luck(prize.chance) && fits(prize)) {
-            deal.Give(prize.kind, prize.count);
-            finds.push_back({prize});
-        }
-    }
+    // On the first maps, the first clear of the 11th stage always gives a weapon: without it, the map's boss would take
+    // nearly twice as long.
+    bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
+    if (!sure && !deal.Luck(prize.chance)) return {};
+    int place = boss ? WeakestPlace(deal.own, level) : stage % places + 1;
+    prize.type = place == 1 ? Prize::Weapon : Prize::Armor;
+    prize.kind = Catalogue::BestPieceFor(place, level).id;
+    if (!Fits(deal, prize, fullBagCode)) return {};
+    int upgrades = boss && map >= upgradedFromMap ? int(LevelCurve::Upgrades(level)) : 0;
+    return Loot::Find{prize, GivePiece(deal, place, level, upgrades)};
+}
+
+static std::optional<Loot::Find> RollStack(Deal& deal, const Prize& prize, int& fullBagCode) {
+    if (!deal.Luck(prize.chance) || !Fits(deal, prize, fullBagCode)) return {};
+    deal.Give(prize.kind, prize.count);
+    return Loot::Find{prize};
+}
+
+static std::optional<Loot::Find> RollCompanion(Deal& deal, int stage, bool first, int& fullBagCode) {
+    constexpr int sureStages[] = {2, 5, 9};
     auto companions = Companions(stage);
-    bool sure = first && std::find(firstCompanions, std::end(firstCompanions), stage) != std::end(firstCompanions);
-    if (!companions.empty() && (sure || deal.Luck(companionChance))) {
-        Prize prize{Prize::Companion, companions[std::size_t(deal.Pick(int(companions.size())))], 1};
-        if (fits(prize)) {
-            int level = deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)));
-            finds.push_back({.prize = prize, .level = level});
+    bool sure = first && std::ranges::find(sureStages, stage) != std::end(sureStages);
+    if (companions.empty() || (!sure && !deal.Luck(companionChance))) return {};
+    Prize prize{Prize::Companion, companions[std::size_t(deal.Pick(int(companions.size())))], 1};
+    if (!Fits(deal, prize, fullBagCode)) return {};
+    return Loot::Find{.prize = prize, .level = deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)))};
+}
+
+std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& fullBagCode) {
+    std::vector<Find> finds;
+    auto add = [&](std::optional<Find> find) {
+        if (find) finds.push_back(*find);
+    };
+    for (const Prize& prize : Of(stage)) {
+        switch (prize.type) {
+            case Prize::Gold:
+                add(Find{prize});
+                break;
+            case Prize::Weapon:
+            case Prize::Armor:
+                add(RollPiece(deal, prize, stage, first, fullBagCode));
+                break;
+            case Prize::Companion:  // at most one of them joins, see below
+                break;
+            default:
+                add(RollStack(deal, prize, fullBagCode));
         }
     }
+    add(RollCompanion(deal, stage, first, fullBagCode));
     deal.character.eventItems += RunningEvent::eventItemsPerStageClear;
     for (auto& event : RunningEvent::For(deal.character))
-        for (auto [kind, chance] : event.stageDrops)
-            if (Prize prize{Prize::Material, kind, chance}; deal.Luck(chance) && fits(prize)) {
-                deal.Give(kind);
-                finds.push_back({prize});
-            }
+        for (auto [kind, chance] : event.stageDrops) add(RollStack(deal, {Prize::Material, kind, chance}, fullBagCode));
     return finds;
 }
 
