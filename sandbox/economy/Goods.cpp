@@ -26,6 +26,13 @@ static std::string Place(const Good& good) {
     return std::string(shelves[good.shelf]) + "/" + std::to_string(good.id);
 }
 
+static void CheckAmounts(const Good& good, const std::vector<Amount>& amounts) {
+    for (auto& amount : amounts)
+        if (amount.Name().empty() || amount.count < 1)
+            engine::Fail(Place(good) + " names " + std::to_string(amount.count) + " of " + std::to_string(amount.kind) +
+                         ", which the catalogue doesn't know");
+}
+
 using Shelves = std::map<Good::Shelf, std::vector<Good>>;
 static Shelves Read() {
     Shelves all;
@@ -34,11 +41,8 @@ static Shelves Read() {
             auto& shelf = all[good.shelf];
             if (std::ranges::find(shelf, good.id, &Good::id) != shelf.end())
                 engine::Fail("two goods are called " + Place(good));
-            for (auto* amounts : {&good.costs, &good.gives})
-                for (auto& amount : *amounts)
-                    if (amount.Name().empty() || amount.count < 1)
-                        engine::Fail(Place(good) + " names " + std::to_string(amount.count) + " of " +
-                                     std::to_string(amount.kind) + ", which the catalogue doesn't know");
+            CheckAmounts(good, good.costs);
+            CheckAmounts(good, good.gives);
             shelf.push_back(good);
         }
     return all;
@@ -101,8 +105,11 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
     if (good->maxPerDay) deal.counters[Bought(*good)] += count;
     Sale sale;
     for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
-    for (auto& one : good->gives)  // first rounds what a single one brings, because the shop shows that number
-        if (Amount all = one.For(by); all.count *= sale.won) sale.amounts.push_back(all);
+    for (auto& one : good->gives) {
+        Amount all = one.For(by);  // rounds what a single one brings, because the shop shows that number
+        all.count *= sale.won;
+        if (all.count) sale.amounts.push_back(all);
+    }
     if (good->more) good->more(deal, sale);
     return sale;
 }

@@ -35,13 +35,16 @@ static const GiftList& Gifts(int kind) {
     return lists[kind - 1];
 }
 static int CurrentProgress(Counters& counters, const Character& character, int kind) {
-    return kind == Charged ? counters["charged"] : kind == Spent ? counters["gems used"] : character.level;
+    if (kind == Charged) return counters["charged"];
+    if (kind == Spent) return counters["gems used"];
+    return character.level;
 }
 static std::string GiftKey(const char* list, int number) {
     return "gift/" + std::string(list) + "/" + std::to_string(number);
 }
 static int FirstChargeGiftState(Counters& counters) {  // 0: none, 1: can be claimed, 2: claimed
-    return counters["gift/first"] ? 2 : counters["charged"] ? 1 : 0;
+    if (counters["gift/first"]) return 2;
+    return counters["charged"] ? 1 : 0;
 }
 
 Json ClaimableGiftsToJson(Counters& counters, const Character& character) {

@@ -59,14 +59,18 @@ static const std::vector<Rank>& RanksOf(int slot) {
 static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade moves 2 % from the first rank to the second
     constexpr int shiftPerGrade = 20;
     int common = RanksOf(slot)[0].chance, moved = std::min(common, shiftPerGrade * std::min(grade, slots[slot].grades));
-    return RanksOf(slot)[rank].chance + (rank == 0 ? -moved : rank == 1 ? moved : 0);
+    int chance = RanksOf(slot)[rank].chance;
+    if (rank == 0) return chance - moved;
+    return rank == 1 ? chance + moved : chance;
 }
 static int DrawRank(Deal& deal, int slot) {
     constexpr int whole = 1000;
     int drawn = deal.Pick(whole), grade = deal.counters[DrawCounterKey(slot)] / drawsPerGrade;
     std::size_t rank = 0;
-    while (rank + 1 < RanksOf(slot).size() && drawn >= ChanceOf(slot, grade, rank))
-        drawn -= ChanceOf(slot, grade, rank++);
+    while (rank + 1 < RanksOf(slot).size() && drawn >= ChanceOf(slot, grade, rank)) {
+        drawn -= ChanceOf(slot, grade, rank);
+        rank++;
+    }
     return int(rank);
 }
 
@@ -102,8 +106,8 @@ static void DrawPiece(Deal& deal, Sale& sale, int slot) {
     piece.strength = Catalogue::StrengthAt(kind, level);
     constexpr int full = 3;
     int most = Belongings::MaxUpgrades(piece), rank = DrawRank(deal, slot);
-    while (piece.upgrade < (rank == full ? most : std::min(rank, most)))
-        piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    int upgrades = rank == full ? most : std::min(rank, most);
+    while (piece.upgrade < upgrades) piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
     sale.things.pieces.push_back(std::move(piece));
 }
 
@@ -207,11 +211,12 @@ ENTRY_PART {
         }
         for (int id : {info.one, info.many}) {
             const Amount& price = Goods::Find(Good::Draws, id)->costs[0];
+            int draws = id == info.one ? 1 : info.results;
             Json one;
             one["itemID"] = id, one["amount"] = price.For(WithCappedLevel(character)).count,
             one["needItem"] = price.ClientItemId();
-            one["cnt"] = id == info.one ? 1 : info.results;
-            one["ticketCount"] = price.kind == Gems ? (id == info.one ? 1 : info.results) : 0;
+            one["cnt"] = draws;
+            one["ticketCount"] = price.kind == Gems ? draws : 0;
             row["list"].Add(std::move(one));
         }
         call.answer["gachaLevel"].Add(std::move(row));
@@ -226,9 +231,28 @@ static void AnswerDrawnItem(Json& answer, const Kind& kind, int type, int grade,
     answer["itemCount"].Add(std::to_string(count));
 }
 
+static void AnswerWithDrawnItems(Json& answer, const Sale& sale) {
+    constexpr int weapon = 1, armor = 2, companion = 3, material = 5, accessory = 6, costume = 8;
+    for (auto& piece : sale.things.pieces) {
+        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
+        AnswerDrawnItem(answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
+        answer["itemUpgrade"].Add(piece.upgrade);
+        answer["itemMaxUpgrade"].Add(Belongings::MaxUpgrades(piece));
+    }
+    for (auto& amount : sale.amounts) {
+        if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
+            AnswerDrawnItem(answer, *kind, accessory, kind->grade + 1, 1, kind->type);
+        if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind))
+            AnswerDrawnItem(answer, *kind, companion, kind->grade, 1);
+        if (auto* kind = Catalogue::Find(Catalogue::Costumes(), amount.kind))
+            AnswerDrawnItem(answer, *kind, costume, kind->grade, 1);
+        if (auto* kind = Catalogue::Find(Catalogue::Materials(), amount.kind))
+            AnswerDrawnItem(answer, *kind, material, 1, amount.count);
+    }
+}
+
 SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     constexpr int levelTooLow = -37, minLevelForPieces = 10, ticketIdOffset = 100, badRequest = -10;
-    constexpr int weapon = 1, armor = 2, companion = 3, material = 5, accessory = 6, costume = 8;
     Deal deal(call);
     int id = call.Number("item_id"), slot = 0;
     while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
@@ -244,22 +268,7 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     }
     Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? ticketIdOffset : 0));
     deal.character.level = level;
-    for (auto& piece : sale.things.pieces) {
-        auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        AnswerDrawnItem(call.answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
-        call.answer["itemUpgrade"].Add(piece.upgrade);
-        call.answer["itemMaxUpgrade"].Add(Belongings::MaxUpgrades(piece));
-    }
-    for (auto& amount : sale.amounts) {
-        if (auto* kind = Catalogue::Find(Catalogue::Accessories(), amount.kind))
-            AnswerDrawnItem(call.answer, *kind, accessory, kind->grade + 1, 1, kind->type);
-        if (auto* kind = Catalogue::Find(Catalogue::Companions(), amount.kind))
-            AnswerDrawnItem(call.answer, *kind, companion, kind->grade, 1);
-        if (auto* kind = Catalogue::Find(Catalogue::Costumes(), amount.kind))
-            AnswerDrawnItem(call.answer, *kind, costume, kind->grade, 1);
-        if (auto* kind = Catalogue::Find(Catalogue::Materials(), amount.kind))
-            AnswerDrawnItem(call.answer, *kind, material, 1, amount.count);
-    }
+    AnswerWithDrawnItems(call.answer, sale);
     if (slot == Argos || slot == Golem)  // a refusal would undo the draws that do not fit, until one does
         Mails::GiveOrSendByMail(deal, sale, slots[slot].title);
     else

@@ -112,8 +112,11 @@ static const bool materialsRegistered = Goods::Add([] {
         bool isCommon = kind->type == tickets || kind->type == shields ||
                         (kind->type >= fusionStones && kind->type <= lastFusionStones);
         Good good{.shelf = Good::Mall, .id = rows[i][0].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
-        good.tab = price < bundlePriceLimit ? MaterialTab : isCommon ? ConsumableTab : TokenTab;
-        good.maxPerDay = price < bundlePriceLimit ? bundlesPerDay * piecesPerBundle : 0;
+        if (price < bundlePriceLimit) {
+            good.tab = MaterialTab;
+            good.maxPerDay = bundlesPerDay * piecesPerBundle;
+        } else
+            good.tab = isCommon ? ConsumableTab : TokenTab;
         good.title = "#" + name, good.icon = name, good.text = kind->description;
         good.best = name == "Daily Dungeon Ticket";
         all.push_back(std::move(good));
@@ -130,14 +133,13 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         Json row;
         std::string title = good.title;
         if (good.tab == GoldTab) title = std::to_string(good.gives[0].For(deal.character).count) + title;
-        bool byMail = good.tab == MaterialTab;
-        if (byMail) title = std::to_string(piecesPerBundle) + title;
-        std::int64_t price = Goods::Price(good.costs[0], deal.character, byMail ? piecesPerBundle : 1);
+        int pieces = good.tab == MaterialTab ? piecesPerBundle : 1;
+        if (good.tab == MaterialTab) title = std::to_string(pieces) + title;
+        std::int64_t price = Goods::Price(good.costs[0], deal.character, pieces);
         row["ItemMall_ID"] = good.id, row["ItemMall_TypeID"] = good.tab, row["Title"] = title;
         row["Client_Icon"] = good.icon, row["Currency_ID"] = diamonds, row["Amount"] = price;
         row["isBestValue"] = good.best ? 1 : 0, row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
-        int pieces = byMail ? piecesPerBundle : 1;
         row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces, row["dayLimit"] = good.maxPerDay / pieces;
         call.answer["dataList"].Add(std::move(row));
     }

@@ -197,7 +197,8 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     int type = call.Number("inventoryType"), count = call.Number("count"), duration = call.Number("dur_type");
     std::int64_t price = std::atoll(call.Field("priceG").c_str());
     bool isKnown = BagOf(type) && duration >= 1 && duration <= int(std::size(durations));
-    if (!isKnown || price < 1 || price > maxPrice || count < 1) call.Refuse(isKnown ? wrong : notForSale);
+    if (!isKnown) call.Refuse(notForSale);
+    if (price < 1 || price > maxPrice || count < 1) call.Refuse(wrong);
     auto [seconds, fee] = durations[duration - 1];
     int listed = ++deal.counters["today/listings"];
     deal.Pay(fee, listed > freeListingsPerDay ? further : 0);

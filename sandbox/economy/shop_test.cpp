@@ -273,7 +273,8 @@ TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
     std::map<int, double> costs;
     for (auto& good : Goods::On(Good::Merchant))
         costs[good.gives[0].kind] = regularsPay * double(Goods::Price(good.costs[0], Ann()));
-    for (bool changes = true; std::exchange(changes, false);)
+    for (bool changes = true; changes;) {
+        changes = false;
         for (auto& recipe : Goods::On(Good::Exchanges)) {
             double price = 0;
             for (auto& cost : recipe.costs)
@@ -285,6 +286,7 @@ TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
                     costs[gives.kind] = each, changes = true;
             }
         }
+    }
     EXPECT_GT(costs.size(), Goods::On(Good::Merchant).size()) << "some recipes need nothing else";
     for (auto& [kind, cost] : costs)
         EXPECT_LT(goldenTouch * Belongings::SellPrice({.kind = kind}), cost) << Amount{kind}.Name();

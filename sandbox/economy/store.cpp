@@ -198,11 +198,21 @@ struct Receipt {  // stored by the digest of product and receipt, so that each c
 };
 RECORD(Receipt, product, character)
 
-static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
+// Returns whether the player gets the things at once, and not by letter.
+static bool IsGivenAtOnce(const Pack& pack) {
     constexpr const char* atOnce[] = {"stepup",  "sp.gem", "sp.key", "sp.gold", "buff",
                                       "pack.11", "30days", "daily",  "term"};
-    bool isHere = false;  // whether the things are given at once, and not by letter
-    for (const char* part : atOnce) isHere = isHere || std::string_view(pack.id).find(part) != std::string_view::npos;
+    std::string_view id = pack.id;
+    return std::ranges::any_of(atOnce, [&](const char* part) { return id.find(part) != id.npos; });
+}
+
+static std::string TitleOf(const Pack& pack) {  // the picture's name, except where that does not read like a title
+    std::string_view id = pack.id;
+    if (id.starts_with("gem.")) return "Diamonds";
+    return id.starts_with("cooperative.") ? "Package" : pack.picture;
+}
+
+static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of the buffs' effects
     if (pack.buff) {
         double seconds =
@@ -213,13 +223,41 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
     }
-    // The title is the picture's name, except where that does not read like a title.
-    std::string_view id = pack.id;
-    std::string title = id.starts_with("gem.") ? "Diamonds" : id.starts_with("cooperative.") ? "Package" : pack.picture;
-    if (isHere)
-        Mails::GiveOrSendByMail(deal, {pack.gives}, title);
+    if (IsGivenAtOnce(pack))
+        Mails::GiveOrSendByMail(deal, {pack.gives}, TitleOf(pack));
     else if (!pack.gives.empty())
-        Mails::Send(call.store, deal.character, {.title = title, .text = pack.text, .parcel = {pack.gives}});
+        Mails::Send(call.store, deal.character, {.title = TitleOf(pack), .text = pack.text, .parcel = {pack.gives}});
+}
+
+static void Give(ScriptCall& call, const Deal& deal, const CostumeSet& set) {
+    Parcel parcel;
+    for (int kind : set.kinds) parcel.amounts.push_back({kind});
+    Mails::Send(call.store, deal.character, {.title = "Your costume", .text = "Wear it well.", .parcel = parcel});
+}
+
+// "cooperative.1" opens the dungeons 1 to 3 once more today, "cooperative.2" the next three.
+static void OpenDungeonsAgain(Deal& deal, const std::string& id) {
+    constexpr int dungeonsPerPackage = 3;
+    int last = dungeonsPerPackage * (id.back() - '0');
+    for (int dungeon = last; dungeon > last - dungeonsPerPackage; dungeon--)
+        deal.counters["today/dungeon/" + std::to_string(dungeon)]--;
+}
+
+// Gives what is sold under this id, and returns its price.
+static int GiveProduct(ScriptCall& call, Deal& deal, const std::string& id) {
+    int price = 0;
+    for (auto& pack : Packs()) {
+        if (pack.id != id) continue;
+        Give(call, deal, pack);
+        price = pack.price;
+    }
+    if (id.starts_with("cooperative.")) OpenDungeonsAgain(deal, id);
+    for (auto& set : CostumeSets()) {
+        if (set.id != id) continue;
+        Give(call, deal, set);
+        price = set.price;
+    }
+    return price;
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_PossibleBuy") {
@@ -230,24 +268,9 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
     std::string id =
         product.starts_with(productIdPrefix) ? product.substr(std::string_view(productIdPrefix).size()) : product;
     std::string key = engine::Md5(product + "/" + receipt);
-    int price = 0;
     if (!call.store.Get<Receipt>(key)) {  // a receipt that is sent again brings nothing more
         call.store.Put(key, Receipt{product, deal.character.number});
-        for (auto& pack : Packs())
-            if (pack.id == id) Give(call, deal, pack), price = pack.price;
-        constexpr int dungeonsPerPackage = 3;
-        // The package opens three dungeons once more today.
-        if (id.starts_with("cooperative."))
-            for (int i = 0, last = dungeonsPerPackage * (id.back() - '0'); i < dungeonsPerPackage; i++)
-                deal.counters["today/dungeon/" + std::to_string(last - i)]--;
-        for (auto& set : CostumeSets()) {
-            if (set.id != id) continue;
-            Parcel parcel;
-            for (int kind : set.kinds) parcel.amounts.push_back({kind});
-            Mails::Send(call.store, deal.character,
-                        {.title = "Your costume", .text = "Wear it well.", .parcel = parcel});
-            price = set.price;
-        }
+        int price = GiveProduct(call, deal, id);
         deal.counters["today/mall"]++;
         deal.counters[Bought(id)]++, deal.counters["charged"] += pointsPerPriceUnit * price;
     }

@@ -35,7 +35,10 @@ struct Trade {
     Side sides[2];  // the side of the player who invited comes first
     bool isOpen = false;
     double ends = 0;  // when the invitation, or the wait for the last checks, runs out; 0: neither runs
-    int Of(const std::string& name) const { return sides[0].name == name ? 0 : sides[1].name == name ? 1 : -1; }
+    int Of(const std::string& name) const {  // the index of the player's side; -1: he does not take part
+        if (sides[0].name == name) return 0;
+        return sides[1].name == name ? 1 : -1;
+    }
 };
 struct LastMessage {
     std::string event, answer;
@@ -105,7 +108,16 @@ struct Trades {
 // --- Offers
 
 static BagBit BagOf(int type) {
-    return type == Weapon ? WeaponBag : type == Armor ? ArmorBag : type == Potion ? PotionBag : MaterialBag;
+    switch (type) {
+        case Weapon:
+            return WeaponBag;
+        case Armor:
+            return ArmorBag;
+        case Potion:
+            return PotionBag;
+        default:
+            return MaterialBag;
+    }
 }
 
 static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
@@ -153,7 +165,11 @@ static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& ow
         told = PieceToJson(*piece, *kind);
     } else if (thing.type == Potion || thing.type == Material) {
         auto stack = std::ranges::find(own.materials, thing.id, &Owned::id);
-        int kind = thing.type == Potion ? thing.id : stack == own.materials.end() ? 0 : stack->kind;
+        int kind = 0;
+        if (thing.type == Potion)
+            kind = thing.id;
+        else if (stack != own.materials.end())
+            kind = stack->kind;
         Look look = Look::Of(Amount{kind});
         told["itemName"] = look.name, told["ItemDescription"] = look.text;
     } else
@@ -202,35 +218,44 @@ struct Full {
     std::string name;
     int code;
 };
+struct Trader {
+    Character character;
+    Belongings own;
+    Parcel gives;
+};
 }  // namespace
 
+constexpr int changed = -10;
+
+// Takes what the side offers from its character. Refuses if something is gone, or is no longer as it was described.
+static Trader TakeOffer(Store& store, const Side& side) {
+    auto character = Players::FindByName(store, side.name);
+    if (!character || character->gold < side.gold) throw Refusal{changed};
+    Trader trader{*character, Belongings::Of(store, *character), {}};
+    TradeRules::AddSellableKeys(trader.character, trader.own);
+    if (!GatherOffer(trader.gives, trader.own, side)) throw Refusal{changed};
+    TradeRules::RemoveSellableKeys(trader.character, trader.own, trader.gives);
+    trader.character.gold -= side.gold;
+    if (side.gold) trader.gives.amounts.push_back({Gold, side.gold});
+    return trader;
+}
+
+static void GiveAndSave(Store& store, Trader& to, const Parcel& parcel) {
+    if (int code = parcel.Open(store, to.character, to.own); code != 1) throw Full{to.character.name, code};
+    RegenerateStamina(to.character);
+    to.own.Dress(to.character);
+    to.own.Save(store, to.character);
+    store.Put(store.Get<NameOwner>(to.character.name)->character, to.character);
+}
+
 static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
-    constexpr int changed = -10;
-    Character characters[2];
+    Trader traders[2];
     int code = 1;
     std::string full;
     try {
         world.store.Together([&] {
-            Belongings own[2];
-            Parcel parcels[2];
-            for (int i : {0, 1}) {
-                auto& side = trade.sides[i];
-                auto character = Players::FindByName(world.store, side.name);
-                if (!character || character->gold < side.gold) throw Refusal{changed};
-                characters[i] = *character, own[i] = Belongings::Of(world.store, *character);
-                TradeRules::AddSellableKeys(characters[i], own[i]);
-                if (!GatherOffer(parcels[i], own[i], side)) throw Refusal{changed};
-                TradeRules::RemoveSellableKeys(characters[i], own[i], parcels[i]);
-                characters[i].gold -= side.gold;
-                if (side.gold) parcels[i].amounts.push_back({Gold, side.gold});
-            }
-            for (int i : {0, 1}) {
-                if (int why = parcels[1 - i].Open(world.store, characters[i], own[i]); why != 1)
-                    throw Full{trade.sides[i].name, why};
-                RegenerateStamina(characters[i]);
-                own[i].Dress(characters[i]), own[i].Save(world.store, characters[i]);
-                world.store.Put(world.store.Get<NameOwner>(characters[i].name)->character, characters[i]);
-            }
+            for (int i : {0, 1}) traders[i] = TakeOffer(world.store, trade.sides[i]);
+            for (int i : {0, 1}) GiveAndSave(world.store, traders[i], traders[1 - i].gives);
         });
     } catch (const Refusal& refusal) {
         code = refusal.code;
@@ -242,7 +267,10 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
         Json answer;
         answer["retCode"] = code, answer["errorTarget"] = full;
         if (code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
-        if (code == 1) answer["stamina"] = characters[i].stamina, answer["gold"] = std::to_string(characters[i].gold);
+        if (code == 1) {
+            answer["stamina"] = traders[i].character.stamina;
+            answer["gold"] = std::to_string(traders[i].character.gold);
+        }
         trades.SendEvent(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
     }
 }
@@ -448,25 +476,35 @@ EVENT("TRADE_CHAT") {
 
 // --- Lost links, and waits that run out
 
+static void SendMissedMessage(EventServer& server, EventGuest& guest) {
+    Trades::Of(server).SendLastMessage(guest.name);
+}
+
+static void EndTradeOf(EventServer& server, const EventGuest& guest) {
+    if (guest.name.empty() || server.FindGuest(guest.name)) return;  // nobody, or somebody who is back already
+    Trades& trades = Trades::Of(server);
+    Trade* trade = trades.With(guest.name);
+    if (!trade) return;
+    if (trade->isOpen)
+        trades.Exit(*trade, guest.name, true);
+    else
+        trades.Cancel(*trade, guest.name, true);
+}
+
+static void EndLateTrades(EventServer& server) {
+    Trades& trades = Trades::Of(server);
+    trades.RemoveReceivedMessages();
+    for (auto& trade : std::vector<Trade>(trades.all)) {
+        if (!trade.ends || trade.ends >= Parties::Now()) continue;
+        if (trade.isOpen)
+            trades.Exit(trade, "", true);
+        else
+            trades.Cancel(trade, trade.sides[1].name, false);
+    }
+}
+
 static const bool watcherRegistered =
-    (EventServer::Watchers().push_back(
-         {.named = [](EventServer& server, EventGuest& guest) { Trades::Of(server).SendLastMessage(guest.name); },
-          .gone =
-              [](EventServer& server, const EventGuest& guest) {
-                  Trades& trades = Trades::Of(server);
-                  Trade* trade = guest.name.empty() || server.FindGuest(guest.name) ? nullptr : trades.With(guest.name);
-                  if (trade)
-                      trade->isOpen ? trades.Exit(*trade, guest.name, true) : trades.Cancel(*trade, guest.name, true);
-              },
-          .polled =
-              [](EventServer& server) {
-                  Trades& trades = Trades::Of(server);
-                  trades.RemoveReceivedMessages();
-                  for (auto& trade : std::vector<Trade>(trades.all))
-                      if (trade.ends && trade.ends < Parties::Now())
-                          trade.isOpen ? trades.Exit(trade, "", true)
-                                       : trades.Cancel(trade, trade.sides[1].name, false);
-              }}),
+    (EventServer::Watchers().push_back({.named = SendMissedMessage, .gone = EndTradeOf, .polled = EndLateTrades}),
      true);
 
 }  // namespace sandbox
