@@ -45,7 +45,8 @@ void EventServer::IdentifyGuest(EventGuest& guest, const std::string& name, std:
     if (guest.name == name || !Players::OwnsCharacter(world.store, uuid, name)) return;
     if (EventGuest* other = FindGuest(name)) {
         if (other->id > guest.id) return;
-        other->taken = std::exchange(other->name, "");
+        other->taken = other->name;
+        other->name.clear();
     }
     guest.name = name, guest.named = Now();
     for (auto& watcher : Watchers()) watcher.named(*this, guest);
@@ -62,7 +63,8 @@ void EventServer::Forget(const std::string& name) {
 bool EventServer::TryUseChatAllowance(EventGuest& guest) {
     constexpr double atOnce = 5, aSecond = 1;
     double now = Now();
-    guest.lines = std::min(atOnce, guest.lines + (now - std::exchange(guest.counted, now)) * aSecond);
+    guest.lines = std::min(atOnce, guest.lines + (now - guest.counted) * aSecond);
+    guest.counted = now;
     if (guest.lines < 1) return false;
     guest.lines--;
     return true;

@@ -124,8 +124,10 @@ static void TakeOldBroom(Deal& deal, Sale& sale) {  // only a successful try use
     constexpr int notThere = -10, worn = -194;
     auto& all = deal.own.costumes;
     auto broom = std::ranges::find_if(all, [](auto& one) { return one.kind == oldBroom && !one.place; });
-    if (broom == all.end())
-        throw Refusal{std::ranges::find(all, oldBroom, &OwnedCostume::kind) == all.end() ? notThere : worn};
+    if (broom == all.end()) {
+        bool isWorn = std::ranges::count(all, oldBroom, &OwnedCostume::kind);
+        throw Refusal{isWorn ? worn : notThere};
+    }
     if (sale.won) deal.UseUp(all, broom->id), deal.Changed(CostumeBag);
 }
 static const bool exchangesRegistered = Goods::Add({{.shelf = Good::Exchanges,

@@ -48,7 +48,8 @@ ENTRY_PART {
     Counters counters = Counters::Of(call.store, character);
     Belongings own = Belongings::Of(call.store, character);
     if (int& old = counters["event coins"]) {  // old saves count event coins here, not in the bag
-        Belongings::Add(call.store, own.materials, coin, std::exchange(old, 0));
+        Belongings::Add(call.store, own.materials, coin, old);
+        old = 0;
         own.Save(call.store, character), counters.Save(call.store, character);
     }
     call.answer["EventInfoUser"] = Json::Array();

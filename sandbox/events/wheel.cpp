@@ -22,8 +22,9 @@ static std::vector<Amount> AllEventItems() {
 struct CostumePair {
     int id, costume;
     double chance;
+    bool costsPoints;
 };
-constexpr CostumePair pairs[] = {{951, 1104, .5}, {952, 933, 1}};  // the second one costs points
+constexpr CostumePair pairs[] = {{951, 1104, .5, false}, {952, 933, 1, true}};
 constexpr int pointsPerMoonStone = 20;
 
 static void AddCostumePairsToEvent(Json& event, const Character&) {
@@ -38,7 +39,8 @@ static void ExchangeCostume(ScriptCall& call, Deal& deal, int id) {
     constexpr int badRequest = -10, notWon = -161, tooFew = -160;
     auto pair = std::ranges::find(pairs, id, &CostumePair::id);
     if (pair == std::end(pairs)) call.Refuse(badRequest);
-    std::vector<Amount> costs = pair == pairs ? AllEventItems() : std::vector<Amount>{{point, pointsPerMoonStone}};
+    std::vector<Amount> costs = AllEventItems();
+    if (pair->costsPoints) costs = {{point, pointsPerMoonStone}};
     for (auto& cost : costs)
         if (deal.OwnedCount(cost.kind) < cost.count) call.Refuse(tooFew);
     bool won = deal.Luck(pair->chance);
@@ -62,8 +64,10 @@ static void Evolve(Deal& deal, Sale&) {
     constexpr int notThere = -160, inATeam = -194;
     auto& all = deal.own.companions;
     auto her = std::ranges::find_if(all, [](auto& one) { return one.kind == dina && !one.place; });
-    if (her == all.end())
-        throw Refusal{std::ranges::find(all, dina, &OwnedCompanion::kind) == all.end() ? notThere : inATeam};
+    if (her == all.end()) {
+        bool isInTeam = std::ranges::count(all, dina, &OwnedCompanion::kind);
+        throw Refusal{isInTeam ? inATeam : notThere};
+    }
     for (auto& accessory : deal.own.accessories) {
         constexpr int wearsOne = -9797;
         if (accessory.holder == her->id) throw Refusal{wearsOne};
@@ -130,13 +134,21 @@ SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     Parcel prizes;
     for (int i = 0; i < plays; i++) {
         int drawn = deal.Pick(whole), place = 0;
-        while (drawn >= places[place].chance) drawn -= places[place++].chance;
+        while (drawn >= places[place].chance) {
+            drawn -= places[place].chance;
+            place++;
+        }
         Amount prize = places[place].prize.For(deal.character);
         if (prize.kind) prizes.amounts.push_back(prize);
         Json row;
         row["angle"] = fullTurnsDegrees + degreesPerPlace * place, row["inventoryType"] = places[place].type;
-        row["equipmentName"] = prize.kind ? prize.Name() : "Fail", row["itemCount"] = prize.kind ? prize.count : 0;
-        row["equipmentId"] = prize.kind ? prize.ClientItemId() : 0;
+        if (prize.kind) {
+            row["equipmentName"] = prize.Name(), row["itemCount"] = prize.count;
+            row["equipmentId"] = prize.ClientItemId();
+        } else {
+            row["equipmentName"] = "Fail", row["itemCount"] = 0;
+            row["equipmentId"] = 0;
+        }
         call.answer["list"].Add(std::move(row));
     }
     Mails::GiveOrSendByMail(deal, prizes, "The wheel of summer");  // a refusal would undo the turns that do not fit
