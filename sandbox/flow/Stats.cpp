@@ -21,8 +21,10 @@ int Rise(Character& character, std::int64_t experience) {
     int before = character.level;
     character.experience += experience;
     while (character.level < Progress::levels - 1 &&
-           character.experience >= Progress::ExperienceForNextLevel(character.level))
-        character.experience -= Progress::ExperienceForNextLevel(character.level++);
+           character.experience >= Progress::ExperienceForNextLevel(character.level)) {
+        character.experience -= Progress::ExperienceForNextLevel(character.level);
+        character.level++;
+    }
     character.skillPoints += character.level - before;
     return character.level - before;
 }

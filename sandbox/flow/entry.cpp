@@ -46,13 +46,30 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Player_Character
     Players::Save(call.store, account, character);
 }
 
+// Returns whether the guide still has to teach this lesson.
+static bool IsLessonDue(int lesson, const Character& character, Counters& counters) {
+    constexpr int forBeginners[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;
+    constexpr int aboutLaterFeatures[] = {13, 14, 17}, strengthening = 14;
+    constexpr int firstSmithLesson = 1, lastSmithLesson = 5;  // about what the smith can do
+    auto isOneOf = [&](auto& lessons) { return std::ranges::find(lessons, lesson) != std::end(lessons); };
+    if (counters["guide/" + std::to_string(lesson)]) return false;
+    if (isOneOf(forBeginners)) return character.level < experiencedLevel;
+    if (isOneOf(aboutLaterFeatures)) {
+        bool hasStrengthened = std::ranges::any_of(character.reinforced, [](int level) { return level; });
+        if (lesson == strengthening && hasStrengthened) return false;
+        return newcomerGuideEnabled || counters["guide/offered"];
+    }
+    return lesson >= firstSmithLesson && lesson <= lastSmithLesson;
+}
+
 SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     constexpr int alreadyHere = -57, guides = 18;
     call.answer["now"] = engine::DateTime::Now().ToString();
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
     std::string today = Today();
-    bool isNew = today > std::exchange(character.seenDay, today) && today != character.lastDay;
+    bool isNew = today > character.seenDay && today != character.lastDay;
+    character.seenDay = today;
     if (isNew) character.lastDay = today, character.days++;
     Players::Save(call.store, account, character);
     if (isNew)
@@ -63,19 +80,8 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     call.answer["event"] = HasStorePageVisitGift(counters, character) ? 1 : 0,
     call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
     for (int i = 0; i < guides; i++) {
-        // lessons only for characters below `experiencedLevel`
-        constexpr int told[] = {0, 6, 8, 9, 10, 11}, experiencedLevel = 30;
-        constexpr int later[] = {13, 14, 17};  // lessons about features that open later
-        // lessons about what the smith can do; each is shown until the player has done it once
-        constexpr int firstSmithLesson = 1, lastSmithLesson = 5;
-        auto isOf = [i](auto& all) { return std::find(std::begin(all), std::end(all), i) != std::end(all); };
-        constexpr int strengthening = 14;
-        bool isKnown = i == strengthening && std::ranges::any_of(character.reinforced, [](int level) { return level; });
-        bool isDue = isOf(told)    ? character.level < experiencedLevel
-                     : isOf(later) ? !isKnown && (newcomerGuideEnabled || counters["guide/offered"])
-                                   : i >= firstSmithLesson && i <= lastSmithLesson;
         Json done;
-        done["isDone"] = !isDue || counters["guide/" + std::to_string(i)] ? 1 : 0;
+        done["isDone"] = IsLessonDue(i, character, counters) ? 0 : 1;
         call.answer["TutorialGuide"].Add(std::move(done));
     }
 }

@@ -62,7 +62,10 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     std::vector<Loot::Find> found;
     if (step > before) {
         deal.counters[left]--;
-        step == 1 ? void(found = GiveFirstFightLoot(call.store, deal)) : GiveGuideReward(deal);
+        if (step == 1)
+            found = GiveFirstFightLoot(call.store, deal);
+        else
+            GiveGuideReward(deal);
     }
     deal.SaveAndAnswer(PieceBags | PotionBag | CompanionBag);
     Loot::AnswerWithDrops(call, deal, found);
@@ -74,27 +77,48 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
 // A player who skips the guide gets the skill that it teaches, but none of its gifts.
 SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
     Deal deal(call);
-    if (std::exchange(deal.counters[left], 0) &&
-        std::none_of(deal.own.skills.begin(), deal.own.skills.end(), [](auto& one) { return one.id == taughtSkill; }))
-        deal.own.skills.push_back({taughtSkill, 1, 2});
+    bool knowsSkill = std::ranges::count(deal.own.skills, taughtSkill, &Learnt::id);
+    int& stepsLeft = deal.counters[left];
+    if (stepsLeft && !knowsSkill) deal.own.skills.push_back({taughtSkill, 1, 2});
+    stepsLeft = 0;
     deal.SaveAndAnswer(0);
+}
+
+enum LaterLesson { ArenaLesson = 13, ReinforcementLesson, FragmentLesson, FollowerLesson, ReforgingLesson };
+
+static void GiveForLesson(Deal& deal, int lesson) {
+    constexpr int crystalPiece = 661, sageStone = 799, fragment = 931, follower = 1133;
+    switch (lesson) {
+        case ArenaLesson:
+            deal.counters["arenaTickets"] += 5;
+            break;
+        case ReinforcementLesson:
+            AddMoney(deal.character.gold, 300'000);
+            break;
+        case FragmentLesson:
+            Mails::GiveOrSendByMail(deal, {{{fragment}}}, "From the guide");
+            break;
+        case FollowerLesson:
+            Mails::GiveOrSendByMail(deal, {{{follower}}}, "From the guide");
+            break;
+        case ReforgingLesson:
+            Mails::GiveOrSendByMail(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
+            break;
+    }
 }
 
 // Marks a lesson about a later feature as done, and gives what belongs to it.
 SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
-    constexpr int arena = 13, reinforcement = 14, fragments = 15, followers = 16, reforging = 17;
-    constexpr int crystalPiece = 661, sageStone = 799, fragment = 931, follower = 1133;
     int lesson = call.Number("tutorialGuideId");
-    if (lesson < 0 || lesson > reforging) call.Refuse(-10);
+    if (lesson < 0 || lesson > ReforgingLesson) call.Refuse(-10);
     Deal deal(call);
-    bool isNew = !std::exchange(deal.counters["guide/" + std::to_string(lesson)], 1);
-    if (isNew && lesson == arena) deal.counters["arenaTickets"] += 5;
-    if (isNew && lesson == reinforcement) AddMoney(deal.character.gold, 300'000);
-    if (isNew && lesson == reforging)
-        Mails::GiveOrSendByMail(deal, {{{crystalPiece, 6}, {sageStone}}}, "From the guide");
-    if (isNew && lesson == fragments) Mails::GiveOrSendByMail(deal, {{{fragment}}}, "From the guide");
-    if (isNew && lesson == followers) Mails::GiveOrSendByMail(deal, {{{follower}}}, "From the guide");
-    deal.SaveAndAnswer(lesson == followers ? CostumeBag : lesson >= fragments ? MaterialBag : 0);
+    int& isDone = deal.counters["guide/" + std::to_string(lesson)];
+    bool isNew = !isDone;
+    isDone = 1;
+    if (isNew) GiveForLesson(deal, lesson);
+    int bag = lesson >= FragmentLesson ? MaterialBag : 0;
+    if (lesson == FollowerLesson) bag = CostumeBag;
+    deal.SaveAndAnswer(bag);
     call.answer["gold"] = deal.character.gold;
 }
 

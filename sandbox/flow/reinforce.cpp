@@ -37,8 +37,8 @@ static double BonusAt(int grade, int id, int level) {
 double Reinforcement::Bonus(const Character& character, Reinforced stat) {
     Character copy = character;
     double all = 0;
-    for (int grade = 1, id = int(stat) + 1; grade <= grades; grade++)
-        all += BonusAt(grade, id, LevelOf(copy, grade, id));
+    int id = int(stat) + 1;
+    for (int grade = 1; grade <= grades; grade++) all += BonusAt(grade, id, LevelOf(copy, grade, id));
     return all;
 }
 
@@ -90,10 +90,28 @@ static bool Succeeds() {
     return std::uniform_int_distribution(0, 99)(luck) < Reinforcement::chance;
 }
 
+enum Currency { Material, Gold, Diamonds };
+
+// Takes the price in this currency, or refuses.
+static void Pay(ScriptCall& call, Character& character, Counters& counters, int currency, int material,
+                const Price& price) {
+    constexpr int goldLack = -16, gemLack = -17, materialLack = -22;
+    if (currency == Gold) {
+        if (character.gold < price.gold) call.Refuse(goldLack);
+        character.gold -= price.gold;
+    } else if (currency == Diamonds) {
+        if (character.gems < price.diamonds) call.Refuse(gemLack);
+        character.gems -= price.diamonds, counters["gems used"] += price.diamonds;
+        counters.Save(call.store, character);
+    } else {
+        Belongings belongings = Belongings::Of(call.store, character);
+        if (!Belongings::Take(belongings.materials, material, price.pieces)) call.Refuse(materialLack);
+        belongings.Save(call.store, character);
+    }
+}
+
 SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade") {
-    constexpr int badRequest = -10, goldLack = -16, gemLack = -17, materialLack = -22, attemptFailed = -670,
-                  tooEarly = -671;
-    enum { Material, Gold, Diamonds };
+    constexpr int badRequest = -10, attemptFailed = -670, tooEarly = -671;
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
     int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
@@ -108,18 +126,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     if (currency == Gold && !price.gold) call.Refuse(badRequest);
 
     Counters counters = Counters::Of(call.store, character);
-    if (currency == Gold) {
-        if (character.gold < price.gold) call.Refuse(goldLack);
-        character.gold -= price.gold;
-    } else if (currency == Diamonds) {
-        if (character.gems < price.diamonds) call.Refuse(gemLack);
-        character.gems -= price.diamonds, counters["gems used"] += price.diamonds;
-        counters.Save(call.store, character);
-    } else {
-        Belongings belongings = Belongings::Of(call.store, character);
-        if (!Belongings::Take(belongings.materials, info.material, price.pieces)) call.Refuse(materialLack);
-        belongings.Save(call.store, character);
-    }
+    Pay(call, character, counters, currency, info.material, price);
     bool failed = grade == secondGrade && character.reinforceFailures < maxFailures && !Succeeds();
     if (grade == secondGrade) character.reinforceFailures = failed ? character.reinforceFailures + 1 : 0;
     if (!failed) level++;

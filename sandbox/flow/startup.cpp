@@ -20,9 +20,11 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     for (auto& line : engine::Split(engine::Files::ReadResource("Bundles").value_or(""), '\n')) {
         auto words = engine::Split(line, ' ');
         if (line.empty() || line[0] == '#') continue;
-        bool later = words[0] == "later";
-        versions[words[later + 1]] = call.world.content.Version(words[later]);
-        if (auto size = call.world.content.Size(words[later]); size > minSizeToAsk) sizes[words[later]] = size;
+        if (words[0] == "later") words.RemoveAt(0);
+        const std::string &bundle = words[0], &versionKey = words[1];
+        versions[versionKey] = call.world.content.Version(bundle);
+        std::int64_t size = call.world.content.Size(bundle);
+        if (size > minSizeToAsk) sizes[bundle] = size;
     }
     answer["bundle_Information"] = std::move(versions), answer["bundle_Information_size"] = std::move(sizes);
     Json needed = Json::Array(), won = Json::Array();

@@ -20,8 +20,9 @@ static std::string Words(const engine::JSONNode& texts, const std::string& count
 
 SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody has signed in, too
     Json& all = call.answer["Check_Story"] = Json::Array();
+    if (!newcomerGuideEnabled) return;
     engine::JSONNode stories = Stories();
-    for (int i = 0; newcomerGuideEnabled && i < stories.Count(); i++) {
+    for (int i = 0; i < stories.Count(); i++) {
         Json row;
         row["m_StageArea"] = stories[i]["area"].AsInt(), row["m_StageNumber"] = stories[i]["number"].AsInt();
         row["m_StageTiming"] = stories[i]["timing"].AsInt();  // 0 before the stage, 1 after it
