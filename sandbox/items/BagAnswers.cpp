@@ -88,6 +88,11 @@ Json ImprintsToJson(const OwnedAccessory& accessory) {
     return all;
 }
 
+static const char* StatusOf(const OwnedAccessory& accessory) {
+    if (accessory.holder) return "CEQUIPPED";
+    return accessory.place ? "EQUIPPED" : "EMPTY";
+}
+
 static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn, int legends = 0) {
     Row row{worn};
     row.Put("CompanionID", nullptr, accessory.holder);
@@ -97,7 +102,7 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
     row.Put("AccessoryName", "Equipment_Name", kind.name);
     row.Put("Accessory_SellPrice", "Price", Belongings::SellPrice(accessory));
     row.Put("Required_Accessory_Level", "Required_Level", kind.Level());
-    row.Put(nullptr, "Status", accessory.holder ? "CEQUIPPED" : accessory.place ? "EQUIPPED" : "EMPTY");
+    row.Put(nullptr, "Status", StatusOf(accessory));
     row.Put("Accessory_Type", kind.type), row.Put("Rank", kind.grade);
     row.Put("UpgradeLevel", accessory.upgrade), row.Put("Current_EXP", accessory.experience);
     row.Put("Default_Type", Belongings::MainOption(accessory)), row.Put("Default_Amount", accessory.strength);
@@ -169,7 +174,9 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
 static double SkillBlow(const CompanionKind& kind) {
     constexpr double meets = 3;  // how often the storm of the Tempest Heron hits each monster
     std::string_view name = kind.name;
-    return name == "Warlock" ? .01 : (1.5 + .1 * kind.grade) / (name == "Tempest Heron" ? meets : 1);
+    if (name == "Warlock") return .01;
+    double blow = 1.5 + .1 * kind.grade;
+    return name == "Tempest Heron" ? blow / meets : blow;
 }
 
 static double DistanceBehind(const OwnedCompanion& companion) {  // the same as the game's PetMinusMovementDistance
@@ -284,64 +291,75 @@ Json Belongings::Bags(int bags, const Character& character) const {
     return all;
 }
 
+static void WeaponsOrArmorToJson(Json& bag, const Belongings& own, bool weapons) {
+    Json rows = Json::Array(), gems = Json::Array();
+    Each(own.pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
+        if ((kind.place == 1) != weapons) return;
+        rows.Add(PieceToJson(piece, kind, false));
+        GemsToJson(gems, piece, kind, false);
+    });
+    bag[weapons ? "WeaponInventoryData" : "ArmorInventoryData"] = std::move(rows);
+    bag[weapons ? "WeaponGemstoneData" : "ArmorGemstoneData"] = std::move(gems);
+    bag["Equipment_Options"] = own.Options(weapons ? WeaponBag : ArmorBag);
+}
+
+static void AccessoriesToJson(Json& bag, const Belongings& own) {
+    Json& rows = bag["AccessoryInventoryData"] = Json::Array();
+    Each(own.accessories, Catalogue::Accessories(),
+         [&](auto& one, auto& kind) { rows.Add(AccessoryToJson(one, kind, false, own.legendaryPromotionsThisMonth)); });
+}
+
+static void PotionsToJson(Json& bag, const Belongings& own, const Character& character) {
+    bag["Gold"] = character.gold, bag["Dia"] = character.gems, bag["STA"] = character.stamina;
+    Json& rows = bag["ItemsInventoryData"] = Json::Array();
+    Each(own.potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(PotionToJson(one, kind, false)); });
+}
+
+static Json KeysToJson(int stamina) {
+    constexpr int plain = 7;
+    Json row;
+    row["Material"] = "Key", row["Desc"] = "You can sell any stamina over 500 on the market.";
+    row["Sell_Price"] = 0, row["Count"] = stamina, row["Inventory_ID"] = Belongings::keyItemId;
+    row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
+    row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
+    return row;
+}
+
+static void MaterialsToJson(Json& bag, const Belongings& own, const Character& character) {
+    Json& rows = bag["MaterialInventoryData"] = Json::Array();
+    Each(own.materials, Catalogue::Materials(), [&](auto& one, auto& kind) {
+        Json row;
+        row["Material"] = kind.name, row["Desc"] = Look::Of(one).text, row["Sell_Price"] = kind.price;
+        row["Count"] = one.count, row["Inventory_ID"] = one.id, row["Material_TypeID"] = kind.type;
+        row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
+        row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
+        rows.Add(std::move(row));
+    });
+    if (character.stamina > Belongings::unsellableKeyCount) rows.Add(KeysToJson(character.stamina));
+}
+
+static void CostumesToJson(Json& bag, const Belongings& own) {
+    Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
+    Each(own.costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
+        rows.Add(CostumeToJson(one, kind, false));
+        CostumeBonusesToJson(now, one, one.upgrade), CostumeBonusesToJson(next, one, one.upgrade + 1);
+    });
+    bag["CostumeInventoryData"] = std::move(rows), bag["CostumeInventoryBonusData"] = std::move(now);
+    bag["CostumeInventoryNextStatData"] = std::move(next);
+}
+
 void Belongings::BagsToJson(Json& all, int bags, const Character& character) const {
-    auto open = [&](int bit, const char* name) -> Json* {
-        if (!(bags & bit)) return nullptr;
+    auto open = [&](const char* name) -> Json& {
         all[name]["retCode"] = 1;
-        return &all[name];
+        return all[name];
     };
-    for (bool weapons : {true, false})
-        if (Json* bag = open(weapons ? WeaponBag : ArmorBag, weapons ? "WeaponInventory" : "ArmorInventory")) {
-            Json rows = Json::Array(), gems = Json::Array();
-            Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-                if ((kind.place == 1) != weapons) return;
-                rows.Add(PieceToJson(piece, kind, false));
-                GemsToJson(gems, piece, kind, false);
-            });
-            (*bag)[weapons ? "WeaponInventoryData" : "ArmorInventoryData"] = std::move(rows);
-            (*bag)[weapons ? "WeaponGemstoneData" : "ArmorGemstoneData"] = std::move(gems);
-            (*bag)["Equipment_Options"] = Options(weapons ? WeaponBag : ArmorBag);
-        }
-    if (Json* bag = open(AccessoryBag, "Accessory_Inventory")) {
-        Json& rows = (*bag)["AccessoryInventoryData"] = Json::Array();
-        Each(accessories, Catalogue::Accessories(),
-             [&](auto& one, auto& kind) { rows.Add(AccessoryToJson(one, kind, false, legendaryPromotionsThisMonth)); });
-    }
-    if (Json* bag = open(PotionBag, "ItemsInventory")) {
-        (*bag)["Gold"] = character.gold, (*bag)["Dia"] = character.gems, (*bag)["STA"] = character.stamina;
-        Json& rows = (*bag)["ItemsInventoryData"] = Json::Array();
-        Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(PotionToJson(one, kind, false)); });
-    }
-    if (Json* bag = open(MaterialBag, "Material_Inventory")) {
-        Json& rows = (*bag)["MaterialInventoryData"] = Json::Array();
-        Each(materials, Catalogue::Materials(), [&](auto& one, auto& kind) {
-            Json row;
-            row["Material"] = kind.name, row["Desc"] = Look::Of(one).text, row["Sell_Price"] = kind.price;
-            row["Count"] = one.count, row["Inventory_ID"] = one.id, row["Material_TypeID"] = kind.type;
-            row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
-            row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
-            rows.Add(std::move(row));
-        });
-        if (character.stamina > unsellableKeyCount) {
-            constexpr int plain = 7;
-            Json row;
-            row["Material"] = "Key", row["Desc"] = "You can sell any stamina over 500 on the market.";
-            row["Sell_Price"] = 0, row["Count"] = character.stamina, row["Inventory_ID"] = keyItemId;
-            row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
-            row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
-            rows.Add(std::move(row));
-        }
-    }
-    if (Json* bag = open(CostumeBag, "ArmorCostumeInventory")) {
-        Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
-        Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-            rows.Add(CostumeToJson(one, kind, false));
-            CostumeBonusesToJson(now, one, one.upgrade), CostumeBonusesToJson(next, one, one.upgrade + 1);
-        });
-        (*bag)["CostumeInventoryData"] = std::move(rows), (*bag)["CostumeInventoryBonusData"] = std::move(now);
-        (*bag)["CostumeInventoryNextStatData"] = std::move(next);
-    }
-    if (Json* bag = open(CompanionBag, "Companion_Inventory")) CompanionsToJson(*bag);
+    if (bags & WeaponBag) WeaponsOrArmorToJson(open("WeaponInventory"), *this, true);
+    if (bags & ArmorBag) WeaponsOrArmorToJson(open("ArmorInventory"), *this, false);
+    if (bags & AccessoryBag) AccessoriesToJson(open("Accessory_Inventory"), *this);
+    if (bags & PotionBag) PotionsToJson(open("ItemsInventory"), *this, character);
+    if (bags & MaterialBag) MaterialsToJson(open("Material_Inventory"), *this, character);
+    if (bags & CostumeBag) CostumesToJson(open("ArmorCostumeInventory"), *this);
+    if (bags & CompanionBag) CompanionsToJson(open("Companion_Inventory"));
 }
 
 static Json RaisedStatsToJson(const OwnedCompanion& companion) {
@@ -502,30 +520,38 @@ Json Belongings::Team() const {
     return team;
 }
 
+static Json WornPieceOptionsToJson(const OwnedPiece& piece, const PieceKind& kind) {
+    Json group;
+    group["Equipment_Type"] = pieceWords[kind.place], group["Options"] = Json::Array();
+    for (auto& line : piece.lines) {
+        Json option;
+        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type), option["Option_Amount"] = line.value;
+        group["Options"].Add(std::move(option));
+    }
+    return group;
+}
+
+static void WornPieceGemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind) {
+    int socket = 0;
+    for (auto& inlay : Look::Of(piece).gems) {
+        socket++;
+        if (!inlay.kind) continue;
+        Json gem;
+        gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = socket;
+        gem["Bonus_Name"] = inlay.bonus, gem["Bonus_Stat_Value"] = inlay.gain;
+        gem["Gemstone_InventoryID"] = inlay.id;
+        list.Add(std::move(gem));
+    }
+}
+
 void Belongings::EquipmentToJson(Json& answer) const {
     Json items = Json::Array(), gems = Json::Array(), jewels = Json::Array(), dress = Json::Array();
     Json options = Json::Array(), bonuses = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (!piece.place) return;
         items.Add(PieceToJson(piece, kind, true));
-        Json group;
-        group["Equipment_Type"] = pieceWords[kind.place], group["Options"] = Json::Array();
-        for (auto& line : piece.lines) {
-            Json option;
-            option["Option_Name"] = Catalogue::OptionName(line.kind, line.type), option["Option_Amount"] = line.value;
-            group["Options"].Add(std::move(option));
-        }
-        options.Add(std::move(group));
-        int socket = 0;
-        for (auto& inlay : Look::Of(piece).gems) {
-            socket++;
-            if (!inlay.kind) continue;
-            Json gem;
-            gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = socket;
-            gem["Bonus_Name"] = inlay.bonus, gem["Bonus_Stat_Value"] = inlay.gain;
-            gem["Gemstone_InventoryID"] = inlay.id;
-            gems.Add(std::move(gem));
-        }
+        options.Add(WornPieceOptionsToJson(piece, kind));
+        WornPieceGemsToJson(gems, piece, kind);
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
         if (one.place && !one.holder) jewels.Add(AccessoryToJson(one, kind, true));
@@ -570,12 +596,15 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Item
 static void AnswerWithWornAccessories(ScriptCall& call, int number, int gender, int team) {
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {
-        bool isMeant =
-            name.empty() ? one.place == gender && Others::AccountNumberOf(call.store, one) == number : one.name == name;
+        bool isMeant = one.name == name;
+        if (name.empty()) isMeant = one.place == gender && Others::AccountNumberOf(call.store, one) == number;
         if (!isMeant) continue;
         Belongings own = Belongings::Of(call.store, one);
-        auto companion = std::ranges::find(own.companions, team, &OwnedCompanion::place);
-        int holder = !team ? 0 : companion == own.companions.end() ? -1 : companion->id;
+        int holder = 0;
+        if (team) {
+            auto companion = std::ranges::find(own.companions, team, &OwnedCompanion::place);
+            holder = companion == own.companions.end() ? -1 : companion->id;
+        }
         Json& list = call.answer["inventoryAccessoryInfo"] = Json::Array();
         Each(own.accessories, Catalogue::Accessories(), [&](auto& jewel, auto& kind) {
             if (jewel.place && jewel.holder == holder) list.Add(AccessoryToJson(jewel, kind, true));

@@ -36,20 +36,23 @@ RECORD(Belongings, pieces)
 
 static std::string KeyOf(const Character& character) { return std::to_string(character.number); }
 
+// In old saves, gems have no numbers, and things lack what follows from their kinds.
+static void UpdateOldSave(Store& store, const Character& character, Belongings& all) {
+    auto before = store.Get<early::Belongings>(KeyOf(character));
+    for (std::size_t i = 0; i < all.pieces.size(); i++)
+        for (std::size_t socket = 0; socket < all.pieces[i].gems.size(); socket++) {
+            int kind = before->pieces[i].gems[socket];
+            if (kind) all.pieces[i].gems[socket] = {int(store.NextNumber("thing")), kind};
+        }
+    for (auto& piece : all.pieces) Belongings::Fill(piece);
+    for (auto& accessory : all.accessories) Belongings::Fill(accessory);
+    for (auto& companion : all.companions) Belongings::Fill(companion);
+    all.Save(store, character);
+}
+
 Belongings Belongings::Of(Store& store, const Character& character) {
     Belongings all = store.Get<Belongings>(KeyOf(character)).value_or(Belongings());
-    if (std::any_of(all.pieces.begin(), all.pieces.end(), [](auto& piece) { return !piece.strength; })) {
-        auto before = store.Get<early::Belongings>(KeyOf(character));
-        for (std::size_t i = 0; i < all.pieces.size(); i++)
-            for (std::size_t socket = 0; socket < all.pieces[i].gems.size(); socket++)
-                if (int kind = before->pieces[i].gems[socket])
-                    all.pieces[i].gems[socket] = {int(store.NextNumber("thing")), kind};
-        auto fill = [](auto& bag) {
-            for (auto& thing : bag) Fill(thing);
-        };
-        fill(all.pieces), fill(all.accessories), fill(all.companions);
-        all.Save(store, character);
-    }
+    if (std::ranges::count(all.pieces, 0., &OwnedPiece::strength)) UpdateOldSave(store, character, all);
     constexpr int robe = 932, onceItsNumber = 935;  // the robe had this number once, which is now the event coin's
     for (auto& costume : all.costumes)
         if (costume.kind == onceItsNumber) costume.kind = robe;
@@ -65,8 +68,8 @@ void Belongings::Fill(OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (piece.strength || !kind) return;
     piece.grade = kind->grade, piece.strength = kind->strength;
-    for (int upgrades = std::exchange(piece.upgrade, 0); piece.upgrade < upgrades; piece.upgrade++)
-        piece.strength *= UpgradeMultiplier(piece);
+    int upgrades = piece.upgrade;
+    for (piece.upgrade = 0; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= UpgradeMultiplier(piece);
 }
 void Belongings::Fill(OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
@@ -79,7 +82,8 @@ void Belongings::Fill(OwnedAccessory& accessory) {
         accessory.lines.push_back(
             {.number = k, .type = type, .value = AccessoryOption::ValueWhenNew(options, type, k)});
     }
-    for (int k = 1; k <= 3 && kind->grade > highestWithoutImprints; k++)
+    if (kind->grade <= highestWithoutImprints) return;
+    for (int k = 1; k <= 3; k++)
         accessory.imprints.push_back(
             {.number = k, .type = k, .level = 5 * k, .value = AccessoryOption::ValueWhenNew(imprints, k, k)});
 }
@@ -113,7 +117,8 @@ double Belongings::RunSpeed() const {
 int Belongings::MaxUpgrades(const OwnedPiece& piece) {
     constexpr int stars = 7, most = 5, ofRaidPieces = 10;
     const PieceKind& kind = KindOf(piece);
-    return kind.raid ? ofRaidPieces : kind.level >= minTierItemLevel ? stars : std::min(piece.grade, most);
+    if (kind.raid) return ofRaidPieces;
+    return kind.level >= minTierItemLevel ? stars : std::min(piece.grade, most);
 }
 double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
     constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // the smith's panel shows the same values
@@ -147,7 +152,8 @@ int Belongings::Filled(BagBit bag) const {
 int Belongings::OwnedCount(int kind) const {
     int count = 0;
     for (auto* bag : {&materials, &potions})
-        for (auto& stack : *bag) count += stack.kind == kind ? stack.count : 0;
+        for (auto& stack : *bag)
+            if (stack.kind == kind) count += stack.count;
     return count;
 }
 
@@ -207,7 +213,8 @@ constexpr int maxStackSize = 999;
 
 bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
     int there = 0;
-    for (auto& stack : bag) there += stack.kind == kind ? stack.count : 0;
+    for (auto& stack : bag)
+        if (stack.kind == kind) there += stack.count;
     if (there < count) return false;
     for (auto& stack : bag) {
         if (stack.kind != kind) continue;
@@ -265,8 +272,8 @@ static std::vector<OwnedPiece> ManyPieces(Store& store) {
         if (kind.grade > 2) piece.gems = {{int(store.NextNumber("thing")), sapphire, isWorn ? 12 : 0}, {}};
         if (isWorn || isOf(dragonSet, kind)) piece.experience = fullExperience;
         if (kind.level < minTierItemLevel) continue;
-        bool isWeapon = kind.place == 1;
-        piece.lines = {{1, isWeapon ? 1 : 2, 8, 3, isWeapon ? -.03 : .03}, {2, 3, 52, 2, .04}};
+        Line first = kind.place == 1 ? Line{1, 1, 8, 3, -.03} : Line{1, 2, 8, 3, .03};
+        piece.lines = {first, {2, 3, 52, 2, .04}};
     }
     // Pieces that the smith can use up.
     for (int copy = 0; copy < 3; copy++)

@@ -39,10 +39,13 @@ const std::vector<PieceKind>& Catalogue::Pieces() {
         for (auto& set : Sets()) {
             int first = int(all.size()) * 2;
             if (first >= accessories) first += further;
-            for (int place = 0; place < int(std::size(places)); place++)
-                all.push_back(
-                    {first + place + 1, place + 1, std::string(set.name) + " " + places[place], set.stars, set.level,
-                     (place ? set.armor : set.sword) * (set.gold || !place ? shares[place] : raidShare), !set.gold});
+            bool isRaidSet = !set.gold;
+            for (int place = 0; place < int(std::size(places)); place++) {
+                std::string name = std::string(set.name) + " " + places[place];
+                double ofSet = place ? set.armor : set.sword;
+                double share = isRaidSet && place ? raidShare : shares[place];
+                all.push_back({first + place + 1, place + 1, name, set.stars, set.level, ofSet * share, isRaidSet});
+            }
         }
         all.push_back({196, 1, "Steel Sword", 1, 5, 16, false, false});  // only new characters get one
         return all;
@@ -296,13 +299,15 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
 const std::vector<GemKind>& Catalogue::Gems() {
     static const auto gems = [] {
         constexpr int first = 511, lastForWeapons = 8, gold = 13, experience = 14;
+        constexpr int allPieces = 3, armor = 4, weapons = 5;  // see `GemKind::fits`
         constexpr std::array gains{"ATK",         "HIT RATE",      "CRIT RATE",       "CRIT DMG",     "SKILL BONUS DMG",
                                    "STUN CHANCE", "FREEZE CHANCE", "POISON CHANCE",   "ARMOR POINTS", "DODGE RATE",
                                    "MP",          "MP REGEN",      "BONUS GOLD DROP", "BONUS EXP",    "HP",
                                    "HP REGEN",    "RETURN DMG"};
         std::vector<GemKind> all;
         for (int bonus = 1; bonus <= int(gains.size()); bonus++) {
-            int fits = bonus == gold || bonus == experience ? 3 : bonus <= lastForWeapons ? 5 : 4;
+            int fits = bonus <= lastForWeapons ? weapons : armor;
+            if (bonus == gold || bonus == experience) fits = allPieces;
             all.push_back({first + bonus - 1, bonus, fits, gains[std::size_t(bonus - 1)]});
         }
         return all;

@@ -78,24 +78,45 @@ int Parcel::BagFullErrorCode(BagBit bag) {  // the codes for which the game name
 int Parcel::Bags() const {
     int bags = 0;
     for (auto& amount : amounts) bags |= amount.Bag();
-    for (BagBit bag : allBags) bags |= things.Filled(bag) ? bag : 0;
+    for (BagBit bag : allBags)
+        if (things.Filled(bag)) bags |= bag;
     return bags;
 }
 
 // --- Taking things out of a bag
 
+constexpr int badRequest = -10, worn = -194, tooFew = -160;
+
 template <class T>
 static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
-    constexpr int notThere = -10, worn = -194;
     auto thing = std::ranges::find(from, id, &T::id);
-    if (thing == from.end()) return notThere;
+    if (thing == from.end()) return badRequest;
     if (thing->place) return worn;
     to.push_back(std::move(*thing)), from.erase(thing);
     return 1;
 }
 
+static int MovePotions(std::vector<Owned>& from, std::vector<Owned>& to, int kind, int count) {
+    auto stack = std::ranges::find(from, kind, &Owned::kind);
+    if (stack == from.end()) return badRequest;
+    if (stack->place) return worn;
+    if (!Belongings::Take(from, kind, count)) return tooFew;
+    to.push_back({.kind = kind, .count = count});
+    return 1;
+}
+
+static int MoveMaterials(std::vector<Owned>& from, std::vector<Owned>& to, int id, int count) {
+    auto stack = std::ranges::find(from, id, &Owned::id);
+    if (stack == from.end()) return badRequest;
+    if (stack->place) return worn;
+    if (stack->count < count) return tooFew;
+    to.push_back({.kind = stack->kind, .count = count});
+    stack->count -= count;
+    if (!stack->count) from.erase(stack);
+    return 1;
+}
+
 int Parcel::Take(Belongings& from, int bag, int id, int count) {
-    constexpr int badRequest = -10, worn = -194, tooFew = -160;
     bool isStack = bag == PotionBag || bag == MaterialBag;
     if (count < 1 || (count > 1 && !isStack)) return badRequest;
     if (bag & PieceBags) return Move(from.pieces, things.pieces, id);
@@ -106,19 +127,9 @@ int Parcel::Take(Belongings& from, int bag, int id, int count) {
             if (accessory.holder == id) return worn;  // the companion would take the accessory along
         return Move(from.companions, things.companions, id);
     }
-    if (!isStack) return badRequest;
-    auto& stacks = bag == PotionBag ? from.potions : from.materials;
-    auto stack = std::ranges::find(stacks, id, bag == PotionBag ? &Owned::kind : &Owned::id);
-    if (stack == stacks.end()) return badRequest;
-    if (stack->place) return worn;
-    int kind = stack->kind;
-    if (bag == PotionBag && !Belongings::Take(stacks, kind, count)) return tooFew;
-    if (bag == MaterialBag) {
-        if (stack->count < count) return tooFew;
-        if (!(stack->count -= count)) stacks.erase(stack);
-    }
-    (bag == PotionBag ? things.potions : things.materials).push_back({.kind = kind, .count = count});
-    return 1;
+    if (bag == PotionBag) return MovePotions(from.potions, things.potions, id, count);
+    if (bag == MaterialBag) return MoveMaterials(from.materials, things.materials, id, count);
+    return badRequest;
 }
 
 // --- Opening a parcel
@@ -179,7 +190,8 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     for (auto& stack : things.materials) Belongings::Add(store, with.materials, stack.kind, stack.count);
     for (BagBit bag : allBags) {  // checked first, so that hundreds of things are not made in vain
         std::int64_t coming = 0;
-        for (auto& amount : amounts) coming += amount.Bag() == bag ? amount.count : 0;
+        for (auto& amount : amounts)
+            if (amount.Bag() == bag) coming += amount.count;
         if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))
             return BagFullErrorCode(bag);
     }
@@ -194,7 +206,11 @@ std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {
     std::vector<Parcel> all;
     std::size_t filled = maxThings;
     auto next = [&]() -> Parcel& {
-        if (filled++ == maxThings) all.emplace_back(), filled = 1;
+        if (filled == maxThings) {
+            all.emplace_back();
+            filled = 0;
+        }
+        filled++;
         return all.back();
     };
     for (auto& amount : amounts) next().amounts.push_back(amount);

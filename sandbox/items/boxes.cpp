@@ -48,34 +48,51 @@ static void GiveFromBox(ScriptCall& call, Deal& deal, int kind, int count = 1) {
     call.answer["list"].Add(std::move(row));
 }
 
+static void OpenSmithsBox(ScriptCall& call, Deal& deal) {
+    constexpr int ironOre = 357, shield = 310, weaponStone = 741, armorStone = 742;
+    GiveFromBox(call, deal, ironOre, 20), GiveFromBox(call, deal, shield);
+    GiveFromBox(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
+}
+
+// Each fifth ticket gives the best weapon of three levels, the others any of them.
+static void UseWeaponTicket(ScriptCall& call, Deal& deal) {
+    constexpr int best = 5, each = 5, levels = 3;
+    if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
+    int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
+    GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
+    call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // the number of the next ticket, 1 to 5
+}
+
+static void UseSummonScroll(ScriptCall& call, Deal& deal) {
+    if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
+    GiveFromBox(call, deal, DrawPools::Companion(deal));
+}
+
+static void OpenDiamondPack(ScriptCall& call, Deal& deal) {
+    constexpr int diamonds = 500;
+    AddMoney(deal.character.gems, diamonds);
+    Json row;
+    row["inventoryType"] = 6, row["equipmentName"] = "Diamond", row["itemCount"] = diamonds;
+    call.answer["list"].Add(std::move(row));
+}
+
 SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
-    constexpr int ironOre = 357, shield = 310, weaponStone = 741, armorStone = 742, diamonds = 500;
+    constexpr struct {
+        int kind;
+        void (*open)(ScriptCall& call, Deal& deal);
+        int fills;  // the bag that it fills, besides that for materials
+    } boxes[] = {{SmithsBox, OpenSmithsBox, 0},
+                 {WeaponTicket, UseWeaponTicket, WeaponBag},
+                 {SummonScroll, UseSummonScroll, CompanionBag},
+                 {DiamondPack, OpenDiamondPack, 0}};
     Deal deal(call);
     int count = call.Number("count"), kind = UseBox(call, deal, "Inventory_Item_ItemID", count);
+    auto box = std::ranges::find_if(boxes, [&](auto& one) { return one.kind == kind; });
+    if (box == std::end(boxes)) call.Refuse(badRequest);
     call.answer["list"] = Json::Array();
-    for (int i = 0; i < count; i++) {
-        if (kind == SmithsBox) {
-            GiveFromBox(call, deal, ironOre, 20), GiveFromBox(call, deal, shield);
-            GiveFromBox(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
-        } else if (kind == WeaponTicket) {
-            if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
-            constexpr int best = 5, each = 5, levels = 3;  // each fifth ticket gives the best of three levels
-            int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
-            GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
-            call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // the number of the next ticket, 1 to 5
-        } else if (kind == SummonScroll) {
-            if (deal.Room(CompanionBag) < 1) call.Refuse(companionsFull);
-            GiveFromBox(call, deal, DrawPools::Companion(deal));
-        } else if (kind == DiamondPack) {
-            AddMoney(deal.character.gems, diamonds);
-            Json row;
-            row["inventoryType"] = 6, row["equipmentName"] = "Diamond", row["itemCount"] = diamonds;
-            call.answer["list"].Add(std::move(row));
-        } else
-            call.Refuse(badRequest);
-    }
+    for (int i = 0; i < count; i++) box->open(call, deal);
     call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
-    AnswerWithOpenedBags(call, deal, kind == WeaponTicket ? WeaponBag : kind == SummonScroll ? CompanionBag : 0);
+    AnswerWithOpenedBags(call, deal, box->fills);
 }
 
 SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {

@@ -31,7 +31,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUp
     bool isDark = std::string(KindOf(call, costume).name).find("Dark") != std::string::npos;
     if (costume.upgrade >= maxUpgrades) call.Refuse(highest);
     int stone = UseCharm(call, deal, {isDark ? dark : ordinary, perfect});
-    bool success = deal.Luck(stone == perfect ? 1 : isDark ? darkChances[costume.upgrade] : .8);
+    double chance = isDark ? darkChances[costume.upgrade] : .8;
+    bool success = deal.Luck(stone == perfect ? 1 : chance);
     costume.upgrade = success ? costume.upgrade + 1 : std::max(0, costume.upgrade - 1);
     call.answer["sof"] = success ? 1 : 0;
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
@@ -44,7 +45,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
     if (std::string(KindOf(call, aura).place) != "AURAEFFECT") call.Refuse(badRequest);
     if (call.Number("cancel")) {
         if (aura.linesBefore.empty()) call.Refuse(badRequest);
-        aura.lines = std::exchange(aura.linesBefore, {});
+        aura.lines = aura.linesBefore;
+        aura.linesBefore.clear();
         return deal.SaveAndAnswer(CostumeBag);
     }
     aura.lines = Belongings::BonusLines(aura, 0);
@@ -59,27 +61,33 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 
+static JSONNode FindRecipe(ScriptCall& call, int id) {  // columns: id, type, count, inputs, outputs
+    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];
+    for (int i = 1; i < recipes.Count(); i++)
+        if (recipes[i][0].AsInt() == id) return recipes[i];
+    call.Refuse(badRequest);
+}
+static bool IsInputOf(const JSONNode& recipe, int kind) {
+    for (int i = 0; i < recipe[3].Count(); i++)
+        if (recipe[3][i][0].AsInt() == kind) return true;
+    return false;
+}
+
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCombine") {
     Deal deal(call);
     auto ids = deal.Numbers("items");
     // a recipe of the type `costumes` needs a feather for each costume made
     constexpr int costumes = 1, feather = 1137;
-    int asked = call.Number("combineId"), made = 0, pairs = int(ids.size() / 2), feathers = 0;
+    int pairs = int(ids.size() / 2), feathers = 0;
     if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
-    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // columns: id, type, count, inputs, outputs
-    for (int i = 1; i < recipes.Count(); i++) {
-        JSONNode recipe = recipes[i];
-        if (recipe[0].AsInt() != asked) continue;
-        for (int id : ids) {
-            int kind = deal.UseUp(deal.own.costumes, id, true).kind;
-            bool fits = false;
-            for (int k = 0; k < recipe[3].Count(); k++) fits = fits || recipe[3][k][0].AsInt() == kind;
-            if (!fits) call.Refuse(badRequest);
-            feathers += kind == feather;
-        }
-        if (recipe[1].AsInt() == costumes && feathers != pairs) call.Refuse(badRequest);
-        made = recipe[4][0][0].AsInt();
+    JSONNode recipe = FindRecipe(call, call.Number("combineId"));
+    for (int id : ids) {
+        int used = deal.UseUp(deal.own.costumes, id, true).kind;
+        if (!IsInputOf(recipe, used)) call.Refuse(badRequest);
+        if (used == feather) feathers++;
     }
+    if (recipe[1].AsInt() == costumes && feathers != pairs) call.Refuse(badRequest);
+    int made = recipe[4][0][0].AsInt();
     auto* kind = Catalogue::Find(Catalogue::Costumes(), made);
     if (!kind) call.Refuse(badRequest);
     deal.Give(made, pairs);

@@ -39,7 +39,10 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
        "SavePlayerEquipmentRealStatus") {
     Deal deal(call);
     constexpr int accessories = 5;
-    call.Number("inventoryType") == accessories ? WearAccessory(call, deal) : WearPiece(call, deal);
+    if (call.Number("inventoryType") == accessories)
+        WearAccessory(call, deal);
+    else
+        WearPiece(call, deal);
 }
 
 // Returns whether a shirt reaches down to the feet. Putting on such a shirt takes off the trousers, and the other way

@@ -91,10 +91,13 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
     Deal deal(call);
     int which = call.Number("inventory");
     if (which < 1 || which >= int(std::size(bags))) call.Refuse(badRequest);
+    auto [chosen, page] = bags[which];
     bool grows = false;
-    for (BagBit bag : {WeaponBag, ArmorBag, CostumeBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag})
-        if (auto [chosen, page] = bags[which]; chosen & bag && deal.own.Places(bag) < maxPages * page)
-            deal.own.Places(bag) += page, grows = true;
+    for (BagBit bag : {WeaponBag, ArmorBag, CostumeBag, AccessoryBag, PotionBag, MaterialBag, CompanionBag}) {
+        if (!(chosen & bag) || deal.own.Places(bag) >= maxPages * page) continue;
+        deal.own.Places(bag) += page;
+        grows = true;
+    }
     if (!grows) call.Refuse(bagAtMaxSize);
     deal.Pay(0, price);
     const std::pair<const char*, BagBit> told[] = {

@@ -251,7 +251,11 @@ struct Sources : WithAnn {
                     one.ask(call);
                     OpenLetters();
                     one.worked = true;
-                    Note(one, before, Count()) || Deal::tried == 1 ? left-- : failures++;
+                    bool hasSucceeded = Note(one, before, Count()) || Deal::tried == 1;
+                    if (hasSucceeded)
+                        left--;
+                    else
+                        failures++;
                 }
                 throw Undone();
             });
@@ -270,10 +274,11 @@ struct Sources : WithAnn {
     bool Note(const Attempt& one, Counts& before, const Counts& after) {
         Counts gains, costs;
         for (auto& [kind, count] : after) before[kind] -= count;
-        for (auto& [kind, count] : before) {
-            if (count) (count < 0 ? gains : costs)[kind] = std::abs(count);
-            if (kind > 0 && count) (count < 0 ? given : taken).insert(kind);
-            if (kind > 0 && count < 0) had.insert(kind);
+        for (auto& [kind, lost] : before) {
+            if (lost < 0) gains[kind] = -lost;
+            if (lost > 0) costs[kind] = lost;
+            if (kind > 0 && lost < 0) given.insert(kind), had.insert(kind);
+            if (kind > 0 && lost > 0) taken.insert(kind);
         }
         if (one.times == 1 && gains.size() == 1 && gains.begin()->first > 0) Compare(one, *gains.begin(), costs);
         return !gains.empty();
