@@ -30,7 +30,8 @@ struct CollectionGroup {
 // Up to this level, an entry asks for a piece with as many stars as its kind has; above it, for one without upgrades.
 constexpr int maxBeginnerLevel = 70;
 static int CategoryOf(const PieceKind& kind) {
-    return kind.raid ? raidCategory : kind.level <= maxBeginnerLevel ? beginners : (kind.level - maxBeginnerLevel) / 5;
+    if (kind.raid) return raidCategory;
+    return kind.level <= maxBeginnerLevel ? beginners : (kind.level - maxBeginnerLevel) / 5;
 }
 
 static const std::vector<CollectionGroup>& Groups() {
@@ -70,7 +71,8 @@ std::vector<std::pair<Gain, double>> CollectionGains(const Belongings& own) {
     std::map<int, bool> categories;
     for (auto& group : Groups()) {
         bool isFull = IsFull(own, group);
-        categories.emplace(group.category, true).first->second &= isFull;
+        bool& isCategoryFull = categories.emplace(group.category, true).first->second;
+        isCategoryFull = isCategoryFull && isFull;
         if (isFull) gains.push_back({group.Option() == goldOption ? Gain::Gold : Gain::Experience, groupGain});
     }
     for (auto [category, isFull] : categories)
@@ -130,9 +132,11 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
         give(deal.own.accessories);
     else if (entry->bag == companion)
         give(deal.own.companions);
-    else if (auto& piece = give(deal.own.pieces);
-             (entry->level > maxBeginnerLevel ? piece.upgrade : piece.grade) != entry->upgrade)
-        call.Refuse(badRequest);
+    else {
+        auto& piece = give(deal.own.pieces);
+        int reached = entry->level > maxBeginnerLevel ? piece.upgrade : piece.grade;
+        if (reached != entry->upgrade) call.Refuse(badRequest);
+    }
     deal.own.collected.push_back(wanted);
     // A companion that is given away leaves its accessories behind, so the accessory bag has changed, too.
     deal.SaveAndAnswer(entry->bag == weapon      ? WeaponBag

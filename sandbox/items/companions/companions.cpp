@@ -54,8 +54,9 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
         OwnedAccessory& accessory = deal.Find(deal.own.accessories, engine::ToIntOr0(told[name]));
         int type = Catalogue::Find(Catalogue::Accessories(), accessory.kind)->type;
         bool takesOff = told[name + "Status"] == "UNCEQUIPPED";
-        if (takesOff ? accessory.holder != one.id : accessory.place || type != (place == 1 ? amulet : ring))
-            call.Refuse(notPossible);
+        int fittingType = place == 1 ? amulet : ring;
+        bool isPossible = takesOff ? accessory.holder == one.id : !accessory.place && type == fittingType;
+        if (!isPossible) call.Refuse(notPossible);
         for (auto& worn : deal.own.accessories)
             if (worn.holder == one.id && worn.place == place) worn.holder = worn.place = 0;
         if (!takesOff) accessory.holder = one.id, accessory.place = place;
@@ -92,7 +93,8 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade"
     if (stat < 1 || stat > stats) call.Refuse(notPossible);
     int& level = one.raised.at(std::size_t(stat - 1));
     if (level >= maxRaisedLevel) call.Refuse(notPossible);
-    deal.Use(snack, RequiredSnacks(level++));
+    deal.Use(snack, RequiredSnacks(level));
+    level++;
     call.answer["level"] = level < maxRaisedLevel ? level : -1;
     call.answer["now_value"] = RaisedStatPercent(level), call.answer["next_value"] = RaisedStatPercent(level + 1);
     call.answer["materialCount"] = deal.OwnedCount(snack), call.answer["nextMaterial"] = RequiredSnacks(level);

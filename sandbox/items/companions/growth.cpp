@@ -24,6 +24,17 @@ static std::int64_t StepPrice(int grade, int upgrade) {
     return grade < int(std::size(each)) ? std::int64_t(grade + upgrade) * each[grade] : 0;
 }
 
+static void PowersToJson(Json& answer, const CompanionPower& before, const CompanionPower& after, int level) {
+    answer["disp_base_hp"].Add(before.hp), answer["disp_up_hp"].Add(after.hp);
+    answer["disp_base_def"].Add(before.defense), answer["disp_up_def"].Add(after.defense);
+    answer["disp_base_atkmin"].Add(before.attackMin), answer["disp_up_atkmin"].Add(after.attackMin);
+    answer["disp_base_atkmax"].Add(before.attackMax), answer["disp_up_atkmax"].Add(after.attackMax);
+    double rivals = LevelCurve::CompanionPvpDamageFactor(level);
+    answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
+    answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
+    answer["disp_base_critrate"].Add(before.critical), answer["disp_up_critrate"].Add(after.critical);
+}
+
 static void Strengthen(ScriptCall& call) {
     enum { TooPoor, Done, Highest };
     constexpr double chances[] = {1, .5, .25, .15, .1, .05, .05};
@@ -41,27 +52,23 @@ static void Strengthen(ScriptCall& call) {
         int id = call.Number("mat" + std::to_string(i));
         if (!id) continue;
         std::int64_t price = StepPrice(KindOf(one).grade, one.upgrade);
-        int state = one.upgrade >= maxUpgrades ? Highest : deal.character.gold < price ? TooPoor : Done;
+        int state = deal.character.gold < price ? TooPoor : Done;
+        if (one.upgrade >= maxUpgrades) state = Highest;
         CompanionPower before = Belongings::PowerOf(one);
         bool success = false;
         if (state == Done) {
             int below = std::max(0, KindOf(one).grade - KindOf(deal.UseUp(deal.own.companions, id)).grade);
             success = deal.Luck(chances[below]);
             deal.Pay(price);
-            success ? one.upgrade++ : fragments++;
+            if (success)
+                one.upgrade++;
+            else
+                fragments++;
         }
-        CompanionPower after = Belongings::PowerOf(one);
         tries++;
         answer["disp_chance"].Add(1), answer["disp_isOk"].Add(state), answer["SuccOrFail"].Add(success ? 0 : 1);
         answer["disp_price"].Add(price), answer["disp_curGold"].Add(deal.character.gold);
-        answer["disp_base_hp"].Add(before.hp), answer["disp_up_hp"].Add(after.hp);
-        answer["disp_base_def"].Add(before.defense), answer["disp_up_def"].Add(after.defense);
-        answer["disp_base_atkmin"].Add(before.attackMin), answer["disp_up_atkmin"].Add(after.attackMin);
-        answer["disp_base_atkmax"].Add(before.attackMax), answer["disp_up_atkmax"].Add(after.attackMax);
-        double rivals = LevelCurve::CompanionPvpDamageFactor(one.level);
-        answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
-        answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
-        answer["disp_base_critrate"].Add(before.critical), answer["disp_up_critrate"].Add(after.critical);
+        PowersToJson(answer, before, Belongings::PowerOf(one), one.level);
     }
     if (!tries) call.Refuse(badRequest);
     deal.counters["today/strengthened"]++;
@@ -134,6 +141,18 @@ static void Copy(ScriptCall& call) {
 static const bool scriptsRegistered =
     (Smith::upgradeScripts[3] = Strengthen, Smith::oneTouchUpgradeScripts[3] = OneTouch, Smith::copies[3] = Copy, true);
 
+// Draws the kind with two stars into which a companion with one star evolves; one of this type, if there is any.
+static int PickKindWithTwoStars(Deal& deal, std::string_view type) {
+    std::vector<int> some, alike;
+    for (auto& kind : Catalogue::Companions()) {
+        if (kind.grade != 2) continue;
+        some.push_back(kind.id);
+        if (kind.type == type) alike.push_back(kind.id);
+    }
+    if (!alike.empty()) some = alike;
+    return some[std::size_t(deal.Pick(int(some.size())))];
+}
+
 SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
     constexpr int failed = -69, materialLack = -22;
     constexpr double chances[] = {0, 1, 1, .8, .6};
@@ -144,16 +163,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
     const CompanionKind& kind = KindOf(one);
     if (!CanEvolve(one) || other.kind != one.kind || other.upgrade < maxUpgrades) call.Refuse(badRequest);
     Step next = EvolutionOf(kind);
-    if (kind.grade == 1) {
-        std::vector<int> some, alike;
-        for (auto& each : Catalogue::Companions()) {
-            if (each.grade != 2) continue;
-            some.push_back(each.id);
-            if (std::string_view(each.type) == kind.type) alike.push_back(each.id);
-        }
-        if (!alike.empty()) some = alike;
-        next.into = some[std::size_t(deal.Pick(int(some.size())))];
-    }
+    if (kind.grade == 1) next.into = PickKindWithTwoStars(deal, kind.type);
     deal.Pay(prices[kind.grade][0].AsLong());  // the first row names the column
     if (kind.grade >= maxEvolvingGrade)
         for (auto& material : Catalogue::Materials())

@@ -128,7 +128,8 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     if (fitted == rune) outcome = deal.Luck(.6) ? Reinforced : Failed;
     deal.Use(rune, 1);
     if (fitted && outcome == Placed) deal.Give(fitted);  // the weaker rune goes back to the bag
-    fitted = outcome == Reinforced ? fitted + 1 : outcome == Placed ? rune : fitted;
+    if (outcome == Placed) fitted = rune;
+    if (outcome == Reinforced) fitted++;
     call.answer["successOrFail"] = outcome;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
     call.answer["list"]["runeInfo"] = RuneBoardToJson(one, GroupOf(rune));

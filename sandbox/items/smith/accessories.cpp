@@ -1,5 +1,7 @@
 // Rings and necklaces: making them, strengthening them with others or with charms, changing their options, promoting
 // them to the next grade, inheriting upgrades, and puzzles.
+#include <span>
+
 #include "sandbox/core/Tables.h"
 #include "sandbox/items/AccessoryOptions.h"
 #include "sandbox/items/Catalogue.h"
@@ -16,14 +18,17 @@ static const AccessoryKind& KindOf(const OwnedAccessory& one) {
     return *Catalogue::Find(Catalogue::Accessories(), one.kind);
 }
 
+static int FindColumn(const engine::JSONNode& names, const char* column) {
+    for (int i = 0; i < names.Count(); i++)
+        if (names[i].AsText() == column) return i;
+    engine::Fail(std::string("sandbox/tables/accessories.json has no column \"") + column + "\"");
+}
+
 // Looks up the upgrade to `level` in the table, and returns ten times the value in this column, as values have one
 // decimal place. Returns 0 if there is no such row.
 static int Steps(int grade, int level, const char* column) {
     static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
-    int place = 0;
-    for (; rows[0][place].AsText() != column; place++)
-        if (place + 1 >= rows[0].Count())
-            engine::Fail(std::string("sandbox/tables/accessories.json has no column \"") + column + "\"");
+    int place = FindColumn(rows[0], column);
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == grade && rows[i][1].AsInt() == level) return int(rows[i][place].AsDouble() * 10);
     return 0;
@@ -54,8 +59,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
     }
     if (!used) call.Refuse(materialLack);
     deal.Pay(Smith::Price(deal, price * used));
-    for (; one.experience >= experience[grade] && one.upgrade < maxUpgrades[grade]; one.upgrade++)
-        one.experience -= experience[grade], one.strength++;
+    while (one.experience >= experience[grade] && one.upgrade < maxUpgrades[grade]) {
+        one.experience -= experience[grade];
+        one.strength++;
+        one.upgrade++;
+    }
     if (one.upgrade == maxUpgrades[grade]) one.experience = 0;
     call.answer["UpgradeLevel"] = one.upgrade, call.answer["Exp"] = one.experience;
     call.answer["Default_Amount"] = one.strength;
@@ -112,7 +120,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? ringScroll : amuletScroll))
         call.Refuse(badRequest);
     deal.Use(call.Number("optionscroll"), 1);
-    deal.Pay(OptionPrice(deal, "1", kind.grade, one.tries++));
+    deal.Pay(OptionPrice(deal, "1", kind.grade, one.tries));
+    one.tries++;
     one.lines.resize(options);
     for (int i = 0; i < options; i++) {
         Line& line = one.lines[std::size_t(i)];
@@ -125,6 +134,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
+static int DrawImprintGrade(Deal& deal) {
+    if (deal.Luck(.1)) return 3;
+    return deal.Luck(.33) ? 2 : 1;
+}
+
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOptionChange") {
     constexpr int scroll = 834;
     Deal deal(call);
@@ -133,8 +147,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     if (kind.grade < myth || one.imprints.empty() || one.upgrade < one.imprints[0].level) call.Refuse(badRequest);
     if (KindOfStack(deal, call.Number("charmId")) != scroll) call.Refuse(materialLack);
     deal.Use(scroll, 1);
-    deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries++));
-    one.imprintGrade = deal.Luck(.1) ? 3 : deal.Luck(.33) ? 2 : 1;
+    deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries));
+    one.imprintTries++;
+    one.imprintGrade = DrawImprintGrade(deal);
     for (auto& line : one.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, one.imprintGrade));
     call.answer["highOption"] = ImprintsToJson(one), call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
@@ -163,9 +178,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
         made.mainOption = Belongings::MainOption(one);
         auto options = AccessoryOption::OptionsOf(next);
         for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++) {  // no option becomes weaker
-            int type = made.lines[i].type = one.lines[i].type;
-            made.lines[i].value =
-                std::max(AccessoryOption::ValueWhenNew(options, type, int(i) + 1), one.lines[i].value);
+            const Line& old = one.lines[i];
+            made.lines[i].type = old.type;
+            made.lines[i].value = std::max(AccessoryOption::ValueWhenNew(options, old.type, int(i) + 1), old.value);
         }
         one = made;
         call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
@@ -177,6 +192,17 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
 }
 
 // --- Making new ones
+
+// `chances` holds the chance of each grade.
+static int DrawGrade(Deal& deal, std::span<const double> chances) {
+    double left = 1;
+    for (int grade = 0; grade < legendary; grade++) {
+        double chance = chances[std::size_t(grade)];
+        if (chance && deal.Luck(chance / left)) return grade;
+        left -= chance;
+    }
+    return legendary;
+}
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
     constexpr int prices[] = {9000, 75000, 240000}, most = 10;
@@ -198,10 +224,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
     call.answer["ItemCount"] = count;
     call.answer["ItemName"] = Json::Array(), call.answer["ItemRank"] = Json::Array();
     for (int i = 0; i < count; i++) {
-        int grade = 0;
-        double left = 1;
-        for (; grade < legendary; left -= chances[rank][grade++])
-            if (chances[rank][grade] && deal.Luck(chances[rank][grade] / left)) break;
+        int grade = DrawGrade(deal, chances[rank]);
         std::vector<const AccessoryKind*> fitting;
         for (auto& kind : Catalogue::Accessories())
             if (kind.grade == grade) fitting.push_back(&kind);
@@ -225,7 +248,10 @@ SUCCESSION(6) {
     if (kind.type != before.type || kind.IsForCompanions()) call.Refuse(otherType);
     if (old.upgrade <= lost) call.Refuse(tooLow);
     deal.Pay(0, diamonds);
-    while (main.upgrade < old.upgrade - lost) main.strength += Steps(kind.grade, ++main.upgrade, "Stat_Value") / 10;
+    while (main.upgrade < old.upgrade - lost) {
+        main.upgrade++;
+        main.strength += Steps(kind.grade, main.upgrade, "Stat_Value") / 10;
+    }
     call.answer["level"] = main.upgrade, call.answer["stat"] = main.strength;
     call.answer["highOption"] = ImprintsToJson(main), call.answer["dia"] = deal.character.gems;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
@@ -242,11 +268,14 @@ struct Puzzle {
         for (int i = 1; i < rows.Count(); i++) {
             if (rows[i][0].AsInt() != call.Number("puzzleId")) continue;
             pieces = rows[i][1].AsInt();
-            for (int k = 0; k < rows[i][2].Count(); k++)
-                if (auto item = rows[i][2][k]; item[0].AsInt())
+            for (int k = 0; k < rows[i][2].Count(); k++) {
+                auto item = rows[i][2][k];
+                bool isGiven = item[0].AsInt();
+                if (isGiven)
                     gives.push_back(Catalogue::Find(Catalogue::Accessories(), item[1].AsInt()));
                 else
                     takes = item[3].AsInt();
+            }
         }
         if (!pieces) call.Refuse(badRequest);
     }

@@ -51,11 +51,11 @@ static void CheckMaterials(ScriptCall& call) {
     constexpr int maxMaterialLevel = 74;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("main");
-    for (const char* field : {"mat1", "mat2", "mat3", "mat4", "mat5"})
-        if (call.Number(field))
-            if (auto& material = deal.UseUp(field);
-                TypeOf(material) != TypeOf(piece) || KindOf(material).level > maxMaterialLevel)
-                call.Refuse(badRequest);
+    for (const char* field : {"mat1", "mat2", "mat3", "mat4", "mat5"}) {
+        if (!call.Number(field)) continue;
+        auto& material = deal.UseUp(field);
+        if (TypeOf(material) != TypeOf(piece) || KindOf(material).level > maxMaterialLevel) call.Refuse(badRequest);
+    }
 }
 
 static void Strengthen(ScriptCall& call) {
@@ -70,14 +70,16 @@ static void Strengthen(ScriptCall& call) {
         std::string field = "mat" + std::to_string(i);
         if (!call.Number(field.c_str())) continue;
         std::int64_t price = UpgradePrice(deal, piece);
-        Made made = IsFull(piece) ? WasFull : deal.character.gold < price ? NoGold : Tried;
+        Made made = deal.character.gold < price ? NoGold : Tried;
+        if (IsFull(piece)) made = WasFull;
         double chance = 0;
         bool success = false;
         StrengthToJson(call.answer, "base", piece);
         if (made == Tried) {
             chance = Smith::Chance(deal, Improving, UpgradeChance(piece, deal.UseUp(field.c_str())));
             deal.Pay(price), tries++;
-            if ((success = Smith::Try(deal, chance))) Upgrade(piece);
+            success = Smith::Try(deal, chance);
+            if (success) Upgrade(piece);
         }
         StrengthToJson(call.answer, "up", piece);
         call.answer["disp_chance"].Add(chance), call.answer["disp_price"].Add(price);
@@ -99,11 +101,11 @@ static void OneTouch(ScriptCall& call) {
     while (!IsFull(piece)) Upgrade(piece);
     call.answer["needDia"] = price;
     Json& result = call.answer["result"];
-    bool weapon = TypeOf(piece) == 1;
-    result["Attack_Min"] = weapon ? piece.strength : 0, result["Attack_Max"] = weapon ? piece.strength * 1.4 : 0;
-    result["PVP_Attack_Min"] = weapon ? piece.strength / 2 : 0,
-    result["PVP_Attack_Max"] = weapon ? piece.strength * .7 : 0;
-    result["Defense"] = weapon ? 0 : piece.strength;
+    bool isWeapon = TypeOf(piece) == 1;
+    double attack = isWeapon ? piece.strength : 0;
+    result["Attack_Min"] = attack, result["Attack_Max"] = attack * 1.4;
+    result["PVP_Attack_Min"] = attack / 2, result["PVP_Attack_Max"] = attack * .7;
+    result["Defense"] = isWeapon ? 0 : piece.strength;
     result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
     if (isQuestion) return;
     Smith::Try(deal, 1);

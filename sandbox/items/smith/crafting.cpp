@@ -49,9 +49,11 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     Deal deal(call);
     int asked = call.Number("equipmentId"), number = 0;
-    while (asked && number < 12 && Kind(call, StoneName(number)) != asked) number++;
+    if (asked)
+        while (number < 12 && Kind(call, StoneName(number)) != asked) number++;
+    else
+        number = deal.Pick(int(std::size(classes)));  // no stone was chosen: any of the six
     if (number == 12) call.Refuse(badRequest);
-    if (!asked) number = deal.Pick(int(std::size(classes)));  // no stone was chosen: any of the six
     if (number >= 6)
         deal.Use(Kind(call, StoneName(number - 6)), stonesForBetterStone);
     else
@@ -120,6 +122,17 @@ SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtracti
 
 // --- Making things by recipe
 
+// Returns what the recipe with this number needs or makes.
+static std::vector<Amount> AmountsOf(const JSONNode& rows, int recipe) {
+    std::vector<Amount> amounts;
+    for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
+        JSONNode row = rows[i];
+        int end = row.Count();  // rows begin differently, but all end with recipe, kind, name and count
+        if (row[end - 4].AsInt() == recipe) amounts.push_back({row[end - 3].AsInt(), row[end - 1].AsInt()});
+    }
+    return amounts;
+}
+
 // Reads two groups of recipes: the smith's own, and those for the stones that players get by taking pieces apart.
 static const bool sold = Goods::Add([] {
     std::vector<Good> all;
@@ -128,17 +141,8 @@ static const bool sold = Goods::Add([] {
         JSONNode book = tables[name], recipes = book["Equipment_Explanation"];
         for (int i = 1; i < recipes.Count(); i++) {  // the first row names the columns
             Good good{.shelf = Good::Exchanges, .id = recipes[i][1].AsInt(), .chance = recipes[i][4].AsDouble() / 100};
-            auto amounts = [&](const char* list) {
-                std::vector<Amount> own;
-                // rows begin differently, but all end with recipe, kind, name and count
-                for (int k = 1; k < book[list].Count(); k++) {
-                    JSONNode row = book[list][k];
-                    int end = row.Count();
-                    if (row[end - 4].AsInt() == good.id) own.push_back({row[end - 3].AsInt(), row[end - 1].AsInt()});
-                }
-                return own;
-            };
-            good.costs = amounts("Equipment_NeedList"), good.gives = amounts("Equipment_MakeList");
+            good.costs = AmountsOf(book["Equipment_NeedList"], good.id);
+            good.gives = AmountsOf(book["Equipment_MakeList"], good.id);
             all.push_back(std::move(good));
         }
     }
@@ -179,7 +183,8 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion"
     double blessed = .01 * (1 + deal.own.CraftBonusPercent(Blessing)),
            superlative = .01 * (29 + deal.own.CraftBonusPercent(Brewing));
     if (deal.Luck(blessed + superlative)) {
-        int which = (deal.Luck(blessed / (blessed + superlative)) ? 2 : 0) + deal.Luck(.5);
+        int which = deal.Luck(blessed / (blessed + superlative)) ? 2 : 0;
+        if (deal.Luck(.5)) which++;
         deal.Give(Kind(call, potions[which]));
         call.answer["Potion"] = 14 + which;
     } else

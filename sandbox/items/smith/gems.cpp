@@ -53,12 +53,14 @@ SCRIPT("Material/renew_Insert_Gemstone", "InsertGemstone") {
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("itemid");
     int socket = call.Number("gemslot"), kind = call.Number("matid");
-    if (socket < 1 || socket > int(piece.gems.size()) || piece.gems[std::size_t(socket) - 1].kind ||
-        !GemFits(kind, piece) ||
-        std::any_of(piece.gems.begin(), piece.gems.end(), [&](auto& gem) { return gem.kind == kind; }))
-        call.Refuse(badRequest);
+    bool hasSuchGem = std::ranges::count(piece.gems, kind, &Gem::kind);
+    if (hasSuchGem || !GemFits(kind, piece) || socket < 1 || socket > int(piece.gems.size())) call.Refuse(badRequest);
+    if (piece.gems[std::size_t(socket) - 1].kind) call.Refuse(badRequest);
     bool isWhole = deal.OwnedCount(kind);
-    isWhole ? deal.Use(kind, 1) : deal.Use(FragmentOf(kind), FragmentsForLevel(0));
+    if (isWhole)
+        deal.Use(kind, 1);
+    else
+        deal.Use(FragmentOf(kind), FragmentsForLevel(0));
     piece.gems[std::size_t(socket) - 1] = {int(call.store.NextNumber("thing")), kind, isWhole ? GemKind::whole : 0};
     AnswerWithSocket(call, deal, piece, socket);
 }
@@ -92,8 +94,8 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     Gem& gem = piece->gems[std::size_t(socket) - 1];
     deal.Use(hammer, (gem.level + 4) / 5);
     bool isWhole = gem.level >= GemKind::whole;  // then the player gets back the gem and the later levels' fragments
-    int fragments = isWhole ? 0 : FragmentsForLevel(0);
-    for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsForLevel(level);
+    int fragments = isWhole ? 0 : FragmentsForLevel(0), first = isWhole ? GemKind::whole : 0;
+    for (int level = first; level < gem.level; level++) fragments += FragmentsForLevel(level);
     if (isWhole) deal.Give(gem.kind);
     if (fragments) deal.Give(FragmentOf(gem.kind), fragments);
     gem = {};

@@ -43,8 +43,8 @@ static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     OwnedPiece made = piece;
     made.kind = next.id, made.upgrade = 0, made.experience = 0, made.strength = next.strength;
     if (next.level >= minTierItemLevel) made.grade = stars;
-    for (int left = ascends ? 0 : piece.upgrade - used; made.upgrade < left; made.upgrade++)
-        made.strength *= Belongings::UpgradeMultiplier(made);
+    int upgrades = ascends ? 0 : piece.upgrade - used;
+    for (; made.upgrade < upgrades; made.upgrade++) made.strength *= Belongings::UpgradeMultiplier(made);
     made.strength = std::max(made.strength, least * piece.strength);
     return made;
 }
@@ -148,7 +148,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     for (int position = 0; position < kinds; position++) {
         Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);
         auto own = days[kind.place];  // row 0 names the columns; the others follow in the order of the places
-        double each = std::floor(float(stone.count) * (own[1].AsInt() == position + 1 ? own[2].AsFloat() : 1));
+        float factor = own[1].AsInt() == position + 1 ? own[2].AsFloat() : 1;
+        double each = std::floor(float(stone.count) * factor);
         for (std::size_t i = 0; i < info.size(); i += 2)
             if (info[i] == stone.kind) {
                 if (info[i + 1] > most) call.Refuse(badRequest);
@@ -236,7 +237,8 @@ static RaidRow FindRaidUpgrade(int kind, int upgrade) {
         auto kinds = lists[i]["equipmentList"], rows = lists[i]["upgradeList"];
         bool found = false;
         for (int k = 0; k < kinds.Count(); k++) found = found || kinds[k].AsInt() == kind;
-        for (int k = 1; found && k < rows.Count(); k++) {
+        if (!found) continue;
+        for (int k = 1; k < rows.Count(); k++) {
             if (rows[k][0].AsInt() != upgrade) continue;
             RaidRow row{rows[k][1].AsDouble()};
             for (int n = 0; n < rows[k][4].Count(); n++)
@@ -255,40 +257,39 @@ static void Take(ScriptCall& call, Deal& deal, const Smith::Stone& need) {
     deal.Use(need.kind, need.count);
 }
 
-SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
-    constexpr int attemptFailed = -161;
+static engine::JSONNode RequestedExchange(ScriptCall& call) {
     static const auto pairs = ReadTopicTables("recipes")["RaidEquipmentExchangeList"];
+    for (int i = 1; i < pairs.Count(); i++)
+        if (pairs[i][0].AsInt() == call.Number("exchangePairId")) return pairs[i];
+    call.Refuse(badRequest);
+}
+
+SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
+    constexpr int attemptFailed = -161, material = 5;
     Deal deal(call);
     OwnedPiece& piece = deal.Piece("mainItemId");
     if (piece.place) call.Refuse(pieceIsWorn);
-    for (int i = 1; i < pairs.Count(); i++) {
-        if (pairs[i][0].AsInt() != call.Number("exchangePairId")) continue;
-        int made = 0;
-        bool fits = false;
-        for (int k = 0; k < pairs[i][3].Count(); k++) {  // the result, the piece that turns into it, or a material
-            auto part = pairs[i][3][k];
-            constexpr int material = 5;
-            if (part[0].AsInt() == 1)
-                made = part[1].AsInt();
-            else if (part[4].AsInt() != material)
-                fits = part[1].AsInt() == piece.kind;
-            else
-                Take(call, deal, {part[1].AsInt(), part[3].AsInt()});
-        }
-        if (!fits) call.Refuse(wrongMaterial);
-        bool success = deal.Luck(pairs[i][1].AsDouble() / 100);
-        if (success) {
-            const PieceKind& kind = *Catalogue::Find(Catalogue::Pieces(), made);
-            piece.kind = made, piece.upgrade = piece.experience = 0, piece.strength = kind.strength;
-        } else
-            call.answer["retCode"] = attemptFailed;
-        deal.SaveAndAnswer(PieceBags | MaterialBag);
-        bool sword = KindOf(piece).place == 1;
-        call.answer["list"]["stat1"] = piece.strength;
-        call.answer["list"]["stat2"] = sword ? piece.strength * 1.4 : 0;
-        return;
+    engine::JSONNode exchange = RequestedExchange(call), parts = exchange[3];
+    int made = 0;
+    bool fits = false;
+    for (int i = 0; i < parts.Count(); i++) {  // the result, the piece that turns into it, or a material
+        auto part = parts[i];
+        if (part[0].AsInt() == 1)
+            made = part[1].AsInt();
+        else if (part[4].AsInt() != material)
+            fits = part[1].AsInt() == piece.kind;
+        else
+            Take(call, deal, {part[1].AsInt(), part[3].AsInt()});
     }
-    call.Refuse(badRequest);
+    if (!fits) call.Refuse(wrongMaterial);
+    if (deal.Luck(exchange[1].AsDouble() / 100)) {
+        piece.kind = made, piece.upgrade = piece.experience = 0, piece.strength = KindOf(piece).strength;
+    } else
+        call.answer["retCode"] = attemptFailed;
+    deal.SaveAndAnswer(PieceBags | MaterialBag);
+    bool isSword = KindOf(piece).place == 1;
+    call.answer["list"]["stat1"] = piece.strength;
+    call.answer["list"]["stat2"] = isSword ? piece.strength * 1.4 : 0;
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial", "equipmentUpgradeWithMaterial") {
