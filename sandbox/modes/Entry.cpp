@@ -48,7 +48,8 @@ double Entry::End(Store& store, const Character& who, const std::string& mode, i
 bool Entry::MarkFightWon(Store& store, const Character& who, const std::string& mode, int what) {
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
-    if (!fight || fight->mode != mode || fight->what != what || std::exchange(fight->isWon, true)) return false;
+    if (!fight || fight->mode != mode || fight->what != what || fight->isWon) return false;
+    fight->isWon = true;
     store.Put(key, *fight);
     return true;
 }

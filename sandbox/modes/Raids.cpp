@@ -113,24 +113,40 @@ static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
     return guilds;
 }
 
-// Returns the box for this rank, from 1 on: its name and its contents. Both are empty if there is none.
-static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int place) {
+static Parcel ContentsOfBox(const engine::JSONNode& things) {
+    Parcel parcel;
+    for (int i = 0; i < things.Count(); i++) {
+        std::string name = things[i][0].AsText();
+        std::int64_t count = things[i][1].AsLong();
+        auto& materials = Catalogue::Materials();
+        auto kind = std::ranges::find_if(materials, [&](auto& one) { return name == one.name; });
+        if (name == "Gold")
+            parcel.amounts.push_back({Gold, count});
+        else if (kind != materials.end())
+            parcel.amounts.push_back({kind->id, count});
+    }
+    return parcel;
+}
+
+// Returns the boxes that this boss leaves after this result. Each has the last rank that gets it, its name, and its
+// contents.
+static engine::JSONNode BoxesOf(const std::string& boss, bool won) {
     static const engine::JSONNode bosses = ReadTopicTables("dungeons")["bossRaidRewardList"];
-    for (int i = 1; i < bosses.Count(); i++)
-        for (int c = 0; bosses[i][0].AsText() == boss && c < bosses[i][1].Count(); c++)
-            for (int r = 0; (bosses[i][1][c][0].AsInt() == 1) == won && r < bosses[i][1][c][1].Count(); r++) {
-                engine::JSONNode box = bosses[i][1][c][1][r], things = box[2];
-                if (place > box[0].AsInt()) continue;
-                Parcel parcel;
-                for (int t = 0; t < things.Count(); t++) {
-                    std::string name = things[t][0].AsText();
-                    auto& materials = Catalogue::Materials();
-                    auto kind = std::ranges::find_if(materials, [&](auto& one) { return name == one.name; });
-                    int id = name == "Gold" ? int(Gold) : kind == materials.end() ? 0 : kind->id;
-                    if (id) parcel.amounts.push_back({id, things[t][1].AsLong()});
-                }
-                return {box[1].AsText(), parcel};
-            }
+    for (int i = 1; i < bosses.Count(); i++) {
+        if (bosses[i][0].AsText() != boss) continue;
+        engine::JSONNode results = bosses[i][1];
+        for (int k = 0; k < results.Count(); k++)
+            if ((results[k][0].AsInt() == 1) == won) return results[k][1];
+    }
+    return {};
+}
+
+// Returns the box for this rank, from 1 on: its name and its contents. Both are empty if there is none.
+static std::pair<std::string, Parcel> BoxFor(const std::string& boss, bool won, int rank) {
+    engine::JSONNode boxes = BoxesOf(boss, won);
+    if (!boxes) return {};
+    for (int i = 0; i < boxes.Count(); i++)
+        if (rank <= boxes[i][0].AsInt()) return {boxes[i][1].AsText(), ContentsOfBox(boxes[i][2])};
     return {};
 }
 
@@ -196,8 +212,11 @@ void Raids::End(const std::string& room, bool won) {
 }
 
 void Raids::Poll() {
-    if (std::exchange(looked, ServerTime()) == ServerTime()) return;
-    for (auto& room : std::exchange(unsavedRooms, {})) server.world.rooms.core.told(room);
+    if (looked == ServerTime()) return;
+    looked = ServerTime();
+    auto unsaved = std::move(unsavedRooms);
+    unsavedRooms.clear();
+    for (auto& room : unsaved) server.world.rooms.core.told(room);  // tries again to store its state
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
         bool hasFallen = raid.health >= 0 && raid.health < 1;  // the servers may have ended before they could pay

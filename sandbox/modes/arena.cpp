@@ -36,14 +36,23 @@ struct ArenaRecord {  // stored by the character's number
 
     int Count(std::size_t kind, bool hasWon) {  // counts a result; returns the change in points
         constexpr int gain = 25, loss = 15, medals = 5;
-        int before = std::exchange(rating[kind], std::max(0, rating[kind] + (hasWon ? gain : -loss)));
-        (hasWon ? won : lost)[kind]++;
-        inARow[kind] = hasWon ? inARow[kind] + 1 : 0;
-        if (hasWon) glory += medals;
+        int before = rating[kind];
+        if (hasWon) {
+            rating[kind] += gain;
+            won[kind]++;
+            inARow[kind]++;
+            glory += medals;
+        } else {
+            rating[kind] = std::max(0, before - loss);
+            lost[kind]++;
+            inARow[kind] = 0;
+        }
         return rating[kind] - before;
     }
     void Forfeit() {  // counts a fight without a result as lost
-        if (drawn >= 0) Count(std::size_t(std::exchange(drawn, -1)), false);
+        if (drawn < 0) return;
+        Count(std::size_t(drawn), false);
+        drawn = -1;
     }
 };
 RECORD(ArenaRecord, number, place, level, name, rating, won, lost, inARow, paid, glory, draws, drawn, chosen)
@@ -119,7 +128,10 @@ struct Arena {
     int& Bought() { return deal.counters["arenaTickets"]; }
     void TakeTicket() {
         if (!Free() && !Bought()) call.Refuse(noTicket);
-        Free() ? deal.counters["today/arena"]++ : Bought()--;
+        if (Free())
+            deal.counters["today/arena"]++;
+        else
+            Bought()--;
     }
     void AnswerWithTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
 
@@ -261,11 +273,14 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
     // A fight against drawn opponents stays paid, even if another fight has begun meanwhile.
-    bool isPaid = std::exchange(arena.own.drawn, -1) == int(arena.mode);
+    bool isPaid = arena.own.drawn == int(arena.mode);
+    arena.own.drawn = -1;
     if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode)) && !isPaid) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
-    if (arena.own.rating[arena.mode] >= rewardedPoints && !std::exchange(arena.own.paid[arena.mode], 1))
+    if (arena.own.rating[arena.mode] >= rewardedPoints && !arena.own.paid[arena.mode]) {
+        arena.own.paid[arena.mode] = 1;
         AddMoney(arena.deal.character.gems, diamondsForGoal);
+    }
     arena.SaveAndAnswer();
     call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();

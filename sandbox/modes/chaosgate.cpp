@@ -104,6 +104,17 @@ SCRIPT("ChaosGate/renew_ChaosGateStart", "chaosgateStart") {
     deal.SaveAndAnswer();
 }
 
+// Uses up one of the day's runs with a reward, or else a bought one. Returns false if none is left.
+static bool UseRewardedRun(Counters& counters) {
+    if (counters["today/gate/paid"] < paidRuns) {
+        counters["today/gate/paid"]++;
+        return true;
+    }
+    if (counters[bought] <= 0) return false;
+    counters[bought]--;
+    return true;
+}
+
 SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     constexpr int stardust = 610, maxKillsPerSecond = 5, pointsPerKill = 5, killsPerWave = 5, wavesToLulu = 5;
     constexpr double wavesPerClear = 10;
@@ -118,18 +129,15 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     double crowned = call.Number("lulu") == 1 ? 1 : 0;  // catching Lulu brings the gold of one more stage clear
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
-    own = {deal.character.number, deal.character.level, std::max(own.week == week ? own.points : 0, points),
-           deal.character.name, week};
+    int best = own.week == week ? std::max(own.points, points) : points;
+    own = {deal.character.number, deal.character.level, best, deal.character.name, week};
     call.store.Put(std::to_string(own.number), own);
 
-    bool pays = deal.counters["today/gate/paid"] < paidRuns;
-    if (pays)
-        deal.counters["today/gate/paid"]++;
-    else if ((pays = deal.counters[bought] > 0))
-        deal.counters[bought]--;
+    bool pays = UseRewardedRun(deal.counters);
     call.answer["reward_info"] = Json::Array();
-    if (int count = waves / int(wavesPerClear); pays && waves) {
+    if (pays && waves) {
         constexpr int rewardNumber = 3;
+        int count = waves / int(wavesPerClear);
         AddMoney(deal.character.gold, Clears(waves / wavesPerClear + crowned).For(deal.character).count);
         if (count) {
             deal.Give(stardust, count);

@@ -72,6 +72,16 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = CurrentWeekday();
 }
 
+static void GiveBackEntry(Deal& deal, Daily::Paid paid) {
+    if (paid == WithStamina) {
+        deal.character.stamina += Daily::Stamina();
+        return;
+    }
+    int& entries = deal.counters["today/daily"];
+    if (entries > 0) entries--;
+    if (paid == WithTicket) deal.Give(ticket);
+}
+
 // Gives all rewards of the table; those without room in the bag come by letter. If there is room for none, the entry is
 // given back instead.
 SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
@@ -81,8 +91,11 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     Deal deal(call);
     Daily::Paid paid = Free;
     double lasted = 0;
-    for (Daily::Paid way : {Free, WithTicket, WithStamina})
-        if (!lasted) lasted = Entry::End(call, deal.character, "daily", paid = way);
+    for (Daily::Paid way : {Free, WithTicket, WithStamina}) {
+        paid = way;
+        lasted = Entry::End(call, deal.character, "daily", way);
+        if (lasted) break;
+    }
     // the day on which the fight began
     int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");
     if (lasted < minFightSeconds || (today && day != today)) call.Refuse(badRequest);
@@ -105,13 +118,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
         call.answer["Reward_Items"].Add(std::move(item));
     }
     bool full = !some && !rest.parcel.IsEmpty();
-    if (full) {
-        if (paid == WithStamina)
-            deal.character.stamina += Daily::Stamina();
-        else if (int& entries = deal.counters["today/daily"]; entries > 0)
-            entries--;
-        if (paid == WithTicket) deal.Give(ticket);
-    }
+    if (full) GiveBackEntry(deal, paid);
     deal.SaveAndAnswer(MaterialBag);
     if (full)
         call.answer["retCode"] = materialsFull;

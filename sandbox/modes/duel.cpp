@@ -17,7 +17,8 @@ struct DuelRecord {  // stored by the character's number
 
     int Count(bool won) {  // counts a result; returns by how much the points changed
         constexpr int moved = 10;
-        int before = std::exchange(points, std::max(0, points + (won ? moved : -moved)));
+        int before = points;
+        points = std::max(0, points + (won ? moved : -moved));
         fights = false;
         return std::abs(points - before);
     }
@@ -81,12 +82,15 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
 template <class All, class Tell>
 std::string Told(const All& all, Tell tell) {
     std::string list;
-    for (auto& one : all) list += (&one == &*std::begin(all) ? "" : ",") + engine::ToText(tell(one));
+    for (auto& one : all) {
+        if (!list.empty()) list += ",";
+        list += engine::ToText(tell(one));
+    }
     return list;
 }
 std::string JoinLists(const std::vector<std::string>& lists) {
     std::string all;
-    for (auto& list : lists) all += (&list == &lists[0] ? "" : "+") + list;
+    for (std::size_t i = 0; i < lists.size(); i++) all += (i ? "+" : "") + lists[i];
     return all;
 }
 
@@ -181,9 +185,10 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
         }
     }
     std::string names, types;
-    for (auto& one : all)
-        names += (names.empty() ? "" : ",") + std::string(one.kind->name),
-            types += (types.empty() ? "" : ",") + std::string(one.kind->type);
+    for (auto& one : all) {
+        names += (names.empty() ? "" : ",") + std::string(one.kind->name);
+        types += (types.empty() ? "" : ",") + std::string(one.kind->type);
+    }
     auto told = [&](auto tell) { return Told(all, tell); };
     auto whole = [&](double CompanionPower::*value) {
         return told([value](const Pet& one) { return int(one.power.*value * one.share); });
@@ -229,9 +234,10 @@ static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
         Stats stats = StatsOf(one);
         call.plain += engine::Format(",{0},{1},{2}-{3},{4},{5}", one.name, RecordOf(call.store, one).points, one.level,
                                      one.place, int(stats.attackMax), int(stats.defense));
+        if (!companions) continue;
         std::string names, stars;
         auto team = Belongings::Of(call.store, one).companions;
-        for (int place = 1; companions && place <= companionsPerTeam; place++) {
+        for (int place = 1; place <= companionsPerTeam; place++) {
             auto pet = std::ranges::find(team, place, &OwnedCompanion::place);
             names += ",", stars += ",";
             if (pet == team.end()) continue;
@@ -258,7 +264,7 @@ SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion",
         auto values = engine::Split(lists[list], ',');
         values.resize(companionsPerTeam);
         std::string group;
-        for (auto& value : values) group += (&value == &values[0] ? "" : ",") + value;
+        for (int i = 0; i < companionsPerTeam; i++) group += (i ? "," : "") + values[i];
         groups.push_back(group);
     }
     call.plain = who + "*" + JoinLists(groups);

@@ -44,8 +44,10 @@ const Find* Draw(Deal& deal, std::span<const Find> finds) {
     double blank = (100 - sum) / 100. * (1 - each * deal.own.SkillLevel(Mining));
     if (!deal.Luck(1 - blank)) return nullptr;
     int at = deal.Pick(sum);
-    for (auto& find : finds)
-        if ((at -= find.percent) < 0) return &find;
+    for (auto& find : finds) {
+        at -= find.percent;
+        if (at < 0) return &find;
+    }
     return nullptr;
 }
 
@@ -132,7 +134,10 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     mana.spent = std::max(0, mana.spent - gives);
     mana.Keep(deal);
     call.answer["PotionCount"] = --held->count, call.answer["PotionID"] = held->kind;
-    held->count ? deal.Save() : deal.SaveAndAnswer(PotionBag);
+    if (held->count)
+        deal.Save();
+    else
+        deal.SaveAndAnswer(PotionBag);
     mana.AnswerWithMana(call.answer);
 }
 

@@ -141,30 +141,37 @@ struct Territory {
         auto found = guild ? store.Get<Guild>(std::to_string(guild)) : std::nullopt;
         return found ? found->emblem : "";
     }
+    void SendToMapViewers(const char* event, const Json& data) {
+        for (int link : mapViewers) {
+            auto guest = server.guests.find(link);
+            if (guest != server.guests.end()) guest->second.Emit(event, data);
+        }
+    }
     // Sends new guild emblems to the games that show the map.
     void SendEmblems() {
         if (mapViewers.empty()) return;
         for (int stage = 1; stage <= stages; stage++) {
             auto held = FindHeldStage(store, stage);
             if (!held) continue;
-            std::string emblem = EmblemOf(held->guild), before = std::exchange(emblems[held->guild], emblem);
+            std::string emblem = EmblemOf(held->guild), before = emblems[held->guild];
+            emblems[held->guild] = emblem;
             if (before.empty() || before == emblem) continue;
             Json changed;
             changed["guildId"] = held->guild, changed["emblem"] = emblem;
-            for (int link : mapViewers)
-                if (auto guest = server.guests.find(link); guest != server.guests.end())
-                    guest->second.Emit("GUILD_OCCUPATION_CHANGE_EMBLEM", changed);
+            SendToMapViewers("GUILD_OCCUPATION_CHANGE_EMBLEM", changed);
         }
     }
 
+    const char* StateOf(int stage, bool isHeld) const {
+        auto attempt = attempts.find(stage);
+        if (attempt != attempts.end()) return HasPaid(attempt->second) ? "PROGRESSING" : "ENTERING";
+        return isHeld ? "COMPLEATE" : "EMPTY";
+    }
     Json StageToJson(int stage) const {
         Json told;
-        auto attempt = attempts.find(stage);
         auto held = FindHeldStage(store, stage);
         told["stage"] = stage, told["point"] = pointsPerStage;
-        told["state"] = attempt != attempts.end() ? HasPaid(attempt->second) ? "PROGRESSING" : "ENTERING"
-                        : held                    ? "COMPLEATE"
-                                                  : "EMPTY";
+        told["state"] = StateOf(stage, held.has_value());
         HeldStage by = held.value_or(HeldStage());
         Json &user = told["userInfo"], &guild = told["guildInfo"], &monster = told["monsterInfo"];
         user["id"] = by.holder, user["serverId"] = by.holder ? 1 : 0, user["name"] = by.holderName;
@@ -173,12 +180,7 @@ struct Territory {
         monster["id"] = stage, monster["name"] = Defender(stage).name, monster["level"] = int(Defender(stage).level);
         return told;
     }
-    void Changed(int stage) {
-        Json told = StageToJson(stage);
-        for (int link : mapViewers)
-            if (auto guest = server.guests.find(link); guest != server.guests.end())
-                guest->second.Emit("GUILD_OCCUPATION_SET_STAGE", told);
-    }
+    void Changed(int stage) { SendToMapViewers("GUILD_OCCUPATION_SET_STAGE", StageToJson(stage)); }
     int StageOf(std::string_view who) const {  // returns the stage where he may fight; 0: none
         for (auto& [stage, attempt] : attempts)
             if (attempt.who == who) return stage;
@@ -196,7 +198,8 @@ void EndStaleAttempts(EventServer& server) {
     constexpr double mayBeLost = 30;
     auto& territory = server.FeatureData<Territory>();
     DateTime now = DateTime::UtcNow();
-    if (std::exchange(territory.looked, ServerTime()) != ServerTime()) {
+    if (territory.looked != ServerTime()) {
+        territory.looked = ServerTime();
         // there is no period yet if nobody has ever opened the map
         if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);
         territory.SendEmblems();
@@ -204,7 +207,10 @@ void EndStaleAttempts(EventServer& server) {
     for (auto& [stage, attempt] : std::map(territory.attempts)) {
         EventGuest* guest = server.FindGuest(attempt.who);
         DateTime& lost = territory.attempts[stage].disconnectedSince;
-        if (guest || !lost.milliseconds) lost = guest ? DateTime() : now;
+        if (guest)
+            lost = DateTime();
+        else if (!lost.milliseconds)
+            lost = now;
         bool isLost = !guest && now > lost.AddSeconds(mayBeLost);
         if (!isLost && ServerTime() < CorrectFutureTime(attempt.until, maxFightSeconds) && IsOpen()) continue;
         if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
@@ -312,8 +318,8 @@ EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     auto who = Players::FindByName(territory.store, call.from.name);
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
     int told = call.data["stage"].AsInt();
-    if (auto held = FindHeldStage(territory.store, told); !stage && who && held && held->holder == who->number)
-        // the game repeats its report if it has got no answer
+    auto held = FindHeldStage(territory.store, told);
+    if (!stage && who && held && held->holder == who->number)  // the game repeats its report if it has got no answer
         return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(told));
     if (!stage || !own || !territory.HasPaid(territory.attempts[stage]) || !IsOpen())
         return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // otherwise, the player would think he holds the stage

@@ -73,8 +73,16 @@ SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
 static int Bag(const Amount& gift) {  // the number that the market's panel has for the bag
     constexpr int weapons = 1, armor = 2, potions = 4, materials = 5, money = 6;
     if (gift.kind < 0) return money;
-    BagBit bag = gift.Bag();
-    return bag == WeaponBag ? weapons : bag == ArmorBag ? armor : bag == PotionBag ? potions : materials;
+    switch (gift.Bag()) {
+        case WeaponBag:
+            return weapons;
+        case ArmorBag:
+            return armor;
+        case PotionBag:
+            return potions;
+        default:
+            return materials;
+    }
 }
 
 SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {

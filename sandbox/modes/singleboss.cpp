@@ -114,11 +114,12 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
 
 SCRIPT("BossRaid/BossRaidBestInfo", "") {
     Character who = CharacterInPlay(call);
-    auto about = [](double value) { return std::to_string(std::llround(value)); };
-    call.plain = call.Field("bossValue").empty()
-                     ? "0@" + std::string(boss) + "+" + about(LevelCurve::TypicalPlayerSwordStrength(who.level)) + "+" +
-                           about(LevelCurve::TypicalPlayerArmorStrength(who.level))
-                     : "0,0,0";
+    if (!call.Field("bossValue").empty()) {
+        call.plain = "0,0,0";
+        return;
+    }
+    call.plain = engine::Format("0@{0}+{1}+{2}", boss, std::llround(LevelCurve::TypicalPlayerSwordStrength(who.level)),
+                                std::llround(LevelCurve::TypicalPlayerArmorStrength(who.level)));
 }
 
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {

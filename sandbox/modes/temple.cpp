@@ -71,9 +71,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
 
     auto guests = Guest::Of(call, true);
     auto codeOf = [&](auto& guest) {
-        return guest.counters[entries] >= templeEntriesPerDay ? noEntriesLeft
-               : guest.OwnedCount(ticket) < count             ? tooFewTickets
-                                                              : 1;
+        if (guest.counters[entries] >= templeEntriesPerDay) return noEntriesLeft;
+        return guest.OwnedCount(ticket) < count ? tooFewTickets : 1;
     };
     bool all = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == 1; });  // otherwise nobody pays
     for (auto& guest : guests) {
