@@ -113,8 +113,9 @@ void Parties::Remove(const std::string& player) {
     bool led = party->Leader() == player;
     std::erase(party->members, player);
     if (party->members.empty()) {
-        for (auto& name : std::exchange(party->asking, {}))
-            SendToPlayer(name, "PARTY_JOIN_CANCEL", JoinRequestsToJson(name));
+        auto asking = std::move(party->asking);
+        party->asking.clear();
+        for (auto& name : asking) SendToPlayer(name, "PARTY_JOIN_CANCEL", JoinRequestsToJson(name));
         return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
     }
     Json rest = With(*party);
@@ -224,8 +225,8 @@ void Parties::RepeatCall(const std::string& player) {
     auto isThere = [&](const std::string& name) { return server.world.rooms.core.RoomOf(name) == party->room; };
     // A player who is the leader by now decides himself where to go, and nobody needs to follow into a room without
     // members. In both cases he gets back what he has paid.
-    if (party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere))
-        return RefundEntryFee(player);
+    bool isOver = party->room.empty() ? party->Leader() == player : std::ranges::none_of(party->members, isThere);
+    if (isOver) return RefundEntryFee(player);
     auto& [event, data] = party->calls[player];
     SendToPlayer(player, event, data);
 }
@@ -262,7 +263,8 @@ void Parties::SendPartyState(const std::string& player) {
 
 void Parties::SendMaxStage(Party& party) {
     int lowest = MaxStage(party);
-    if (std::exchange(party.maxStage, lowest) == lowest) return;
+    if (party.maxStage == lowest) return;
+    party.maxStage = lowest;
     Json answer;
     answer["maxStage"] = lowest;
     SendToMembers(party, "PARTY_CHANGE_MAXSTAGE", answer);
@@ -307,36 +309,43 @@ void Parties::Poll() {
     SaveState();
 }
 
+// Tells a player who has connected what his party has done meanwhile.
+static void UpdateGuest(EventServer& server, EventGuest& guest) {
+    Parties& parties = Parties::Of(server);
+    bool isBack = parties.lost.erase(guest.name) > 0;
+    Party* party = parties.With(guest.name);
+    if (party && !party->cards.empty()) guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
+    parties.SendPartyState(guest.name);
+    if (!isBack || !party) return;
+    guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
+    parties.RepeatCall(guest.name);
+    if (party->Leader() == guest.name) parties.SendJoinRequestNotice(*party);
+}
+
+static void NoteLostConnection(EventServer& server, const EventGuest& guest) {
+    if (!guest.name.empty() && !server.FindGuest(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
+}
+
+static std::vector<std::string> PartyMembersOf(ScriptCall& call, const Character& player) {
+    Party* party = Parties::Of(call.world.events).With(player.name);
+    return party ? party->members : std::vector<std::string>();
+}
+
+// A mission's time begins when its leader has loaded the stage, plus the seconds that all members have to get ready.
+static void OnMemberLoadingFight(ScriptCall& call, const Character& player) {
+    constexpr double toGetReady = 10;
+    Party* party = Parties::Of(call.world.events).With(player.name);
+    if (!party) return PartyFee::Return(call.store, player);
+    PartyFee::Begin(call.store, player);
+    if (party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime)
+        party->missionStartTime = Parties::Now() + toGetReady;
+}
+
 static const bool watcherRegistered = [] {
-    auto named = [](EventServer& server, EventGuest& guest) {
-        Parties& parties = Parties::Of(server);
-        bool back = parties.lost.erase(guest.name) > 0;
-        // The guest may have missed the cards, which the other members can already see.
-        if (Party* party = parties.With(guest.name); party && !party->cards.empty())
-            guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
-        parties.SendPartyState(guest.name);
-        if (back && parties.With(guest.name)) guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
-        if (back) parties.RepeatCall(guest.name);
-        if (Party* party = parties.With(guest.name); back && party && party->Leader() == guest.name)
-            parties.SendJoinRequestNotice(*party);  // he may have missed the notice
-    };
-    auto gone = [](EventServer& server, const EventGuest& guest) {
-        if (!guest.name.empty() && !server.FindGuest(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
-    };
-    EventServer::Watchers().push_back({named, gone, [](EventServer& server) { Parties::Of(server).Poll(); }});
-    PartyStart::members = [](ScriptCall& call, const Character& player) {
-        Party* party = Parties::Of(call.world.events).With(player.name);
-        return party ? party->members : std::vector<std::string>();
-    };
-    // A mission's time begins when its leader has loaded the stage, plus the seconds that all members have to get
-    // ready.
-    PartyStart::onMemberLoadingFight = [](ScriptCall& call, const Character& player) {
-        constexpr double toGetReady = 10;
-        Party* party = Parties::Of(call.world.events).With(player.name);
-        party ? PartyFee::Begin(call.store, player) : PartyFee::Return(call.store, player);
-        if (party && party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime)
-            party->missionStartTime = Parties::Now() + toGetReady;
-    };
+    auto poll = [](EventServer& server) { Parties::Of(server).Poll(); };
+    EventServer::Watchers().push_back({UpdateGuest, NoteLostConnection, poll});
+    PartyStart::members = PartyMembersOf;
+    PartyStart::onMemberLoadingFight = OnMemberLoadingFight;
     return true;
 }();
 

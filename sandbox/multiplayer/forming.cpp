@@ -99,6 +99,18 @@ EVENT("PARTY_INVITE") {
     guest->Emit("PARTY_INVITE", invitation);
 }
 
+// Founds the party of a player whose invitation was accepted. He becomes its leader.
+static Party& FoundByInvitation(EventCall& call, Parties& parties, const std::string& inviter) {
+    Party made;
+    made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
+    // The inviter's room decides what the party is for: friends can also invite each other from different rooms.
+    std::string room = call.world.rooms.core.RoomOf(inviter);
+    bool isForTemple = room.starts_with("All:Cooperation");
+    if (room.empty()) isForTemple = call.data["dungeonType"].AsInt() == Party::cooperative;
+    made.dungeonType = isForTemple ? Party::cooperative : 0;
+    return parties.Found(made, inviter);
+}
+
 EVENT("PARTY_INVITE_OK") {
     PartyRequest asked(call);
     auto& invitations = asked.parties.invitations;
@@ -111,23 +123,14 @@ EVENT("PARTY_INVITE_OK") {
     if (invited == invitations.end()) return fail("This invitation has expired.");
     if (asked.party && asked.party->HasOtherMembers()) return fail("You're already in a party.");
     Party* party = asked.parties.With(inviter);
-    bool same = invited->party < 0 ? !party || party->Leader() == inviter : party && party->number == invited->party;
-    if (!same)
+    bool isSameParty = party && party->number == invited->party;
+    if (invited->party < 0) isSameParty = !party || party->Leader() == inviter;
+    if (!isSameParty)
         return fail(asked.parties.FindByNumber(invited->party) ? "This invitation has expired." : "Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
     if (!party && !call.server.FindGuest(inviter)) return fail("Party not found.");
     if (asked.party) asked.parties.Remove(asked.name), party = asked.parties.With(inviter);
-    if (!party) {
-        Party made;
-        made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
-        // The room of the inviter, who becomes the leader, decides what the party is for: friends can also invite each
-        // other from different rooms.
-        std::string room = call.world.rooms.core.RoomOf(inviter);
-        bool isForTemple =
-            room.empty() ? call.data["dungeonType"].AsInt() == Party::cooperative : room.starts_with("All:Cooperation");
-        made.dungeonType = isForTemple ? Party::cooperative : 0;
-        party = &asked.parties.Found(made, inviter);
-    }
+    if (!party) party = &FoundByInvitation(call, asked.parties, inviter);
     asked.parties.Enter(*party, asked.name);
     asked.parties.SendToMembers(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
     std::string room = call.world.rooms.core.RoomOf(party->Leader());

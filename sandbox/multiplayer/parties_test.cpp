@@ -265,7 +265,8 @@ TEST_F(PartiesTest, OnlyMembersEnterTheirRooms) {
 
 TEST_F(PartiesTest, ALostLinkKeepsItsPlaceForAWhile) {
     Together();
-    double before = std::exchange(Parties::disconnectGraceSeconds, .3);
+    double before = Parties::disconnectGraceSeconds;
+    Parties::disconnectGraceSeconds = .3;
     ann.link.Close();
     Hears(ben, "PARTY_LEAVE");
     EXPECT_EQ(ben.last["PARTY_LEAVE"]["party"]["master"].AsText(), "Ben");

@@ -58,7 +58,10 @@ static void Start(EventCall& call, const char* event, bool daily, ShowDescriptio
     if (!party || stage < 0 || stage > (daily ? days : stages - 1)) return;
     Parties& parties = Parties::Of(call.server);
     parties.BeginFight(*party, call.data["roomName"].AsText());
-    (daily ? party->day : party->stage) = stage;
+    if (daily)
+        party->day = stage;
+    else
+        party->stage = stage;
     for (auto& name : party->members) {
         auto who = parties.Who(name);
         if (name == call.from.name || !who) continue;
@@ -75,17 +78,11 @@ EVENT("PARTY_STAGE_START") {
           [](Json& start, const Character& character) { start["stamina"] = character.stamina; });
 }
 
-static int Tickets(Store& store, const Character& character) {
-    constexpr int daily = 731;
-    int tickets = 0;
-    for (auto& one : Belongings::Of(store, character).materials) tickets += one.kind == daily ? one.count : 0;
-    return tickets;
-}
-
 EVENT("PARTY_DAYDUNGEON_START") {
+    constexpr int ticket = 731;
     Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
-        start["ticket"] = Tickets(call.world.store, character);
+        start["ticket"] = Belongings::Of(call.world.store, character).OwnedCount(ticket);
         int entries = Counters::Of(call.world.store, character)["today/daily"];  // with the one that is just paid
         start["free"] = std::max(0, freeDungeonEntriesPerDay - entries);
         start["tookTicket"] = entries > freeDungeonEntriesPerDay;
@@ -112,13 +109,17 @@ EVENT("PARTY_WROLDMAP_CONTROL") {
     parties.CallOtherMembers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
 }
 
+// Returns whether the party is still in the fight that the event names.
+static bool IsInFight(const Party& party, const engine::JSONNode& fight) {
+    if (fight.HasKey("dayDungeonStage")) return party.day == fight["dayDungeonStage"].AsInt();
+    if (fight.HasKey("stage")) return party.stage == fight["stage"].AsInt();
+    return party.mission >= 0;
+}
+
 EVENT("PARTY_COMEBACK") {
     Party* party = Parties::Of(call.server).With(call.from.name);
-    bool there = party && (call.data.HasKey("dayDungeonStage") ? party->day == call.data["dayDungeonStage"].AsInt()
-                           : call.data.HasKey("stage")         ? party->stage == call.data["stage"].AsInt()
-                                                               : party->mission >= 0);
     Json answer;
-    answer["retCode"] = there ? 1 : 0;
+    answer["retCode"] = party && IsInFight(*party, call.data) ? 1 : 0;
     call.from.Emit("PARTY_COMEBACK", answer);
 }
 
@@ -149,15 +150,21 @@ EVENT("CRAZY_DISCONNECT") {}
 
 // --- Missions: a choice of cards at the end, one for each member
 
+enum MissionAction { OpenMission, BeginMission, EndMission };  // the numbers that games send
+
+static bool MayOrder(EventCall& call, int action) {
+    if (action == OpenMission && call.data["value"].AsInt() <= 1) return true;  // every member may do this
+    return action == EndMission ? PartyPlayedBy(call) : PartyLedBy(call);
+}
+
 EVENT("PARTY_COOPERATIVEMISSION") {
-    Party* party = Parties::Of(call.server).With(call.from.name);
-    int action = call.data["action"].AsInt();
-    bool opens = action == 0 && call.data["value"].AsInt() <= 1, ends = action == 2;
-    if (!party || !(opens || (ends ? PartyPlayedBy(call) : PartyLedBy(call)))) return;
     Parties& parties = Parties::Of(call.server);
+    Party* party = parties.With(call.from.name);
+    int action = call.data["action"].AsInt();
+    if (!party || !MayOrder(call, action)) return;
     Json order;
     order["action"] = action;
-    if (action == 1) {
+    if (action == BeginMission) {
         int mission = call.data["idx"].AsInt();
         if (mission < 1 || mission > missions) return;
         std::string place = call.data["value"].AsText();
@@ -165,11 +172,11 @@ EVENT("PARTY_COOPERATIVEMISSION") {
         party->mission = mission;
         party->missionStartTime = 0;
         order["value"] = place;
-    } else {
-        order["value"] = call.data["value"].AsInt();
-        if (ends) parties.CancelFight(*party);
+        return parties.CallOtherMembers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
     }
-    if (!ends && action != 1) return parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
+    order["value"] = call.data["value"].AsInt();
+    if (action != EndMission) return parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION", order, call.from.name);
+    parties.CancelFight(*party);
     parties.CallOtherMembers(*party, call.from.name, "PARTY_COOPERATIVEMISSION", order);
 }
 
@@ -183,6 +190,35 @@ static int KindOf(const std::string& name) {
     return kind;
 }
 
+static std::vector<Party::Card> DrawCards(int mission) {
+    static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
+    constexpr int cards = 5, rewardColumn = 9;
+    const engine::JSONNode rewards = table[mission][rewardColumn];
+    int first = engine::Random(0, rewards.Count() - 1);
+    std::vector<Party::Card> drawn;
+    for (int i = 0; i < cards; i++) {
+        const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
+        std::string name = reward[0].AsText();
+        drawn.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
+    }
+    return drawn;
+}
+
+// Counts the win for each member who has paid for the entry.
+static void CountMissionWin(Store& store, const Party& party) {
+    bool isPaid = false;
+    for (auto& name : party.members) {
+        auto character = Players::FindByName(store, name);
+        if (!character || !Entry::MarkFightWon(store, *character, "temple", party.mission)) continue;
+        isPaid = true;
+        Counters counters = Counters::Of(store, *character);
+        counters["temples"]++;
+        counters.Save(store, *character);
+    }
+    if (isPaid && party.missionStartTime)
+        Temple::Won(store, party.mission, party.members, Parties::Now() - party.missionStartTime);
+}
+
 EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     Party* party = PartyPlayedBy(call);
     if (!party) return;
@@ -192,29 +228,9 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
         return call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer);
     }
     if (!party->cards.empty()) return;  // the end was reported before
-    static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
-    constexpr int cards = 5, rewardColumn = 9;
-    const engine::JSONNode rewards = table[party->mission][rewardColumn];
-    std::vector<Party::Card> drawn;
-    for (int i = 0, first = engine::Random(0, rewards.Count() - 1); i < cards; i++) {
-        const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
-        std::string name = reward[0].AsText();
-        drawn.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
-    }
+    auto drawn = DrawCards(party->mission);
     Store& store = call.world.store;
-    store.Together([&] {  // if storing fails, the games repeat the event
-        bool isPaid = false;
-        for (auto& name : party->members) {  // the win counts for each member who has paid for the entry
-            auto character = Players::FindByName(store, name);
-            if (!character || !Entry::MarkFightWon(store, *character, "temple", party->mission)) continue;
-            isPaid = true;
-            Counters counters = Counters::Of(store, *character);
-            counters["temples"]++;
-            counters.Save(store, *character);
-        }
-        if (isPaid && party->missionStartTime)
-            Temple::Won(store, party->mission, party->members, Parties::Now() - party->missionStartTime);
-    });
+    store.Together([&] { CountMissionWin(store, *party); });  // if storing fails, the games repeat the event
     party->cards = std::move(drawn), party->cardChoiceEndTime = Parties::Now() + Parties::cardChoiceSeconds;
     Parties::Of(call.server).SendToMembers(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
