@@ -16,9 +16,8 @@ RECORD(LatestLetter, sentAt)
 // (villagers), who get no letters.
 static std::string Box(Store& store, const Character& of, bool ofAccount) {
     std::string account = Players::AccountIdOf(store, of);
-    return account.empty() ? ""
-           : ofAccount     ? "account/" + account + "/"
-                           : "character/" + std::to_string(of.number) + "/";
+    if (account.empty()) return "";
+    return ofAccount ? "account/" + account + "/" : "character/" + std::to_string(of.number) + "/";
 }
 static std::string Key(const std::string& box, int id) {
     constexpr std::size_t digits = 9;  // keys are sorted as text, so all ids get the same length

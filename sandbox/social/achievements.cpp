@@ -126,10 +126,14 @@ SCRIPT("Achievement/Version3/Character_AchievementList", "") {
         auto prize = Prize(one).amounts;
         for (std::size_t i = 0; i < 3; i++) {
             int list = FirstReward + int(i) * each;
-            bool some = i < prize.size();
-            Amount amount = some ? prize[i].For(deal.character) : Amount();
-            add(list, !some ? "" : std::to_string(amount.kind == Gems ? gems : gold)), add(list + 1, "");
-            add(list + 2, some ? std::to_string(amount.count) : ""), add(list + 3, "0"), add(list + 4, "0");
+            std::string currency, count;
+            if (i < prize.size()) {
+                Amount amount = prize[i].For(deal.character);
+                currency = std::to_string(amount.kind == Gems ? gems : gold);
+                count = std::to_string(amount.count);
+            }
+            add(list, currency), add(list + 1, "");
+            add(list + 2, count), add(list + 3, "0"), add(list + 4, "0");
         }
     }
     for (auto& list : lists) list.pop_back(), call.plain += (call.plain.empty() ? "" : "|") + list;

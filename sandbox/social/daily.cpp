@@ -10,12 +10,17 @@ static Amount GiftOf(int day) {
     constexpr int gold = 1, gems = 2, stamina = 10;
     static const auto rows = ReadTopicTables("shop")["AttendanceCompensation"];  // the first row has the columns' names
     auto row = rows[1 + (day - 1) % (rows.Count() - 1)];
-    int type = row[0].AsInt(), count = row[3].AsInt();
-    return {type == gold      ? int(Gold)
-            : type == gems    ? int(Gems)
-            : type == stamina ? int(Stamina)
-                              : row[1].AsInt(),
-            count};
+    int count = row[3].AsInt();
+    switch (row[0].AsInt()) {
+        case gold:
+            return {Gold, count};
+        case gems:
+            return {Gems, count};
+        case stamina:
+            return {Stamina, count};
+        default:
+            return {row[1].AsInt(), count};
+    }
 }
 
 void GiveDailyGift(ScriptCall& call, int day) {

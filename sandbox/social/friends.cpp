@@ -75,11 +75,13 @@ Json PlayerToJson(Sandbox& world, const Character& one) {
     // The channel's number is at the end, as in "Lobby 2:Channel3".
     std::string digits = one.location.substr(one.location.find_last_not_of("0123456789") + 1);
     bool isInHall = one.location.find(":Cooperation") != one.location.npos;  // the temple's hall is no channel
-    bool isHere = online && one.location.starts_with("Lobby") && !isInHall;
+    int channel = 0;
+    if (online && one.location.starts_with("Lobby") && !isInHall)
+        channel = digits.empty() ? 1 : std::atoi(digits.c_str());
     told["Player_Name"] = one.name, told["Player_Level"] = one.level;
     told["Player_ID"] = Others::AccountNumberOf(world.store, one), told["Player_Chargen"] = one.place;
     told["PlayerStatus"] = online ? "Online" : "Offline";
-    told["Channel"] = std::to_string(!isHere ? 0 : digits.empty() ? 1 : std::atoi(digits.c_str()));
+    told["Channel"] = std::to_string(channel);
     told["Player_Active_Date"] = one.lastDay;
     return told;
 }
@@ -274,12 +276,14 @@ ENTRY_PART {
 
 FURNISH(rich) {
     auto villagers = Villagers::All(store);
-    FriendBook book;
-    for (std::size_t i = 0; i < 12 && i < villagers.size(); i++) {
-        auto& names = i < 6 ? book.friends : i < 9 ? book.received : i < 11 ? book.sent : book.blocked;
-        names.push_back(villagers[i].name);
-    }
-    store.Put(Key(character), book);
+    auto names = [&](std::size_t first, std::size_t last) {
+        std::vector<std::string> some;
+        for (std::size_t i = first; i <= last && i < villagers.size(); i++) some.push_back(villagers[i].name);
+        return some;
+    };
+    store.Put(
+        Key(character),
+        FriendBook{.friends = names(0, 5), .sent = names(9, 10), .received = names(6, 8), .blocked = names(11, 11)});
 }
 FURNISH(traveller) {
     auto villagers = Villagers::All(store);

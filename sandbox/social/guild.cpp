@@ -52,9 +52,10 @@ RECORD(LeftGuild, at)
 
 // Makes the games of all members except `except` show the guild anew.
 void SendToMembers(ScriptCall& call, const Guild& guild, const std::string& except, const Json& news = Json()) {
-    for (auto& member : Guilds::MembersOf(call.store, guild))
-        if (auto* guest = member.name == except ? nullptr : call.world.events.FindGuest(member.name))
-            guest->Emit("GUILD_CHANGED", news);
+    for (auto& member : Guilds::MembersOf(call.store, guild)) {
+        auto* guest = call.world.events.FindGuest(member.name);
+        if (guest && member.name != except) guest->Emit("GUILD_CHANGED", news);
+    }
 }
 
 // The guild of the player who sends the request. Refuses players without a guild, or with too low a role.
@@ -309,20 +310,21 @@ SCRIPT("Guild/guildList", "guildList") {
     }
 }
 
-SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
+static void Leave(ScriptCall& call) {
+    Own own(call);
+    auto members = Guilds::MembersOf(call.store, own.guild);
+    if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(HasOtherMembers);
+    Guilds::Leave(call.store, own.character);
+    AnswerWithStats(call);
+    if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
+    if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{ServerTime()});
+    Guilds::AddNews(own.guild, "Left", "{0} has left the guild.", own.character.name);
+    SendToMembers(call, own.guild, own.character.name);
+    Guilds::Save(call.store, own.guild);
+}
+
+static void Join(ScriptCall& call) {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
-    if (call.Field("option") == "OUT") {
-        Own own(call);
-        auto members = Guilds::MembersOf(call.store, own.guild);
-        if (own.member.role == Guilds::Master && members.size() > 1) call.Refuse(HasOtherMembers);
-        Guilds::Leave(call.store, own.character);
-        AnswerWithStats(call);
-        if (members.size() == 1) return Guilds::Dissolve(call.store, own.guild);
-        if (!own.guild.ofVillagers) call.store.Put(std::to_string(own.character.number), LeftGuild{ServerTime()});
-        Guilds::AddNews(own.guild, "Left", "{0} has left the guild.", own.character.name);
-        SendToMembers(call, own.guild, own.character.name);
-        return Guilds::Save(call.store, own.guild);
-    }
     Guild guild = RequestedGuild(call, "guildId");
     RefuseUnlessMayJoin(call, character, guild);
     if (guild.joinType != 1) {
@@ -335,6 +337,13 @@ SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
     Welcome(call, guild, character);
     AnswerWithStats(call);
     call.answer["guildId"] = guild.id, call.answer["buff"] = BuffsToJson(guild);
+}
+
+SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
+    if (call.Field("option") == "OUT")
+        Leave(call);
+    else
+        Join(call);
 }
 
 SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 accepts
@@ -353,22 +362,24 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 ac
     call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
 }
 
+// Answers with the applicants, except those who have joined another guild meanwhile.
+static void AnswerWithApplicants(ScriptCall& call) {
+    Own own(call);
+    call.answer["list"] = Json::Array();
+    for (auto& one : own.guild.waiting) {
+        auto character = Players::FindByName(call.store, one.name);
+        if (!character || Guilds::Of(call.store, *character) || HasLeftLately(call.store, *character)) continue;
+        Json row;
+        row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
+        row["power"] = std::int64_t(Others::PowerOf(*character)), row["gender"] = character->place;
+        call.answer["list"].Add(std::move(row));
+    }
+}
+
 SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
     std::string option = call.Field("option");
-    Own own(call, option.empty() ? Guilds::Member : Guilds::SubMaster);
-    if (option.empty()) {
-        call.answer["list"] = Json::Array();
-        for (auto& one : own.guild.waiting)
-            // Applicants who have joined another guild meanwhile are skipped.
-            if (auto character = Players::FindByName(call.store, one.name);
-                character && !Guilds::Of(call.store, *character) && !HasLeftLately(call.store, *character)) {
-                Json row;
-                row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
-                row["power"] = std::int64_t(Others::PowerOf(*character)), row["gender"] = character->place;
-                call.answer["list"].Add(std::move(row));
-            }
-        return;
-    }
+    if (option.empty()) return AnswerWithApplicants(call);
+    Own own(call, Guilds::SubMaster);
     auto applicant = std::ranges::find(own.guild.waiting, call.Number("waitingNum"), &Applicant::waitingNum);
     if (applicant == own.guild.waiting.end()) call.Refuse(WrongRequest);
     auto character = Players::FindByName(call.store, applicant->name);

@@ -291,9 +291,11 @@ static void DivideGold(ScriptCall& call, int each) {
     Guilds::AddNews(own.guild, "Funds shared", "{0} gold shared among {1} members.",
                     std::to_string(sum) + "," + std::to_string(members.size()));
     Guilds::Save(call.store, own.guild);
-    for (auto& member : members)
-        if (auto one = member.name == own.character.name ? std::nullopt : Players::FindByName(call.store, member.name))
+    for (auto& member : members) {
+        auto one = Players::FindByName(call.store, member.name);
+        if (one && member.name != own.character.name)
             Mails::Send(call.store, *one, {.title = "From the guild's funds", .parcel = {{{Gold, each}}}});
+    }
     Deal deal(call);
     AddMoney(deal.character.gold, each), AddMoney(deal.counters[got], each);
     deal.SaveAndAnswer();
@@ -305,7 +307,9 @@ SCRIPT("Guild/PublicGold/Divide_Guild_Gold", "") {
         DivideGold(call, call.Number("target_Gold"));
         call.plain = "0";
     } catch (const Refusal& refusal) {
-        call.plain = refusal.code == NotEnoughGold ? "3" : refusal.code == NoAccess ? "4" : "-1";
+        call.plain = "-1";
+        if (refusal.code == NotEnoughGold) call.plain = "3";
+        if (refusal.code == NoAccess) call.plain = "4";
     }
 }
 

@@ -44,9 +44,11 @@ std::vector<Character> Others::CharactersOnSameServer(Store& store, const Charac
 // Returns the rank that the character had at the last call; 0 if it is still the same.
 static int LastRank(Store& store, const Character& character, int rank) {
     Counters counters = Counters::Of(store, character);
-    int last = int(std::exchange(counters["told rank"], rank));
-    if (last != rank) counters.Save(store, character);
-    return last == rank ? 0 : last;
+    int last = counters["told rank"];
+    if (last == rank) return 0;
+    counters["told rank"] = rank;
+    counters.Save(store, character);
+    return last;
 }
 
 EVENT_OF_ANYBODY("power") {
@@ -73,6 +75,12 @@ EVENT_OF_ANYBODY("power") {
     call.from.Emit("power", answer);
 }
 
+// Returns whether this player has a party with others: 0 none, 1 another party, 2 the party `own`.
+static int PartyState(const Party* his, const Party* own) {
+    if (!his || !his->HasOtherMembers()) return 0;
+    return his == own ? 2 : 1;
+}
+
 SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter") {
     constexpr int unknownName = -693;
     Account& account = Players::Of(call);
@@ -83,7 +91,7 @@ SCRIPT("LoadPlayerData_SP/Other_Players/renew_Touch_Character", "touchCharacter"
     auto& parties = Parties::Of(call.world.events);
     Party *his = parties.With(character->name), *own = parties.With(Players::CharacterInPlay(call, account).name);
     call.answer["isFriend"] = Friends::Are(call.store, Players::CharacterInPlay(call, account), *character) ? 1 : 0;
-    call.answer["AtParty"] = !his || !his->HasOtherMembers() ? 0 : his == own ? 2 : 1;
+    call.answer["AtParty"] = PartyState(his, own);
     call.answer["AtGuild"] = guild ? 1 : 0;
     call.answer["power"] = std::to_string(std::int64_t(Others::PowerOf(*character)));
 }

@@ -55,16 +55,18 @@ EVENT("RANKING_LEVEL_V2_FRIENDS") { SendPlayerRanking(call, "ranking", true, tru
 EVENT("RANKING_POWER") { SendPlayerRanking(call, "RANKING_POWER", false, false); }
 EVENT("RANKING_POWER_FRIEND") { SendPlayerRanking(call, "RANKING_POWER", false, true); }
 
+static double PowerOf(Store& store, const Guild& guild) {
+    double power = 0;
+    for (auto& member : Guilds::MembersOf(store, guild))
+        if (auto one = Players::FindByName(store, member.name)) power += Others::PowerOf(*one);
+    return power;
+}
+
 EVENT("RANKING_GUILD") {
     Store& store = call.world.store;
     bool byLevel = call.data["isLevel"].AsText() == "1";
     std::vector<Rank> all;
-    for (auto& guild : store.All<Guild>()) {
-        double value = byLevel ? guild.level : 0;
-        for (auto& member : byLevel ? std::vector<GuildMember>() : Guilds::MembersOf(store, guild))
-            if (auto one = Players::FindByName(store, member.name)) value += Others::PowerOf(*one);
-        all.push_back({value, guild.name});
-    }
+    for (auto& guild : store.All<Guild>()) all.push_back({byLevel ? guild.level : PowerOf(store, guild), guild.name});
     auto asker = Players::FindByName(store, call.data["name"].AsText());
     auto own = asker ? Guilds::Of(store, *asker) : std::nullopt;
     SendRanking(call, "RANKING_GUILD", std::move(all), own ? own->first.name : "");
