@@ -77,7 +77,8 @@ static void Evolve(Deal& deal, Sale&) {
 }
 static void Join(Deal& deal, Sale&) {
     constexpr int notYet = -1001;
-    if (deal.counters["clears"] < stageClearsForDina || deal.counters[dinaClaimedKey]++) throw Refusal{notYet};
+    if (deal.counters["clears"] < stageClearsForDina || deal.counters[dinaClaimedKey]) throw Refusal{notYet};
+    deal.counters[dinaClaimedKey] = 1;
 }
 static const bool exchangesRegistered =
     Goods::Add({{Good::Exchanges, 197, AllEventItems(), {{coin}}},

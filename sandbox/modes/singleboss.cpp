@@ -149,8 +149,10 @@ SCRIPT("BossRaid/BossRaidEndBattle", "") {
         return;
     }
     std::int64_t before = deal.character.gold;
-    if (call.Number("battleStatus") == 0 && deal.counters["today/single boss"]++ < maxRewardsPerDay)
-        deal.Open({{Clears(worth)}});
+    if (call.Number("battleStatus") == 0) {
+        int wins = ++deal.counters["today/single boss"];
+        if (wins <= maxRewardsPerDay) deal.Open({{Clears(worth)}});
+    }
     std::int64_t won = deal.character.gold - before;
     deal.Save();
     call.plain = "0," + std::to_string(won);

@@ -104,11 +104,12 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
     if (!found) return;
     auto& [guild, member] = *found;
     constexpr int wanted[] = {5, 60, 50}, reward = 20, countedStagesPerDay = 10;
-    if (++guild.done[quest] == wanted[quest]) AddExperienceAndPoints(guild, reward, reward);
+    guild.done[quest]++;
+    if (guild.done[quest] == wanted[quest]) AddExperienceAndPoints(guild, reward, reward);
     if (quest == Stages) {
         Counters counters = Counters::Of(store, character);
-        if (counters["today/for the guild"]++ < countedStagesPerDay)
-            AddExperienceAndPoints(guild, 1, 0), member.contribution++;
+        int stages = ++counters["today/for the guild"];
+        if (stages <= countedStagesPerDay) AddExperienceAndPoints(guild, 1, 0), member.contribution++;
         counters.Save(store, character);
         store.Put(std::to_string(character.number), member);
     }
