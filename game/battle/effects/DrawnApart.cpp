@@ -64,9 +64,8 @@ Box DrawnApart::FreeView() {
 }
 
 // Pushes those apart who would cover each other, and keeps them off the buttons. Those who stay don't move.
-void DrawnApart::FindPlaces() {
-    constexpr float beside = 2, above = 3;  // who stands so much higher or lower may be nearer, or covers nobody
-    constexpr float farthest = 9, gap = .25f;
+struct DrawnApart::Places {
+    static constexpr float gap = .25f;
     struct Stander {
         DrawnApart* who;
         Vec3 at;
@@ -74,103 +73,169 @@ void DrawnApart::FindPlaces() {
         bool fixed;
         Vec2 limits{-1e9f, 1e9f};  // of x
     };
-    static std::vector<Stander> all;
-    all.clear();
-    auto own = PlayerControllerParent::GetController();
-    Node* hero = own ? own->node->Parent().Get() : nullptr;
-    Box free = FreeView();
-    for (auto* one : All()) {
-        one->isHero = one->node.Get() == hero;
-        if (!one->figure || one->figure->IsPlaying("Dying") || one->figure->IsPlaying("[Battle] Dying")) continue;
-        Vec3 at = one->node->Position();
-        at.x = one->BodyX();
-        float left = one->left, right = one->right;
-        if (one->figure->flipX) std::swap(left, right);
-        if (!one->stays && !one->isHero) left *= crowd, right *= crowd;
-        constexpr float tips = .6f;
-        if (at.x + right + tips < free.left || at.x - left > free.right + 5) {
-            one->pushed = false;
-            continue;
-        }
-        bool fixed = one->stays || one->isHero;
-        constexpr float wings = .6f, swings = .35f;
-        if (fixed) left += swings, right += swings, (one->figure->flipX ? left : right) += wings - swings;
-        // Each stands on the side from which it looks at the others, and rather where it is drawn now.
-        float looks = fixed ? 0 : one->figure->flipX ? -.5f : .5f;
-        all.push_back({one, at, left, right, at.x + looks + .3f * one->aside, at.x, fixed});
-    }
-    float fixed = 0, others = .01f;
-    for (auto& one : all) (one.fixed ? fixed : others) += one.left + one.right + gap;
-    constexpr float smallest = .82f, slowly = .1f;
-    float fits = std::clamp((free.right - free.left - fixed) / (others / crowd), smallest, 1.f);
-    crowd += (fits - crowd) * slowly;
-    auto sort = [&] { std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.key < b.key; }); };
-    sort();
-    // If the hero's companions and monsters don't fit on one side of him, the companions next to him stand on the
-    // other.
-    if (auto middle = std::find_if(all.begin(), all.end(), [](auto& one) { return one.fixed; }); middle != all.end()) {
-        const Stander stays = *middle;
-        float room[2] = {stays.x - stays.left - free.left, free.right - stays.x - stays.right};
-        for (auto& one : all)
-            if (!one.fixed) room[one.key > stays.key] -= one.left + one.right;
-        for (int side : {0, 1})
-            for (std::size_t i = 0; i < all.size(); i++) {
-                auto& one = all[side ? i : all.size() - 1 - i];
-                float wide = one.left + one.right,
-                      spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
-                if (one.fixed || (one.key > stays.key) != bool(side) || one.who->node->Tag() != "Pet") continue;
-                one.who->crossed = room[side] < spare && room[1 - side] + spare - wide > room[side];
-                if (!one.who->crossed) continue;
-                room[side] += wide, room[1 - side] -= wide;
-                one.key = one.x = stays.x + (side ? -.01f : .01f);
-            }
-        sort();
-    }
-    // Those further away are pushed by the ones between. A crowd has no room anyway, so a few rounds are enough for it.
-    constexpr std::size_t neighbours = 3;
-    const int rounds = all.size() > many ? 12 : 60;
-    // The skills lie along the lower edge; in fields with depth some stand as low as they are, and are drawn
-    // above them.
-    float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
-    float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .17f * (free.top - free.bottom) : -1e9f);
     struct Pair {  // may cover each other
         Stander *left, *right;
         float apart, part;  // how far apart they shall stand; the left one's part of the way to there
     };
-    static std::vector<Pair> pairs;
-    pairs.clear();
-    for (auto& one : all)
-        if (!one.fixed) {
-            one.limits = {free.left + one.left, free.right - one.right};
-            if (one.limits.x >= one.limits.y) one.limits.x = one.limits.y = (one.limits.x + one.limits.y) / 2;
-        }
-    for (std::size_t i = 0; i < all.size(); i++)
-        for (std::size_t j = i + 1, next = 0; j < all.size() && next < neighbours; j++) {
-            auto &left = all[i], &right = all[j];
-            float high = std::abs(left.at.y - right.at.y);
-            if (high >= above || (left.fixed && right.fixed)) continue;
-            next++;
-            pairs.push_back({&left, &right, (left.right + right.left + gap) * (high < beside ? 1 : .85f),
-                             left.fixed    ? 0
-                             : right.fixed ? 1
-                                           : .5f});
-        }
-    bool moved = true;
-    for (int round = 0; round < rounds && std::exchange(moved, false); round++) {
-        for (auto& [left, right, apart, part] : pairs) {
-            float missing = apart - (right->x - left->x);
-            if (missing <= .01f) continue;
-            moved = true;
-            left->x -= missing * part, right->x += missing * (1 - part);
-        }
-        for (auto& one : all) one.x = std::min(std::max(one.x, one.limits.x), one.limits.y);
+    std::vector<Stander> all;
+    std::vector<Pair> pairs;
+    Box free;
+
+    void Find() {
+        free = FreeView();
+        CollectStanders();
+        ResizeCrowd();
+        Sort();
+        MoveCompanionsAcross();
+        LimitToView();
+        CollectPairs();
+        PushPairsApart();
+        SetGoals();
     }
-    for (auto& one : all) {
-        bool covered = !one.fixed && one.x + one.right > skillsLeft && one.at.y < skillsTop;
-        one.who->liftGoal = covered ? skillsTop - one.at.y : 0;
-        float off = std::clamp(one.x - one.at.x, -farthest, farthest);
-        one.who->pushed = !one.fixed && std::abs(off) > .02f, one.who->place = one.at.x + off;
+
+    void CollectStanders() {
+        all.clear();
+        auto own = PlayerControllerParent::GetController();
+        Node* hero = own ? own->node->Parent().Get() : nullptr;
+        for (auto* one : All()) {
+            one->isHero = one->node.Get() == hero;
+            if (!one->figure || one->figure->IsPlaying("Dying") || one->figure->IsPlaying("[Battle] Dying")) continue;
+            AddIfInView(*one);
+        }
     }
+
+    void AddIfInView(DrawnApart& who) {
+        constexpr float tips = .6f, wings = .6f, swings = .35f;
+        bool fixed = who.stays || who.isHero, looksRight = who.figure->flipX;
+        Vec3 at = who.node->Position();
+        at.x = who.BodyX();
+        float left = who.left, right = who.right;
+        if (looksRight) std::swap(left, right);
+        if (!fixed) {
+            left *= crowd;
+            right *= crowd;
+        }
+        if (at.x + right + tips < free.left || at.x - left > free.right + 5) {
+            who.pushed = false;
+            return;
+        }
+        // Each stands on the side from which it looks at the others, and rather where it is drawn now.
+        float looks = looksRight ? -.5f : .5f;
+        if (fixed) {
+            looks = 0;
+            left += swings;
+            right += swings;
+            float& behind = looksRight ? left : right;
+            behind += wings - swings;
+        }
+        all.push_back({&who, at, left, right, at.x + looks + .3f * who.aside, at.x, fixed});
+    }
+
+    // The more there are, the smaller all but the hero are drawn.
+    void ResizeCrowd() {
+        constexpr float smallest = .82f, slowly = .1f;
+        float fixed = 0, others = .01f;
+        for (auto& one : all) {
+            float& sum = one.fixed ? fixed : others;
+            sum += one.left + one.right + gap;
+        }
+        float fits = std::clamp((free.right - free.left - fixed) / (others / crowd), smallest, 1.f);
+        crowd += (fits - crowd) * slowly;
+    }
+
+    void Sort() {
+        std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.key < b.key; });
+    }
+
+    // If the hero's companions and monsters don't fit on one side of him, the companions next to him stand on the
+    // other.
+    void MoveCompanionsAcross() {
+        auto found = std::find_if(all.begin(), all.end(), [](auto& one) { return one.fixed; });
+        if (found == all.end()) return;
+        const Stander& middle = *found;
+        float room[2] = {middle.x - middle.left - free.left, free.right - middle.x - middle.right};
+        for (auto& one : all)
+            if (!one.fixed) room[one.key > middle.key] -= one.left + one.right;
+        for (std::size_t i = all.size(); i > 0; i--) MoveAcross(all[i - 1], middle, 0, room);
+        for (auto& one : all) MoveAcross(one, middle, 1, room);
+        Sort();
+    }
+
+    // `side`: 0 is to the left of `middle`, 1 to the right. `room`: how much is free there.
+    static void MoveAcross(Stander& one, const Stander& middle, int side, float (&room)[2]) {
+        if (one.fixed || (one.key > middle.key) != bool(side) || one.who->node->Tag() != "Pet") return;
+        float wide = one.left + one.right;
+        float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
+        one.who->crossed = room[side] < spare && room[1 - side] + spare - wide > room[side];
+        if (!one.who->crossed) return;
+        room[side] += wide;
+        room[1 - side] -= wide;
+        one.key = one.x = middle.x + (side ? -.01f : .01f);
+    }
+
+    void LimitToView() {
+        for (auto& one : all) {
+            if (one.fixed) continue;
+            Vec2& limits = one.limits;
+            limits = {free.left + one.left, free.right - one.right};
+            if (limits.x >= limits.y) limits.x = limits.y = (limits.x + limits.y) / 2;
+        }
+    }
+
+    void CollectPairs() {
+        constexpr std::size_t neighbours = 3;  // those further away are pushed by the ones between
+        pairs.clear();
+        for (std::size_t i = 0; i < all.size(); i++) {
+            std::size_t end = pairs.size() + neighbours;
+            for (std::size_t j = i + 1; j < all.size() && pairs.size() < end; j++) AddPair(all[i], all[j]);
+        }
+    }
+
+    void AddPair(Stander& left, Stander& right) {
+        constexpr float beside = 2, above = 3;  // who stands so much higher or lower may be nearer, or covers nobody
+        float high = std::abs(left.at.y - right.at.y);
+        if (high >= above || (left.fixed && right.fixed)) return;
+        float part = .5f;
+        if (left.fixed) part = 0;
+        if (right.fixed) part = 1;
+        pairs.push_back({&left, &right, (left.right + right.left + gap) * (high < beside ? 1 : .85f), part});
+    }
+
+    void PushPairsApart() {
+        const int rounds = all.size() > many ? 12 : 60;  // a crowd has no room anyway, so a few are enough for it
+        bool moved = true;
+        for (int round = 0; round < rounds && moved; round++) {
+            moved = false;
+            for (auto& [left, right, apart, part] : pairs) {
+                float missing = apart - (right->x - left->x);
+                if (missing <= .01f) continue;
+                moved = true;
+                left->x -= missing * part;
+                right->x += missing * (1 - part);
+            }
+            for (auto& one : all) one.x = std::min(std::max(one.x, one.limits.x), one.limits.y);
+        }
+    }
+
+    void SetGoals() {
+        constexpr float farthest = 9;
+        // The skills lie along the lower edge; in fields with depth some stand as low as they are, and are drawn
+        // above them.
+        float wide = free.right - free.left, skillsLeft = free.left + .72f * wide;
+        float skillsTop = free.bottom + (GeneratorParent::forestGenerator ? .17f * (free.top - free.bottom) : -1e9f);
+        for (auto& one : all) {
+            bool covered = !one.fixed && one.x + one.right > skillsLeft && one.at.y < skillsTop;
+            one.who->liftGoal = covered ? skillsTop - one.at.y : 0;
+            float off = std::clamp(one.x - one.at.x, -farthest, farthest);
+            one.who->pushed = !one.fixed && std::abs(off) > .02f;
+            one.who->place = one.at.x + off;
+        }
+    }
+};
+
+void DrawnApart::FindPlaces() {
+    static Places places;  // keeps its memory
+    places.Find();
 }
 
 void DrawnApart::OnLateFrame() {
@@ -178,33 +243,53 @@ void DrawnApart::OnLateFrame() {
     static float buttonsLeft = 0;
     if (this == All()[0]) {
         buttonsLeft = FreeView().right;
-        if (--pause <= 0) FindPlaces(), pause = All().Count() > many ? 6 : 3;
+        pause--;
+        if (pause <= 0) {
+            FindPlaces();
+            pause = All().Count() > many ? 6 : 3;
+        }
     }
     if (!figure) return;
+    float x = BodyX(), small = stays || isHero ? 1 : crowd;
+    Fade(x, buttonsLeft);
+    figure->drawnSize = size * small;
+    Glide(x);
+    MoveMarks(x, small);
+}
+
+void DrawnApart::Fade(float x, float buttonsLeft) {
     // Who comes from behind the buttons is seen once he is beside them.
     constexpr float fades = 1.2f;
-    float x = BodyX(), hidden = x + aside + (figure->flipX ? left : right) - buttonsLeft;
+    float hidden = x + aside + (figure->flipX ? left : right) - buttonsLeft;
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
     constexpr float falls = .3f, vanishes = .25f;
     fallen = vanish && figure->IsPlaying("Dying") ? fallen + Time::delta : 0;
     figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
-    float walked = x - std::exchange(lastX, x), small = stays || isHero ? 1 : crowd;
-    figure->drawnSize = size * small;
+}
+
+// Moves its picture towards its place.
+void DrawnApart::Glide(float x) {
     constexpr float jump = 4, rate = 12;
+    float walked = x - lastX;
+    lastX = x;
     if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
     aside += ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
     lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
     if (std::abs(aside) < .01f) aside = 0;
     node->drawnAside = {aside, lift};
+}
+
+void DrawnApart::MoveMarks(float x, float small) {
     constexpr float unseen = .004f;
     float flown = x - node->Position().x - rest;
     if (std::abs(flown - thrown) < unseen && std::abs(small - hangsAt) < unseen) return;
-    float moved = flown - std::exchange(thrown, flown);
+    float moved = flown - thrown;
+    thrown = flown;
     hangsAt = small;
-    for (auto& mark : marks)
-        if (mark.node) {
-            Vec3 at = mark.node->LocalPosition();
-            mark.node->SetLocalPosition({at.x + moved * mark.follows, mark.y > 0 ? mark.y * small : at.y, at.z});
-        }
+    for (auto& mark : marks) {
+        if (!mark.node) continue;
+        Vec3 at = mark.node->LocalPosition();
+        mark.node->SetLocalPosition({at.x + moved * mark.follows, mark.y > 0 ? mark.y * small : at.y, at.z});
+    }
 }

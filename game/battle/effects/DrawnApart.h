@@ -20,8 +20,12 @@ public:
     void OnLateFrame() override;
 
 private:
+    struct Places;
     static void FindPlaces();
     void Measure();
+    void Fade(float x, float buttonsLeft);
+    void Glide(float x);
+    void MoveMarks(float x, float small);
     Ref<SkeletonAnimation> figure;
     float thrown = 0, rest = 0;  // how far the figure is from its root, and is when it stands
     struct Mark {                // its health bar, its name, a spark, or where its damage numbers start
