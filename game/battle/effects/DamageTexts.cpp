@@ -35,46 +35,65 @@ constexpr int most = 10;
 // is still too small to be read, and stays solid until it is nearly gone.
 constexpr float growing = .2f, whole = .9f, rise = 55, drift = 30, canvasUnit = .019f;
 
-// Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
-static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
-    struct Shown {
-        Vec3 at;  // after it has risen
-        float width = 0, height = 0, rises = 0;
-        double when = -1;
-    };
-    static std::array<Shown, most + 2> last;
-    static std::size_t next = 0;
-    constexpr float taken = .8f;  // seconds for which a number keeps its place
+namespace {
+struct ShownNumber {
+    Vec3 at;  // after it has risen
+    float width = 0, height = 0, rises = 0;
+    double when = -1;
+};
+std::array<ShownNumber, most + 2> latestNumbers;
+
+// How far to the right and up a number's middle may be, so that it covers no button and no bar.
+struct Limits {
+    float right = 1e9f, top = 1e9f;
+    float comboLeft = 1e9f, belowCombo = 1e9f;  // further right than `comboLeft` numbers stay below the combo, too
+
+    bool Allow(Vec3 place) const { return place.x <= right && place.y <= (place.x > comboLeft ? belowCombo : top); }
+};
+
+Limits LimitsOn(Box screen, float width, float height, float drifts) {
     // The parts of the screen that numbers leave free at the top: everywhere for bars and the names of bosses, further
     // right also for the combo.
     constexpr float combo = .41f, comboStarts = .68f;
     const float bars =
         std::string_view(Mode::Now().scene) == "ArenaField" ? .27f : .355f;  // there names are high, and no bars
+    Limits limits;
+    limits.right = DrawnApart::FreeView().right - width / 2;
+    limits.top = screen.top - bars * (screen.top - screen.bottom) - height / 2 - drifts;
+    limits.belowCombo = limits.top - (combo - bars) * (screen.top - screen.bottom);
+    if (GeneratorParent::forestGenerator)
+        limits.comboLeft = screen.left + comboStarts * (screen.right - screen.left) - width / 2;
+    return limits;
+}
+
+// Returns when the newest number there, or on the way up to it, was shown; -1: there is none.
+double NewestNumberAt(Vec3 place, float width, float height, float up) {
+    constexpr float taken = .8f;  // seconds for which a number keeps its place
+    double newest = -1;
+    for (auto& other : latestNumbers) {
+        double age = Time::now - other.when;
+        if (age >= taken || age < 0 || std::abs(other.at.x - place.x) >= (other.width + width) / 2) continue;
+        float faded = Clamp01((float(age) - growing) / (whole - growing));
+        float above = place.y - other.at.y - other.rises * drift * canvasUnit * faded;
+        float apart = (other.height + height) / 2;
+        if (above > -apart && above < apart + up) newest = std::max(newest, other.when);
+    }
+    return newest;
+}
+}  // namespace
+
+// Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
+static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     float up = rises * rise * canvasUnit, drifts = rises * drift * canvasUnit;
     Vec3 wanted = at + Vec3{0, up};
-    float right = 1e9f, top = 1e9f, comboLeft = 1e9f, belowCombo = 1e9f;
+    Limits limits;
     auto camera = Camera::Main();
-    if (Box sees = camera ? camera->VisibleArea() : Box(); at.x > sees.left && at.x < sees.right) {
-        right = DrawnApart::FreeView().right - width / 2;
-        if (GeneratorParent::forestGenerator)
-            comboLeft = sees.left + comboStarts * (sees.right - sees.left) - width / 2;
-        top = sees.top - bars * (sees.top - sees.bottom) - height / 2 - drifts;
-        belowCombo = top - (combo - bars) * (sees.top - sees.bottom);
-        wanted = {std::max(std::min(wanted.x, right), sees.left + width / 2), std::min(wanted.y, top), wanted.z};
-        if (wanted.x > comboLeft) wanted.y = std::min(wanted.y, belowCombo);
+    Box sees = camera ? camera->VisibleArea() : Box();
+    if (at.x > sees.left && at.x < sees.right) {
+        limits = LimitsOn(sees, width, height, drifts);
+        wanted.x = std::max(std::min(wanted.x, limits.right), sees.left + width / 2);
+        wanted.y = std::min(wanted.y, wanted.x > limits.comboLeft ? limits.belowCombo : limits.top);
     }
-    auto newestAt = [&](Vec3 place) {  // time of the newest number there or on the way up to it; -1: there is none
-        double newest = -1;
-        for (auto& other : last) {
-            double age = Time::now - other.when;
-            if (age >= taken || age < 0 || std::abs(other.at.x - place.x) >= (other.width + width) / 2) continue;
-            float faded = Clamp01((float(age) - growing) / (whole - growing));
-            float above = place.y - other.at.y - other.rises * drift * canvasUnit * faded;
-            float apart = (other.height + height) / 2;
-            if (above > -apart && above < apart + up) newest = std::max(newest, other.when);
-        }
-        return newest;
-    };
     // In widths and heights of the number: first side by side, to leave faces free. New ones stay below the older ones,
     // so that none rises through another. Those that don't rise go above each other, so that they leave the face free.
     constexpr Vec2 stacked[] = {{0, 0}, {0, -1}, {0, -2}, {1, 0}, {-1, 0}, {1, -1}, {-1, -1}, {0, -3}};
@@ -88,11 +107,17 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
     bool crowded = rises > 0 && GeneratorParent::forestGenerator;
     for (Vec2 lane : crowded ? std::span<const Vec2>(lanes) : stacked) {
         Vec3 place = wanted + Vec3{lane.x * wide, down * lane.y * (height + .05f)};
-        if (place.x > right || place.y > (place.x > comboLeft ? belowCombo : top)) continue;
-        if (double newest = newestAt(place); newest < oldest) found = place, oldest = newest;
+        if (!limits.Allow(place)) continue;
+        double newest = NewestNumberAt(place, width, height, up);
+        if (newest < oldest) {
+            found = place;
+            oldest = newest;
+        }
         if (oldest < 0) break;
     }
-    last[next++ % last.size()] = {found, width, height, rises, Time::now};
+    static std::size_t next = 0;
+    latestNumbers[next % latestNumbers.size()] = {found, width, height, rises, Time::now};
+    next++;
     return found - Vec3{0, up};
 }
 
