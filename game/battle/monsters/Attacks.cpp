@@ -76,7 +76,9 @@ void EnemyControlEvent::ResumeChase() {
 
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
     bool skill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::Whole(0, 1);
-    return {skill, skill ? 0 : Chance::Whole(0, isNewMonsterKind ? 1 : attackCount - 1)};
+    if (skill) return {true, 0};
+    int last = isNewMonsterKind ? 1 : attackCount - 1;
+    return {false, Chance::Whole(0, last)};
 }
 float EnemyControlEvent::AttackReach() { return reach; }
 
@@ -117,7 +119,8 @@ Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
 }
 
 void EnemyControlEvent::LeanBack(float seconds) {
-    if (std::exchange(leans, seconds) == 0 && seconds == 0) return;
+    if (leans == 0 && seconds == 0) return;
+    leans = seconds;
     constexpr float degrees = 14;
     float back = degrees * std::min(seconds / .2f, 1.f);
     node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
@@ -134,9 +137,10 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
     co_await WindUp(target, .5f);
     if (AttackSolo) atkType = 0;
     std::string motion = "Attack" + std::to_string(atkType + 1);
-    if (isRanged && !useSpineEventRangeAttack && atkType < 2)  // only the first two attacks can be shots
-        atkType == 0 ? SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1)
-                     : SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2);
+    if (isRanged && !useSpineEventRangeAttack) {  // only the first two attacks can be shots
+        if (atkType == 0) SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1);
+        if (atkType == 1) SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2);
+    }
     EnemyAnim(false, motion, enemyAttackSpeedTimescale);
     OnAttackStarted(atkType);
     if (!useSpineEventSound) {

@@ -79,10 +79,11 @@ const Combatant* EnemyControlEvent::FindClosestTarget() {
 }
 
 void EnemyControlEvent::Chase(const Moment& now) {
-    const Combatant* target = findTargetNearSpawnPoint && m_pEnemyInfo->spawnData
-                                  ? findTargetNearSpawnPoint(*m_pEnemyInfo)
-                              : now.mode->target ? now.mode->target(*this)
-                                                 : FindClosestTarget();
+    const Combatant* target;
+    if (findTargetNearSpawnPoint && m_pEnemyInfo->spawnData)
+        target = findTargetNearSpawnPoint(*m_pEnemyInfo);
+    else
+        target = now.mode->target ? now.mode->target(*this) : FindClosestTarget();
     targetObj = target ? target->root : Ref<Node>();
     if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
     Loop("Walking", enemyMoveSpeedTimescale);
@@ -96,7 +97,10 @@ void EnemyControlEvent::Chase(const Moment& now) {
         bool met = target->kind == Combatant::Companion && std::abs(own - at.y) <= apart;
         at.y = met ? own : at.y + apart * float(ViewId() % 3 - 1);
     }
-    isRanged ? KeepShootingDistance(now, at) : ApproachTarget(now, at);
+    if (isRanged)
+        KeepShootingDistance(now, at);
+    else
+        ApproachTarget(now, at);
 }
 
 void EnemyControlEvent::WalkHome(const Moment& now) {
@@ -105,7 +109,10 @@ void EnemyControlEvent::WalkHome(const Moment& now) {
     root->SetLocalPosition(at = MoveTowards(at, to, enemyMoveSpeed));
     Face(at.x < home.x);
     bool there = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
-    Loop(there ? "Idle" : "Walking", there ? 1 : enemyMoveSpeedTimescale);
+    if (there)
+        Loop("Idle", 1);
+    else
+        Loop("Walking", enemyMoveSpeedTimescale);
 }
 
 // --- Taking a spot beside the target: each spot is for one monster
@@ -150,28 +157,34 @@ void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     PerformChoice(Choose());
 }
 
+void EnemyControlEvent::ChooseShootingDistance(const Moment& now) {
+    float reach = AttackReach(), drawn = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
+    if (now.mode->rangedMonsterDistance > 0)
+        drawn = now.mode->rangedMonsterDistance;
+    else if (IsSpotTaken(drawn))
+        return Loop("Idle", 1);
+    distanceToPlayer = drawn;
+    isRandomDistanceDone = true;
+}
+
+EnemyControlEvent::MeleeType EnemyControlEvent::MeleeTypeOf(Choice choice) const {
+    if (choice.skill) return Skill1IsMelee;
+    if (choice.number == 0) return Attack1IsMelee;
+    return choice.number == 1 ? Attack2IsMelee : MeleeType::IsNotMelee;
+}
+
 void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
-    if (!isRandomDistanceDone) {
-        float reach = AttackReach(),
-              drawn = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
-        if (now.mode->rangedMonsterDistance > 0)
-            drawn = now.mode->rangedMonsterDistance;
-        else if (IsSpotTaken(drawn))
-            return Loop("Idle", 1);
-        distanceToPlayer = drawn, isRandomDistanceDone = true;
-        return;
-    }
+    if (!isRandomDistanceDone) return ChooseShootingDistance(now);
     Choice next = Choose();
-    MeleeType near = next.skill         ? Skill1IsMelee
-                     : next.number == 0 ? Attack1IsMelee
-                     : next.number == 1 ? Attack2IsMelee
-                                        : MeleeType::IsNotMelee;
+    MeleeType near = MeleeTypeOf(next);
     float side = root->Position().x < target.x ? -1 : 1;
     // Returns the x at this distance from the target. If that is beyond the stage's end, returns the x on the target's
     // other side.
     auto beside = [&](float distance) {
         float x = target.x + side * distance;
-        return x < ends.x && side < 0 ? target.x + distance : x > ends.y && side > 0 ? target.x - distance : x;
+        if (x < ends.x && side < 0) return target.x + distance;
+        if (x > ends.y && side > 0) return target.x - distance;
+        return x;
     };
     float stand = beside(distanceToPlayer), own = root->Position().x;
     // It does not back off out of the picture, where companions would not attack it.

@@ -12,13 +12,14 @@
 void EnemyControlEvent::ShowLanding() {
     constexpr float ground = .1f;
     bool lands = root->LocalPosition().y <= ground && node->LocalPosition().y <= ground;
-    if (!std::exchange(hasBounceSmoke, lands) && lands && !Mode::Now().walksOnTwoAxes) {
-        bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
-        if (thrown) smokeAnimCount = 1;
-        Vec3 at = node->DrawnPosition();
-        HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
-                              {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
-    }
+    bool hasJustLanded = lands && !hasBounceSmoke;
+    hasBounceSmoke = lands;
+    if (!hasJustLanded || Mode::Now().walksOnTwoAxes) return;
+    bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
+    if (thrown) smokeAnimCount = 1;
+    Vec3 at = node->DrawnPosition();
+    HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
+                          {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
 }
 
 void EnemyControlEvent::HitEffects1(float number) {

@@ -155,7 +155,9 @@ void EnemyControlEvent::OnFrame() {
     ShowLanding();
     for (int effect : {0, 2}) {
         auto& ill = statusEffects[effect];
-        if (this->*ill.on && (this->*ill.left -= Time::delta) <= 0) Recover(effect);
+        if (!(this->*ill.on)) continue;
+        this->*ill.left -= Time::delta;
+        if (this->*ill.left <= 0) Recover(effect);
     }
 }
 
@@ -182,7 +184,8 @@ void EnemyControlEvent::ApplyStatusEffect(int effect) {
 
 void EnemyControlEvent::Recover(int effect) {
     auto& ill = statusEffects[effect];
-    bool was = std::exchange(this->*ill.on, false);
+    bool was = this->*ill.on;
+    this->*ill.on = false;
     this->*ill.left = float(ill.whole);
     if (auto& marker = this->*ill.marker) marker->SetActive(false);
     // while a player's skill holds it, the skill's end starts its motion again
@@ -235,8 +238,9 @@ double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->
 
 void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
     if (sum == 0) RemoveBufferedWeaknessCalls(kind);
-    double now = std::max(CompoundModifiers::Together(sum), .05),
-           change = now / std::exchange(left[std::size_t(kind)], now);
+    double now = std::max(CompoundModifiers::Together(sum), .05);
+    double change = now / left[std::size_t(kind)];
+    left[std::size_t(kind)] = now;
     EnemyInfo& info = *m_pEnemyInfo;
     switch (kind) {
         case Attack:

@@ -212,6 +212,8 @@ private:
     void Step(const Moment& now, float x, Vec3 target, float speed);
     bool Level(const Moment& now, Vec3 at, Vec3 target) const;
     void ApproachTarget(const Moment& now, Vec3 target);
+    void ChooseShootingDistance(const Moment& now);
+    MeleeType MeleeTypeOf(Choice choice) const;
     void KeepShootingDistance(const Moment& now, Vec3 target);
     Choice ReplaceMeleeChoice(Choice next, MeleeType meleeType, bool standsLeft) const;
     void FleeFromCrowd(bool right);
@@ -245,8 +247,12 @@ private:
     bool ResistsKnockback() const;
     bool IsInAir() const;
     bool IsHeldByCompanion() const;
-    void ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft,
-                             const std::function<void(std::string_view, int)>& sendThrow);
+    void ReactToSword(const Strike& strike, bool onGround, bool toTheLeft);
+    void ReactToSkill(const Strike& strike, bool onGround, bool toTheLeft);
+    void ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft);
+    void FlinchFromPlayer(const Strike& strike, const char* strikerTag, std::string_view comboOrSkill);
+    // Other players' games repeat the throw. `name`: the skill, or the step of the sword's combo.
+    void SendThrow(const Strike& strike, std::string_view name, int kind, bool onGround, bool toTheLeft) const;
     Task Flinch(std::string motion, float speed, float lengthDivisor);
     void SendFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike, int motionVariant,
                     int speedVariant, std::string_view comboOrSkill) const;

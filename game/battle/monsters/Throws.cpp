@@ -184,8 +184,12 @@ bool EnemyControlEvent::Throw(const ThrowRule& row, bool onGround, bool toTheLef
 
 void EnemyControlEvent::Move(const char* state, bool toTheLeft, float away, float up) {
     float size = Mode::Now().hasMonsterAreas ? .625f : 1;  // monsters are smaller in these modes, and fly less far
-    Play(*enemyBounceGround, state + std::string(toTheLeft ? " Left" : ""), (toTheLeft ? -away : away) * size,
-         up * size);
+    std::string clip = state;
+    if (toTheLeft) {
+        clip += " Left";
+        away = -away;
+    }
+    Play(*enemyBounceGround, clip, away * size, up * size);
 }
 
 bool EnemyControlEvent::PushBack(bool toTheLeft) {
@@ -278,55 +282,65 @@ bool EnemyControlEvent::ResistsKnockback() const {
 void EnemyControlEvent::Struck(const Strike& strike) {
     bool left = strike.from && root->Position().x < strike.from->Position().x;
     bool low = isCanBounce && !IsInAir();
-    auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
-    auto tell = [&](std::string_view name, int kind) {
-        std::string_view box = kind == Strike::Sword ? std::string_view() : strike.box;
-        Here::SendCall(*this, "EnemyBounce", {name, low, ViewId(), kind, box, view ? view->id : 0, left});
-    };
     if (ResistsKnockback()) {
         CheckBossRaidBounce();
-        return tell(strike.kind == Strike::Skill ? "Charge" : "", std::min<int>(strike.kind, Strike::Companion));
+        const char* name = strike.kind == Strike::Skill ? "Charge" : "";
+        return SendThrow(strike, name, std::min<int>(strike.kind, Strike::Companion), low, left);
     }
     lastHitTime = Time::now;
-    auto flinch = [&](const char* tag, std::string_view combo) {
-        int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
-        EnemyHitAnim("Player", tag, strike.at, strike.box, first, second, combo);
-        SendFlinch("Player", tag, strike, first, second, combo);
-    };
     switch (strike.kind) {
-        case Strike::Sword: {
-            auto striker = PlayerControllerOf(strike.from);
-            Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
-            bool fixed = !isCanBounce || isFreezeFragment;
-            if (!IsHeldByCompanion()) {
-                Turn(left);
-                int step = fixed ? 0 : int(combo) + 1;
-                if ((fixed || combo != Combo::Clear) && ThrowBySword(step, low, left)) tell(std::to_string(step), 1);
-            }
-            if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
-                flinch("sword", EnumName(combo));
-            return;
-        }
-        case Strike::Skill: {
-            if (IsLyingDown() && strike.skill != "Raging Force") return;
-            Turn(left);
-            if (ThrowBySkill(strike.skill, strike.box, low, left, strike.from)) tell(strike.skill, 2);
-            return flinch("skill", strike.skill);
-        }
+        case Strike::Sword:
+            return ReactToSword(strike, low, left);
+        case Strike::Skill:
+            return ReactToSkill(strike, low, left);
         default:
-            return ReactToCompanionHit(strike, low, left, std::ref(tell));
+            return ReactToCompanionHit(strike, low, left);
     }
 }
 
-void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft,
-                                            const std::function<void(std::string_view, int)>& tell) {
+void EnemyControlEvent::ReactToSword(const Strike& strike, bool onGround, bool toTheLeft) {
+    auto striker = PlayerControllerOf(strike.from);
+    Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
+    bool fixed = !isCanBounce || isFreezeFragment;
+    if (!IsHeldByCompanion()) {
+        Turn(toTheLeft);
+        int step = fixed ? 0 : int(combo) + 1;
+        if ((fixed || combo != Combo::Clear) && ThrowBySword(step, onGround, toTheLeft))
+            SendThrow(strike, std::to_string(step), Strike::Sword, onGround, toTheLeft);
+    }
+    if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
+        FlinchFromPlayer(strike, "sword", EnumName(combo));
+}
+
+void EnemyControlEvent::ReactToSkill(const Strike& strike, bool onGround, bool toTheLeft) {
+    if (IsLyingDown() && strike.skill != "Raging Force") return;
+    Turn(toTheLeft);
+    if (ThrowBySkill(strike.skill, strike.box, onGround, toTheLeft, strike.from))
+        SendThrow(strike, strike.skill, Strike::Skill, onGround, toTheLeft);
+    FlinchFromPlayer(strike, "skill", strike.skill);
+}
+
+void EnemyControlEvent::FlinchFromPlayer(const Strike& strike, const char* strikerTag, std::string_view comboOrSkill) {
+    int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
+    EnemyHitAnim("Player", strikerTag, strike.at, strike.box, first, second, comboOrSkill);
+    SendFlinch("Player", strikerTag, strike, first, second, comboOrSkill);
+}
+
+void EnemyControlEvent::SendThrow(const Strike& strike, std::string_view name, int kind, bool onGround,
+                                  bool toTheLeft) const {
+    auto view = strike.from ? strike.from->Get<NetworkView>() : Ref<NetworkView>();
+    std::string_view box = kind == Strike::Sword ? std::string_view() : strike.box;
+    Here::SendCall(*this, "EnemyBounce", {name, onGround, ViewId(), kind, box, view ? view->id : 0, toTheLeft});
+}
+
+void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft) {
     bool skill = strike.kind == Strike::CompanionSkill;
     if (skill || !IsHeldByCompanion()) Turn(toTheLeft);
     if (!IsHeldByCompanion()) {
         const ThrowRule& row = CompanionThrowRule(strike.box);
         bool throws = !isCanBounce || row.by.empty() || row.low.state;
         ThrowByCompanion(row, onGround, toTheLeft);
-        if (throws) tell("", 3);
+        if (throws) SendThrow(strike, "", Strike::Companion, onGround, toTheLeft);
     }
     if (!skill && Chance::Whole(0, 1)) return;
     constexpr std::string_view lighter[] = {"Mia", "Agni", "Lucy", "Hillary", "Ariella"};

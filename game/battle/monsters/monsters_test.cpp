@@ -278,9 +278,12 @@ TEST_F(MonstersTest, InACrowdEveryoneGetsATurn) {
     for (int i = 0; i < 60 * 120 && left; i++) {
         Loop::Step();
         for (auto& [monster, count] : strikes) {
-            State now = monster->enemyBehaviourEvent, then = std::exchange(last[monster], now);
-            bool begins = now != then && (now == State::Attack || now == State::Skill);
-            if (!begins || ++count != 3) continue;
+            State now = monster->enemyBehaviourEvent;
+            bool begins = now != last[monster] && (now == State::Attack || now == State::Skill);
+            last[monster] = now;
+            if (!begins) continue;
+            count++;
+            if (count != 3) continue;
             monster->m_pEnemyInfo->EnemyTakeDamage(1000, 1, 0);
             left--;
         }
@@ -395,7 +398,9 @@ TEST_F(MonstersTest, BetweenWallsNobodyIsThrownOutOrBacksAway) {
             Loop::Step();
             farthest = std::max(farthest, monster.node->Position().x);
             State now = monster.enemyBehaviourEvent;
-            if (now == std::exchange(last, now) || (now != State::Attack && now != State::Skill)) continue;
+            bool begins = now != last && (now == State::Attack || now == State::Skill);
+            last = now;
+            if (!begins) continue;
             strikes++;
             EXPECT_LT(std::abs(X(monster) - 39), apart) << name;
         }
