@@ -23,7 +23,8 @@ static const char* const motions[] = {"Attack1", "Attack2", "Skill"};
 // --- Choosing an attack
 
 float Pet_ControlEvent::AttackReach(int attack) const {
-    return attack == 3 ? petSkillDistance : attack == 2 ? petAttack2Distance : petAttack1Distance;
+    if (attack == 3) return petSkillDistance;
+    return attack == 2 ? petAttack2Distance : petAttack1Distance;
 }
 
 void Pet_ControlEvent::SetCompanionSkillInUse(bool reserved) {

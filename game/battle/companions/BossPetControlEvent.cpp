@@ -52,8 +52,10 @@ void BossPetControlEvent::ReturnNearPlayer() {
 }
 void BossPetControlEvent::Wander() {
     constexpr float nearest = 1, farthest = 3, there = .1f;
-    if (!std::exchange(isRandomFlee, true))
+    if (!isRandomFlee) {
+        isRandomFlee = true;
         wanderTarget = To(leader->Position().x + (PlayerFacesRight() ? -1 : 1) * Random(nearest, farthest));
+    }
     FaceToDestination(wanderTarget.x);
     Step(wanderTarget, speed);
     if (Distance(node->Position(), wanderTarget) <= there) StartResting();

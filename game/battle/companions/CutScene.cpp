@@ -68,6 +68,18 @@ static std::string CutSceneMotion(SkeletonAnimation& portrait) {
     return "Skill";
 }
 
+// Returns the motion that the portrait plays.
+static std::string ShowPortrait(SkeletonAnimation& portrait, const std::string& companion, bool looksRight) {
+    portrait.skeleton = companion + "Lobby";
+    portrait.flipX = looksRight;
+    portrait.loop = false;
+    portrait.SetData({});
+    portrait.Initialize(true);
+    std::string motion = CutSceneMotion(portrait);
+    portrait.SetAnimationName(motion);
+    return motion;
+}
+
 Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     auto stage = GeneratorParent::forestGenerator;
     Ref<Node> scene = CopyTemplate(OriginalName + "CutScene");
@@ -92,11 +104,7 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     ShowWords(scene, petName);
     Ref<Node> band = scene->Find("Band");
     auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
-    portrait->skeleton = petName + "Lobby", portrait->flipX = pet->flipX, portrait->loop = false;
-    portrait->SetData({});
-    portrait->Initialize(true);
-    std::string motion = CutSceneMotion(*portrait);
-    portrait->SetAnimationName(motion);
+    std::string motion = ShowPortrait(*portrait, petName, pet->flipX);
     MemoryPool_Sound::Instance()->NewItem("CutSceneSFX");
     if (Ref<Node> rig = player->cameraParent) {
         constexpr float ahead = 4;

@@ -175,7 +175,10 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     StopAllTasks();
     CancelDelayedCalls();
     if (isFreeze) DuringFreeze();
-    if (std::exchange(isStun, false)) Here::SendCall(*this, "PetStun", {false, ViewId()});
+    if (isStun) {
+        isStun = false;
+        Here::SendCall(*this, "PetStun", {false, ViewId()});
+    }
     ShowStun(false);
     statModifiers.End(*this);
     if (player && player->absorbDamageCompanion == node) player->absorbDamageCompanion = {}, player->absorbSeconds = 0;

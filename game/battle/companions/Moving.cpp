@@ -19,9 +19,11 @@ static float Inside(float x) {  // limits x to where the player can go
 // If the player looks right, the front row stands 7 and 4 ahead of him, the back row 2 and 4 behind. If he looks left,
 // it is 4 and 2 ahead, 4 and 7 behind.
 float Pet_ControlEvent::PositionToDistance() const {
-    int place = petPositionIndex;
-    int away = IsInFrontRow() ? (PlayerFacesRight() ? 6 / place + 1 : -4 / place)
-                              : (PlayerFacesRight() ? 4 - 2 * place : 3 * place - 5);
+    int place = petPositionIndex, away;
+    if (IsInFrontRow())
+        away = PlayerFacesRight() ? 6 / place + 1 : -4 / place;
+    else
+        away = PlayerFacesRight() ? 4 - 2 * place : 3 * place - 5;
     return Inside(leader->Position().x + float(away));
 }
 float Pet_ControlEvent::DistanceForRunning() const {
@@ -91,7 +93,8 @@ void Pet_ControlEvent::PaceBesidePlayer() {
     float right = Inside(left + petMovementDistance);
     left = Inside(left);
     Run();
-    if (!std::exchange(isPacing, true)) {
+    if (!isPacing) {
+        isPacing = true;
         bool atLeft = at <= left + 1, atRight = at >= right - 1;
         if (atLeft || atRight) pacesRight = ahead ? !atRight : atLeft;
     }
@@ -128,7 +131,8 @@ void Pet_ControlEvent::RestOrWander() {
 }
 
 void Pet_ControlEvent::Wander() {
-    if (!std::exchange(isRandomFlee, true)) {
+    if (!isRandomFlee) {
+        isRandomFlee = true;
         float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1, x = leader->Position().x;
         float farthest = petMovementDistance - petMinusMovementDistance;
         randomFlee = Inside(x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));

@@ -74,7 +74,10 @@ void Pet_Collection::OnFirstFrame() {
 }
 
 void Pet_Collection::Shoot(const std::string& motion) {
-    StartTask(SetAttack(motion, motion == "Skill" ? 2 : motion == "Attack2" ? 1 : 0));
+    int attack = 0;
+    if (motion == "Attack2") attack = 1;
+    if (motion == "Skill") attack = 2;
+    StartTask(SetAttack(motion, attack));
 }
 
 Task Pet_Collection::SetAttack(std::string motion, int attack) {

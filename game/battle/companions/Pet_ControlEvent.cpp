@@ -93,8 +93,10 @@ Ref<PetDamage> PetDamage::Of(const Shape& box) {
 }
 
 Ref<Pet_ControlEvent> PetDamage::Companion() {
-    if (std::exchange(cachedParent, parentCompanion) != parentCompanion)
+    if (cachedParent != parentCompanion) {
+        cachedParent = parentCompanion;
         companion = parentCompanion ? parentCompanion->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    }
     return companion;
 }
 
@@ -194,11 +196,17 @@ static void Show(const Ref<Node>& mark, bool on) {
 }
 
 void Pet_ControlEvent::OnFrame() {
-    if (exhaustMarkSecondsLeft > 0) Show(exhaustMark, (exhaustMarkSecondsLeft -= Time::delta) > 0);
+    if (exhaustMarkSecondsLeft > 0) {
+        exhaustMarkSecondsLeft -= Time::delta;
+        Show(exhaustMark, exhaustMarkSecondsLeft > 0);
+    }
     if (!CheckUpdates()) return;
     for (float* timer : {&tempSkillCooldown, &randomCooldownFromStart})
         if (*timer > 0) *timer -= Time::delta;
-    if (isSummon && (summonTime -= Time::delta) <= 0) return Leave(exitMotion);
+    if (isSummon) {
+        summonTime -= Time::delta;
+        if (summonTime <= 0) return Leave(exitMotion);
+    }
     statModifiers.Run(*this, Time::delta);
     UpdateSpeed();
     UpdateQuestionMark();
@@ -211,7 +219,8 @@ void Pet_ControlEvent::UpdateSpeed() {
     speed = stays ? petMovementSpeed : FollowSpeed();
     if (stays) isPlayerMoveAndNoBt = false;
     if (!stays && !player->isStanding) isPlayerMoveAndNoBt = true, targetEnemy = {};
-    if ((speedTimer += Time::delta) < .2f) return;
+    speedTimer += Time::delta;
+    if (speedTimer < .2f) return;
     speedTimer = 0;
     randomSpeedRate = std::clamp(randomSpeedRate + (Random(0, 1) ? .02f : -.02f), 0.f, 1.f);
     randomSpeed = .1f + .3f * randomSpeedRate;
@@ -243,12 +252,20 @@ bool Pet_ControlEvent::IsPausedByCutScene() {
 // A second after the player has turned, or a moment after he has stopped, it goes back to its place.
 void Pet_ControlEvent::UpdateReturnTimer() {
     float x = leader->Position().x;
-    bool turned = std::exchange(playerFacedRight, PlayerFacesRight()) != PlayerFacesRight();
-    bool moved = !turned && std::exchange(lastPlayerX, x) != x;
-    if (turned || moved)
-        timeForBackToPosition = turned ? 1 : .3f, isBackToPositionDone = false;
-    else if (!isBackToPositionDone && (timeForBackToPosition -= Time::delta) <= 0)
-        isBackToPosition = isBackToPositionDone = true, timeForBackToPosition = 0;
+    if (playerFacedRight != PlayerFacesRight()) {
+        playerFacedRight = PlayerFacesRight();
+        timeForBackToPosition = 1;
+        isBackToPositionDone = false;
+    } else if (lastPlayerX != x) {
+        lastPlayerX = x;
+        timeForBackToPosition = .3f;
+        isBackToPositionDone = false;
+    } else if (!isBackToPositionDone) {
+        timeForBackToPosition -= Time::delta;
+        if (timeForBackToPosition > 0) return;
+        isBackToPosition = isBackToPositionDone = true;
+        timeForBackToPosition = 0;
+    }
 }
 
 // --- Each step
@@ -283,9 +300,14 @@ void Pet_ControlEvent::FollowPlayer() {
     }
     if (petBehaviourEvent != State::Clear) return;
     isTreantWillMove = false;
-    // after a rest it looks for a new target
-    if (remainingRestSeconds > 0 && (remainingRestSeconds -= Time::fixedStepSeconds) <= 0)
-        StopWandering(), targetEnemy = {}, randomAttack = 0;
+    if (remainingRestSeconds > 0) {
+        remainingRestSeconds -= Time::fixedStepSeconds;
+        if (remainingRestSeconds <= 0) {  // after a rest it looks for a new target
+            StopWandering();
+            targetEnemy = {};
+            randomAttack = 0;
+        }
+    }
     if (isPlayerMoveAndNoBt) return loose ? RunAlongsidePlayer() : ReturnToPosition();
     EnemyChecking();
     if (petBehaviourEvent != State::Clear) return;

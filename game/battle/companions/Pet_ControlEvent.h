@@ -229,6 +229,7 @@ private:
     void UpdateReturnTimer();
     bool IsPausedByCutScene();
     void Fire(const std::string& motion, Ref<Node> whom, int shotNumber, float skillX, bool isSecondShot);
+    void MakeSkillShotLast(EnemyBullet& bullet, SkeletonAnimation& figure, bool isSecondShot) const;
     void KnockBack(Vec3 attackerPosition);
     Task Shake(float away);
     Task StunDone();

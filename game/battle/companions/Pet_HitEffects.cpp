@@ -39,7 +39,9 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
 }
 
 void Pet_HitEffects::OnFrame() {
-    if (!burns || (secondsUntilNextBurn -= Time::delta) > 0) return;
+    if (!burns) return;
+    secondsUntilNextBurn -= Time::delta;
+    if (secondsUntilNextBurn > 0) return;
     secondsUntilNextBurn = 1;
     if (!burning || burning->Dead() || !by || by->tempPetHp < 1) {
         burning = {}, by = {}, burns = false;

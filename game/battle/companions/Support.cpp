@@ -174,8 +174,8 @@ void Pet_ControlEvent::OnSkillAreaTouched(Shape& area, bool enters) {
     if (!giver || !giver->IsAlly(*this)) return;
     if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
     bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
-    if (enters ? !std::exchange(due, false) : !giver->isSkillAOEOnAndOff) return;
-    if (!enters) due = true;  // once he has left the area, the skill can reach him again
+    if (enters ? !due : !giver->isSkillAOEOnAndOff) return;
+    due = !enters;  // once he has left the area, the skill can reach him again
     giver->CheckBuffForCompanion(*this);
 }
 void Pet_ControlEvent::OnTriggerEnter(Shape& other) {
@@ -187,8 +187,10 @@ void Pet_ControlEvent::OnTriggerExit(Shape& other) { OnSkillAreaTouched(other, f
 void Pet_ControlEvent::Touch(PhotonControl& who, Shape& area, bool enters) {
     auto giver = SkillOwner(area);
     if (!giver || giver->player != &who || !Here::IsMine(who)) return;
-    if (!enters)
+    if (!enters) {
         giver->isPetWillBuffPlayer |= giver->isSkillAOEOnAndOff;
-    else if (std::exchange(giver->isPetWillBuffPlayer, false))
+    } else if (giver->isPetWillBuffPlayer) {
+        giver->isPetWillBuffPlayer = false;
         giver->CheckBuff();
+    }
 }

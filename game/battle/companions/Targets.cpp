@@ -69,7 +69,11 @@ const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(flo
         int plain = reaching[1] + reaching[2];
         if ((best && worth >= least) || (!inside && !plain && !reaching[3])) continue;
         best = &foe, least = worth;
-        if (!inside) randomAttack = reaching[3] ? 3 : Chance::Whole(1, plain) <= reaching[1] ? 1 : 2;
+        if (inside) continue;
+        if (reaching[3])
+            randomAttack = 3;
+        else
+            randomAttack = Chance::Whole(1, plain) <= reaching[1] ? 1 : 2;
     }
     return best;
 }

@@ -227,13 +227,15 @@ TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
                 Loop::Step();
                 Chance::Next({});
                 int blows = 0, hits = 0;
-                for (bool strikes = false; blows < 12;) {
+                bool strikes = false;
+                while (blows < 12) {
                     monster.node->Parent()->SetPosition(place), monster.node->SetLocalPosition({});
                     double before = monster.tempEnemyHp;
                     Loop::Step();
                     hits += monster.tempEnemyHp < before;
                     bool now = companion.petBehaviourEvent == Pet_ControlEvent::PetBehaviourEvent::Attack;
-                    blows += std::exchange(strikes, now) && !now;
+                    if (strikes && !now) blows++;
+                    strikes = now;
                 }
                 EXPECT_GE(hits, 6) << type << ' ' << aside << ' ' << above;
                 Here::Remove(companion.node), Here::Remove(monster.node->Parent());
