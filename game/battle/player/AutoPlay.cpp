@@ -60,7 +60,8 @@ void AutoPlay::Choose(PlayerController& who) {
     canChangeTarget = false;
     if (CanFightRivals()) {
         if (IsAlive(who, who.closestEnemyToPlayer)) return;
-    } else if (Chance::Part() >= .9f && std::exchange(canRest, false)) {
+    } else if (Chance::Part() >= .9f && canRest) {
+        canRest = false;
         restEndTime = Time::now + breath;
         who.closestEnemyToPlayer = {};
         return;
@@ -80,7 +81,11 @@ void AutoPlay::Fight(PlayerController& who) {
     // This boss is struck from farther away, except in the temple, where bosses are smaller.
     bool large = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
     float reach = large ? 6.3f : 3.3f, above = mode.walksOnTwoAxes ? at.y - target.y : 0;
-    int climb = above > mode.heightTolerance ? -1 : above < -mode.heightTolerance ? 1 : 0;
+    int climb = 0;
+    if (above > mode.heightTolerance)
+        climb = -1;
+    else if (above < -mode.heightTolerance)
+        climb = 1;
     if (std::abs(at.x - target.x) > reach)
         who.Walk(who.player->flipX ? 1 : -1, climb);
     else if (climb)

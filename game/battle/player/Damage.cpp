@@ -141,7 +141,12 @@ void PlayerControlEvent::ReportKiller(const std::string& enemy) {
 void PlayerControlEvent::PlayerDodgeDamage() {
     if (playerTextPosition) DamageTexts::Show(playerTextPosition->DrawnPosition(), "Miss", White, 45);
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && Here::IsMine(*this) && ++stage->MissX5Count == 5) stage->MissX5Count = 0, stage->isMissX5Counter++;
+    if (!stage || !Here::IsMine(*this)) return;
+    stage->MissX5Count++;
+    if (stage->MissX5Count == 5) {
+        stage->MissX5Count = 0;
+        stage->isMissX5Counter++;
+    }
 }
 void PlayerControlEvent::PlayerAbsorbDamage() {
     if (playerTextPosition)

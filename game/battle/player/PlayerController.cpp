@@ -124,13 +124,19 @@ void PlayerController::OnDestroyed() {
 
 void PlayerController::OnFrame() {
     auto body = PlayerControlEvent::playerControlEvent();
-    if (isBattling && (onBattleTimer += Time::delta) >= 3) isBattling = false;
+    if (isBattling) {
+        onBattleTimer += Time::delta;
+        if (onBattleTimer >= 3) isBattling = false;
+    }
     if (groundAttactResetTimer > 0)
         groundAttactResetTimer = std::max(groundAttactResetTimer - Time::delta, 0.f);
     else
         groundAttackCount = 1;
     onStandingTimer += Time::delta;
-    if (body && body->isStun && (body->stunDuration -= Time::delta) < 0) body->IsStun(false);
+    if (body && body->isStun) {
+        body->stunDuration -= Time::delta;
+        if (body->stunDuration < 0) body->IsStun(false);
+    }
     if (CurHp < 1) {
         statModifiers.End(*this);
         absorbSeconds = 0;
@@ -164,7 +170,10 @@ void PlayerController::OnFixedStep() {
     m_pCameraManager->Run(*this);
     if (stage->entranceComplete && free && !buttons.isDying) UpdateAction();
     if (buttons.isShockwaveUse) DashToEnemy();
-    floor ? MatchDepthToHeight() : KeepInsideField();
+    if (floor)
+        MatchDepthToHeight();
+    else
+        KeepInsideField();
 }
 
 // Frees the character once no action holds it any more, also if the action was interrupted.
@@ -208,16 +217,22 @@ void PlayerController::UpdateAction() {
     bool attacks = doing == Behaviour::Attack;
     if (!Mode::Now().walks && doing != Behaviour::Clear) {
         if (!attacks) HoldPosition();
-    } else if (doing == Behaviour::Clear || isAutoPlay())
+    } else if (doing == Behaviour::Clear || isAutoPlay()) {
         autoPlay->Step(*this, attacks);
-    else if (!attacks)
-        Mode::Now().walksOnTwoAxes ? MoveByJoystickOnTwoAxes() : MoveByJoystick();
+    } else if (!attacks) {
+        if (Mode::Now().walksOnTwoAxes)
+            MoveByJoystickOnTwoAxes();
+        else
+            MoveByJoystick();
+    }
 }
 
 void PlayerController::MoveByJoystick() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
-    int way = stick->Look(Look::Right) ? 1 : stick->Look(Look::Left) ? -1 : 0;
+    int way = 0;
+    if (stick->Look(Look::Right)) way = 1;
+    if (stick->Look(Look::Left)) way = -1;
     if (way != 0) ChangeFlipX(way > 0);
     if (way != 0 && !isPressJump) {
         StartRun(stick->Look(Look::Up));
@@ -243,15 +258,21 @@ void PlayerController::StartRun(bool upwards) {
 }
 
 void PlayerController::AllowSpecialComboBriefly() {
-    if (!std::exchange(controllerScreen->isCanAttackSpecialCombo, true))
-        controllerScreen->StartTask(controllerScreen->SpecialCombo(.4f));
+    if (controllerScreen->isCanAttackSpecialCombo) return;
+    controllerScreen->isCanAttackSpecialCombo = true;
+    controllerScreen->StartTask(controllerScreen->SpecialCombo(.4f));
 }
 
 float PlayerController::RunSpeed() const { return PlayerMovementSpeed * 10; }
 void PlayerController::Press(float speed) {
     if (Mode::Now().walks) movement = {speed, 0, 0};
 }
-void PlayerController::DownPress() { IsGrounded() ? Play(idle, true) : void(gravity = 150); }
+void PlayerController::DownPress() {
+    if (IsGrounded())
+        Play(idle, true);
+    else
+        gravity = 150;
+}
 
 // --- Jumps and falls
 
@@ -263,7 +284,8 @@ void PlayerController::Jump() {
         SendJump(true);
         Play("[Battle] Jumpx2", true);
         StartTask(Rise(0, 0));
-    } else if (!std::exchange(isPressJump, true)) {
+    } else if (!isPressJump) {
+        isPressJump = true;
         Play("[Battle] Jump", false);
         totalJump = 1, isJump = false;
         SendJump(false);

@@ -42,16 +42,25 @@ void PlayerControllerLobby::OnFixedStep() {
     if (Walk("[Normal] Walking")) return;
     auto stick = UGUIjoystick::Get();
     bool upright = stick && (stick->Look(Look::Up) || stick->Look(Look::Down));
-    upright ? PlayerAnim("[Normal] Idle1") : PlayerIdleAnim();
+    if (upright)
+        PlayerAnim("[Normal] Idle1");
+    else
+        PlayerIdleAnim();
 }
 
 bool PlayerControllerLobby::Walk(const std::string& walking) {
     auto stick = UGUIjoystick::Get();
     if (!stick) return false;
     float x = parent->LocalPosition().x;
-    int way = stick->Look(Look::Right) && x < Char_Max_X ? 1 : stick->Look(Look::Left) && x > Char_Min_X ? -1 : 0;
-    if (stick->Look(Look::Right)) player->flipX = true;
-    if (stick->Look(Look::Left)) player->flipX = false;
+    int way = 0;
+    if (stick->Look(Look::Right)) {
+        player->flipX = true;
+        if (x < Char_Max_X) way = 1;
+    }
+    if (stick->Look(Look::Left)) {
+        player->flipX = false;
+        if (x > Char_Min_X) way = -1;
+    }
     if (!way) return false;
     PlayerAnim(walking);
     movement = {float(way) * playerMoveSpeedInLobby, 0, 0};

@@ -46,7 +46,12 @@ void BoundedCamera::Run(PlayerController& who) {
     float x = who.parent->Position().x;
     if (isClear) return EaseTo(x + 6);
     if (who.player->AnimationName() == "[Battle] Running" && (x < left || x > right)) EaseTo(x < left ? left : right);
-    EaseTo(x - ahead < left ? left : x + ahead > right ? right : x + Lead(who));
+    float goal = x + Lead(who);
+    if (x - ahead < left)
+        goal = left;
+    else if (x + ahead > right)
+        goal = right;
+    EaseTo(goal);
 }
 
 // --- In raid and tower. Near a wall the camera looks past the character, so that stick and buttons do not cover the
@@ -63,7 +68,13 @@ void TwoAxesCamera::Init(PlayerController& who) {
 void TwoAxesCamera::Run(PlayerController& who) {
     constexpr float side = 25, farthest = 30;
     Vec3 at = who.parent->Position();
-    float x = at.x < -side ? -farthest : at.x > side ? farthest : at.y < bottom ? at.x : at.x + Lead(who);
+    float x = at.x;
+    if (at.x < -side)
+        x = -farthest;
+    else if (at.x > side)
+        x = farthest;
+    else if (at.y >= bottom)
+        x += Lead(who);
     EaseTo(x, std::max(at.y, bottom));
 }
 

@@ -42,6 +42,13 @@ static float WhereThereIsRoom() {
     return best;
 }
 
+float PlayerSpawner_Photon::StartX() const {
+    constexpr float besideTheSmith = 8.2f;
+    if (stood) return stood->x;
+    if (SceneName == "Mine") return Random(-10.f, 63.f);
+    return TutorialDone() ? WhereThereIsRoom() : besideTheSmith;
+}
+
 void PlayerSpawner_Photon::SpawnMultiplayer() {
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     RoomClient& client = RoomClient::Game();
@@ -51,9 +58,8 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     client.SetLocalName(FinalUsername, userUniqueID);
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
-    constexpr float besideTheSmith = 8.2f;
-    bool alone = !TutorialDone();  // during the tutorial the player meets no other players
-    at.x = stood ? stood->x : SceneName == "Mine" ? Random(-10.f, 63.f) : alone ? besideTheSmith : WhereThereIsRoom();
+    at.x = StartX();
+    bool alone = !TutorialDone();         // during the tutorial the player meets no other players
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
     GameInfoProperties::SetProperties();  // others read these as soon as they see the character
     Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
@@ -112,8 +118,9 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     FollowLayerManager::SetPlayerLayer(character, 0);
     Ref<Node> tile = character->Parent();
     Vec3 at = character->Position();
-    character->SetPosition(mode.start ? mode.start()
-                                      : Vec3{node->Position().x, tile ? tile->Position().y : at.y, at.z});
+    at.x = node->Position().x;
+    if (tile) at.y = tile->Position().y;
+    character->SetPosition(mode.start ? mode.start() : at);
     templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
     stands = true;

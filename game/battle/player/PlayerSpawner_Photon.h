@@ -24,6 +24,7 @@ public:
     void OnFirstFrame() override;
 
 private:
+    float StartX() const;  // in the village or the mine
     Task SpawnOutsideStage();
     Task SpawnInStage();
     static void Return(ForestGenerator& stage, const PetStoreData& companion);

@@ -39,10 +39,10 @@ void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
         return;
     }
     StopAllTasks();
-    bool falls = std::exchange(FallDownCount, false);
-    Stagger(falls        ? isHitFront ? "[Battle] Hit 3" : gettingUpMotion
-            : isHitFront ? "[Battle] Hit 1 BACKUP"
-                         : "[Battle] Hit 2 BACKUP");
+    const char* motion = isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP";
+    if (FallDownCount) motion = isHitFront ? "[Battle] Hit 3" : gettingUpMotion;
+    FallDownCount = false;
+    Stagger(motion);
     OnBattlingPlayer();
 }
 
@@ -68,8 +68,11 @@ Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, fl
     if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
     if (HitEffect) HitEffect->SetAnimationName("Empty");
     bool isUp = CurHp >= 1;  // he may have been revived while the connection was lost
-    if (DoneAnim == dying && !isUp && !std::exchange(controller->controllerScreen->checkDie, true))
+    bool& stageKnowsOfDeath = controller->controllerScreen->checkDie;
+    if (DoneAnim == dying && !isUp && !stageKnowsOfDeath) {
+        stageKnowsOfDeath = true;
         if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
+    }
     if (DoneAnim == reviving) {
         if (auto body = node->Get<Shape>()) body->SetEnabled(true);
         controller->isDown = controller->controllerScreen->isDying = controller->controllerScreen->checkDie = false;
@@ -148,7 +151,8 @@ void PlayerControlEvent::DuringFreeze() {
 void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     auto stage = GeneratorParent::forestGenerator;
     ControllerScreen& buttons = *controller->controllerScreen;
-    if (!stage || std::exchange(buttons.isDying, true)) return;
+    if (!stage || buttons.isDying) return;
+    buttons.isDying = true;
     for (auto& effect : {buttons.skillEffectsSpawned, buttons.swordCannon})
         if (effect) effect->SetActive(false);
     buttons.ResetActions();  // else a character that dies in the air would hang there until its skill ends

@@ -7,8 +7,12 @@ FIELDS(SkillPart, Component, at, lasts, fly, grow, spin)
 
 void SkillPart::OnEnabled() {
     figure = node->Get<SkeletonAnimation>();
-    if (!std::exchange(known, true))
-        place = node->LocalPosition(), size = node->LocalScale(), turned = node->LocalRotation();
+    if (!known) {
+        known = true;
+        place = node->LocalPosition();
+        size = node->LocalScale();
+        turned = node->LocalRotation();
+    }
     ageSeconds = 0;
     Show(false);
 }

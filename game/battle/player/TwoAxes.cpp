@@ -29,12 +29,11 @@ void PlayerController::MoveByJoystickOnTwoAxes() {
     if (!stick) return;
     using enum UGUIjoystick::EDirection;
     auto way = stick->eDirection();
-    int x = way == Right || way == RightUp || way == RightDown ? 1
-            : way == Left || way == LeftUp || way == LeftDown  ? -1
-                                                               : 0;
-    int y = way == Up || way == RightUp || way == LeftUp         ? 1
-            : way == Down || way == RightDown || way == LeftDown ? -1
-                                                                 : 0;
+    int x = 0, y = 0;
+    if (way == Right || way == RightUp || way == RightDown) x = 1;
+    if (way == Left || way == LeftUp || way == LeftDown) x = -1;
+    if (way == Up || way == RightUp || way == LeftUp) y = 1;
+    if (way == Down || way == RightDown || way == LeftDown) y = -1;
     movement = {};
     if (!x && !y) return Play(idle, true);
     Play(runs, true, PlayerMovementSpeedTimescale);
@@ -57,7 +56,10 @@ void PlayerController::HoldPosition() {
     PlayerFaceToEnemy();
     Vec3 foe = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : Vec3{1e9f, 0};
     bool inReach = std::abs(foe.x - at.x) <= reach && std::abs(foe.y - at.y) <= mode.heightTolerance;
-    isAutoPlay() && inReach && !controllerScreen->isUseCombo ? autoPlay->Strike(*this) : Play(idle, true);
+    if (isAutoPlay() && inReach && !controllerScreen->isUseCombo)
+        autoPlay->Strike(*this);
+    else
+        Play(idle, true);
 }
 
 // A character that stands higher is farther away.

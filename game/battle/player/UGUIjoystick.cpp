@@ -40,7 +40,10 @@ void UGUIjoystick::Push(Vec2 knob) {
     float length = knob.Length();
     if (length > radius) knob = knob * (radius / length);
     Stick->SetAnchoredPosition(knob);
-    InputVector = !isArena ? knob * (1 / radius) : length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
+    if (isArena)
+        InputVector = length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
+    else
+        InputVector = knob * (1 / radius);
 }
 void UGUIjoystick::OnDrag(Pointer& pointer) {
     if (joystick->IsActiveIgnoringParents())
@@ -50,8 +53,16 @@ void UGUIjoystick::OnDrag(Pointer& pointer) {
 UGUIjoystick::EDirection UGUIjoystick::eDirection() const {
     using enum EDirection;
     constexpr EDirection all[3][3] = {{LeftDown, Left, LeftUp}, {Down, None, Up}, {RightDown, Right, RightUp}};
-    float b = upAndDownBoundary;
-    return all[isLeft() ? 0 : isRight() ? 2 : 1][InputVector.y < -b ? 0 : InputVector.y > b ? 2 : 1];
+    int column = 1, row = 1;
+    if (isLeft())
+        column = 0;
+    else if (isRight())
+        column = 2;
+    if (InputVector.y < -upAndDownBoundary)
+        row = 0;
+    else if (InputVector.y > upAndDownBoundary)
+        row = 2;
+    return all[column][row];
 }
 
 bool UGUIjoystick::Look(EDirection direction) const {
@@ -82,8 +93,10 @@ static std::optional<bool> JoystickVisibilityInHub() {
 void UGUIjoystick::OnFrame() {
     if (auto show = JoystickVisibilityInHub()) Switch(*show);
     if (auto show = JoystickVisibilityInFight()) Switch(*show);
-    if (joystick->IsActiveIgnoringParents() && std::exchange(appears, false))
+    if (appears && joystick->IsActiveIgnoringParents()) {
+        appears = false;
         Input::PressIfUnderFinger(node);  // a finger may be there already
+    }
 
     auto held = [](const char* key) { return Input::Held(key) ? radius : 0; };
     Vec2 keys{held("Right") - held("Left"), held("Up") - held("Down")};
