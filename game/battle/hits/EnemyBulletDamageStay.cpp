@@ -23,7 +23,8 @@ void EnemyBulletDamageStay::OnTriggerStay(Shape& other) {
     if (!IsEnabled()) return;
     auto monster = other.node->Get<EnemyControlEvent>();
     if (!monster || monster->m_eMonsterType != EnemyControlEvent::EMonsterType::NORMAL) return;
-    if (!std::exchange(isTriggerStart, true)) finalattackChechk = 0;
+    if (!isTriggerStart) finalattackChechk = 0;
+    isTriggerStart = true;
     if (FianlAttackTime > 0 && finalattackChechk >= FianlAttackTime) {
         PostAttack(*monster);
         return SetEnabled(false);

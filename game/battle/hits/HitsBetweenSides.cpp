@@ -43,7 +43,10 @@ struct Body {  // one of the two in a hit: a fighter or a companion
 
     explicit operator bool() const { return fighter || companion; }
     const Component& Part() const { return fighter ? static_cast<const Component&>(*fighter) : *companion; }
-    Who Kind() const { return companion ? Companion : fighter->node->Get<PlayerController>() ? Player : Game; }
+    Who Kind() const {
+        if (companion) return Companion;
+        return fighter->node->Get<PlayerController>() ? Player : Game;
+    }
     int Side() const { return companion ? companion->side : fighter->side; }
     double Hp() const { return companion ? companion->thisPetInfo->tempPetHp : fighter->Hp(); }
     Vec3 At() const { return companion ? companion->node->Position() : fighter->node->Parent()->Position(); }

@@ -72,9 +72,12 @@ static void RollStatusEffects(EnemyControlEvent& monster) {
 // Stops the striker's figure for a moment, so that the player feels the hit.
 struct StrikerPause {
     Ref<SkeletonAnimation> figure;
-    float speed;  // 0 if another hit at the same time has stopped it already
-    explicit StrikerPause(Ref<SkeletonAnimation> striker)
-        : figure(striker), speed(striker ? std::exchange(striker->timeScale, 0.f) : 0) {}
+    float speed = 0;  // 0 if another hit at the same time has stopped it already
+    explicit StrikerPause(Ref<SkeletonAnimation> striker) : figure(striker) {
+        if (!figure) return;
+        speed = figure->timeScale;
+        figure->timeScale = 0;
+    }
     ~StrikerPause() {
         if (figure && speed > 0) figure->timeScale = speed;
     }

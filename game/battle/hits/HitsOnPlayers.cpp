@@ -54,6 +54,36 @@ bool IsHitFromFront(EnemyControlEvent& monster, Node& struck) {
     return comesFromLeft != (figure && figure->flipX);
 }
 
+// A companion that shields the player takes a share of the damage. Returns what is left for the player.
+double ShareWithShield(const Blow& blow, PlayerControlEvent& player, double damage) {
+    auto shield = player.controller ? player.controller->absorbDamageCompanion : Ref<Node>();
+    auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>();
+    if (!companion) return damage;
+    double share = damage * player.controller->absorbedDamageShare;
+    player.PlayerAbsorbDamage();
+    SendDamageText(player, "AbsorbDamage");
+    companion->PetTakeDamage(blow.from, share);
+    return damage - share;
+}
+
+double RollDamage(const Blow& blow, const std::string& motion, PlayerControlEvent& player) {
+    EnemyControlEvent& monster = *blow.from;
+    EnemyInfo& info = *monster.m_pEnemyInfo;
+    double attack = Roll(info);
+    if (blow.box == Blow::Melee)
+        attack = GameFormulas::MonsterSkillDamage(
+            attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
+    float ofHealth = MonsterAttackRules::Of(blow.box).skills ? info.HealthShareLostBy(player) : 0;
+    if (ofHealth != 0) return ofHealth * MaxHp;
+    double damage = GameFormulas::TotalMonsterDamage(attack, Defense + Defense * PetAdditionalDefToPlayer);
+    if (returnDamage > 0 || PetAdditionalReturnDamageToPlayer > 0)
+        info.ReturnDamage(damage * (returnDamage + PetAdditionalReturnDamageToPlayer));
+    damage = ShareWithShield(blow, player, damage);
+    if (monster.m_eMonsterType == EMonsterType::STAGE_BOSS || monster.m_eMonsterType == EMonsterType::BOSSRAID)
+        damage -= damage * std::abs(TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::ARMOR, 8));
+    return damage;
+}
+
 }  // namespace
 
 void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
@@ -66,37 +96,20 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
         return SendDamageText(player, "DodgeDamage");
     }
     std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    double attack = Roll(info), damage = 0;
-    if (blow.box == Blow::Melee)
-        attack = GameFormulas::MonsterSkillDamage(
-            attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-    float ofHealth = manner.skills ? info.HealthShareLostBy(player) : 0;
-    if (ofHealth != 0)
-        damage = ofHealth * MaxHp;
-    else {
-        damage = GameFormulas::TotalMonsterDamage(attack, Defense + Defense * PetAdditionalDefToPlayer);
-        if (returnDamage > 0 || PetAdditionalReturnDamageToPlayer > 0)
-            info.ReturnDamage(damage * (returnDamage + PetAdditionalReturnDamageToPlayer));
-        auto shield = player.controller ? player.controller->absorbDamageCompanion : Ref<Node>();
-        if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {
-            double share = damage * player.controller->absorbedDamageShare;
-            player.PlayerAbsorbDamage();
-            SendDamageText(player, "AbsorbDamage");
-            companion->PetTakeDamage(blow.from, share);
-            damage -= share;
-        }
-        if (monster.m_eMonsterType == EMonsterType::STAGE_BOSS || monster.m_eMonsterType == EMonsterType::BOSSRAID)
-            damage -= damage * std::abs(TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::ARMOR, 8));
-    }
+    double damage = RollDamage(blow, motion, player);
     if (monster.node->name.find("AntSummon") != std::string::npos) damage = MaxHp * .01;
     if (damage <= 0) return;
     bool strikes = blow.box != Blow::Staying && blow.box != Blow::Snow;
     if ((strikes && motion == monster.knocksDown) || (blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f))
         player.FallDownCount = true;
+    std::string striker, strikersMotion;
+    if (manner.tellsPlayersAttackerName) {
+        striker = monster.node->name;
+        strikersMotion = motion;
+    }
     bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
-    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node),
-                            manner.tellsPlayersAttackerName ? monster.node->name : "",
-                            manner.tellsPlayersAttackerName ? motion : "", raid ? blow.from : Ref<EnemyControlEvent>());
+    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node), striker, strikersMotion,
+                            raid ? blow.from : Ref<EnemyControlEvent>());
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
     if (manner.drains) info.AddDrainedHealth(player.drainDamage), player.ResetDrainDamage();
 }
