@@ -73,5 +73,7 @@ Task BossClearScreen::SetPlayerDeal() {
 }
 
 void BossClearScreen::Leave() {
-    if (!std::exchange(isLeaving, true)) LeaveStage::Now();
+    if (isLeaving) return;
+    isLeaving = true;
+    LeaveStage::Now();
 }

@@ -46,7 +46,8 @@ void EnemyControlEvent_StageBoss::OnFirstFrame() {
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
     bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
-    const char* whose = !boss && !skill ? "" : Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
+    const char* whose = "";
+    if (boss || skill) whose = Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
     std::string name(what == "Dying" && ReappearsInLaterArea() ? "Teleport" : what);
     return whose + OriginalName + name;
 }

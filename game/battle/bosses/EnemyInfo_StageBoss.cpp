@@ -55,9 +55,11 @@ void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
         for (auto& each : ConvertExactly<std::vector<T>>(told)) list.Add(each);
     };
     if (data.at(next).index()) fill(buffType, data[next]);
-    if (data.at(++next).index()) fill(buffStr, data[next]);
+    next++;
+    if (data.at(next).index()) fill(buffStr, data[next]);
+    next++;
     buffCount = std::min(buffType.Count(), buffStr.Count());
-    if (++next < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[next]);
+    if (next < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[next]);
     GameInformation::bossRaidHP = origEnemyHp;
 }
 

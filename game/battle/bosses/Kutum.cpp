@@ -10,7 +10,10 @@ class Kutum : public EnemyControlEvent_StageBoss {
             ~Clock() { EnemyDamage::timer = 0; }
         } clock;
         TaskHandle whirl = StartTask(EnemyControlEvent_StageBoss::UseSkill(target, skill));
-        for (; whirl.Running(); co_await NextFrame()) EnemyDamage::timer += Time::delta;
+        while (whirl.Running()) {
+            EnemyDamage::timer += Time::delta;
+            co_await NextFrame();
+        }
     }
 };
 FIELDS(Kutum, EnemyControlEvent_StageBoss)

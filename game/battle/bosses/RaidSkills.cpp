@@ -61,10 +61,10 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
     for (auto& effect : effects) {
         if (effect.boss != monster.node->name || (!effect.motion.empty() && effect.motion != motion)) continue;
         if (effect.knocksDown) KnockDown(who);
-        if (effect.share > 0)
-            TakeHealthShare(who, boss->lastShotHasBurst && effect.healthShareAfterBurst > 0
-                                     ? effect.healthShareAfterBurst
-                                     : effect.share);
+        if (effect.share > 0) {
+            bool isByBurst = boss->lastShotHasBurst && effect.healthShareAfterBurst > 0;
+            TakeHealthShare(who, isByBurst ? effect.healthShareAfterBurst : effect.share);
+        }
         if (effect.kills) CurHp -= MaxHp, who.overDamage = true;
         return;
     }

@@ -12,7 +12,9 @@ public:
     void OnFixedStep() override {
         EnemyControlEvent_StageBoss::OnFixedStep();
         bool acts = enemyBehaviourEvent != EnemyBehaviourEvent::WalkToPlayer;
-        if (std::exchange(wasActing, acts) && !acts && Here::IsRoomMaster()) HealByDrainedHealth();
+        bool hasEnded = wasActing && !acts;
+        wasActing = acts;
+        if (hasEnded && Here::IsRoomMaster()) HealByDrainedHealth();
     }
 
 private:

@@ -48,5 +48,8 @@ void Titan::ChooseMeleeOrRanged() {
     bool withCompanion = companion < nobody;
     float nearest = player > companion ? companion : aside;
     if (withCompanion ? nearest > limit : player < limit) return Stay(withCompanion);
-    if (!std::exchange(chosen, true)) Stay((Chance::Whole(0, 2) == 2) == withCompanion);
+    if (chosen) return;
+    chosen = true;
+    bool isRareChoice = Chance::Whole(0, 2) == 2;
+    Stay(withCompanion ? isRareChoice : !isRareChoice);
 }

@@ -205,8 +205,10 @@ TEST_F(BossesTest, WhoHoldsATerritoryUsesHisSkillsAgainAndAgain) {
             Loop::Step();
             bool skill = boss.enemy->AnimationName().starts_with("Skill");
             bool now = boss.enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Skill;
-            begun += !std::exchange(begins, now) && now;
-            shown += !std::exchange(shows, skill) && skill;
+            if (now && !begins) begun++;
+            if (skill && !shows) shown++;
+            begins = now;
+            shows = skill;
             if (skill) used.insert(boss.enemy->AnimationName());
         }
         EXPECT_GT(shown, 5) << known;

@@ -57,7 +57,9 @@ void EnemyBullet::OnFixedStep() {
     if (characterEnemy)
         DrawBeside(*characterEnemy, std::min(1.f, bulletSpeed / std::abs(characterEnemy->Position().x - at.x)));
     float end = origPosition + distance, way = (at - targetPosition).Length();
-    if (hasTarget ? way * way >= near : distance > 0 ? at.x < end - near : at.x > end + near) return;
+    bool isUnderWay = distance > 0 ? at.x < end - near : at.x > end + near;
+    if (hasTarget) isUnderWay = way * way >= near;
+    if (isUnderWay) return;
     canMove = false;
     OnTargetReached();
 }
@@ -108,7 +110,8 @@ void EnemyBullet::Drop(Vec3 place, bool behind) {
 void EnemyBullet::CheckDirectAttack() {
     DrawBeside(*enemy);
     auto player = PlayerController::playerController();
-    Ref<Node> whom = characterEnemy ? characterEnemy : player ? player->parent : node;
+    Ref<Node> whom = player ? player->parent : node;
+    if (characterEnemy) whom = characterEnemy;
     Vec3 target = whom->Position();
     if (By("Amantia")) {
         DrawBeside(*whom);
@@ -212,7 +215,8 @@ Task EnemyBullet::CompleteAnimationDelay() {
         co_await Seconds(baseOnDurationValue);
     else if (figure)
         co_await Seconds(figure->Duration(figure->AnimationName()));
-    if (std::exchange(isDestroying, true)) co_return;
+    if (isDestroying) co_return;
+    isDestroying = true;
     Detach();
     co_await DelayDestroyObject();
 }
