@@ -40,9 +40,12 @@ void SkillDetails::Show(const SkillsItem& skill) {
     nextSkillLevelLabel->text = hasNext ? level(skill.skillLevel + 1) + " " + Say("(Next)") : "";
     NoticeText->text = "";
     for (auto row : {damage, cooldown, mana, lastHit, effect}) row->Show("", "", "");
-    skill.skillID == mining   ? ShowMiningSkill(skill, hasNext)
-    : skill.isProductionSkill ? ShowProductionSkill(skill, hasNext)
-                              : ShowBattleSkill(skill, hasNext);
+    if (skill.skillID == mining)
+        ShowMiningSkill(skill, hasNext);
+    else if (skill.isProductionSkill)
+        ShowProductionSkill(skill, hasNext);
+    else
+        ShowBattleSkill(skill, hasNext);
     ShowButtons(skill, hasNext);
 }
 

@@ -236,6 +236,7 @@ void SkillsScreen::OnDestroyed() {
 }
 
 Task SkillsScreen::Keep() {
-    if (std::exchange(isStatusChanged, false) && Skills().isFirstLoadSkillsInventory)
-        co_await ServerFunction::Skill().UnEquip_Skill({});
+    if (!isStatusChanged) co_return;
+    isStatusChanged = false;
+    if (Skills().isFirstLoadSkillsInventory) co_await ServerFunction::Skill().UnEquip_Skill({});
 }

@@ -39,7 +39,10 @@ void SkillsSlot::Draw(const SkillsSlotData& slot) {
     // Grey: not learnt yet. A battle skill that cannot be learnt yet keeps its colours and shows its condition.
     bool dark = !skill.skillLevel && (met || skill.isProductionSkill);
     skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
-    skillIconSprite->color = empty ? unseen : dark ? grey : white;
+    if (empty)
+        skillIconSprite->color = unseen;
+    else
+        skillIconSprite->color = dark ? grey : white;
     skillNameLabel->text = empty ? "" : Localization::Localize(skill.skillName);
     std::string level = Localization::Level(skill.skillLevel);
     if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);

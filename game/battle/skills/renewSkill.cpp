@@ -80,8 +80,13 @@ static void ReadProductionSkill(SkillsItem& skill, int level, const JSONNode& no
     float next = float(now["Skill_NextLevel_Effect"].AsInt());
     skill.skillRequiredSP = now["Skill_SP"].AsInt();
     skill.skillStatus = level ? Status::PASSIVE : Status::LOCKED;
-    skill.currentProductionSkillValue = level ? float(now["Skill_Effect"].AsInt()) : skill.skillID == mining ? 0 : next;
-    skill.nextProductionSkillValue = level || skill.skillID == mining ? next : 0;
+    if (level || skill.skillID == mining) {
+        skill.currentProductionSkillValue = level ? float(now["Skill_Effect"].AsInt()) : 0;
+        skill.nextProductionSkillValue = next;
+    } else {
+        skill.currentProductionSkillValue = next;  // what the first level will give
+        skill.nextProductionSkillValue = 0;
+    }
     if (skill.skillID == mining) skill.nowProductionSkillCount = float(now["Skill_mine_num"].AsInt());
 }
 
@@ -97,7 +102,10 @@ static void ReadSkillLevel(int type, int id, int level, const std::string& answe
     skill->skillMaxLevel = most;
     if (level > 0 && level < most && list.Count() > 1) one = list[1], next = &one;
     skill->skillRequiredSP = (next ? one : now)["Skill_SP_Cost"].AsInt();
-    type == active ? ReadActiveSkill(*skill, now, next) : ReadPassiveSkill(*skill, level, now, next);
+    if (type == active)
+        ReadActiveSkill(*skill, now, next);
+    else
+        ReadPassiveSkill(*skill, level, now, next);
     skill->isTouched = true;
 }
 
@@ -119,23 +127,27 @@ static void ApplyLevelUp(SkillsItem& skill) {
     Skills().playerAvailableSP -= skill.skillRequiredSP;
     skill.skillTotalSP += skill.skillRequiredSP;
     skill.skillRequiredSP = 0, skill.isTouched = false;  // the next level may have another price
-    if (++skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
+    skill.skillLevel++;
+    if (skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
 }
 
 struct renewSkill : Skill_Instance {
     Task Load_Init_Player_Skills_Info(std::function<void(int)> action) override {
         return WWWUtility::Post("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData",
-                                {{"uuid", GameInformation::userUniqueID}}, [action](const std::string& answer) {
-                                    WWWUtility::Open(answer, "skillBaseData");
-                                    JSONNode all = JSONNode::Parse(answer);
-                                    for (int i = 0; i < int(std::size(battleSkillKeys)); i++) {
-                                        auto skill = Skills().Find(battleSkillKeys[i].skill);
-                                        if (skill) SetSkill(all, *skill, battleSkillKeys[i].key);
-                                        if (skill && action) action(i);
-                                    }
-                                    Skills().isFirstLoadSkillsInventory = true;
-                                    UIScreenManager::Redraw();
-                                });
+                                {{"uuid", GameInformation::userUniqueID}},
+                                [action](const std::string& answer) { ReadBattleSkills(answer, action); });
+    }
+    static void ReadBattleSkills(const std::string& answer, const std::function<void(int)>& action) {
+        WWWUtility::Open(answer, "skillBaseData");
+        JSONNode all = JSONNode::Parse(answer);
+        for (int i = 0; i < int(std::size(battleSkillKeys)); i++) {
+            auto skill = Skills().Find(battleSkillKeys[i].skill);
+            if (!skill) continue;
+            SetSkill(all, *skill, battleSkillKeys[i].key);
+            if (action) action(i);
+        }
+        Skills().isFirstLoadSkillsInventory = true;
+        UIScreenManager::Redraw();
     }
 
     Task Skill_Data(int skill_Type, int skill_ID, int skill_Level) override {
@@ -224,15 +236,16 @@ struct renewSkill : Skill_Instance {
 
     Task ProductionSkill() override {
         return WWWUtility::Post("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped",
-                                {{"uuid", GameInformation::userUniqueID}}, [](const std::string& answer) {
-                                    JSONNode crafts = WWWUtility::Open(answer, "skillMakeEquipped");
-                                    for (auto& [group, id, level] : productionSkillKeys) {
-                                        auto skill = Skills().Find(crafts[group][id].AsInt());
-                                        if (!skill) continue;
-                                        skill->skillLevel = crafts[group][level].AsInt();
-                                        skill->skillStatus = skill->skillLevel ? Status::PASSIVE : Status::LOCKED;
-                                    }
-                                });
+                                {{"uuid", GameInformation::userUniqueID}}, ReadProductionSkills);
+    }
+    static void ReadProductionSkills(const std::string& answer) {
+        JSONNode crafts = WWWUtility::Open(answer, "skillMakeEquipped");
+        for (auto& [group, id, level] : productionSkillKeys) {
+            auto skill = Skills().Find(crafts[group][id].AsInt());
+            if (!skill) continue;
+            skill->skillLevel = crafts[group][level].AsInt();
+            skill->skillStatus = skill->skillLevel ? Status::PASSIVE : Status::LOCKED;
+        }
     }
 };
 static const bool here = ServerFunction::RegisterArea<Skill_Instance, renewSkill>();

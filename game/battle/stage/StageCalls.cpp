@@ -45,6 +45,19 @@ static bool IsStageScene() { return Scenes::Active() == "Forest" || Scenes::Acti
 
 // --- Before a stage
 
+static void ReadPartyStamina(const JSONNode& data, const renewForest::StaminaOfParty& action) {
+    std::map<int, int> enough;
+    std::map<int, std::string> names;
+    bool lacks = false;
+    for (int i = 0; i < data["resultValue"].Count(); i++) {
+        int id = data["partyId"][i].AsInt();
+        enough[id] = data["resultValue"][i].AsInt();
+        names[id] = data["partyNames"][i].AsText();
+        lacks |= enough[id] < 1;
+    }
+    action(lacks, enough, names);
+}
+
 Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action) {
     int difficulty = stage < 0 ? DailyDungeonData::Instance().difficulty : -1;
     co_await Ask({.script = "Party/partyStaminaCheck",
@@ -53,17 +66,7 @@ Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfP
                            {"stage", std::to_string(stage < 0 ? stage : stage + 1)},
                            {"difficulty", std::to_string(difficulty)}},
                   .quiet = true,
-                  .take = [action](const JSONNode& data) {
-                      std::map<int, int> enough;
-                      std::map<int, std::string> names;
-                      bool lacks = false;
-                      for (int i = 0; i < data["resultValue"].Count(); i++) {
-                          int id = data["partyId"][i].AsInt();
-                          enough[id] = data["resultValue"][i].AsInt(), names[id] = data["partyNames"][i].AsText();
-                          lacks |= enough[id] < 1;
-                      }
-                      action(lacks, enough, names);
-                  }});
+                  .take = [action](const JSONNode& data) { ReadPartyStamina(data, action); }});
 }
 
 Task renewForest::DropPreviewMap(int MapNumber, std::function<void()> action) {
@@ -76,19 +79,20 @@ Task renewForest::DropPreviewMap(int MapNumber, std::function<void()> action) {
                                     });
 }
 
+static void ReadDropPreview(const std::string& answer) {
+    JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
+    PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
+    for (int i = 0; i < rows.Count(); i++) {
+        StageLoot::itemLootName.Add(rows[i]["Equipment_Name"].AsText());
+        StageLoot::starValue.Add(rows[i]["StarGrade_ID"].AsText());
+        StageLoot::itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
+        StageLoot::itemReqLevel.Add(rows[i]["Required_Level"].AsText());
+    }
+}
+
 Task renewForest::DropPreview(int stage) {
     co_await WWWUtility::Post("Generate_Items/DropSystem/renew_DropPreview",
-                              {{"uuid", userUniqueID}, {"stage", std::to_string(stage + 1)}},
-                              [](const std::string& answer) {
-                                  JSONNode rows = WWWUtility::Open(answer, "dropPreview")["previewData"];
-                                  PlayerRequiredStamina = rows[0]["Required_Sta"].AsInt();
-                                  for (int i = 0; i < rows.Count(); i++) {
-                                      StageLoot::itemLootName.Add(rows[i]["Equipment_Name"].AsText());
-                                      StageLoot::starValue.Add(rows[i]["StarGrade_ID"].AsText());
-                                      StageLoot::itemRewardCount.Add(rows[i]["Inventory_Type_ID"].AsText());
-                                      StageLoot::itemReqLevel.Add(rows[i]["Required_Level"].AsText());
-                                  }
-                              });
+                              {{"uuid", userUniqueID}, {"stage", std::to_string(stage + 1)}}, ReadDropPreview);
 }
 
 Task renewForest::SetRequiredStamina() {
