@@ -38,8 +38,11 @@ void ForestGenerator::TotalAttackCombo() {
 }
 
 void ForestGenerator::UpdateAttackCombo() {
-    if (AttackComboTimer <= 0 || (AttackComboTimer -= Time::delta) > 0) return;
-    AttackComboTimer = 0, AttackCombo = 0;
+    if (AttackComboTimer <= 0) return;
+    AttackComboTimer -= Time::delta;
+    if (AttackComboTimer > 0) return;
+    AttackComboTimer = 0;
+    AttackCombo = 0;
     UIScreenManager::Instance()->ForceHide(panel);
 }
 

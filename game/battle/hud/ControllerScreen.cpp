@@ -32,8 +32,9 @@ CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnS
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
 void ControllerScreen::SetDrawingOrder(bool playerHasFallen) {
-    bool above = !PartyID.empty() && !playerHasFallen;
-    if (auto canvas = node->Get<Canvas>()) canvas->order = above ? 6 : Mode::Now().walksOnTwoAxes ? 3 : 1;
+    int order = Mode::Now().walksOnTwoAxes ? 3 : 1;
+    if (!PartyID.empty() && !playerHasFallen) order = 6;
+    if (auto canvas = node->Get<Canvas>()) canvas->order = order;
 }
 
 void ControllerScreen::OnFirstFrame() {

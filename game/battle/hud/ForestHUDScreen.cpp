@@ -51,7 +51,12 @@ static bool IsCutInShown() {
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
-    if (auto group = node->Get<CanvasGroup>()) group->alpha = reads ? 0 : IsCutInShown() ? .35f : 1;
+    auto group = node->Get<CanvasGroup>();
+    if (!group) return;
+    if (reads)
+        group->alpha = 0;
+    else
+        group->alpha = IsCutInShown() ? .35f : 1;
 }
 
 void ForestHUDScreen::InitializePlayerData() {

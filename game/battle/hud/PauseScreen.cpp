@@ -32,7 +32,10 @@ void PauseScreen::OnResumeClick() {
 
 void PauseScreen::OnBackToVillageClick() {
     SoundManager::PlayButtonTapSFX();
-    LeaveStage::WouldLeaveParty() ? LeaveStage::Ask() : Notice->SetActive(true);
+    if (LeaveStage::WouldLeaveParty())
+        LeaveStage::Ask();
+    else
+        Notice->SetActive(true);
 }
 void PauseScreen::OnNoticeNoClick() {
     SoundManager::PlayButtonTapSFX();

@@ -62,8 +62,9 @@ Task EquipPotion(int kind, Shared<Item> potion) {
     MemoryPool_Sound::Instance()->NewItem(GeneratorParent::forestGenerator ? "SkillEquip" : "EquipPotion");
     potion->itemStatus = Item::ItemStatus::EQUIPPED;
     EquippedSlot(kind).Put(potion);
-    std::optional<int> id = potion->itemID, other;
-    co_await ServerFunction::Inventory().UpdatePotionStatus(kind == 0 ? id : other, kind == 0 ? other : id);
+    std::optional<int> ids[2];  // one for each kind
+    ids[kind] = potion->itemID;
+    co_await ServerFunction::Inventory().UpdatePotionStatus(ids[0], ids[1]);
     ControllerScreen::ShowPotions();
 }
 void Take(int kind, Shared<Item> potion) {

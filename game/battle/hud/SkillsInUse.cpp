@@ -285,7 +285,9 @@ void ControllerScreen::CoolDown() {
     for (int i = 0; i < Slots().Count(); i++) {
         if (!HasUsableSkill(i)) continue;
         float& left = Slots()[i].skillItemData->skillCountdownTimer;
-        if (left <= 0 || (left -= Time::delta) > 0) continue;
+        if (left <= 0) continue;
+        left -= Time::delta;
+        if (left > 0) continue;
         left = 0;
         if (!UIScreenManager::Instance()->IsVisible("StageClearPanel"))
             MemoryPool_Sound::Instance()->NewItem("SkillCoolResetSFX");

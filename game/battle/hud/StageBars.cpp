@@ -39,7 +39,8 @@ void ForestGenerator::MpSliderChange() {
 
 // Counts a timer down. When it is over, starts it again with `again` seconds and returns true.
 static bool TickTimer(float& left, float again) {
-    if ((left -= Time::delta) > 0) return false;
+    left -= Time::delta;
+    if (left > 0) return false;
     left = again;
     return true;
 }
@@ -82,10 +83,12 @@ void ForestGenerator::UpdatePetUseSkill() {
                      !petCutSceneCanvas->Child(0)->Child(0)->IsActiveIgnoringParents();
     if (camera && sceneOver && camera->size < farthest) camera->size += step;
     constexpr float pause = 4;  // seconds until the next companion may use its skill
-    if (!petUseSkill)
+    if (!petUseSkill) {
         petUseSkillTimer = pause;
-    else if ((petUseSkillTimer -= Time::delta) <= 0)
-        petUseSkill = false;
+        return;
+    }
+    petUseSkillTimer -= Time::delta;
+    if (petUseSkillTimer <= 0) petUseSkill = false;
 }
 
 // --- Pause and back key

@@ -129,15 +129,24 @@ int DropSystemScreen::FullBagReason() const {
     return 0;
 }
 
-bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
-    constexpr int enough = 4, other = 3, above = 6;
+// Lists the bags that are full, or those that are nearly full.
+static std::string ListBags(const std::array<int, 5>& freePlaces, bool isFull) {
+    constexpr int enough = 4;
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
+    std::string list;
+    for (std::size_t i = 0; i < freePlaces.size(); i++) {
+        if (freePlaces[i] >= enough || (freePlaces[i] <= 0) != isFull) continue;
+        if (!list.empty()) list += ", ";
+        list += Localization::Localize(names[i]);
+    }
+    return list;
+}
+
+bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
+    constexpr int other = 3, above = 6;
     std::string message;
     for (bool isFull : {true, false}) {
-        std::string list;
-        for (int i = 0; i < 5; i++)
-            if (int left = freePlaces[std::size_t(i)]; left < enough && (left <= 0) == isFull)
-                list += (list.empty() ? "" : ", ") + Localization::Localize(names[i]);
+        std::string list = ListBags(freePlaces, isFull);
         if (!list.empty())
             message += Localization::Localize(isFull ? "Inventory slots are full!" : "Your bag is almost full.") +
                        "\n<color=#FFD66BFF><size=28>" + list + "</size></color>\n";
@@ -222,7 +231,9 @@ void DropSystemScreen::OnFrame() {
     if (countdownTimer >= 0) return;
     isTimerActiveInCooperation = false;
     countdownLabel->node->SetActive(false);
-    if (auto action = std::exchange(countDownAction, {})) action();
+    auto action = std::move(countDownAction);
+    countDownAction = nullptr;
+    if (action) action();
 }
 
 void DropSystemScreen::CountDownToVillage() {
@@ -267,7 +278,8 @@ bool DropSystemScreen::MayGoToMap() {
 }
 
 void DropSystemScreen::GoToMap() {
-    if (std::exchange(isLeaving, true)) return;
+    if (isLeaving) return;
+    isLeaving = true;
     AdvanceStage();
     if (PartyLink::partyState == PartyState::MASTER)
         return GeneratorParent::forestGenerator->OnClickReturnVillageAction(1);
@@ -300,7 +312,8 @@ void DropSystemScreen::OnClickReturnToLobby() {
 }
 
 void DropSystemScreen::ReturnToLobby() {
-    if (std::exchange(isLeaving, true)) return;
+    if (isLeaving) return;
+    isLeaving = true;
     partyTransData = true;
     LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
@@ -329,7 +342,8 @@ Task DropSystemScreen::ShowCards() {
     if (self) cardLottery->SetActive(true);
 }
 void DropSystemScreen::OnCardClick(int card) {
-    if (cards[card]->IsSelected() || std::exchange(checkOpen, true)) return;
+    if (cards[card]->IsSelected() || checkOpen) return;
+    checkOpen = true;
     cards[card]->SelectCard(true, FinalUsername);
     if (PartyLink::EmitCooperativeChoiceReward) PartyLink::EmitCooperativeChoiceReward(cards[card]->itemId);
 }

@@ -117,8 +117,12 @@ Task StageClearScreen::Reveal() {
         ::Show(clearTimeValue, "00:00:00");
         isClearTime = true;
     });
-    Guard("the clear's monsters",
-          [this] { SceneName == singleBossScene ? ShowDamageShares() : ShowDefeatedMonsters(); });
+    Guard("the clear's monsters", [this] {
+        if (SceneName == singleBossScene)
+            ShowDamageShares();
+        else
+            ShowDefeatedMonsters();
+    });
     Guard("the clear's numbers", [this] { ShowComboAndExperience(); });
     Guard("the clear's stars", [this] {
         int won = StageResult::Now().stars;
@@ -256,18 +260,24 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
     constexpr float aFrame = .015f;
     Ref<StageClearScreen> self = this;
     float reached = LevelProgress(GameManager::GetPlayerLevel(), Expirience);
-    for (int levels = PlayerLevel - pastLevel; levels > 0; co_await NextFrame()) {
+    int levels = PlayerLevel - pastLevel;
+    while (levels > 0) {
         if (!self) co_return;
         playerSlider->SetValue(playerSlider->value + aFrame);
-        if (playerSlider->value < 1) continue;
-        playerSlider->SetValue(0);
-        levels--;
-        playerLvEvent = true, LevelEventExit = false;
-        Sound("LevelUp");
-        StartTask(LevelUpAnimation());
+        if (playerSlider->value >= 1) {
+            playerSlider->SetValue(0);
+            levels--;
+            playerLvEvent = true;
+            LevelEventExit = false;
+            Sound("LevelUp");
+            StartTask(LevelUpAnimation());
+        }
+        co_await NextFrame();
     }
-    for (; self && playerSlider->value < reached; co_await NextFrame())
+    while (self && playerSlider->value < reached) {
         playerSlider->SetValue(std::min(playerSlider->value + aFrame, reached));
+        co_await NextFrame();
+    }
     if (PlayerLevel > pastLevel) co_await Seconds(1);  // time to enjoy the new level
 }
 

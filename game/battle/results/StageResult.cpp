@@ -76,6 +76,6 @@ void StageResult::Keep() {
     auto stage = GeneratorParent::forestGenerator;
     now.rank = rank.name;
     constexpr int ofTheGuide = 325;
-    now.gold =
-        isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartyGoldBonus())) + (stage ? stage->tempGold : 0);
+    now.gold = isLed ? ofTheGuide : RoundToInt(float(rank.gold) * (1 + PartyGoldBonus()));
+    if (stage && !isLed) now.gold += stage->tempGold;
 }

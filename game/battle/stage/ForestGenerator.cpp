@@ -78,7 +78,10 @@ static bool IsFightCoveredByPanel(const ForestGenerator& stage) {
 
 void ForestGenerator::OnFrame() {
     // After the fight the room may have closed, but the back key must still work.
-    if (Here::Waiting()) return isIncreaseExp ? InputExitForest() : void();
+    if (Here::Waiting()) {
+        if (isIncreaseExp) InputExitForest();
+        return;
+    }
     if (MemoryManager::CheckDualLoginPeriodically(*this) && !isPause) SetPaused(true);
     bool fights = entranceComplete && !isIncreaseExp && Here::IsSolo();
     StageTime::Slow(StageTime::CoveredByPanel, fights && IsFightCoveredByPanel(*this) ? 0.f : 1.f);
@@ -166,7 +169,8 @@ void ForestGenerator_Bounded::Run() {
     constexpr float start = -20;
     ForestGenerator_Dungeon::Run();
     auto own = PlayerController::playerController();
-    if (!driver.entranceComplete || !own || std::exchange(isPlayerCharacterSetting, true)) return;
+    if (!driver.entranceComplete || !own || isPlayerCharacterSetting) return;
+    isPlayerCharacterSetting = true;
     FollowLayerManager::SetPlayerLayer(own->parent, 1);
     constexpr Vec2 aboveBoss{30, -98};  // there is no strip with monsters, so the title has room above a boss's name
     if (driver.StageNameLabel) driver.StageNameLabel->node->SetAnchoredPosition(aboveBoss);

@@ -26,13 +26,14 @@ static std::string PicturePrefix() {
 static std::vector<Sprite> Land() {  // the landscape's pictures, from the sky to the foreground
     std::string prefix = PicturePrefix();
     bool boss = prefix.starts_with("BossMap"), temple = boss || prefix == "Temple";
+    const char* bundle = boss ? "mapbossbundle" : "";
     std::vector<Sprite> land;
     for (auto [name, ofTemple] : {std::pair("back layer", "BackLayer"),
                                   {"3rd layer", "3rdLayer"},
                                   {"2nd layer", "2ndLayer"},
                                   {"1st layer", "1stLayer"},
                                   {"front layer", "FrontLayer"}})
-        land.push_back(Sprites::Find(boss ? "mapbossbundle" : "", prefix + (temple ? ofTemple : name)));
+        land.push_back(Sprites::Find(bundle, prefix + (temple ? ofTemple : name)));
     return land;
 }
 

@@ -17,7 +17,10 @@ using namespace GameInformation;
 // Gold that was picked up is lost on the way to the village, but a player who leaves a party keeps it.
 void LeaveStage::RemovePickedUpGold() {
     auto stage = GeneratorParent::forestGenerator;
-    if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
+    if (!stage) return;
+    int lost = stage->tempGold;
+    stage->tempGold = 0;
+    SetPlayerGold(playerGold - lost);
 }
 
 bool LeaveStage::FollowsPartyLeader() {
@@ -34,7 +37,8 @@ bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
 }
 
 void LeaveStage::StopAutoRepeat() {
-    if (std::exchange(IsCharging, false) || PartyLink::partyState == PartyState::MEMBER) isAutoRepeat = false;
+    if (IsCharging || PartyLink::partyState == PartyState::MEMBER) isAutoRepeat = false;
+    IsCharging = false;
 }
 
 void LeaveStage::Now() {

@@ -34,8 +34,8 @@ void ScrollingScript::Roll(bool toTheRight) {
     for (auto* tiles :
          {&layer.BackLayer, &layer.ThirdLayer, &layer.SecondLayer, &layer.FirstLayer, &layer.FrontLayer}) {
         if (tiles->Count() < 2) continue;
-        int last = tiles->Count() - 1;
-        Ref<Node> moved = (*tiles)[toTheRight ? 0 : last], beside = (*tiles)[toTheRight ? last : 0];
+        Ref<Node> moved = tiles->front(), beside = tiles->back();
+        if (!toTheRight) std::swap(moved, beside);
         Vec3 at = moved->LocalPosition();
         moved->SetLocalPosition({beside->LocalPosition().x + (toTheRight ? value : -value), at.y, at.z});
         tiles->Remove(moved);

@@ -35,7 +35,8 @@ using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
 void ForestGenerator::End(bool won) {
-    if (std::exchange(isIncreaseExp, true)) return;
+    if (isIncreaseExp) return;
+    isIncreaseExp = true;
     // A fight with other players goes on while "Pause" is open, so that panel may still be open now.
     if (auto screens = UIScreenManager::Instance(); screens->IsVisible("PausePanel")) {
         for (auto panel : {"DynamicYesNoConfirmationPanel", "PausePanel"}) screens->ForceHide(panel);
@@ -52,7 +53,8 @@ void ForestGenerator::End(bool won) {
 }
 
 void ForestGenerator::Reward() {
-    if (std::exchange(hasGivenReward, true)) return;
+    if (hasGivenReward) return;
+    hasGivenReward = true;
     ClearTime[StageAvailable] = ToInt(clearTime);
     StageResult::Keep();
     StageResult::Now().asking = CoroutineHandler::Instance()->RunCoroutine(renewForest::DropZone());

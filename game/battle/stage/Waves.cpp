@@ -41,7 +41,10 @@ Task ForestGenerator::MonsterSpawnIndicator() {
     co_await NextFrame();
     isDoCoroutine = false;
     // In the temple, which has monster areas, MonsterSpawnWave fills all areas at once.
-    Mode::Now().hasMonsterAreas ? MonsterSpawnWave() : StartWave();
+    if (Mode::Now().hasMonsterAreas)
+        MonsterSpawnWave();
+    else
+        StartWave();
 }
 
 // --- Deaths
@@ -53,7 +56,10 @@ void ForestGenerator::MonsterDying(float timeAnim, Ref<Node> monster) {
 // The room's master removes the monster from all games; the others hide their copy until then.
 static void RemoveDeadMonster(Ref<Node> root) {
     if (!root || !root->Child(0)->Get<EnemyInfo>()->Dead()) return;  // the room's master has sent that it is alive
-    Here::IsRoomMaster() ? Here::Remove(root) : root->SetActive(false);
+    if (Here::IsRoomMaster())
+        Here::Remove(root);
+    else
+        root->SetActive(false);
 }
 
 // The kill counts, and the next wave comes, before the monster's dying motion is over. Only the room's master counts.
@@ -91,7 +97,8 @@ Task ForestGenerator_Dungeon::MonsterDying(float timeAnim, Ref<Node> monster) {
 // --- Slow motion for the last monster
 
 void ForestGenerator_Base::StartLastKillSlowMotion(float factor) {
-    if (std::exchange(driver.isLastMonster, true)) return;
+    if (driver.isLastMonster) return;
+    driver.isLastMonster = true;
     StageTime::Slow(StageTime::LastKill, factor);
     driver.StartTask(driver.Cor_LastMonster());
 }
