@@ -41,7 +41,8 @@ std::span<const Combatant> BattleField::OpponentsOf(int side) {
 bool BattleField::IsOnScreen(float x) {
     static Box view;
     static std::int64_t step = -1;
-    if (std::exchange(step, Time::fixedStepCount) != Time::fixedStepCount) {
+    if (step != Time::fixedStepCount) {
+        step = Time::fixedStepCount;
         Ref<Camera> camera = Camera::Main();
         view = camera ? camera->VisibleArea() : Box{-1e9f, -1e9f, 1e9f, 1e9f};
         view.right -= 2 * Mode::Now().eye.x;

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <array>
 #include <cmath>
-#include <utility>
 
 // For changes that multiply: two changes of -50% leave a quarter. `Give` takes their logarithms, which can be added.
 namespace CompoundModifiers {
@@ -32,12 +31,19 @@ public:
     }
 
     void Run(Whose& whose, float seconds) {
-        if (!std::exchange(someWillEnd, false)) return;
+        if (!someWillEnd) return;
+        someWillEnd = false;
         for (int kind = 0; kind < kinds; kind++) {
             bool ended = false;
             for (Modifier& loan : modifiers[std::size_t(kind)]) {
-                if (loan.left > 0 && (loan.left -= seconds) <= 0) loan = {}, ended = true;
-                someWillEnd |= loan.left > 0;
+                if (loan.left <= 0) continue;
+                loan.left -= seconds;
+                if (loan.left > 0) {
+                    someWillEnd = true;
+                } else {
+                    loan = {};
+                    ended = true;
+                }
             }
             if (ended) Tell(whose, kind);
         }

@@ -82,7 +82,8 @@ void CooperativeDungeonSpawnPoint::ActiveLimitedArea(bool on) {
 // Returns the root of a player or a companion, null for anything else.
 static Ref<Node> Guest(Shape& body) {
     const std::string& tag = body.node->Tag();
-    return tag == "Player" ? body.node->Parent() : tag == "Pet" ? body.node : Ref<Node>();
+    if (tag == "Player") return body.node->Parent();
+    return tag == "Pet" ? body.node : Ref<Node>();
 }
 
 void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {

@@ -122,7 +122,10 @@ void EnemyInfo::EnemyHitPoints() {
 
 void EnemyInfo::OnFrame() {
     Poison();
-    if (hpBarCount > 0 && (hpBarCount -= Time::delta) <= 0) ChangeForegroundHp(foregroundHp->FillAmount(), false);
+    if (hpBarCount > 0) {
+        hpBarCount -= Time::delta;
+        if (hpBarCount <= 0) ChangeForegroundHp(foregroundHp->FillAmount(), false);
+    }
 }
 
 Numbers EnemyInfo::CombatStats() const {
@@ -137,7 +140,13 @@ void EnemyInfo::SelectSkillDamage(std::string_view motion) {
     victimsOfCurrentSkill.clear();
     bool skill = motion.starts_with("Skill");
     if (!skill && !motion.starts_with("Attack")) return;
-    SkillDamage harm = skill ? skillDamage[motion == "Skill" ? 0 : motion == "Skill2" ? 1 : 2] : SkillDamage();
+    SkillDamage harm;
+    if (motion == "Skill")
+        harm = skillDamage[0];
+    else if (motion == "Skill2")
+        harm = skillDamage[1];
+    else if (skill)
+        harm = skillDamage[2];
     curSkillDamagePerPlayerHp = harm.healthShare, curSkillUseStun = harm.stun;
 }
 
@@ -170,7 +179,10 @@ void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot
     double left = std::max(tempEnemyHp, 0.);
     tempEnemyHp -= PlayerDamage;
     if (shared) shared->AddPlayerDamage(dealer, std::min(PlayerDamage, left));
-    Dead() ? Die(DamageType, PetSlot) : Alive();
+    if (Dead())
+        Die(DamageType, PetSlot);
+    else
+        Alive();
 }
 
 void EnemyInfo::AddDrainedHealth(double health) {
@@ -226,9 +238,11 @@ void EnemyInfo::CountKill(int DamageType, int PetSlot) {
         stage->skillKills++;
     } else
         stage->monsDiedUsedSkill = 0;
-    if (DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4 &&
-        ++stage->companionSkillKills.at(std::size_t(PetSlot)) > 4)
-        stage->passPetSkillKill = 1;
+    if (DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4) {
+        int& kills = stage->companionSkillKills.at(std::size_t(PetSlot));
+        kills++;
+        if (kills > 4) stage->passPetSkillKill = 1;
+    }
 }
 
 void EnemyInfo::ReturnDamage(double totalDamage) {
@@ -241,7 +255,8 @@ void EnemyInfo::Poison() {
     if (!monster->isPoisonFragment || wasDead) return;
     monster->poisonDuration -= Time::delta;
     int second = ToInt(std::ceil(monster->poisonDuration));
-    if (Here::IsRoomMaster() && std::exchange(poisonDurationCounter, second) != second) {
+    if (Here::IsRoomMaster() && poisonDurationCounter != second) {
+        poisonDurationCounter = second;
         double tick = std::max(origEnemyHp * PoisonEffectDamage, 1.);
         monster->MonsterTextDelay(tick, "Poison");
         EnemyTakeDamage(tick, Strike::Sword, 0);
@@ -268,7 +283,10 @@ Value EnemyInfo::SerializationData() {
 bool EnemyInfo::MarshallingData(const Value& data) {
     EnemyStat told;
     if (!GameManager::ByteToObject(data, told)) return false;
-    shared ? LowerHealthTo(told.tempEnemyHp) : void(tempEnemyHp = told.tempEnemyHp);
+    if (shared)
+        LowerHealthTo(told.tempEnemyHp);
+    else
+        tempEnemyHp = told.tempEnemyHp;
     tempBossHp = told.tempBossHp;
     DrainDamage = told.DrainDamage, ImageCount = std::clamp(told.ImageCount, 0, BossHPList.Count());
     return true;

@@ -36,7 +36,9 @@ static void PutOnTile(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, b
 
 void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn, bool IsIndicator,
                              int posToPlayer) {
-    int height = obj->name.starts_with("Md") ? 1 : obj->name.starts_with("Ar") ? 2 : 0;
+    int height = 0;
+    if (obj->name.starts_with("Md")) height = 1;
+    if (obj->name.starts_with("Ar")) height = 2;
     PutOnTile(obj, height, Tile(pos, layerName), IsSpawn, IsIndicator, posToPlayer);
 }
 void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) { PutOnTile(obj, 0, Tile(pos, ""), false, false, 0); }

@@ -20,7 +20,9 @@ void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
         (Here::IsSolo() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, leavesArea))))
         return other.node->SetActive(false);
     Ref<Node> monster = node->Parent(), tile = other.node->Parent();
-    float side = other.node->name == "LeftSide" ? 1 : other.node->name == "RightSide" ? -1 : 0;
+    float side = 0;
+    if (other.node->name == "LeftSide") side = 1;
+    if (other.node->name == "RightSide") side = -1;
     if (Here::IsSolo() && side != 0) return;
     LayerName = tile->name;
     if (ground) FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
