@@ -140,7 +140,10 @@ void EnemyInfo_StageBoss::Alive() {
 
 void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
     auto boss = node->Get<EnemyControlEvent_StageBoss>();
-    if (boss && boss->CannotDieYet()) return void(tempEnemyHp = 1);
+    if (boss && boss->CannotDieYet()) {
+        tempEnemyHp = 1;
+        return;
+    }
     EnemyInfo::Die(DamageType, PetSlot);
     if (!foregroundHp) hpBarCount = 0;
 }

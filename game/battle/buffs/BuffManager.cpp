@@ -25,6 +25,15 @@ void BuffManager::CallPower() { NotifyAll(onCombatPowerChanged); }
 
 // --- The kinds of buffs, from the game's data
 
+static void RemoveLineBreaks(std::string& text) {  // in the data they are four letters, not two control characters
+    constexpr std::string_view lineBreak = "\\r\\n";
+    std::size_t at = text.find(lineBreak);
+    while (at != std::string::npos) {
+        text.erase(at, lineBreak.size());
+        at = text.find(lineBreak);
+    }
+}
+
 void BuffManager::SetData(const JSONNode& data) {
     static constexpr AnswerField<Buff> fields[] = {
         {"id", &Buff::BuffId},     {"buffDataId", &Buff::BuffDataId},       {"iconSpriteName", &Buff::IconSpriteName},
@@ -39,9 +48,7 @@ void BuffManager::SetData(const JSONNode& data) {
         kind.DurationType = BuffDurationType(infos[i]["durationType"].AsInt());
         kind.RenewalType = BuffDurationRenewalType(infos[i]["renewalType"].AsInt());
         kind.Description = infos[i]["buffDescription"].ToString();
-        if (kind.BuffId >= firstOneLine && kind.BuffId <= lastOneLine)
-            for (std::size_t at; (at = kind.Description.find("\\r\\n")) != std::string::npos;)
-                kind.Description.erase(at, 4);
+        if (kind.BuffId >= firstOneLine && kind.BuffId <= lastOneLine) RemoveLineBreaks(kind.Description);
         kinds.Add(kind.BuffId, kind);
     }
     for (int i = 0; i < effects.Count(); i++) {

@@ -50,7 +50,8 @@ void Pet_CollectionBullet::OnFixedStep() {
     constexpr float near = .3f;
     if (isDestroying) return;
     Vec3 at = node->LocalPosition(), end{origPosition + distance, at.y, at.z};
-    node->SetLocalPosition(at = MoveTowards(at, end, bulletSpeed));
+    at = MoveTowards(at, end, bulletSpeed);
+    node->SetLocalPosition(at);
     if (std::abs(at.x - end.x) > near) return;
     isDestroying = true;
     StartTask(End(0));

@@ -106,7 +106,8 @@ void EnemyControlEvent::Chase(const Moment& now) {
 void EnemyControlEvent::WalkHome(const Moment& now) {
     Vec3 home = m_pEnemyInfo->spawnPos, at = root->LocalPosition();
     Vec3 to = now.mode->walksOnTwoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, at.y, at.z};
-    root->SetLocalPosition(at = MoveTowards(at, to, enemyMoveSpeed));
+    at = MoveTowards(at, to, enemyMoveSpeed);
+    root->SetLocalPosition(at);
     Face(at.x < home.x);
     bool there = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
     if (there)
@@ -198,8 +199,10 @@ void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     if (!Level(now, at, target)) return;
     if (side * (from - at.x) > 0) {  // near enough for this attack; before a shot it first backs off as far as it can
         float gap = side * (at.x - target.x);
-        if (near == MeleeType::IsNotMelee && RoundToHundredths(gap) > RoundToHundredths(tempPosition))
-            return void(tempPosition = gap);
+        if (near == MeleeType::IsNotMelee && RoundToHundredths(gap) > RoundToHundredths(tempPosition)) {
+            tempPosition = gap;
+            return;
+        }
         return PerformChoice(next);
     }
     if (RoundToHundredths(at.x) == RoundToHundredths(stand)) PerformChoice(ReplaceMeleeChoice(next, near, side < 0));

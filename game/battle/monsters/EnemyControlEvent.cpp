@@ -124,8 +124,10 @@ void EnemyControlEvent::SetDisplayLane() {
     constexpr int lanes = 3;
     constexpr float apart = .3f;  // in world units
     constexpr int players = 16;
-    if (Mode::Now().walksOnTwoAxes)
-        return void(enemy->order = players);  // their depth decides which one is drawn in front
+    if (Mode::Now().walksOnTwoAxes) {
+        enemy->order = players;  // their depth decides which one is drawn in front
+        return;
+    }
     if (MonsterNames::StageBossList.Contains(node->name)) return;
     int lane = ViewId() % lanes;
     enemy->raised = apart * float(lane) / (node->LocalScale().y * root->LocalScale().y);

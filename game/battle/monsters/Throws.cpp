@@ -179,7 +179,8 @@ bool EnemyControlEvent::Throw(const ThrowRule& row, bool onGround, bool toTheLef
     if (way.bounce != keeps) strengthBounce = way.bounce;
     MoveRootToThrownBody();
     if (way.state) Move(way.state, toTheLeft && way.hasMirroredClip, way.away, way.up);
-    return isSkillBouncePlaying = true;
+    isSkillBouncePlaying = true;
+    return true;
 }
 
 void EnemyControlEvent::Move(const char* state, bool toTheLeft, float away, float up) {
@@ -196,7 +197,8 @@ bool EnemyControlEvent::PushBack(bool toTheLeft) {
     if (!enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, "Push Back|Push Back Left")) return false;
     MoveRootToThrownBody();
     Move(pushBackThrow.state, toTheLeft, pushBackThrow.away, 0);
-    return isPushBackPlaying = true;
+    isPushBackPlaying = true;
+    return true;
 }
 
 bool EnemyControlEvent::Lift(bool onGround, bool toTheLeft) {

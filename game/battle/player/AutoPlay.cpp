@@ -33,7 +33,10 @@ static bool IsAlive(const PlayerController& who, Ref<Node> target) {
 }
 
 void AutoPlay::Step(PlayerController& who, bool isAttacking) {
-    if (isAttacking) return void(canChangeTarget = true);
+    if (isAttacking) {
+        canChangeTarget = true;
+        return;
+    }
     if (who.totalJump == 1) who.isJump = true;
     if (!who.IsGrounded() || who.isPressJump) return;
     bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;

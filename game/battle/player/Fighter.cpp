@@ -40,12 +40,16 @@ Numbers PlayerController::CombatStats() const {
 
 const ArenaPlayerData& PlayerController::Data() const {
     if (told) return *told;
-    if (IsMine()) return *(told = std::make_shared<ArenaPlayerData>(OwnArenaData()));
+    if (IsMine()) {
+        told = std::make_shared<ArenaPlayerData>(OwnArenaData());
+        return *told;
+    }
     auto* owner = parentPhotonView->client->FindPlayer(parentPhotonView->owner);
     const Value* data = owner ? FindProp(owner->props, "ArenaData") : nullptr;
     if (!data || !std::holds_alternative<std::string>(*data)) return PhotonControl::Data();
     told = std::make_shared<ArenaPlayerData>();  // set before the text is read: if that fails, it is not tried again
-    return *told = ArenaPlayerData::Converter(std::get<std::string>(*data));
+    *told = ArenaPlayerData::Converter(std::get<std::string>(*data));
+    return *told;
 }
 
 ArenaPlayerData PlayerController::OwnArenaData() {

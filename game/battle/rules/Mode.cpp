@@ -35,5 +35,6 @@ const Mode& Mode::Now() {  // called hundreds of times a frame, so it keeps its 
     if (!found) found = Find("", type == ForestType::NONE ? ForestType::FOREST : type);
     if (!found) Fail("_strForestType is Error!");
     lastScene = scene, lastType = type;
-    return *(cachedMode = found);
+    cachedMode = found;
+    return *found;
 }

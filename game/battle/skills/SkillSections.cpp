@@ -52,7 +52,8 @@ static const bool skillSectionsRegistered = [] {
     static std::string productionSkills;
     StartupDataHandlers::onStaticGameDataLoaded.push_back(ReadBattleSkills);
     StartupDataHandlers::onProductionSkillsLoaded = [](const std::string& json) {
-        ReadProductionSkills(productionSkills = json);
+        productionSkills = json;
+        ReadProductionSkills(json);
     };
     ResetOnCharacterChange([] {
         auto& skills = SkillsDataHandler::Instance();

@@ -52,7 +52,10 @@ void SkillsScreen::Show() {
         equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedSkillTap(i); });
     selected = Skills().AllSkillsSlotList[0].skillItemData;
     purse->SetActive(!Hub());
-    if (!Hub() && (controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
+    if (!Hub()) {
+        controller = Node::FindActive("ControllerPanel");
+        if (controller) controller->SetActive(false);
+    }
     ShowPage(1);
     StartTask(Load());
 }

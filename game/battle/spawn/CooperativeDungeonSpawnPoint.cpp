@@ -31,9 +31,11 @@ void CooperativeDungeonSpawnPoint::Stand(Node& monster, Vec3 place) {
 }
 
 void CooperativeDungeonSpawnPoint::AddMonster(int viewID, EnemyControlEvent& monster, Vec3 home) {
-    for (auto& resident : monsters)
-        // a monster that was made again keeps its entry
-        if (resident.viewID == viewID) return void(resident.monster = monster.node->Parent());
+    for (auto& resident : monsters) {
+        if (resident.viewID != viewID) continue;
+        resident.monster = monster.node->Parent();  // a monster that was made again keeps its entry
+        return;
+    }
     monsters.Add({viewID, monster.node->Parent(), home});
 }
 
