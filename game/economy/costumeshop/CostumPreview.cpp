@@ -71,7 +71,8 @@ std::string CostumPreview::ProductNameKey(const CostumeItem& item, CostumeMenu m
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
     auto* shirt = item.Part(Part::SHIRT);
     std::string name = shirt ? shirt->PartName : "";
-    return (outfit.shirt == name ? name : SkinMerge::Of(name)) + (outfit.gender ? " Female Set" : " Male Set");
+    if (outfit.shirt != name) name = SkinMerge::Of(name);
+    return name + (outfit.gender ? " Female Set" : " Male Set");
 }
 
 Ref<SkeletonAnimation> CostumPreview::Skeleton() const { return GameInformation::CharacterPlayer ? Female : Male; }

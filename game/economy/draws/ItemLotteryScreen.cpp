@@ -86,15 +86,16 @@ static void ShowPrice(ListRow& row, const std::string& place, int entry, const L
     auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
     bool isClosed = IsLevelTooLow(option);
-    row.Say("Price" + place, isClosed ? Localization::Level(minLevelForPieces)
-                                      : Format("{0:n0}", tickets ? option.ticketCount : option.price));
+    std::string price = Format("{0:n0}", tickets ? option.ticketCount : option.price);
+    row.Say("Price" + place, isClosed ? Localization::Level(minLevelForPieces) : price);
     row.Show("Coin" + place, !isClosed);
     if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
     constexpr float plain = 34, withMargin = 52;  // pictures of materials have a margin
     float side = coin != coins.end() && coin->second.bundle == std::string_view("materialbundle") ? withMargin : plain;
     row.Widget("Coin" + place)->SetSize({side, side});
     bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
-    const char* look = !canBeHad ? "button_grey" : option.count > 1 ? "button_orange" : "button_Blue";
+    const char* look = option.count > 1 ? "button_orange" : "button_Blue";
+    if (!canBeHad) look = "button_grey";
     row.Picture("Draw" + place, Sprites::Find("renewuiresource", look));
 }
 
@@ -127,22 +128,29 @@ void ItemLotteryScreen::Redraw() {
 
 // --- One draw
 
+static void SayWhatIsLacking(const LotteryPriceData& option) {
+    if (option.needItem == gold)
+        ServerFunction::Error::GoldErrorPopup();
+    else if (option.needItem == diamonds)
+        ServerFunction::Error::DiamondErrorPopup();
+    else
+        DynamicErrorScreen::Say("Not enough material");
+}
+
 void ItemLotteryScreen::OnPurchaseLotteryButton(int entry, const LotteryPriceData& option) {
     if (busy || Tutorialing) return;  // in the tutorial this panel is only shown
     if (option.needItem == gold && !PanelEntrances::RequireLevel(minLevelForPieces, levelTooLowText))
         return;  // comes before the question of the price: a player whose level is too low is not offered gold
     if (!HasDrawsLeft(entry, option.count)) return void(DynamicErrorScreen::Say(noDrawsLeftText));
+    if (!CanPay(option)) return SayWhatIsLacking(option);
     bool tickets = PaysWithTickets(option);
-    if (!CanPay(option))
-        return option.needItem == gold       ? ServerFunction::Error::GoldErrorPopup()
-               : option.needItem == diamonds ? ServerFunction::Error::DiamondErrorPopup()
-                                             : void(DynamicErrorScreen::Say("Not enough material"));
     auto coin = coins.find(tickets ? ticket : option.needItem);
-    AskToPay(Format("{0} x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count),
-             tickets ? option.ticketCount : option.price, coin == coins.end() ? "" : coin->second.name,
-             [self = Ref(this), entry, option, tickets] {
-                 if (self && !self->busy) self->StartTask(self->Work(self->PurchasingLottery(entry, option, tickets)));
-             });
+    std::string purchase = Format("{0} x{1}", Localization::Localize(ItemLotteryDatas[entry].title), option.count);
+    std::int64_t price = tickets ? option.ticketCount : option.price;
+    const char* currency = coin == coins.end() ? "" : coin->second.name;
+    AskToPay(purchase, price, currency, [self = Ref(this), entry, option, tickets] {
+        if (self && !self->busy) self->StartTask(self->Work(self->PurchasingLottery(entry, option, tickets)));
+    });
 }
 
 static void ReadDrawGrade(int entry, const JSONNode& answer) {
@@ -241,5 +249,7 @@ void GachaPercentageScreen::Redraw() {
         row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
         row.Show("GradeCheckImage", grade == own);
     });
-    if (std::exchange(shown, tab) != tab) rows->Reveal(own);
+    if (shown == tab) return;
+    shown = tab;
+    rows->Reveal(own);
 }

@@ -62,9 +62,12 @@ void DrawGood(ListRow& row, const ItemMallData& product) {
         row.Say("Words", Format(Localization::Localize("{0} remaining"), product.curRemainCount));
     else
         row.Say("Words", Localization::Localize(product.slotDescription));
-    const bool isSoldOut = isCounted || !product.IAP_ID.empty();
-    row.Say("Price",
-            product.buyPossible ? PriceOf(product) : Localization::Localize(isSoldOut ? "Sold out" : "cant_buy_text"));
-    if (!product.buyPossible) row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
+    if (product.buyPossible)
+        row.Say("Price", PriceOf(product));
+    else {
+        bool isSoldOut = isCounted || !product.IAP_ID.empty();
+        row.Say("Price", Localization::Localize(isSoldOut ? "Sold out" : "cant_buy_text"));
+        row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
+    }
     row.Show("Best", product.isBestValue);
 }

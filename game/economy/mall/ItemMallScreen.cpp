@@ -140,7 +140,8 @@ void ItemMallScreen::OnFrame() {
     float hidden = tabsView->content->Size().y - tabsView->node->Size().y;
     moreTabs->SetActive(hidden > 0);
     if (hidden <= 0) return;
-    if (std::exchange(tabInView, tab) != tab) {  // it may have been chosen by another panel
+    if (tabInView != tab) {  // it may have been chosen by another panel
+        tabInView = tab;
         float at = tabsView->content->AnchoredPosition().y, height = tabs[tab]->node->Size().y;
         float top = -tabs[tab]->node->AnchoredPosition().y - height / 2;
         bool isInView = top >= at && top + height <= at + tabsView->node->Size().y;

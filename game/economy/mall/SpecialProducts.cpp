@@ -25,17 +25,20 @@ void ShopDiaBuyScreen::Redraw() {
     rows->Show(IAPInformation::GemVIPItemList, [this](ListRow& row, const SHOP::IAPDiaProduct& one) {
         row.Say("Title", Localization::Localize(one.spriteName)),
             row.Picture("Icon", Sprites::Find("iapassetbundle", one.spriteName));
-        row.Say("Words", one.possibleBuy || !one.limitLevel
-                             ? one.contents
-                             : Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel));
-        row.Say("Price", one.possibleBuy ? Format("{0} {1}", GameManager::ReturnMoneyCode(), one.price)
-                                         : Localization::Localize(one.limitLevel ? "cant_buy_text" : "Sold out"));
-        if (!one.possibleBuy) row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
-        row.OnTap(
-            "", !one.possibleBuy ? std::function<void()>() : [this, one] {
-                SoundManager::PlayButtonTapSFX();
-                StartTask(Work(Buy(one.prodId)));
-            });
+        bool isForLater = !one.possibleBuy && one.limitLevel;
+        row.Say("Words",
+                isForLater ? Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel) : one.contents);
+        if (!one.possibleBuy) {
+            row.Say("Price", Localization::Localize(isForLater ? "cant_buy_text" : "Sold out"));
+            row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
+            row.OnTap("", nullptr);
+            return;
+        }
+        row.Say("Price", Format("{0} {1}", GameManager::ReturnMoneyCode(), one.price));
+        row.OnTap("", [this, one] {
+            SoundManager::PlayButtonTapSFX();
+            StartTask(Work(Buy(one.prodId)));
+        });
     });
 }
 Task ShopDiaBuyScreen::Buy(std::string product) { co_await Store::Buy(product); }
@@ -91,11 +94,14 @@ static bool RefuseIfAnyBuffActive(std::initializer_list<int> buffs) {
 void SpecialProductScreen::BuyBuffUnlessActive(std::string product) {
     constexpr int forest = 701, mine = 702;
     auto is = [&](const char* part) { return product.find(part) != product.npos; };
-    if (is("30days.forest.mine") ? RefuseIfAnyBuffActive({forest, mine})
-        : is("30days.forest")    ? RefuseIfAnyBuffActive({forest})
-                                 : is("30days.mine") && RefuseIfAnyBuffActive({mine}))
-        return;
-    StartTask(Work(Buy(product)));
+    bool isRefused = false;
+    if (is("30days.forest.mine"))
+        isRefused = RefuseIfAnyBuffActive({forest, mine});
+    else if (is("30days.forest"))
+        isRefused = RefuseIfAnyBuffActive({forest});
+    else if (is("30days.mine"))
+        isRefused = RefuseIfAnyBuffActive({mine});
+    if (!isRefused) StartTask(Work(Buy(product)));
 }
 Task SpecialProductScreen::Buy(std::string product) { co_await Store::Buy(product); }
 

@@ -176,7 +176,8 @@ static Thing ReadAccessory(const JSONNode& told) {
                                          told[Format("Option{0}_Amount", k)].AsDouble(), type, Option::Sub));
     }
     JSONNode imprints = told["highOption"];
-    for (int i = 0; accessory->Grade >= AccessoryItem::AccessoryGrade::Myth && i < imprints.Count(); i++)
+    int imprintCount = accessory->Grade >= AccessoryItem::AccessoryGrade::Myth ? imprints.Count() : 0;
+    for (int i = 0; i < imprintCount; i++)
         accessory->UnlimitedOptions.Add(Option(imprints[i]["optionType"].AsInt(), imprints[i]["optionValue"].AsDouble(),
                                                type, Option::Unlimited, imprints[i]["openLevel"].AsInt(),
                                                imprints[i]["isOpen"].AsInt() == 1));

@@ -76,16 +76,19 @@ void TradeScreen::Follow(MarketListing& listing) const {
 }
 Task TradeScreen::CountDown() {  // offers can expire while the panel is open
     auto isOwnAndOver = [](auto& one) { return one.isOwn && one.until <= Time::RealSecondsSinceStart(); };
-    for (;; co_await RealSeconds(1)) {
+    for (;;) {
         needsRedraw = true;
         // The player learns by letter whether an expired offer was sold.
         if (std::erase_if(listings, isOwnAndOver)) co_await LobbyBadges::CheckMailAlarm();
+        co_await RealSeconds(1);
     }
 }
 TaskOf<bool> TradeScreen::Load(int) {
     constexpr double fresh = 5;  // seconds for which all tabs share one list
     if (!anew && Time::RealSecondsSinceStart() < loadedAt + fresh) co_return true;
-    Answer answer = co_await Market().Item_List(std::exchange(isBackgroundReload, false) || !anew);
+    bool isQuiet = isBackgroundReload || !anew;
+    isBackgroundReload = false;
+    Answer answer = co_await Market().Item_List(isQuiet);
     if (answer) listings = MarketListing::Of(answer), loadedAt = Time::RealSecondsSinceStart();
     co_return answer || !anew;  // another tab can show the older list
 }
@@ -138,8 +141,9 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
     ShowPicture(*cell, one);
     // Level and stars stand beside the small picture, not on it.
-    std::string level = std::exchange(cell->itemLevelText->text, ""),
-                time = TimeLeft(one.until - Time::RealSecondsSinceStart());
+    std::string level = cell->itemLevelText->text;
+    cell->itemLevelText->text = "";
+    std::string time = TimeLeft(one.until - Time::RealSecondsSinceStart());
     bool hasStars = cell->starsText->node->Parent()->IsActiveIgnoringParents();
     row.Show("GradeStar", hasStars), row.Picture("GradeStar", cell->gradeImages[0]->sprite);
     row.Say("GradeCount", hasStars ? cell->starsText->text : "");
@@ -204,7 +208,12 @@ void TradeConfirmPurchaseScreen::Redraw() {
         itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
     std::string gold = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold")),
                 diamonds = Format(Localization::Localize("{0} Diamond"), listing.diamonds);
-    itemPriceGold->text = !listing.diamonds ? gold : !listing.gold ? diamonds : gold + " / " + diamonds;
+    if (!listing.diamonds)
+        itemPriceGold->text = gold;
+    else if (!listing.gold)
+        itemPriceGold->text = diamonds;
+    else
+        itemPriceGold->text = gold + " / " + diamonds;
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     // if one would cost 0 gold, the stack is only sold whole
     countButtons->SetActive(listing.count > 1 && listing.PriceForQuantity(1) > 0);

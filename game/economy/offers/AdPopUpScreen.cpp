@@ -44,7 +44,10 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
         return OpenMallShelf(front);
     }
     panel.clear(), inappID.clear();
-    (Templates::Find(target) ? panel : inappID) = target;
+    if (Templates::Find(target))
+        panel = target;
+    else
+        inappID = target;
     EventPicture::Of(front).Show(*FrontGroundImage, *frontText, &*sign);
     EventPicture::Of(button).Show(*ButtonImage, *buttonText);
     PriceText->node->SetActive(false);

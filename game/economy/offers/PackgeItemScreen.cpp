@@ -59,7 +59,10 @@ void PackgeItemScreen::Redraw() {
     titleText->text = Localization::Localize(forTickets ? "Legendary Ticket Redemption Shop" : "Package");
     dateText->text = Format("{0}.{1} ~ {2}.{3}", start.Month(), start.Day(), end.Month(), end.Day());
     tickets->SetActive(forTickets);
-    forTickets ? ShowTicketShop() : ShowPackages();
+    if (forTickets)
+        ShowTicketShop();
+    else
+        ShowPackages();
 }
 
 void PackgeItemScreen::ShowPackages() {
@@ -90,47 +93,62 @@ static std::string Gains(const Dict<int, float>& options) {  // what a costume g
     return lines;
 }
 
-void PackgeItemScreen::ShowTicketShop() {
+static List<Exchange> TicketOffers() {
     constexpr int toOtherServer = 1054;  // an item for changing the server, useless where there is only one
     List<Exchange> all;
-    int ticket = 0;
-    if (Shop())
-        for (auto& offer : Shop()->exchangeList)
-            if (offer.gender == GameInformation::CharacterPlayer &&
-                (GameInformation::devideServer || offer.baseEquipmentId != toOtherServer))
-                all.Add(offer), ticket = offer.material1EquipmentId;
+    if (!Shop()) return all;
+    for (auto& offer : Shop()->exchangeList) {
+        bool isUseful = GameInformation::devideServer || offer.baseEquipmentId != toOtherServer;
+        if (isUseful && offer.gender == GameInformation::CharacterPlayer) all.Add(offer);
+    }
+    return all;
+}
+
+void PackgeItemScreen::ShowTicketShop() {
+    List<Exchange> offers = TicketOffers();
+    int ticket = offers.empty() ? 0 : offers.back().material1EquipmentId;
     ticketCountText->text = std::to_string(ticket ? OwnedCount(ticket) : 0);
-    rows->Show(all, [this](ListRow& row, const Exchange& offer) {
-        Reward reward = Reward::Of(Reward::InventoryNumbers, offer.baseInventoryType, offer.resultEquipName,
-                                   offer.baseEquipmentCount);
-        auto cell = row.Widget("Cell")->Get<ItemSlot>();
-        row.Show("Icon", false), row.Show("Cell", true);
-        reward.Show(*cell);
-        if (offer.resultEquipName == "Gacha Ticket")
-            cell->SetItemImage(Sprites::Find("iapassetbundle", "Gacha_Package"));
-        std::string title = reward.Words(), gains = Gains(offer.resultOptionDatas),
-                    words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
-        if (reward.count > 1) title += " x " + std::to_string(reward.count);
-        std::string inOneLine;  // which breaks between two bonuses, not inside one
-        for (char c : words) inOneLine += c == '\n' ? ", " : c == ' ' && !gains.empty() ? "\u00A0" : std::string(1, c);
-        row.Say("Title", title), row.Say("Words", inOneLine);
-        row.Show("Ticket", true), row.Say("Needed", Format("x {0}", offer.material1NeedCount));
-        row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // one of many
-        auto buy = [self = Ref(this), offer] {
-            if (!self || self->busy) return;
-            if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
-                return void(DynamicErrorScreen::Say("Not enough items."));
-            int bag = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
-            self->StartTask(self->Work(self->BuyForPairId(offer.pairId, bag)));
-        };
-        row.OnTap("", [=] {
-            ShowDescription({.title = title,
-                             .words = words,
-                             .icon = cell->itemImage->sprite,
-                             .frame = cell->backgroundImage->sprite,
-                             .action = Localization::Localize("Buy"),
-                             .buy = buy});
-        });
+    rows->Show(offers, [this](ListRow& row, const Exchange& offer) { DrawTicketOffer(row, offer); });
+}
+
+static std::string Replaced(const std::string& text, char old, const char* by) {
+    std::string result;
+    for (char c : text) result += c == old ? by : std::string(1, c);
+    return result;
+}
+
+void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
+    Reward reward =
+        Reward::Of(Reward::InventoryNumbers, offer.baseInventoryType, offer.resultEquipName, offer.baseEquipmentCount);
+    auto cell = row.Widget("Cell")->Get<ItemSlot>();
+    row.Show("Icon", false);
+    row.Show("Cell", true);
+    reward.Show(*cell);
+    if (offer.resultEquipName == "Gacha Ticket") cell->SetItemImage(Sprites::Find("iapassetbundle", "Gacha_Package"));
+    std::string title = reward.Words();
+    if (reward.count > 1) title += " x " + std::to_string(reward.count);
+    row.Say("Title", title);
+    std::string gains = Gains(offer.resultOptionDatas);
+    std::string words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
+    std::string line = gains.empty() ? words : Replaced(gains, ' ', "\u00A0");  // breaks only between two bonuses
+    row.Say("Words", Replaced(line, '\n', ", "));
+    row.Show("Ticket", true);
+    row.Say("Needed", Format("x {0}", offer.material1NeedCount));
+    row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // one of many
+    auto buy = [self = Ref(this), offer] {
+        if (!self || self->busy) return;
+        if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)
+            return void(DynamicErrorScreen::Say("Not enough items."));
+        int bag = InventoryDataHandler::Instance().BagForKind(offer.baseInventoryType).requestBit;
+        self->StartTask(self->Work(self->BuyForPairId(offer.pairId, bag)));
+    };
+    row.OnTap("", [=] {
+        ShowDescription({.title = title,
+                         .words = words,
+                         .icon = cell->itemImage->sprite,
+                         .frame = cell->backgroundImage->sprite,
+                         .action = Localization::Localize("Buy"),
+                         .buy = buy});
     });
 }
 

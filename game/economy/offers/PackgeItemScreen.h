@@ -18,6 +18,7 @@ protected:
 private:
     void ShowPackages();
     void ShowTicketShop();
+    void DrawTicketOffer(ListRow& row, const struct CreateRaidEquipInfo& offer);
     Task BuyForPairId(int pair, int bags);
     int curType = Limited;
 };

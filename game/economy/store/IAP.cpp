@@ -80,8 +80,10 @@ static void ReadBuffs(const JSONNode& data) {
 // Each package for parties gives one more entry into three of the temple's dungeons, on this day only.
 static void AddDungeonEntries(const std::string& package) {
     constexpr int dungeonsPerPackage = 3;
-    int number = package.empty() ? 0 : package.back() - '0', last = dungeonsPerPackage * number;
-    for (int dungeon = last - dungeonsPerPackage + 1; number > 0 && dungeon <= last; dungeon++)
+    int number = package.empty() ? 0 : package.back() - '0';
+    if (number < 1) return;
+    int last = dungeonsPerPackage * number;
+    for (int dungeon = last - dungeonsPerPackage + 1; dungeon <= last; dungeon++)
         if (templeEnterRemainCount.Contains(dungeon)) templeEnterRemainCount[dungeon]++;
 }
 

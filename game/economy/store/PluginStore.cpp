@@ -13,11 +13,15 @@ static std::string PayerId() { return std::to_string(GameInformation::UserCharac
 
 void PluginStore::Offer(const List<std::string>&) {
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});
-    if (std::exchange(isConnected, true)) return;
+    if (isConnected) return;
+    isConnected = true;
     ask("initialize", {}), ask("startConnection", {publicKey});
 }
 void PluginStore::Destroy() {
-    if (std::exchange(isConnected, false)) ask("endConnection", {});
+    if (isConnected) {
+        isConnected = false;
+        ask("endConnection", {});
+    }
     isServiceCreated = false;
 }
 

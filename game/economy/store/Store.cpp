@@ -172,9 +172,8 @@ static TaskOf<bool> Run(std::string product) {
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
     co_await Until([] {
-        return outcome == Waiting
-                   ? returnFromStoreTime && Time::RealSecondsSinceStart() > returnFromStoreTime + toAnswer
-                   : outcome != Crediting;
+        if (outcome != Waiting) return outcome != Crediting;
+        return returnFromStoreTime && Time::RealSecondsSinceStart() > returnFromStoreTime + toAnswer;
     });
     co_return outcome == Paid;
 }

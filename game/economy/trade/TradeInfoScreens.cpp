@@ -42,8 +42,9 @@ void TradeItemInfoScreen::Open(const Thing& thing, const char* buttonText, std::
 }
 
 std::string TradeItemInfoScreen::DescribeStrength(const Thing& thing) {
-    std::string strength = thing.Piece() || thing.accessoryData ? UpgradeSlot::Strength(thing) : "";
-    return thing.Piece() ? Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength : strength;
+    if (thing.accessoryData) return UpgradeSlot::Strength(thing);
+    if (!thing.Piece()) return "";
+    return Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + UpgradeSlot::Strength(thing);
 }
 
 void TradeItemInfoScreen::Redraw() {
@@ -64,7 +65,8 @@ void TradeItemInfoScreen::Redraw() {
     // the window is only as high as its contents
     constexpr float head = 192, maxLinesHeight = 208, picture = 256, button = 72, gap = 26, edge = 30;
     float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
-    float below = edge + (action.empty() ? 0 : button + gap), sockets = hasSockets ? Sockets->Size().y + gap : 0;
+    float below = action.empty() ? edge : edge + button + gap;
+    float sockets = hasSockets ? Sockets->Size().y + gap : 0;
     Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({Sockets->AnchoredPosition().x, below});
     Window->SetSize({Window->Size().x, std::max(head + lines + sockets, picture) + below});
 }

@@ -46,7 +46,8 @@ void TradeInviter::Show(const std::string& words) {
     shown->node->SetActive(true);
 }
 void TradeInviter::Hide() {
-    if (auto old = std::exchange(shown, {})) old->node->Destroy();
+    if (shown) shown->node->Destroy();
+    shown = {};
 }
 void TradeInviter::OnFirstFrame() { StartTask(Fade()); }
 
