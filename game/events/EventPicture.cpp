@@ -27,7 +27,8 @@ EventPicture EventPicture::Of(const std::string& name) {
 EventPicture EventPicture::Banner(int event) {
     std::string name = "Event" + std::to_string(event) + "Image";
     auto edition = LocalEdition();
-    return {edition ? edition->bundle : "event", edition ? name + edition->ending : name, name};
+    if (!edition) return {"event", name, name};
+    return {edition->bundle, name + edition->ending, name};
 }
 
 static std::string Words(const EventPicture& picture) {

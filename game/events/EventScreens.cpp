@@ -68,7 +68,12 @@ void EventListPanel::Redraw() {
     rows->Show(all, [](ListRow& row, const Running& one) {
         row.Picture("Icon", Sprites::Find("renewuiresource", one.picture));
         row.Say("Title", Localization::Localize(one.title));
-        row.OnTap("Open", [id = one.id] { id == visit ? PanelEntrances::Press("SpecialEventPanel") : OpenEvent(id); });
+        row.OnTap("Open", [id = one.id] {
+            if (id == visit)
+                PanelEntrances::Press("SpecialEventPanel");
+            else
+                OpenEvent(id);
+        });
     });
 }
 
@@ -78,7 +83,8 @@ static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
     constexpr int costumes = 8, ofEvents = 80, first = 937, last = 1100;
     bool cutForEach = item.inventoryType == costumes && item.equipmentTypeID != ofEvents && item.itemID >= first &&
                       item.itemID <= last;
-    return !cutForEach ? item.spriteName : item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
+    if (!cutForEach) return item.spriteName;
+    return item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
 }
 
 static List<Reward> GiftsOf(const AttendenceEventDataHandler& event, int day) {
@@ -136,7 +142,10 @@ TaskOf<bool> ItemExchangeEventScreen::Load(int) {
 
 void ItemExchangeEventScreen::Redraw() {
     currentCoinText->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(coin));
-    tab ? ShowAttendanceDays() : ShowExchanges();
+    if (tab)
+        ShowAttendanceDays();
+    else
+        ShowExchanges();
 }
 
 constexpr int cellsForItems = 2;
@@ -148,31 +157,36 @@ static void ShowItems(ListRow& row, const std::string& cells, const List<Reward>
     }
 }
 
-void ItemExchangeEventScreen::ShowExchanges() {
-    static constexpr Color lacking{1, .54f, .5f, 1};
-    struct Offer {
-        int pair, left;
-        List<Reward> costs, gives;
-        List<bool> lacks;  // for each cost: the character owns too few
-    };
-    List<Offer> open, soldOut;
-    auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);
-    if (!handler) return;
-    auto rewards = [](const List<ItemExchangeData>& items) {
-        List<Reward> all;
-        for (auto& item : items)
-            all.Add(
-                Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.itemName, item.count, item.starGrade));
-        return all;
-    };
-    for (auto& [id, pair] : handler->dataPairDic) {
-        Offer offer{id, pair.maxCount - pair.buyCount, rewards(pair.inputData), rewards(pair.outputData)};
+static List<Reward> RewardsOf(const List<ItemExchangeData>& items) {
+    List<Reward> all;
+    for (auto& item : items)
+        all.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.itemName, item.count, item.starGrade));
+    return all;
+}
+
+struct ExchangeOffer {
+    int pair, left;
+    List<Reward> costs, gives;
+    List<bool> lacks;  // for each cost: the character owns too few
+};
+
+static List<ExchangeOffer> ExchangeOffers(const ItemExchangeEventDataHandler& event) {  // those sold out come last
+    List<ExchangeOffer> open, soldOut;
+    for (auto& [id, pair] : event.dataPairDic) {
+        ExchangeOffer offer{id, pair.maxCount - pair.buyCount, RewardsOf(pair.inputData), RewardsOf(pair.outputData)};
         for (auto& cost : pair.inputData)
             offer.lacks.Add(cost.count > InventoryDataHandler::Instance().OwnedMaterialCount(cost.itemID));
         (offer.left > 0 ? open : soldOut).Add(offer);
     }
     for (auto& offer : soldOut) open.Add(offer);
-    rows->Show(open, [this](ListRow& row, const Offer& offer) {
+    return open;
+}
+
+void ItemExchangeEventScreen::ShowExchanges() {
+    static constexpr Color lacking{1, .54f, .5f, 1};
+    auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);
+    if (!handler) return;
+    rows->Show(ExchangeOffers(*handler), [this](ListRow& row, const ExchangeOffer& offer) {
         ShowItems(row, "Cost", offer.costs), ShowItems(row, "Item", offer.gives);
         bool enough = !offer.lacks.Contains(true), isSoldOut = offer.left < 1;
         for (int i = 0; i < std::min(offer.lacks.Count(), cellsForItems); i++)
@@ -186,8 +200,10 @@ void ItemExchangeEventScreen::ShowExchanges() {
             if (busy) return;
             if (enough && !isSoldOut) return void(StartTask(Work(EventExecute(pair))));
             SoundManager::PlaySFX("Negative");
-            isSoldOut ? EventServerFunction::EventError::OverExchange()
-                      : void(DynamicErrorScreen::Say("Insufficient Event Item."));
+            if (isSoldOut)
+                EventServerFunction::EventError::OverExchange();
+            else
+                DynamicErrorScreen::Say("Insufficient Event Item.");
         });
     });
 }
@@ -255,7 +271,8 @@ static const bool visitResetRegistered = ResetOnCharacterChange(SpecialEventPane
 
 void SpecialEventPanel::Show() {
     BenchScreen::Show();
-    waits |= std::exchange(GameInformation::isSpecialEvent, false);
+    if (GameInformation::isSpecialEvent) waits = true;
+    GameInformation::isSpecialEvent = false;
 }
 void SpecialEventPanel::OnURLButtonAction() {
     if (!busy) StartTask(GetDiamond());

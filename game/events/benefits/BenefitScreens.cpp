@@ -52,8 +52,9 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
                 ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
         if (isAlone) row.Say("What", ShowRewardInRow(step.rewards[0], *row.Widget("Only")->Get<ItemSlot>()));
-        const char* tooEarly = ofLevels ? "Not enough level" : "Not enough points.";
-        row.Say("Label", Localization::Localize(!step.isReached ? tooEarly : step.isClaimed ? "Complete" : "Claim"));
+        const char* label = step.isClaimed ? "Complete" : "Claim";
+        if (!step.isReached) label = ofLevels ? "Not enough level" : "Not enough points.";
+        row.Say("Label", Localization::Localize(label));
         std::function<void()> claim = [this, type, place = step.place] { StartTask(Work(Claim(type, place))); };
         row.OnTap("Claim", step.isReached && !step.isClaimed ? claim : nullptr);
     });
@@ -149,7 +150,8 @@ void LevelUpRewardPopUpScreen::Show() {
 }
 // The pop-up stays open until the gift is shown, so that no other greeting opens in between.
 void LevelUpRewardPopUpScreen::OnLevelButtonActionConfirm() {
-    if (std::exchange(isClaiming, true)) return;
+    if (isClaiming) return;
+    isClaiming = true;
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_STOPS);
     auto claim = [](Ref<LevelUpRewardPopUpScreen> popup, int step) -> Task {
         co_await Benefits::Claim(Benefits::LEVEL, step);

@@ -17,7 +17,9 @@ static List<RewardListCheck>& Steps(Benefits::RewardType type) {
 }
 
 int Benefits::CurrentProgress(RewardType type) {
-    return type == CHARGE ? rewardData.point : type == CONSUME ? rewardData.usedGem : GameInformation::PlayerLevel;
+    if (type == CHARGE) return rewardData.point;
+    if (type == CONSUME) return rewardData.usedGem;
+    return GameInformation::PlayerLevel;
 }
 bool Benefits::CanClaimFirstChargeReward() { return rewardData.firstRewardCheck == 1; }
 

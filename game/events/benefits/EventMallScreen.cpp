@@ -26,8 +26,17 @@ static const Shop::Products* ProductsOf(int menu) {
                                  : nullptr;
 }
 static bool IsMenuVisible(int menu) {  // the other menus have no tab: they open only by OnMenuButtonClick()
-    return menu == EventMallScreen::LEVEL ? !Benefits::Of(Benefits::LEVEL).empty()
-                                          : menu == EventMallScreen::EVENT && Shop::eventItemList.Count() > 0;
+    if (menu == EventMallScreen::LEVEL) return !Benefits::Of(Benefits::LEVEL).empty();
+    return menu == EventMallScreen::EVENT && Shop::eventItemList.Count() > 0;
+}
+
+static Benefits::RewardType RewardTypeOf(int menu) {
+    if (menu == EventMallScreen::FIRST) return Benefits::FIRST;
+    return menu == EventMallScreen::MILEAGE ? Benefits::CHARGE : Benefits::LEVEL;
+}
+
+static std::string ProgressText(const char* name, Benefits::RewardType type) {
+    return Localization::Localize(name) + ": " + std::to_string(Benefits::CurrentProgress(type));
 }
 
 TaskOf<bool> EventMallScreen::Load(int menu) {
@@ -50,13 +59,10 @@ void EventMallScreen::Redraw() {
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
     bool sells = ProductsOf(tab) || tab == COOPERATIVE;
     packages->node->SetActive(sells);
-    accPointText->text = tab == LEVEL ? Localization::Localize("Current Lv") + ": " +
-                                            std::to_string(Benefits::CurrentProgress(Benefits::LEVEL))
-                         : tab == MILEAGE ? Localization::Localize("Accumulated recharge mileage") + ": " +
-                                                std::to_string(Benefits::CurrentProgress(Benefits::CHARGE))
-                                          : "";
-    if (!sells)
-        return ShowRewardSteps(tab == FIRST ? Benefits::FIRST : tab == MILEAGE ? Benefits::CHARGE : Benefits::LEVEL);
+    accPointText->text = "";
+    if (tab == LEVEL) accPointText->text = ProgressText("Current Lv", Benefits::LEVEL);
+    if (tab == MILEAGE) accPointText->text = ProgressText("Accumulated recharge mileage", Benefits::CHARGE);
+    if (!sells) return ShowRewardSteps(RewardTypeOf(tab));
     rows->node->SetActive(false), FirstChargeUObject->SetActive(false);
     ShowPackages();
 }

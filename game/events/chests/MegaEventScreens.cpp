@@ -123,6 +123,11 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
     co_return true;
 }
 
+static const char* GradeName(int grade) {
+    if (grade == 1) return "Special";
+    return grade == 2 ? "Rare" : "Normal";
+}
+
 void MegaEventLotteryScreen::Redraw() {
     if (chests.empty()) return;
     const Chest& shown = chests[currentListNum - 1];
@@ -138,7 +143,7 @@ void MegaEventLotteryScreen::Redraw() {
     rows->Show(shown.prizes, [](ListRow& row, const Prize& prize) {
         Reward reward = Reward::Of(Reward::InventoryNumbers, prize.type, prize.name, prize.count);
         row.Say("Name", ShowRewardInRow(reward, *row.Widget("Item")->Get<ItemSlot>()));
-        row.Say("Grade", Localization::Localize(prize.grade == 1 ? "Special" : prize.grade == 2 ? "Rare" : "Normal"));
+        row.Say("Grade", Localization::Localize(GradeName(prize.grade)));
         row.Say("Left", Format(Localization::Localize("{0} remaining"), Format("{0}/{1}", prize.left, prize.times)));
         row.Show("Out", !prize.left);
     });

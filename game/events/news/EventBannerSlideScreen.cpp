@@ -33,9 +33,11 @@ static std::string HiddenBannerKey(int place) {
 }
 
 bool EventBannerSlideScreen::IsBannerHiddenToday(int bannerIndex) {
-    for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate)
-        if (DateTime since; hidden.name == HiddenBannerKey(bannerIndex))
-            return DateTime::TryParse(hidden.date, since) && std::fabs((DateTime::Now() - since).TotalDays()) < 1;
+    for (auto& hidden : PlayerSaveData::playerSaveData.EventPanelCheckDate) {
+        if (hidden.name != HiddenBannerKey(bannerIndex)) continue;
+        DateTime since;
+        return DateTime::TryParse(hidden.date, since) && std::fabs((DateTime::Now() - since).TotalDays()) < 1;
+    }
     return false;
 }
 
@@ -67,8 +69,8 @@ bool EventBannerSlideScreen::InitWindow() {
     if (isSurvey) {
         words->node->SetAnchoredPosition({0, aboveAnswers}), words->node->SetSize({760, 70});
         sign->node->Parent()->SetActive(false);
-    }
-    if (!isSurvey) SetButton(id);
+    } else
+        SetButton(id);
     UIScreenManager::Redraw();
     return true;
 }
@@ -93,7 +95,10 @@ void EventBannerSlideScreen::OnBack() {
         auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
         std::string now = DateTime::Now().ToString("yyyy/MM/dd HH:mm:ss"), key = HiddenBannerKey(curIndex);
         auto record = std::ranges::find(hidden, key, &EventCheckDate::name);
-        record == hidden.end() ? void(hidden.Add({now, key})) : void(record->date = now);
+        if (record == hidden.end())
+            hidden.Add({now, key});
+        else
+            record->date = now;
     }
     ListScreen::OnBack();
     CoroutineHandler::Instance()->RunCoroutine(CheckEvent());
@@ -107,7 +112,9 @@ Task EventBannerSlideScreen::CheckEvent() {
         UIScreenManager::Instance()->CallScreen(panel, "InitWindow");
         co_return;
     }
-    if (std::string answers = std::exchange(surveyStrData, ""); !answers.empty()) co_await CheckSurvey(answers);
+    std::string answers = surveyStrData;
+    surveyStrData.clear();
+    if (!answers.empty()) co_await CheckSurvey(answers);
     curIndex = 0;
     auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
     std::erase_if(hidden, [](const EventCheckDate& record) {

@@ -151,8 +151,8 @@ void RouletteEventScreen::OnFrame() {
 void RouletteEventScreen::CostumeExchangeAction(int costumeIndex) {
     if (busy || costumeIndex >= Wheel::pairIDs.Count()) return;
     SoundManager::PlayButtonTapSFX();
-    if (costumeIndex ? OwnedCount(point) < LimitCount1 : !HasAllEventItems())
-        return void(DynamicErrorScreen::Say("Insufficient Event Item."));
+    bool canPay = costumeIndex ? OwnedCount(point) >= LimitCount1 : HasAllEventItems();
+    if (!canPay) return void(DynamicErrorScreen::Say("Insufficient Event Item."));
     StartTask(Work(ExchangeCostume(costumeIndex)));
 }
 
