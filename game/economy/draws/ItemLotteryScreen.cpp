@@ -214,8 +214,7 @@ CHARACTER_SECTION(gachaLevel) {
     }
 }
 
-void GachaPercentageScreen::Redraw() {
-    int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
+void GachaPercentageScreen::ShowTabs(int draws) {
     for (int i = 0; i < tabs.Count(); i++) {
         tabs[i]->node->SetActive(i < draws);
         if (i >= draws) continue;
@@ -225,6 +224,11 @@ void GachaPercentageScreen::Redraw() {
         tabs[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(title);
         signs[i]->sprite = Sprites::Find("renewuiresource", ItemLotteryDatas[i].iconName);
     }
+}
+
+void GachaPercentageScreen::Redraw() {
+    int draws = std::min(rates.Count(), ItemLotteryDatas.Count());
+    ShowTabs(draws);
     if (tab >= draws) return;
     auto& of = rates[tab];
     int last = of.grades.Count() - 1, level = ItemLotteryDatas[tab].level, own = level ? level - 1 : last;

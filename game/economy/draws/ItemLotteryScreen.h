@@ -24,5 +24,6 @@ public:
     void Redraw() override;
 
 private:
+    void ShowTabs(int draws);
     int shown = -1;
 };
