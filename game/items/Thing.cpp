@@ -30,8 +30,9 @@ Thing::operator bool() const {
 }
 
 int Thing::Kind() const {
+    if (armorItemData && armorItemData->isCostume) return ItemSlot::Costume;
     return weaponItemData     ? ItemSlot::Weapon
-           : armorItemData    ? armorItemData->isCostume ? ItemSlot::Costume : ItemSlot::Armor
+           : armorItemData    ? ItemSlot::Armor
            : itemData         ? ItemSlot::Consumable
            : materialItemData ? ItemSlot::Material
            : accessoryData    ? ItemSlot::Accessory
@@ -63,7 +64,9 @@ int Thing::Count() const {
     bool isKey = materialItemData && materialItemData->materialName == "Key";
     if (isKey && InventoryDataHandler::Instance().materialInventorySlot.Contains(materialItemData))
         return GameInformation::PlayerStamina;  // keys in the player's own bag are his stamina
-    return itemData ? itemData->itemCount : materialItemData ? materialItemData->materialCount : *this ? 1 : 0;
+    if (itemData) return itemData->itemCount;
+    if (materialItemData) return materialItemData->materialCount;
+    return *this ? 1 : 0;
 }
 
 bool Thing::IsWorn() const {

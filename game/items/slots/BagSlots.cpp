@@ -27,7 +27,10 @@ void InventorySlot::SetMark(BagItemMark mark) {
     if (blackOverlaySprite) {
         bool isPicked = mark != BagItemMark::None;
         bool isUnusable = thing && !isPicked && BenchScreen::IsUnusableForOpenPanels(thing);
-        SetCover(blackOverlaySprite, isPicked ? Chosen : isUnusable ? Unusable : Worn);
+        State state = Worn;
+        if (isPicked) state = Chosen;
+        if (isUnusable) state = Unusable;
+        SetCover(blackOverlaySprite, state);
         blackOverlaySprite->node->SetActive(isPicked || isWorn || isUnusable);
     }
     ShowFoot(!isChosen);

@@ -49,48 +49,66 @@ void ItemSlot::Show(const Thing& shown) {
         ShowUpgrade(companion->petStrengthenLevel, companion->petMaxStrengthenLevel);
     } else {
         ShowStars(0);
-        Draw(backgroundImage, thing ? Frame(thing.itemData ? int(thing.itemData->itemGrade) : 1) : Sprite());
+        int grade = thing.itemData ? int(thing.itemData->itemGrade) : 1;
+        Draw(backgroundImage, thing ? Frame(grade) : Sprite());
         if (thing) SetItemCount(thing.Count());
         if (itemCountText && !itemCountText->text.empty()) itemCountText->text.insert(0, "x");
     }
     SetItemImage(kind, thing.Name(), GameInformation::CharacterPlayer);
 }
 
-void ItemSlot::ShowPiece(const EquipmentItem& piece) {
-    static constexpr struct {
-        const char* word;
-        int level;  // the item level that is shown as 0; every 5 item levels above it are shown as one more
-    } families[] = {{}, {"Raid", 115}, {"Mythic", 115}, {"Epic", 160}, {"Epic", 160}};
-    constexpr int lastPlainLevel = 74, levelBelowTiers = 70;
+static constexpr struct {
+    const char* word;
+    int level;  // the item level that is shown as 0; every 5 item levels above it are shown as one more
+} families[] = {{}, {"Raid", 115}, {"Mythic", 115}, {"Epic", 160}, {"Epic", 160}};
 
+void ItemSlot::ShowPiece(const EquipmentItem& piece) {
+    constexpr int lastPlainLevel = 74;
+    if (piece.isCostume)
+        ShowCostume(piece);
+    else if (piece.displayType >= 1 && piece.displayType < int(std::size(families)))
+        ShowPieceOfFamily(piece);
+    else if (piece.itemLevel > lastPlainLevel)
+        ShowTierPiece(piece);
+    else
+        ShowPlainPiece(piece);
+}
+
+void ItemSlot::ShowCostume(const EquipmentItem& piece) {
+    ShowStars(0);
+    Draw(backgroundImage, Frame(1));
+    ShowUpgrade(piece.itemUpgradeLevel, piece.itemMaxUpgradeLevel);
+}
+
+void ItemSlot::ShowPieceOfFamily(const EquipmentItem& piece) {
+    auto& family = families[piece.displayType];
+    std::string level = Localization::Localize(family.word);
+    if (piece.itemLevel) level += " " + std::to_string((piece.itemLevel - family.level) / 5);
+    ShowStars(0);
+    Draw(backgroundImage, Resource("ACCMYTH"));
+    Write(itemLevelText, level);
+    ShowUpgrade(piece.itemUpgradeLevel, piece.itemMaxUpgradeLevel);
+}
+
+void ItemSlot::ShowTierPiece(const EquipmentItem& piece) {  // its upgrades are red stars, its experience is in percent
+    constexpr int levelBelowTiers = 70;
     int grade = int(piece.itemGrade), upgrade = piece.itemUpgradeLevel;
-    if (piece.isCostume) {
-        ShowStars(0);
-        Draw(backgroundImage, Frame(1));
-        ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
-    } else if (piece.displayType >= 1 && piece.displayType < int(std::size(families))) {
-        auto& family = families[piece.displayType];
-        ShowStars(0);
-        Draw(backgroundImage, Resource("ACCMYTH"));
-        Write(itemLevelText, Localization::Localize(family.word) +
-                                 (piece.itemLevel ? " " + std::to_string((piece.itemLevel - family.level) / 5) : ""));
-        ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
-    } else if (piece.itemLevel > lastPlainLevel) {  // tier pieces show upgrades as red stars, and experience in percent
-        ShowStars(std::max(grade, upgrade), upgrade);
-        Draw(backgroundImage, Frame(grade));
-        Write(itemLevelText, TierText((piece.itemLevel - levelBelowTiers) / 5));
-        if (piece.currentExp >= piece.requiredExp)
-            Write(itemUpgradeText, Localization::Localize("Max"), CustomColor::orange);
-        else if (piece.currentExp > 0)
-            Write(itemUpgradeText, std::to_string(std::int64_t(piece.currentExp) * 100 / piece.requiredExp) + "%");
-    } else {
-        ShowStars(grade);
-        Draw(backgroundImage, Frame(grade));
-        if (piece.itemLevel > 0)  // some lists of rewards leave the level out
-            Write(itemLevelText, Localization::Level(piece.itemLevel));
-        if (piece.requiredLevel > 0) Write(requiredLevelText, "ELv. " + std::to_string(piece.requiredLevel));
-        ShowUpgrade(upgrade, piece.itemMaxUpgradeLevel);
-    }
+    ShowStars(std::max(grade, upgrade), upgrade);
+    Draw(backgroundImage, Frame(grade));
+    Write(itemLevelText, TierText((piece.itemLevel - levelBelowTiers) / 5));
+    if (piece.currentExp >= piece.requiredExp)
+        Write(itemUpgradeText, Localization::Localize("Max"), CustomColor::orange);
+    else if (piece.currentExp > 0)
+        Write(itemUpgradeText, std::to_string(std::int64_t(piece.currentExp) * 100 / piece.requiredExp) + "%");
+}
+
+void ItemSlot::ShowPlainPiece(const EquipmentItem& piece) {
+    ShowStars(int(piece.itemGrade));
+    Draw(backgroundImage, Frame(int(piece.itemGrade)));
+    if (piece.itemLevel > 0)  // some lists of rewards leave the level out
+        Write(itemLevelText, Localization::Level(piece.itemLevel));
+    if (piece.requiredLevel > 0) Write(requiredLevelText, "ELv. " + std::to_string(piece.requiredLevel));
+    ShowUpgrade(piece.itemUpgradeLevel, piece.itemMaxUpgradeLevel);
 }
 
 void ItemSlot::ShowStars(int count, int redCount) {
@@ -187,7 +205,8 @@ void ItemSlot::OnClick(Pointer&) {
 
 void ItemSlot::SetCover(Ref<Image> cover, State state) {
     cover->sprite = Resource(state == Chosen ? "chosen_frame" : "window_Dim64");
-    cover->color = state == Chosen ? White : Color::Hex(0x24525C, state == Unusable ? .68f : .25f);
+    float darkness = state == Unusable ? .68f : .25f;
+    cover->color = state == Chosen ? White : Color::Hex(0x24525C, darkness);
 }
 
 void ItemSlot::ShowFoot(bool isShown) {
@@ -204,7 +223,9 @@ void ItemSlotForDim::SetDimLabelType(DimType type) {
                                     "Equip.", "",        "Unable to\\n select"};
     dimLabelType = type;
     bool isUnusable = type == DimType::NOTEXT || type == DimType::DONT_TOUCH;
-    SetCover(dimImage, type == DimType::EQUIP ? Worn : isUnusable ? Unusable : Chosen);
+    State state = isUnusable ? Unusable : Chosen;
+    if (type == DimType::EQUIP) state = Worn;
+    SetCover(dimImage, state);
     dimImage->SetEnabled(type != DimType::NONE);
     dimLabel->SetEnabled(type != DimType::NONE);
     bool isInTeam = type == DimType::EQUIP && thing.petItemData;

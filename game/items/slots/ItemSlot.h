@@ -29,7 +29,7 @@ public:
     void SetItemImageAlpha(float alpha);
     void SetBackgroundImageAlpha(float alpha);
     void ShowStars(int count, int redCount = 0);  // `redCount`: how many of them are upgrades
-    void SetItemCount(std::int64_t count);  // a count below 1 is not shown
+    void SetItemCount(std::int64_t count);        // a count below 1 is not shown
     void SetActive(bool on) { node->SetActive(on); }
     void SetClickEvent(std::function<void()> action) { OnClickEvent = std::move(action); }
 
@@ -44,6 +44,10 @@ protected:
 
 private:
     void ShowPiece(const EquipmentItem& piece);
+    void ShowCostume(const EquipmentItem& piece);
+    void ShowPieceOfFamily(const EquipmentItem& piece);
+    void ShowTierPiece(const EquipmentItem& piece);
+    void ShowPlainPiece(const EquipmentItem& piece);
     void ShowUpgrade(int level, int maxLevel);
 };
 
