@@ -27,7 +27,9 @@ void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
 }
 
 void BenchScreen::OnFirstFrame() {
-    if (Thing thing = std::exchange(thingToStartWith, {})) StartWithThing(thing);
+    Thing thing = thingToStartWith;
+    thingToStartWith = {};
+    if (thing) StartWithThing(thing);
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
         bag->TurnToPageWithUsableThings();
     UIScreenManager::Redraw();  // the bag's tabs depend on the open panels
@@ -36,8 +38,15 @@ void BenchScreen::OnFirstFrame() {
 
 Task BenchScreen::Reload() { co_return; }
 Task BenchScreen::ReloadAtMidnight() {
-    for (DateTime day = ServerNow().Date();; co_await Seconds(1))
-        if (std::exchange(day, ServerNow().Date()) != day) co_await Reload();
+    DateTime day = ServerNow().Date();
+    for (;;) {
+        DateTime today = ServerNow().Date();
+        if (today != day) {
+            day = today;
+            co_await Reload();
+        }
+        co_await Seconds(1);
+    }
 }
 
 void BenchScreen::PlayMusic(std::string_view name) {

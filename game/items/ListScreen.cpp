@@ -28,7 +28,10 @@ void ListScreen::Choose(int next) {
 }
 
 Task ListScreen::Reload() {
-    (loading ? again : anew) = true;
+    if (loading)
+        again = true;
+    else
+        anew = true;
     co_await Follow();
 }
 
@@ -48,13 +51,17 @@ Task ListScreen::Follow() {
         }
     } until{this};
     loading = true;
-    while (std::exchange(asked, false)) {
+    while (asked) {
+        asked = false;
         int next = requestedTab;
         bool isLoaded = co_await Load(next);
         if (!Ref(this)) co_return;  // the answer has closed the panel
-        anew = std::exchange(again, false) || (anew && !isLoaded);
+        anew = again || (anew && !isLoaded);
+        again = false;
         if (isLoaded) {
-            if (std::exchange(tab, next) != next || !hasLoaded)
+            bool showsOtherList = tab != next || !hasLoaded;
+            tab = next;
+            if (showsOtherList)
                 for (auto& list : node->GetAllInChildren<Rows>(true)) list->waits = false, list->ScrollToTop();
             hasLoaded = true;
         } else if (requestedTab == next)

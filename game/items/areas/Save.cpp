@@ -11,7 +11,8 @@
 static const bool here = ServerFunction::RegisterArea<Save_Instance, Save_Instance>();
 
 static Task SavePotionCounts(std::shared_ptr<bool> again) {
-    while (std::exchange(*again, false)) {
+    while (*again) {
+        *again = false;
         auto& worn = EquipmentDataHandlerVer2::Instance();
         const Item &one = *worn.potionSlotOne.itemData, &two = *worn.potionSlotTwo.itemData;
         bool isDrunkUp = (one.itemID && one.itemCount < 1) || (two.itemID && two.itemCount < 1);
