@@ -123,7 +123,10 @@ static Task OpenRewardBox(int id, int count, const Ticket* ticket = nullptr, boo
     List<Reward> all = ReadRewards(answer.data["list"]);
     if (isMileage)
         for (auto& won : all) won.kind = Reward::Points;
-    ticket ? Draw(*ticket, all, answer.data) : void(ShowRewards(all));
+    if (ticket)
+        Draw(*ticket, all, answer.data);
+    else
+        ShowRewards(all);
 }
 
 static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }

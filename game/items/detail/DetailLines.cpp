@@ -133,5 +133,6 @@ std::string StrengthGainText(const Thing& thing) {
 int Compared(const Thing& thing) {
     if (thing.IsWorn() || StrengthOf(thing) <= 0 || thing.Kind() == ItemSlot::Costume) return 0;
     auto better = StrengthGainOverWorn(thing);
-    return !better ? 1 : *better > 0 ? 1 : *better < 0 ? -1 : 0;
+    if (!better || *better > 0) return 1;
+    return *better < 0 ? -1 : 0;
 }

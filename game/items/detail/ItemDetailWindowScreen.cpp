@@ -84,14 +84,14 @@ void ItemDetailWindowScreen::DrawLevel(const Thing& thing) {
 }
 
 void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
-    auto named = [](const char* name, const std::string& value) { return Localization::Localize(name) + "  " + value; };
-    std::string strength = UpgradeSlot::Strength(thing);
     if (thing.Kind() == ItemSlot::Costume) {
         auto bonuses = DetailLines(thing);
         strengthLabel->text = bonuses.empty() ? "" : bonuses[0].name + "  " + bonuses[0].value;
-    } else
-        strengthLabel->text =
-            strength.empty() || thing.accessoryData ? strength : named(thing.weaponItemData ? "ATK" : "DEF", strength);
+    } else {
+        std::string strength = UpgradeSlot::Strength(thing);
+        if (thing.Piece()) strength = Localization::Localize(thing.weaponItemData ? "ATK" : "DEF") + "  " + strength;
+        strengthLabel->text = strength;
+    }
     betterLabel->text = StrengthGainText(thing);
 }
 
@@ -135,43 +135,61 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
 
 // --- Arranging
 
+constexpr float margin = 28;
+
 // Gear and accessories have their name and level below a large picture. Of everything else there is little to say: it
 // stands beside a small picture, in a small window.
 void ItemDetailWindowScreen::Arrange(const Thing& thing) {
     bool hasSockets = thing.Piece() && thing.Kind() != ItemSlot::Costume, isLarge = hasSockets || thing.accessoryData;
-    constexpr float margin = 28, largePicture = 208, smallPicture = 160, name = 40, strength = 52, note = 96;
-    float width = isLarge ? 1000 : 820, picture = isLarge ? largePicture : smallPicture;
-    Right->SetAnchoredPosition({isLarge ? 352 : margin + picture + 28, -margin});
-    Left->SetSize({isLarge ? 300 : picture, 500});
-    shownSlot->node->SetSize({picture, picture});
-    itemNameLabel->align = isLarge ? TextAlign::MiddleCenter : TextAlign::MiddleLeft;
+    float width = isLarge ? 1000 : 820, height = hasSockets ? 372 : 328;
+    if (isLarge)
+        ArrangeBelowPicture(hasSockets);
+    else
+        height = ArrangeBesidePicture(width);
+    Note->SetActive(!itemsLabel->text.empty());
+    Window->SetSize({width, margin + height + 24 + ArrangeButtons(width - 2 * margin) + margin});
+}
 
+float ItemDetailWindowScreen::LinesHeight() const {  // below 0 if there are none
     int lines = 0;
     for (auto& line : lineNames) lines += line->node->Parent()->IsActiveIgnoringParents();
     auto grid = Lines->Get<Grid>();
     int rows = (lines + grid->columns - 1) / grid->columns;
-    float linesHeight = float(rows) * (32 + grid->gap) - grid->gap, height = hasSockets ? 372.f : 328.f;
-    if (isLarge) {
-        itemNameLabel->node->SetSize({300, 72});
-        itemNameLabel->node->SetAnchoredPosition({0, -214});
-        strengthLabel->node->SetAnchoredPosition({0, 0});
-        float top = Plate->AnchoredPosition().y;
-        Lines->SetAnchoredPosition(
-            {hasSockets ? 0.f : 24, hasSockets ? -160 : top - (Plate->Size().y - linesHeight) / 2});
-    } else {
-        bool isMeasured = !strengthLabel->text.empty(), isDescribed = !itemsLabel->text.empty();
-        float all = name + (isMeasured ? strength : 0) + (isDescribed ? 10 + note : 0) + (rows ? 14 + linesHeight : 0);
-        height = std::max(picture, all);
-        float top = (all - height) / 2, nameWidth = width - picture - 3 * margin - 56;
-        itemNameLabel->node->SetSize({nameWidth, name});
-        itemNameLabel->node->SetAnchoredPosition({picture / 2 + 28 + nameWidth / 2, top});
-        strengthLabel->node->SetAnchoredPosition({0, top - name});
-        top -= name + (isMeasured ? strength : 0) + 10;
-        Note->SetAnchoredPosition({0, top});
-        Lines->SetAnchoredPosition({0, top - (isDescribed ? note + 14 : 4)});
-    }
-    Note->SetActive(!itemsLabel->text.empty());
-    Window->SetSize({width, margin + height + 24 + ArrangeButtons(width - 2 * margin) + margin});
+    return float(rows) * (32 + grid->gap) - grid->gap;
+}
+
+void ItemDetailWindowScreen::ArrangeBelowPicture(bool hasSockets) {
+    constexpr float picture = 208;
+    Right->SetAnchoredPosition({352, -margin});
+    Left->SetSize({300, 500});
+    shownSlot->node->SetSize({picture, picture});
+    itemNameLabel->align = TextAlign::MiddleCenter;
+    itemNameLabel->node->SetSize({300, 72});
+    itemNameLabel->node->SetAnchoredPosition({0, -214});
+    strengthLabel->node->SetAnchoredPosition({0, 0});
+    float middleOfPlate = Plate->AnchoredPosition().y - (Plate->Size().y - LinesHeight()) / 2;
+    Lines->SetAnchoredPosition(hasSockets ? Vec2{0, -160} : Vec2{24, middleOfPlate});
+}
+
+// Returns the height that the picture and the words need.
+float ItemDetailWindowScreen::ArrangeBesidePicture(float width) {
+    constexpr float picture = 160, name = 40, note = 96;
+    Right->SetAnchoredPosition({margin + picture + 28, -margin});
+    Left->SetSize({picture, 500});
+    shownSlot->node->SetSize({picture, picture});
+    itemNameLabel->align = TextAlign::MiddleLeft;
+    bool isDescribed = !itemsLabel->text.empty();
+    float strength = strengthLabel->text.empty() ? 0 : 52, lines = LinesHeight();
+    float all = name + strength + (isDescribed ? 10 + note : 0) + (lines > 0 ? 14 + lines : 0);
+    float height = std::max(picture, all);
+    float top = (all - height) / 2, nameWidth = width - picture - 3 * margin - 56;
+    itemNameLabel->node->SetSize({nameWidth, name});
+    itemNameLabel->node->SetAnchoredPosition({picture / 2 + 28 + nameWidth / 2, top});
+    strengthLabel->node->SetAnchoredPosition({0, top - name});
+    top -= name + strength + 10;
+    Note->SetAnchoredPosition({0, top});
+    Lines->SetAnchoredPosition({0, top - (isDescribed ? note + 14 : 4)});
+    return height;
 }
 
 // Puts up to four buttons into one row, more into two of the same width. Returns their height.
@@ -193,14 +211,19 @@ float ItemDetailWindowScreen::ArrangeButtons(float room) {
             // The buttons below stand under those above; the last, which matters most, takes the room that is left.
             if (buttons == &lower && columns % count)
                 share = button == lower.back() ? across(columns - count + 1) : width;
-            button->SetSize({isOneRow ? width : std::min(share, across(2)), buttons == &upper ? upperHeight : height});
+            if (isOneRow)
+                share = width;
+            else
+                share = std::min(share, across(2));
+            button->SetSize({share, buttons == &upper ? upperHeight : height});
         }
     float left = isOneRow ? across(upper.Count()) - across(all) : 0,
           right = isOneRow ? across(all) - across(lower.Count()) : 0;
     Works->SetSize({Works->Size().x, upperHeight});
     Works->SetAnchoredPosition({left / 2, isOneRow ? foot : foot + height + 12});
     Buttons->SetAnchoredPosition({right / 2, foot});
-    return !all ? 0 : isOneRow ? height : upperHeight + 12 + height;
+    if (!all) return 0;
+    return isOneRow ? height : upperHeight + 12 + height;
 }
 
 constexpr int unwearableCostume = 1137;  // the dark angel feather, a material among the costumes
@@ -253,7 +276,13 @@ void ItemDetailWindowScreen::Do(Task task) {
 Task ItemDetailWindowScreen::Dress(bool putOn) {
     Thing thing = Chosen();
     bool forCompanion = thing.accessoryData && Manager().IsVisible("CompanionDetailPanel");
-    bool done = co_await (!putOn ? TakeOff(thing) : forCompanion ? dressCompanion(thing) : Wear(thing));
+    bool done = false;
+    if (!putOn)
+        done = co_await TakeOff(thing);
+    else if (forCompanion)
+        done = co_await dressCompanion(thing);
+    else
+        done = co_await Wear(thing);
     // If an accessory could not be put on or taken off, the window stays open.
     if (done || !thing.accessoryData) Manager().ForceHide(ScreenName());
 }

@@ -52,5 +52,8 @@ private:
     void DrawLines(const Thing& thing);
     void DrawButtons(const Thing& thing);
     void Arrange(const Thing& thing);
+    void ArrangeBelowPicture(bool hasSockets);
+    float ArrangeBesidePicture(float width);
+    float LinesHeight() const;
     float ArrangeButtons(float room);
 };

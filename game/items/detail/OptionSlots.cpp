@@ -50,6 +50,12 @@ static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {
     return found;
 }
 
+static std::string UnlockPrice() {
+    auto* material = MaterialFor(eOptionProcess::Option_Unlock, 1);
+    if (!material) return "";
+    return Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount);
+}
+
 // --- Drawing
 
 void ItemOptionSlot::Show(const Thing& piece) {
@@ -64,7 +70,8 @@ void ItemOptionSlot::Show(const Thing& piece) {
             if (known.index == m_optionIndex) line = &known;
     // the first two slots open with red stars; raid pieces have no such slots
     int freeLines = piece.Piece()->displayType ? 0 : 2;
-    m_slotState = line ? OptionState::Open : m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
+    m_slotState = m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
+    if (line) m_slotState = OptionState::Open;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     node->Get<Image>()->sprite = Sprites::Find("renewuiresource", line ? "card" : "slot");
     for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->node->SetActive(line);
@@ -73,18 +80,18 @@ void ItemOptionSlot::Show(const Thing& piece) {
         level = line->level;
         m_optionNameLabel->text = Localization::Localize(line->optionName) + "\n" + Localization::Level(level);
         m_optionAttLabel->text = Format("{0}{1:0.##}%", line->value > 0 ? "+" : "", line->value * 100);
-    } else {
-        bool forItem = m_slotState == OptionState::ItemLock;
+        return;
+    }
+    if (m_slotState == OptionState::LvLock) {
         constexpr int starsALine = 3;
         m_optionNameLabel->text =
-            forItem ? Localization::Localize("Unlock")
-                    : Format(Localization::Localize("Unlocks at {0} red stars"), starsALine * m_optionIndex);
-        auto* material = forItem ? MaterialFor(eOptionProcess::Option_Unlock, 1) : nullptr;
-        m_optionAttLabel->text =
-            material ? Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount)
-                     : "";
-        whatUnlocks->text = material ? m_optionAttLabel->text : m_optionNameLabel->text;
+            Format(Localization::Localize("Unlocks at {0} red stars"), starsALine * m_optionIndex);
+        m_optionAttLabel->text = "";
+    } else {
+        m_optionNameLabel->text = Localization::Localize("Unlock");
+        m_optionAttLabel->text = UnlockPrice();
     }
+    whatUnlocks->text = m_optionAttLabel->text.empty() ? m_optionNameLabel->text : m_optionAttLabel->text;
 }
 
 // --- Opening a slot, and changing its option
