@@ -34,7 +34,9 @@ static void ReadCombatPower(const JSONNode& answer) {
         change.hasRankInfo = change.lastRank || change.before != change.after;
         if (!change.lastRank) change.lastRank = powerRank;
         power = change.after;
-        if (std::exchange(powerRank, rank) != rank && myPhotonView && SceneName != "Mine")
+        bool hasNewRank = rank != powerRank;
+        powerRank = rank;
+        if (hasNewRank && myPhotonView && SceneName != "Mine")
             GameInfoProperties::SetProperties();  // raids show the rank over the player's name
         if (onPowerChange) onPowerChange(change);
     }

@@ -103,8 +103,9 @@ void EquipmentScreen::DrawFigure() {
     Outfit look = WornOutfit(ShowsOtherPlayer());
     look.title.clear();  // a title hangs high above the head, where the name stands here
     swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
-    if (std::exchange(shownOutfit, look.Text()) != shownOutfit)
-        look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
+    if (shownOutfit == look.Text()) return;
+    shownOutfit = look.Text();
+    look.Wear(look.gender ? swordsmanFemale : swordsmanMale);
 }
 
 // --- Buttons
@@ -115,11 +116,14 @@ void EquipmentScreen::SetCostumeView(bool showCostumes) {
     if ((Tutorialing && !showCostumes) || Manager().IsVisible("ItemDetailWindowPanel")) return;
     isCostumeView = showCostumes;
     needsRedraw = true;
-    if (auto bag = Bag()) showCostumes ? bag->OnCostumeTabButtonClick() : bag->OnWeaponTabButtonClick();
+    if (auto bag = Bag()) bag->OpenTab(showCostumes ? ItemSlot::Costume : ItemSlot::Weapon);
 }
 
 void EquipmentScreen::OnDetailsButtonClick() {
     SoundManager::PlayButtonTapSFX();
     const char* sheet = ShowsOtherPlayer() ? "OtherPlayerDetailsPanel" : "PlayerDetailsPanel";
-    Manager().IsVisible(sheet) ? Manager().ForceHide(sheet) : void(Manager().Show(sheet));
+    if (Manager().IsVisible(sheet))
+        Manager().ForceHide(sheet);
+    else
+        Manager().Show(sheet);
 }

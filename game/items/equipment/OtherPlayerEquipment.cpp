@@ -21,8 +21,9 @@ static void ReadOptions(const JSONNode& groups) {
     Other::DictionaryClear();
     for (int g = 0; g < groups.Count(); g++) {
         auto table = tables.find(groups[g]["Equipment_Type"].AsText());
+        if (table == tables.end()) continue;
         JSONNode options = groups[g]["Options"];
-        for (int i = 0; table != tables.end() && i < options.Count(); i++)
+        for (int i = 0; i < options.Count(); i++)
             (*table->second)[options[i]["Option_Name"].AsText()] = options[i]["Option_Amount"].AsFloat();
     }
 }
@@ -105,7 +106,10 @@ TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const st
                            });
                            Fail("the equipment was refused: " + ErrorCodes::ToString(code));
                        }
-                       action ? action(text) : ReadOtherEquipment(answer);
+                       if (action)
+                           action(text);
+                       else
+                           ReadOtherEquipment(answer);
                        *came = true;
                    });
     co_return *came;

@@ -56,8 +56,9 @@ static std::string UpgradeLevelText(const Thing& thing) {
     auto piece = thing.Piece();
     int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
     int most = piece ? piece->itemMaxUpgradeLevel : thing.accessoryData->itemMaxUpgradeLevel;
+    if (level) return " +" + std::to_string(level);
     bool tells = thing.Kind() != ItemSlot::Costume && (!piece || (piece->displayType != 1 && piece->displayType != 2));
-    return level ? " +" + std::to_string(level) : tells && !most ? " " + Localization::Localize("MAX") : "";
+    return tells && !most ? " " + Localization::Localize("MAX") : "";
 }
 
 int PartyOtherEquipmentTouchHold::HandledEvents() const { return EquipmentScreen::ShowsOtherPlayer() ? Down | Up : 0; }

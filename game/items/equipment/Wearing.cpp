@@ -66,7 +66,8 @@ static const EquipmentPlace* FreePlaceFor(const Thing& thing) {
         if (place.Fits(thing)) places.Add(&place);
     if (places.empty()) return nullptr;
     auto free = std::find_if(places.begin(), places.end(), [](auto* place) { return !(Store().*place->own).Worn(); });
-    auto* chosen = free != places.end() ? *free : places[isSecondNext ? places.Count() - 1 : 0];
+    auto* chosen = isSecondNext ? places.back() : places[0];
+    if (free != places.end()) chosen = *free;
     if (places.Count() > 1) isSecondNext = chosen == places[0];
     return chosen;
 }
@@ -104,9 +105,10 @@ static TaskOf<bool> SetPotionEquipped(const Item& potion, bool along) {
                                          : "There is already MP Potion equipped");
         co_return false;
     }
-    std::optional<int> id = along ? potion.itemID : 0, other;
-    Answer answer =
-        co_await ServerFunction::Inventory().UpdatePotionStatus(isHealth ? id : other, isHealth ? other : id);
+    int id = along ? potion.itemID : 0;
+    auto& inventory = ServerFunction::Inventory();
+    Answer answer = isHealth ? co_await inventory.UpdatePotionStatus(id, std::nullopt)
+                             : co_await inventory.UpdatePotionStatus(std::nullopt, id);
     if (answer) SoundManager::PlaySFX(along ? "EquipPotion" : "UnequipPotion");
     co_return bool(answer);
 }

@@ -94,7 +94,10 @@ static void SpawnFollower() {
     Thing follower = Costume(false, Type::FOLLOWER);
     if (auto old = hub->followerEquipped) {
         if (old->Get<Pet_LobbyControlEvent>()->petItemID == follower.Id()) return;
-        old->Get<NetworkView>() ? RoomClient::Game().Destroy(old) : old->Destroy();
+        if (old->Get<NetworkView>())
+            RoomClient::Game().Destroy(old);
+        else
+            old->Destroy();
         hub->followerEquipped = {};
     }
     constexpr float speed = .07f;
