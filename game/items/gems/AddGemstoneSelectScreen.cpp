@@ -58,7 +58,12 @@ void AddGemstoneSelectScreen::Redraw() {
     const std::string& status = SocketOf(*piece, gemIndex).gemstoneStatus;
     unlockPanel->SetActive(status.empty()), addPanel->SetActive(status == "OPENED");
     updatePanel->SetActive(status == "FULL");
-    status.empty() ? DrawClosedSocket(*piece) : status == "OPENED" ? DrawOpenSocket(*piece) : DrawFilledSocket(*piece);
+    if (status.empty())
+        DrawClosedSocket(*piece);
+    else if (status == "OPENED")
+        DrawOpenSocket(*piece);
+    else
+        DrawFilledSocket(*piece);
 }
 
 void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
@@ -73,40 +78,51 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     unlockButton->interactable = isNext && isRich && moon->HasEnough() && sun->HasEnough();
 }
 
-// Lists the gems that fit. A piece takes only one gem of each kind.
+static bool Fits(const EquipmentItem& piece, const std::string& gem, const std::string& type) {
+    for (auto& socket : piece.sockets)
+        if (socket.gemstoneName == gem) return false;  // a piece takes only one gem of each kind
+    bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
+    if (isWeapon) return type == "1" || type == "3" || type == "5";
+    return type == "2" || type == "3" || type == "4";
+}
+
 void AddGemstoneSelectScreen::DrawOpenSocket(const EquipmentItem& piece) {
     headerLabel->text = Localization::Localize("Set a gemstone in");
     auto& tables = InventoryDataHandler::Instance();
-    bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
     int count = 0;
     for (int i = 0; i < tables.availableGemStones.Count() && count < addGemStoneSlot.Count(); i++) {
-        const std::string &name = tables.availableGemStones[i], &type = tables.availableGemStoneTypes[i];
-        bool fits = isWeapon ? type == "1" || type == "3" || type == "5" : type == "2" || type == "3" || type == "4";
-        bool isIn = std::any_of(piece.sockets.begin(), piece.sockets.end(),
-                                [&](auto& socket) { return socket.gemstoneName == name; });
-        if (!fits || isIn) continue;
-        std::string fragment = GemCosts::FragmentNameOf(name);
-        int material = GemCosts::MaterialIdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[i]);
-        auto& entry = addGemStoneSlot[count++];
-        entry->node->SetActive(true);
-        bool isWhole = tables.OwnedMaterialCount(gem);
-        isWhole ? entry->fragments->Need(gem, name, 1)
-                : entry->fragments->Need(material, fragment, GemCosts::Fragments(0));
-        entry->gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
-        float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[i])) +
-                      (isWhole ? GemCosts::craftedGemLevel * GemCosts::BonusPerLevel(name) : 0);
-        entry->gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[i]) + " " + Percent(bonus);
-        entry->gemstoneAddButton->interactable = entry->fragments->HasEnough();
-        entry->gemstoneAddButton->onClick.Clear();
-        entry->gemstoneAddButton->onClick.Add([this, isWhole, material, gem, socket = gemIndex] {
-            Ask(isWhole ? "Are you sure to add this gemstone?" : "Are you sure to add this fragment?",
-                [=](int kind, int id) {
-                    return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gem, material);
-                });
-        });
+        if (!Fits(piece, tables.availableGemStones[i], tables.availableGemStoneTypes[i])) continue;
+        OfferGem(*addGemStoneSlot[count], i);
+        count++;
     }
     emptyNote->SetActive(count == 0);
     for (; count < addGemStoneSlot.Count(); count++) addGemStoneSlot[count]->node->SetActive(false);
+}
+
+// Offers a whole gem or, if the player has none, a fragment of it. `number`: its row in the tables.
+void AddGemstoneSelectScreen::OfferGem(AddGemStoneSlot& entry, int number) {
+    auto& tables = InventoryDataHandler::Instance();
+    const std::string& name = tables.availableGemStones[number];
+    std::string fragment = GemCosts::FragmentNameOf(name);
+    int material = GemCosts::MaterialIdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[number]);
+    bool isWhole = tables.OwnedMaterialCount(gem);
+    float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[number]));
+    entry.node->SetActive(true);
+    if (isWhole) {
+        entry.fragments->Need(gem, name, 1);
+        bonus += GemCosts::craftedGemLevel * GemCosts::BonusPerLevel(name);
+    } else
+        entry.fragments->Need(material, fragment, GemCosts::Fragments(0));
+    entry.gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
+    entry.gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[number]) + " " + Percent(bonus);
+    entry.gemstoneAddButton->interactable = entry.fragments->HasEnough();
+    entry.gemstoneAddButton->onClick.Clear();
+    entry.gemstoneAddButton->onClick.Add([this, isWhole, material, gem, socket = gemIndex] {
+        Ask(isWhole ? "Are you sure to add this gemstone?" : "Are you sure to add this fragment?",
+            [=](int kind, int id) {
+                return ServerFunction::gemStone().Insert_Gemstone(kind, id, socket, gem, material);
+            });
+    });
 }
 
 void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {

@@ -44,6 +44,7 @@ public:
 private:
     void DrawClosedSocket(const EquipmentItem& piece);
     void DrawOpenSocket(const EquipmentItem& piece);
+    void OfferGem(AddGemStoneSlot& entry, int number);
     void DrawFilledSocket(const EquipmentItem& piece);
     void Ask(const char* question, std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen = false);
     Task Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen);

@@ -55,8 +55,12 @@ void GemStoneRecycleScreen::Redraw() {
 void GemStoneRecycleScreen::Choose(const Thing& stack) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
+    if (counts.contains(stack.Id())) {
+        counts.erase(stack.Id());
+        needsRedraw = true;
+        return;
+    }
     int left = forOne * times[buttonIndex] - Chosen();
-    if (counts.erase(stack.Id())) return void(needsRedraw = true);
     if (left <= 0) return void(DynamicErrorScreen::Say("No more stone fragments can be added."));
     auto question = UIScreenManager::Instance()->Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
     if (!question) return;
