@@ -123,9 +123,10 @@ void BundleAutoPick::PlacePicks() {  // where nothing stands beside them, they a
     Ref<Node> picks = node->Find("Picks"), ways = node->Find("Ways");
     if (!placeOfPicks) placeOfPicks = picks->AnchoredPosition();
     bool isAlone = !autoPickControls->IsActiveIgnoringParents(), hasRoom = isAlone && !ways->IsActiveIgnoringParents();
-    float size = hasRoom ? 1.18f : 1, top = hasRoom ? -72 : placeOfPicks->y;
+    float size = hasRoom ? 1.18f : 1;
+    float middle = (node->Size().x - picks->Size().x * size) / 2;
     picks->SetLocalScale({size, size, 1});
-    picks->SetAnchoredPosition({isAlone ? (node->Size().x - picks->Size().x * size) / 2 : placeOfPicks->x, top});
+    picks->SetAnchoredPosition({isAlone ? middle : placeOfPicks->x, hasRoom ? -72 : placeOfPicks->y});
 }
 
 void BundleAutoPick::Redraw() {
@@ -135,15 +136,14 @@ void BundleAutoPick::Redraw() {
     autoPickControls->SetActive(isSelling && (forPotions || forCompanions || IsPiece(tab)));
     PlacePicks();
     auto& saved = Saved();
-    if (forCompanions) {
-        selectedOptionText->text =
-            Format(Translated("Less than {0} star"), saved.CompanionAutoPickGradeOptionIndex + 1);
-        return;
-    }
-    selectedOptionText->text =
-        forPotions ? Translated(potionSizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)])
-        : saved.GradeSelecteIndex == ByTier ? TierText(saved.InventotyAutoPickTierOptionIndex + 1)
-                                            : GradeText(saved.InventoryAutoPickGradeOptionIndex);
+    std::string option = GradeText(saved.InventoryAutoPickGradeOptionIndex);
+    if (forCompanions)
+        option = Format(Translated("Less than {0} star"), saved.CompanionAutoPickGradeOptionIndex + 1);
+    else if (forPotions)
+        option = Translated(potionSizeNames[std::clamp(saved.InventoryAutoPickPotionOptionIndex, 0, 2)]);
+    else if (saved.GradeSelecteIndex == ByTier)
+        option = TierText(saved.InventotyAutoPickTierOptionIndex + 1);
+    selectedOptionText->text = option;
 }
 
 void BundleAutoPick::ShowSettingRows() {
@@ -159,7 +159,10 @@ void BundleAutoPick::ShowSettingRows() {
 
 void BundleAutoPick::OnSetting() {
     SoundManager::PlayButtonTapSFX();
-    auto known = [](int& option, int count) { return option >= 0 && option < count ? option : option = 0; };
+    auto known = [](int& option, int count) {
+        if (option < 0 || option >= count) option = 0;
+        return option;
+    };
     auto& saved = Saved();
     settingItemNameDropdown->value = known(saved.GradeSelecteIndex, 2);
     settingGradeDropdown->value = known(GradeOption(), grades);

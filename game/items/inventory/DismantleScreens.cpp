@@ -32,12 +32,12 @@ Task DismantleConfirmationScreen::DismantleEquipment() {
     if (!co_await Selling::ConfirmImprovementLoss({piece})) co_return;
     Answer answer = co_await Selling::Dismantle({piece});
     if (!answer) co_return;
-    bool isWeapon = bool(piece.weaponItemData);
     Manager().Show("DismantleObtainPanel");
-    Manager()
-        .Open<DismantleObtainScreen>("DismantleObtainPanel")
-        ->InitializeDismantleResult(isWeapon ? "Weapon fragment" : "Armor fragment",
-                                    answer.data[isWeapon ? "weapon_fragment_count" : "armor_fragment_count"].AsInt());
+    auto result = Manager().Open<DismantleObtainScreen>("DismantleObtainPanel");
+    if (piece.weaponItemData)
+        result->InitializeDismantleResult("Weapon fragment", answer.data["weapon_fragment_count"].AsInt());
+    else
+        result->InitializeDismantleResult("Armor fragment", answer.data["armor_fragment_count"].AsInt());
     Manager().ForceHide(ScreenName());
 }
 

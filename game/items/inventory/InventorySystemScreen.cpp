@@ -162,12 +162,14 @@ void InventorySystemScreen::HideBackground() {
 
 // Sets what the panels beside the bag read: the tab, and the thing that was tapped last.
 void InventorySystemScreen::PrepareRedraw() {
-    // a panel has opened that cannot use the things of this tab
-    if (!(AllowedBagTabs() & Bags().BagForKind(tab).requestBit))
-        for (int i = 0; i < 6; i++)
-            if (int kind = TabAt(i / 3, i % 3).kind;
-                !(AllowedBagTabs() & Bags().BagForKind(tab).requestBit) && IsTabAllowed(kind))
-                tab = kind, pageCounter = 1;
+    bool isTabUsed = AllowedBagTabs() & Bags().BagForKind(tab).requestBit;
+    for (int i = 0; i < 6 && !isTabUsed; i++) {  // a panel has opened that cannot use the things of this tab
+        int kind = TabAt(i / 3, i % 3).kind;
+        if (!IsTabAllowed(kind)) continue;
+        tab = kind;
+        pageCounter = 1;
+        isTabUsed = true;
+    }
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 }
 
@@ -190,14 +192,18 @@ void InventorySystemScreen::Redraw() {
     backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
     if (Bags().BagForKind(tab).isFresh())
         hasTriedReload = false;
-    else if (!std::exchange(hasTriedReload, true))
+    else if (!hasTriedReload) {
+        hasTriedReload = true;
         CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // redraws all panels at its end
+    }
     List<Thing> things = Bags().Things(tab);
     if (IsDressingCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
     int pages = Pages();
     pageCounter = std::min(pageCounter, pages);
-    if (Bags().BagForKind(tab).isFresh() && std::exchange(mustTurnToUsableThings, false))
+    if (mustTurnToUsableThings && Bags().BagForKind(tab).isFresh()) {
+        mustTurnToUsableThings = false;
         pageCounter = PageWithUsableThings(things);
+    }
     int index = (pageCounter - 1) * pageSize;
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());

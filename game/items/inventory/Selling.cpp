@@ -61,6 +61,29 @@ const char* Selling::SaleWarning(const Thing& thing) {
     return piece->currentExp > 0 ? strengthened : "";
 }
 
+static List<std::string> Improvements(const Thing& thing) {
+    auto piece = thing.Piece();
+    auto& pet = thing.petItemData;
+    int stars = 0, upgrades = 0;
+    if (piece) {
+        stars = int(piece->itemGrade);
+        upgrades = piece->itemUpgradeLevel;
+    } else if (pet) {
+        stars = int(pet->petGrade);
+        upgrades = pet->petStrengthenLevel;
+    } else
+        upgrades = thing.accessoryData->ItemUpgradeLevel;
+    List<std::string> parts;
+    if (stars) parts.Add(Format(Localization::Localize("{0} stars"), stars));
+    if (upgrades) parts.Add(Format("+{0}", upgrades));
+    if (pet && pet->HasRaisedStats()) parts.Add(Localization::Localize("Peer Growth"));
+    if (pet && pet->HasRunes()) parts.Add(Localization::Localize("RuneStone"));
+    if (piece)
+        for (auto& socket : piece->sockets)
+            if (socket.gemstoneID) parts.Add(Localization::Localize(socket.gemstoneName));
+    return parts;
+}
+
 std::string Selling::ImprovementsText(const List<Thing>& things) {
     constexpr int most = 4;
     std::string text;
@@ -71,21 +94,13 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
             text += "...\n";
             break;
         }
-        auto piece = thing.Piece();
-        auto& pet = thing.petItemData;
-        auto& jewel = thing.accessoryData;
-        text += (piece ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(thing.Name())) + ":";
-        List<std::string> parts;
-        if (int stars = piece ? int(piece->itemGrade) : pet ? int(pet->petGrade) : 0)
-            parts.Add(Format(Localization::Localize("{0} stars"), stars));
-        if (int upgrades = piece ? piece->itemUpgradeLevel : pet ? pet->petStrengthenLevel : jewel->ItemUpgradeLevel)
-            parts.Add(Format("+{0}", upgrades));
-        if (pet && pet->HasRaisedStats()) parts.Add(Localization::Localize("Peer Growth"));
-        if (pet && pet->HasRunes()) parts.Add(Localization::Localize("RuneStone"));
-        if (piece)
-            for (auto& socket : piece->sockets)
-                if (socket.gemstoneID) parts.Add(Localization::Localize(socket.gemstoneName));
-        for (auto& part : parts) text += (&part == &parts[0] ? " " : ", ") + part;
+        text += thing.Piece() ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(thing.Name());
+        text += ":";
+        const char* between = " ";
+        for (auto& part : Improvements(thing)) {
+            text += between + part;
+            between = ", ";
+        }
         text += "\n";
     }
     return text;
@@ -130,9 +145,10 @@ static int BagBitsOf(const List<Thing>& things) {
 
 TaskOf<Answer> Selling::Sell(List<Thing> things, int count) {
     std::string data;
-    for (auto& thing : things)
-        data += Format(data.empty() ? "{0}:{1}:{2}" : "@{0}:{1}:{2}", thing.Id(), thing.Kind(),
-                       count ? count : thing.Count());
+    for (auto& thing : things) {
+        if (!data.empty()) data += "@";
+        data += Format("{0}:{1}:{2}", thing.Id(), thing.Kind(), count ? count : thing.Count());
+    }
     return Ask({.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems",
                 .root = "Sell_Items",
                 .form = {{"data", data}},

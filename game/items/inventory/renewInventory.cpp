@@ -125,7 +125,8 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
 
 static GenderType WearerGender(const JSONNode& row) {
     int character = row["Character_ID"].AsInt();
-    return character == 1 ? GenderType::MAN : character == 2 ? GenderType::WOMAN : GenderType::NONE;
+    if (character == 1) return GenderType::MAN;
+    return character == 2 ? GenderType::WOMAN : GenderType::NONE;
 }
 
 int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
