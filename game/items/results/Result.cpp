@@ -33,9 +33,7 @@ static bool IsThingUnchanged(const Result& result) {  // a failed try can also c
     return !result.success && was && is && was->itemUpgradeLevel == is->itemUpgradeLevel;
 }
 
-Task ResultScreen::Play(Result result) {
-    if (IsThingUnchanged(result)) result.before = {}, result.beforeText = "";  // no arrow from a thing to itself
-    made = result.after ? result.after : result.before;
+void ResultScreen::Fill(const Result& result) {
     Put(before, beforeText, result.before, result.beforeText);
     Put(after, afterText, result.after, result.afterText);
     nameText->text =
@@ -53,6 +51,12 @@ Task ResultScreen::Play(Result result) {
     }
     succeeded->SetActive(result.success), failed->SetActive(!result.success);
     if (!result.success) afterText->color = White;  // no colour, because nothing was gained
+}
+
+Task ResultScreen::Play(Result result) {
+    if (IsThingUnchanged(result)) result.before = {}, result.beforeText = "";  // no arrow from a thing to itself
+    made = result.after ? result.after : result.before;
+    Fill(result);
 
     Ref<ResultScreen> self(this);  // the panel may be closed meanwhile; then the task ends
     if (!result.skipsLightAnimation) {
@@ -73,13 +77,17 @@ Task ResultScreen::Play(Result result) {
     for (auto& button : nextButtons) button->SetActive(result.next.Contains(button->name));
     if (!result.isFirstTime) co_return;
     co_await NextFrame();  // only then the buttons have their places
+    if (self) PointAtNextWork();
+}
+
+void ResultScreen::PointAtNextWork() {
     static const std::set<std::string> upwards{"BlacksmithAdvancePanel",
                                                "BlacksmithAscensionPanel",
                                                "BlacksmithReforgePanel",
                                                "BlacksmithAccessoryEvolution",
                                                "ToReinforce",
                                                "ToUltimate"};
-    for (auto& button : self ? nextButtons : List<Ref<Node>>())
+    for (auto& button : nextButtons)
         if (button->IsActiveIgnoringParents() && upwards.contains(button->name)) tutorialPanel->PointAt(button);
 }
 

@@ -43,6 +43,8 @@ public:
     void OnBack() override;
 
 private:
+    void Fill(const Result& result);
+    void PointAtNextWork();
     Task Run(Node& part, const char* clip);
     bool skipped = false, ended = false;
     Thing made;

@@ -16,7 +16,9 @@ void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::stri
     constexpr int firstTier = 75, lastTier = 119, belowTiers = 70, each = 5;
     constexpr int accessory = 6, costume = 8;  // these kinds have no picture bundle of their own
     inventoryType = type;
-    int pictured = type == accessory ? int(DropItem::Consumable) : type == costume ? int(DropItem::Armor) : type;
+    int pictured = type;
+    if (type == accessory) pictured = DropItem::Consumable;
+    if (type == costume) pictured = DropItem::Armor;
     itemImage->sprite = Sprites::Find(DropItem::Bundle(pictured), name);
     bool isPiece = type == DropItem::Weapon || type == DropItem::Armor;
     if (isPiece && level >= firstTier && level <= lastTier)
@@ -51,10 +53,14 @@ bool ItemMallItemCard::Open(bool withSound) {
     using namespace GameInformation;
     bool isDoubled = forestType == ForestType::TEMPLE && IsSelected() && hasCooperativePackage;
     if (doubleImage && isDoubled) doubleImage->SetActive(true);
-    if (std::exchange(isOpen, true)) return false;
+    if (isOpen) return false;
+    isOpen = true;
     if (withSound)
         SoundManager::PlaySFX(inventoryType == ItemSlot::Companion ? AudioNames::CARD_SPINS : AudioNames::CARD_TURNS);
-    node->Active() ? void(StartTask(Turn())) : back->SetActive(false);
+    if (node->Active())
+        StartTask(Turn());
+    else
+        back->SetActive(false);
     return true;
 }
 Task ItemMallItemCard::Turn() {

@@ -63,7 +63,8 @@ Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t c
         kind = Picture;
 
     bool byName = code == InventoryNumbers || (code == AchievementNumbers && kindCode == 0);
-    if (int money = byName ? FindMoneyKind(name) : int(S::Empty); money != S::Empty)
+    int money = byName ? FindMoneyKind(name) : int(S::Empty);
+    if (money != S::Empty)
         kind = money;
     else if (byName && code == AchievementNumbers)
         for (auto& info : GameDictionary::equipmentInfoList)
@@ -130,11 +131,19 @@ std::string Reward::Words() const {
 
 // --- The window
 
+static bool DifferOnlyInCount(Reward one, const Reward& other) {
+    one.count = other.count;
+    return one == other;
+}
+
 static List<Reward> MergeEqualRewards(const List<Reward>& rewards) {
     List<Reward> all;
-    for (Reward reward : rewards) {
-        auto alike = std::ranges::find_if(all, [&](Reward one) { return one.count = reward.count, one == reward; });
-        alike == all.end() ? all.Add(reward) : void(alike->count += reward.count);
+    for (auto& reward : rewards) {
+        auto alike = std::ranges::find_if(all, [&](auto& one) { return DifferOnlyInCount(one, reward); });
+        if (alike == all.end())
+            all.Add(reward);
+        else
+            alike->count += reward.count;
     }
     return all;
 }

@@ -22,7 +22,10 @@ static void GoToRecipe(const std::string& material) {
 
 static Task Visit(std::string panel, std::string operation, std::string thing) {
     co_await PanelEntrances::Visit(panel);
-    thing.empty() ? Manager().CallScreen(panel, operation) : Manager().CallScreen(panel, operation, {thing});
+    if (thing.empty())
+        Manager().CallScreen(panel, operation);
+    else
+        Manager().CallScreen(panel, operation, {thing});
 }
 // For a player who looks at a stage's results. Shops and extraction open above them; the results' own buttons lead to
 // the map and the bags. All other sources can only be reached from the village.

@@ -47,21 +47,21 @@ struct MaterialInfo {
 
 static MaterialInfo Find(const std::string& material) {
     auto& tables = InventoryDataHandler::Instance();
-    auto at = [&](const List<std::string>& names) {
-        return int(std::find(names.begin(), names.end(), material) - names.begin());
-    };
+    int fragment = tables.availableGemStoneFragments.IndexOf(material);
+    int other = tables.availableEnhancementMaterials.IndexOf(material);
     MaterialInfo known;
-    if (int i = at(tables.availableGemStoneFragments); i < tables.availableGemStoneFragments.Count()) {
-        known.sources = Read(tables.availableFragmentNavigationTypes[i], tables.availableFragmentStageDrops[i], '.');
-        known.description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
-                                   Translated(tables.availableGemstoneDesc[i]), Translated("UP."));
-    } else if (int k = at(tables.availableEnhancementMaterials); k < tables.availableEnhancementMaterials.Count()) {
+    if (fragment >= 0) {
         known.sources =
-            Read(tables.availableEnhancementNavigationTypes[k], tables.availableEnhancementStageDrops[k], '.');
+            Read(tables.availableFragmentNavigationTypes[fragment], tables.availableFragmentStageDrops[fragment], '.');
+        known.description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
+                                   Translated(tables.availableGemstoneDesc[fragment]), Translated("UP."));
+    } else if (other >= 0) {
+        known.sources =
+            Read(tables.availableEnhancementNavigationTypes[other], tables.availableEnhancementStageDrops[other], '.');
         // Transcendental materials come only from the sources that are added below.
         if (material.find("Transcendental") != material.npos) known.sources.clear();
         if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
-        known.description = tables.availableEnhancementMaterialDesc[k];
+        known.description = tables.availableEnhancementMaterialDesc[other];
     }
     for (auto& source : known.sources)
         if (source.type == Source::Inventory) source.type = Source::Dismantling;
@@ -123,11 +123,17 @@ void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::st
                    : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."
                    : stars == 3         ? "Can be randomly obtained by evolving any two of the same 2 Star companions."
                                         : "");
+    auto isWanted = [&](const CompanionSource& one) {
+        if (isAny) return one.stars == stars - 1 && one.stages != "-1";
+        return one.name == companion;
+    };
+    List<CompanionSource> known = companionSources ? companionSources() : List<CompanionSource>();
     List<Source> sources;
-    for (auto& one : companionSources ? companionSources() : List<CompanionSource>())
-        if (isAny ? one.stars == stars - 1 && one.stages != "-1" : one.name == companion)
-            for (auto& source : Read(one.types, one.stages, ','))
-                if (!sources.Contains(source)) sources.Add(source);
+    for (auto& one : known) {
+        if (!isWanted(one)) continue;
+        for (auto& source : Read(one.types, one.stages, ','))
+            if (!sources.Contains(source)) sources.Add(source);
+    }
     if (isAny)
         std::stable_sort(sources.begin(), sources.end(),
                          [](auto& one, auto& other) { return one.stage && (!other.stage || one.stage < other.stage); });
