@@ -201,9 +201,11 @@ static void ReadStatus(const JSONNode& word, ItemStatus& status) {
 
 void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& accessoryGroups) {
     for (int g = 0; g < accessoryGroups.Count(); g++)
-        for (auto& slot : team)
-            if (slot.petItemData->itemID && slot.petItemData->itemID == accessoryGroups[g][0]["CompanionID"].AsInt())
-                for (int i = 0; i < accessoryGroups[g].Count(); i++) Wear(*slot.petItemData, accessoryGroups[g][i]);
+        for (auto& slot : team) {
+            PetItem& pet = *slot.petItemData;
+            if (!pet.itemID || pet.itemID != accessoryGroups[g][0]["CompanionID"].AsInt()) continue;
+            for (int i = 0; i < accessoryGroups[g].Count(); i++) Wear(pet, accessoryGroups[g][i]);
+        }
 }
 
 // Makes the team use the records of the list. The team's members and positions stay as the player has chosen them,
@@ -219,23 +221,28 @@ void CompanionTeam::ShareRecordsWithInventory() {
     // companions that are still there, so nobody leaves.
     bool isWhole = std::ranges::any_of(all.petInventorySlotArray, [](auto& pet) { return !pet->itemID; });
     List<int> gone;
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
-        if (isWhole && slot.petItemData->itemID && !all.Find(slot.petItemData->itemID))
-            gone.Add(slot.petItemData->itemID);
-        else if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>()) {
-            pet->petEquipStatusPVE = slot.petItemData->petEquipStatusPVE;
-            pet->petPositionIndex = slot.petItemData->petPositionIndex;
-            for (auto distance : whereItStands) (*pet).*distance = (*slot.petItemData).*distance;
-            slot.petItemData = pet;
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+        const PetItem& member = *slot.petItemData;
+        if (!member.itemID) continue;
+        auto pet = all.Find(member.itemID);
+        if (!pet) {
+            if (isWhole) gone.Add(member.itemID);
+            continue;
         }
+        pet->petEquipStatusPVE = member.petEquipStatusPVE;
+        pet->petPositionIndex = member.petPositionIndex;
+        for (auto distance : whereItStands) (*pet).*distance = member.*distance;
+        slot.petItemData = pet;
+    }
     for (int id : gone) Leave(id, true);
 }
 
 // Makes the other player's team use the records of his list, which hold more, such as the bonuses of the rings.
 static void ShareOtherPlayersInventoryRecords(const PetInventoryDataHandler& all) {
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
-        if (auto pet = slot.petItemData->itemID ? all.Find(slot.petItemData->itemID) : Shared<PetItem>())
-            slot.petItemData = pet;
+    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray) {
+        if (!slot.petItemData->itemID) continue;
+        if (auto pet = all.Find(slot.petItemData->itemID)) slot.petItemData = pet;
+    }
 }
 
 static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
@@ -257,7 +264,10 @@ static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
             if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
-    isOwn ? CompanionTeam::ShareRecordsWithInventory() : ShareOtherPlayersInventoryRecords(all);
+    if (isOwn)
+        CompanionTeam::ShareRecordsWithInventory();
+    else
+        ShareOtherPlayersInventoryRecords(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
     // Counts the companions if that was not done yet. The village's badge lights up when a later check finds another
@@ -336,13 +346,15 @@ CHARACTER_SECTION(EquippedCompanions) {
 // Reads each companion's values from the first row with its id, as whole numbers.
 template <std::size_t N>
 static void ReadStatBonuses(List<PetEquipmentSlotData>& team, const JSONNode& rows, const Fields (&fields)[N]) {
-    for (auto& slot : team)
-        for (int i = 0, id = slot.petItemData->itemID; id && i < rows.Count(); i++) {
-            if (id != rows[i]["CompanionID"].AsInt()) continue;
-            PetItem& pet = *slot.petItemData;
+    for (auto& slot : team) {
+        PetItem& pet = *slot.petItemData;
+        if (!pet.itemID) continue;
+        for (int i = 0; i < rows.Count(); i++) {
+            if (pet.itemID != rows[i]["CompanionID"].AsInt()) continue;
             for (auto& [key, gain] : fields) pet.*std::get<float P::*>(gain) = float(rows[i][key].AsLong());
             break;
         }
+    }
 }
 static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode& rows) {
     for (int i = 0; i < rows.Count(); i++)

@@ -75,7 +75,8 @@ int CompanionDetailScreen::Tabs() const {
 void CompanionDetailScreen::Redraw() {
     auto pet = Selected();
     selected = pet ? pet->itemID : 0;
-    if (std::exchange(lastSelectedId, selected) != selected) {  // the list must mark another companion
+    if (lastSelectedId != selected) {  // the list must mark another companion
+        lastSelectedId = selected;
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
             list->ShowPageWithCompanion(selected);
         UIScreenManager::Redraw();
@@ -93,14 +94,28 @@ void CompanionDetailScreen::Redraw() {
     typeImage->node->SetActive(bool(pet));
     typeImage->sprite = CompanionFigure::ClassIcon(shown.petType);
     CompanionFigure::ShowStars(petGradeIconList, int(shown.petGrade));
-
-    skillNameLabel->text = Localization::Localize(shown.petSkillName);
-    skillDescriptionLabel->text = CompanionFigure::SkillText(shown.petName);
-    Sprite skill = Sprites::Find("petskill1bundle", shown.petSkillName);
     skillIconSprite->node->SetActive(bool(pet));
-    skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Death Dance");
+    DrawSkill(shown);
+    DrawStats(pet);
+    Spread();
+    for (int i = 0; i < accessorySlots.Count(); i++)
+        accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
+    auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped
+        button->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
+    };
+    offer(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
+    offer(evolveButton, pet && CanEvolve(*pet));
+}
 
-    auto lines = pet ? CompanionFigure::Numbers(shown) : List<CompanionFigure::Line>();
+void CompanionDetailScreen::DrawSkill(const PetItem& pet) {
+    skillNameLabel->text = Localization::Localize(pet.petSkillName);
+    skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
+    Sprite skill = Sprites::Find("petskill1bundle", pet.petSkillName);
+    skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Death Dance");
+}
+
+void CompanionDetailScreen::DrawStats(const Shared<PetItem>& pet) {
+    auto lines = pet ? CompanionFigure::Numbers(*pet) : List<CompanionFigure::Line>();
     constexpr int leftRows = 5;
     int half = (lines.Count() + 1) / 2;
     float height = half > 4 ? 28 : 36;
@@ -117,14 +132,6 @@ void CompanionDetailScreen::Redraw() {
     statsGround->SetActive(bool(pet));
     statsGround->SetSize({560, 18 + height * float(half)});
     statsGround->Find("Between")->SetSize({2, height * float(half) - 4});
-    Spread();
-    for (int i = 0; i < accessorySlots.Count(); i++)
-        accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
-    auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped
-        button->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
-    };
-    offer(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
-    offer(evolveButton, pet && CanEvolve(*pet));
 }
 
 // Leaves equal gaps between what is below the companion's picture.
@@ -219,8 +226,9 @@ static int AccessoryPlaceFor(const AccessoryItem& accessory, const PetItem& pet)
     constexpr int amulet = 4;
     static bool isSecondNext = false;
     if (accessory.AccessoryType == amulet) return 1;
-    bool one = bool(Thing::Of(pet.Ring1Data)), other = bool(Thing::Of(pet.Ring2Data));
-    int place = !one ? 2 : !other ? 3 : isSecondNext ? 3 : 2;
+    int place = isSecondNext ? 3 : 2;
+    if (!Thing::Of(pet.Ring2Data)) place = 3;
+    if (!Thing::Of(pet.Ring1Data)) place = 2;
     isSecondNext = place == 2;
     return place;
 }
@@ -229,8 +237,8 @@ static TaskOf<bool> Change(int companion, int accessory, int place, const char* 
     std::string text = Format("Companion:{0}", companion);
     const char* names[] = {"Amulet", "Ring1", "Ring2"};
     for (int i = 0; i < 3; i++)
-        text += Format("+{0}:{1}+{0}Status:{2}", names[i], i == place - 1 ? std::to_string(accessory) : "",
-                       i == place - 1 ? status : "");
+        text += i == place - 1 ? Format("+{0}:{1}+{0}Status:{2}", names[i], accessory, status)
+                               : Format("+{0}:+{0}Status:", names[i]);
     Answer answer = co_await ServerFunction::Save().SaveCompanionAccessory(text);
     co_return bool(answer);
 }

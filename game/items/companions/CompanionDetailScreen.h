@@ -38,6 +38,8 @@ public:
     bool StaysOpenForNextPanel() const override { return true; }
 
 private:
+    void DrawSkill(const PetItem& pet);
+    void DrawStats(const Shared<PetItem>& pet);
     void Spread();
     void OpenPanelForSelected(const char* panel);
     int lastSelectedId = 0;

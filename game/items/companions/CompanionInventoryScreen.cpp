@@ -69,9 +69,9 @@ void CompanionInventoryScreen::TurnToPage(int page) {
     // If details are open beside the list, they now show the first companion of the new page.
     auto& list = All().petInventorySlotArray;
     auto partner = PanelBesideList();
-    if (int first = FirstIndexOnPage();
-        partner && partner->ScreenName() == "CompanionDetailPanel" && first < list.Count())
-        if (list[first]->itemID) ShowDetails(Thing::Of(list[first]));
+    bool areDetailsOpen = partner && partner->ScreenName() == "CompanionDetailPanel";
+    int first = FirstIndexOnPage();
+    if (areDetailsOpen && first < list.Count() && list[first]->itemID) ShowDetails(Thing::Of(list[first]));
 }
 
 void CompanionInventoryScreen::ShowPageWithCompanion(int itemID) {
@@ -88,8 +88,12 @@ void CompanionInventoryScreen::OnShowInventoryShop() {
 
 void CompanionInventoryScreen::ReloadIfStale() {
     if (ViewedPlayer::who) return;
-    if (All().isFirstLoadPetInventory) hasTriedReload = false;
-    if (All().isFirstLoadPetInventory || std::exchange(hasTriedReload, true)) return;
+    if (All().isFirstLoadPetInventory) {
+        hasTriedReload = false;
+        return;
+    }
+    if (hasTriedReload) return;
+    hasTriedReload = true;
     auto& bags = InventoryDataHandler::Instance();
     CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(bags.companions));
 }

@@ -60,7 +60,9 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     // Within this many seconds a second tap on the same companion does nothing, so a double tap does not undo itself.
     constexpr double untilAgain = .5;
     int id = thing.Id();
-    if (std::exchange(tapped, id) == id && Time::RealSecondsSinceStart() < lastTapTime + untilAgain) return true;
+    bool isDoubleTap = tapped == id && Time::RealSecondsSinceStart() < lastTapTime + untilAgain;
+    tapped = id;
+    if (isDoubleTap) return true;
     lastTapTime = Time::RealSecondsSinceStart();
     for (auto& slot : Team())
         if (IsOccupied(slot) && slot.petItemData->itemID == id) return Leave(id), true;
@@ -88,8 +90,6 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 // --- Drawing
 
 void CompanionPVEEquipScreen::Redraw() {
-    static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    constexpr float columns[] = {206, 104, -104, -206}, ground = -15;
     bool own = !ViewedPlayer::who;
     PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
@@ -102,7 +102,17 @@ void CompanionPVEEquipScreen::Redraw() {
     guildButtons->SetActive(rank == master || rank == subMaster);
     // A sub-master can only exile members, with the last button.
     for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(rank == master);
+    auto selected = DrawTeam();
+    noPetEquippedWindow->Get<Text>()->text =
+        Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
+    noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
+    ShowSelectedCompanion(selected ? *selected : PetItem());
+}
 
+Shared<PetItem> CompanionPVEEquipScreen::DrawTeam() {
+    static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
+    constexpr float columns[] = {206, 104, -104, -206}, ground = -15;
+    bool own = !ViewedPlayer::who;
     Ref<Image> standing[4];
     Shared<PetItem> selected;
     for (int i = 0; i < petEquipmentSlotList.Count(); i++) {
@@ -119,15 +129,12 @@ void CompanionPVEEquipScreen::Redraw() {
         positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[position]);
         marks[i]->sprite = Sprites::Find("peticonbundle", pet->petName);
         // The second one in a position stands before the first.
-        if (auto behind = std::exchange(standing[position], marks[i]))
-            behind->node->SetAnchoredPosition({columns[position] - 32, ground + 10});
+        if (standing[position]) standing[position]->node->SetAnchoredPosition({columns[position] - 32, ground + 10});
+        standing[position] = marks[i];
         marks[i]->node->SetAnchoredPosition({columns[position], ground});
         if (!selected || pet->itemID == shown) selected = pet;
     }
-    noPetEquippedWindow->Get<Text>()->text =
-        Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
-    noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
-    ShowSelectedCompanion(selected ? *selected : PetItem());
+    return selected;
 }
 
 void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
@@ -149,7 +156,9 @@ void CompanionPVEEquipScreen::DrawOwnFigure() {
     Outfit look = WornOutfit(false);
     look.title.clear(), look.aura.clear();  // they would hide the companions beside it
     Male->node->SetActive(look.gender == 0), Female->node->SetActive(look.gender != 0);
-    if (std::exchange(shownOutfit, look.Text()) != shownOutfit) look.Wear(look.gender ? Female : Male);
+    if (shownOutfit == look.Text()) return;
+    shownOutfit = look.Text();
+    look.Wear(look.gender ? Female : Male);
 }
 
 // --- Closing, and the ways to other panels

@@ -71,12 +71,13 @@ void CompanionTeam::Leave(int itemID, bool closesUp) {
 
 void CompanionTeam::NextPosition(PetItem& pet) {
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
-    for (int step = 1; step < positions; step++)
-        if (int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1; PositionHasRoom(next)) {
-            if (auto& reach = GameInformation::PetMovementDistance; next <= reach.Count())
-                pet.petMovementDistance = reach[next - 1];
-            return Stand(pet, next);
-        }
+    auto& reach = GameInformation::PetMovementDistance;
+    for (int step = 1; step < positions; step++) {
+        int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1;
+        if (!PositionHasRoom(next)) continue;
+        if (next <= reach.Count()) pet.petMovementDistance = reach[next - 1];
+        return Stand(pet, next);
+    }
 }
 
 List<Shared<PetItem>> CompanionTeam::SpareCompanions(List<Shared<PetItem>> candidates, const PetItem* petToImprove) {

@@ -180,36 +180,40 @@ static void UpdateTeamBuffs(const List<PetEquipmentSlotData>& before, const List
             BuffManager::Instance().AddBuff(buff, true);
 }
 
+static void ReadTeam(const std::string& text, bool isOwn) {
+    JSONNode answer;
+    int code = JSON::Parse(text, "allyEquipped", answer);
+    if (code < 0 || answer.IsMissing()) {  // the own team stays, and is loaded again later
+        if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
+        Fail("the companions in the team could not be loaded");
+    }
+    auto& handler = PetPVEEquipmentDataHandler::Instance();
+    auto before = handler.petEquipSlotArray;
+    std::string lineUp = CompanionTeam::LineUpText();
+    if (isOwn)
+        handler.InitializePetEquipSlotList();
+    else
+        handler.InitializePetOtherEquipSlotList();
+    auto& team = isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray;
+    JSONNode members = answer["craftingEvoStone_Data"];
+    for (int i = 0; i < members.Count(); i++)
+        CompanionTeam::ReadTeamMember(team, members[i], i, answer["companionUpgradeStatData"]);
+    if (!isOwn) return;
+    Complete(team);
+    if (CompanionTeam::LineUpText() == lineUp) return;
+    UpdateTeamBuffs(before, team);
+    if (CompanionTeam::onTeamChanged) CompanionTeam::onTeamChanged();
+}
+
 Task CompanionTeam::Load(std::optional<OtherCharacter> other) {
     FormFields form{{"uuid", GameInformation::userUniqueID},
                     {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
                     {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
     if (other) form.push_back({"name", other->name});
-    auto& handler = PetPVEEquipmentDataHandler::Instance();
-    if (other)
-        handler.InitializePetOtherEquipSlotList();  // even if no answer comes, the team that was shown before is gone
+    if (other)  // even if no answer comes, the team that was shown before is gone
+        PetPVEEquipmentDataHandler::Instance().InitializePetOtherEquipSlotList();
     else
         co_await WaitUntilSaved();
-    co_await WWWUtility::PostQueued(
-        "LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
-        [&handler, isOwn = !other](const std::string& text) {
-            JSONNode answer;
-            int code = JSON::Parse(text, "allyEquipped", answer);
-            if (code < 0 || answer.IsMissing()) {  // the own team stays, and is loaded again later
-                if (isOwn) PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = false;
-                Fail("the companions in the team could not be loaded");
-            }
-            auto before = handler.petEquipSlotArray;
-            std::string lineUp = LineUpText();
-            isOwn ? handler.InitializePetEquipSlotList() : handler.InitializePetOtherEquipSlotList();
-            JSONNode team = answer["craftingEvoStone_Data"];
-            for (int i = 0; i < team.Count(); i++)
-                ReadTeamMember(isOwn ? handler.petEquipSlotArray : handler.petOtherEquipSlotArray, team[i], i,
-                               answer["companionUpgradeStatData"]);
-            if (!isOwn) return;
-            Complete(handler.petEquipSlotArray);
-            if (LineUpText() == lineUp) return;
-            UpdateTeamBuffs(before, handler.petEquipSlotArray);
-            if (onTeamChanged) onTeamChanged();
-        });
+    co_await WWWUtility::PostQueued("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", form,
+                                    [isOwn = !other](const std::string& text) { ReadTeam(text, isOwn); });
 }
