@@ -240,6 +240,16 @@ static bool CanEnterStage() {
     return EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() && !GameInformation::InBattleArea;
 }
 
+static const char* WayText(const CompanionBookEntry& companion, bool isOnStages) {
+    if (companion.way == CompanionBookEntry::FromEvents) return "It can be obtained through events.";
+    if (companion.way == CompanionBookEntry::FromStore)
+        return "Can be obtained through a companion purchase at the store.";
+    if (isOnStages) return "Can be obtained on an adventure stage";
+    if (companion.grade == 2)
+        return "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly";
+    return "by same companion Can be obtained through evolution (synthesis)";
+}
+
 void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
     // From 5 stars on evolving takes stones, and there is a preview of the skill.
     constexpr int material_ = ItemSlot::Material, withStones = 5;
@@ -263,13 +273,7 @@ void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
     goButton->node->SetActive(StageWhereFound(one) > 0);
     goButton->interactable = CanEnterStage();
     previewButton->SetActive(one.grade >= withStones);
-    bottomEvolveDesc->text = Localization::Localize(
-        one.way == CompanionBookEntry::FromEvents ? "It can be obtained through events."
-        : isBought                                ? "Can be obtained through a companion purchase at the store."
-        : isOnStages                              ? "Can be obtained on an adventure stage"
-        : isByChance
-            ? "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly"
-            : "by same companion Can be obtained through evolution (synthesis)");
+    bottomEvolveDesc->text = Localization::Localize(WayText(one, isOnStages));
 }
 
 // --- Buttons

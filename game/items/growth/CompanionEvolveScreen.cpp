@@ -123,7 +123,8 @@ void CompanionEvolveScreen::Draw(const PetItem& pet) {
     price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
     bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->HasEnough();
     Offer(*EvolveButton, other && hasStones);
-    Ref<Node> next = !other ? MaterialPlusObj : hasStones ? EvolveButton : evolutionStoneRequirement->node;
+    Ref<Node> next = hasStones ? EvolveButton : evolutionStoneRequirement->node;
+    if (!other) next = MaterialPlusObj;
     tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
 }
 

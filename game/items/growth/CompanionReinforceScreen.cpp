@@ -82,27 +82,30 @@ void CompanionReinforceScreen::Redraw() {
 void CompanionReinforceScreen::Draw(const PetItem& pet) {
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
     bool fights = pet.petType != "SupportBuff";
-    const std::string texts[] = {fights ? big(pet.AttackMin()) + " ~ " + big(pet.AttackMax()) : "-", big(pet.Defense()),
-                                 fights ? Format("{0}%", int(pet.CritDamage() + 125)) : "-",
-                                 fights ? Format("{0:0.##}%", pet.CritRate()) : "-"};
+    std::string texts[] = {"-", big(pet.Defense()), "-", "-"};
+    if (fights) {
+        texts[0] = big(pet.AttackMin()) + " ~ " + big(pet.AttackMax());
+        texts[2] = Format("{0}%", int(pet.CritDamage() + 125));
+        texts[3] = Format("{0:0.##}%", pet.CritRate());
+    }
     for (int i = 0; i < stats; i++) {
         values[i]->text = texts[i];
         CharacterReinforceSlot& slot = *statUpSlots[i];
         const Stat& stat = known[std::size_t(i)];
-        bool isKnown = id && loadedCompanionId == id, isFull = isKnown && stat.level < 0,
-             isEnough = stat.owned >= stat.needed;
+        bool isKnown = id && loadedCompanionId == id;
+        bool isFull = isKnown && stat.level < 0, canRise = isKnown && !isFull;
         slot.dimObj->SetActive(!fights && i != 1);
         slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
         slot.statLevelContainer->sprite =
             Sprites::Find("renewuiresource", isFull ? "window_GoldenBar" : "button_BlueGreen");
         slot.ShowLevel(isKnown ? stat.level : 0);
-        slot.ShowValues(GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%",
-                        isKnown && !isFull ? GameFormulas::DamageViewType(stat.next) + "%" : "");
-        slot.materialLabel->text = isKnown && !isFull ? Localization::Localize(stat.material) : "";
-        slot.statUpMaterialImage->node->SetActive(isKnown && !isFull);
+        std::string now = GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%";
+        slot.ShowValues(now, canRise ? GameFormulas::DamageViewType(stat.next) + "%" : "");
+        slot.materialLabel->text = canRise ? Localization::Localize(stat.material) : "";
+        slot.statUpMaterialImage->node->SetActive(canRise);
         slot.statUpMaterialImage->sprite = Sprites::Find("materialbundle", stat.material);
-        slot.statUpPrice->text = isKnown && !isFull ? Format("{0}/{1}", stat.owned, stat.needed) : "";
-        slot.statUpPrice->color = isEnough ? White : CustomColor::red;
+        slot.statUpPrice->text = canRise ? Format("{0}/{1}", stat.owned, stat.needed) : "";
+        slot.statUpPrice->color = stat.owned >= stat.needed ? White : CustomColor::red;
         slot.upButton->node->SetActive(!isFull), slot.upButton->interactable = isKnown;
         slot.maxText->SetActive(isFull);
     }

@@ -339,8 +339,10 @@ Task CompanionRuneScreen::Insert(int place) {
     if (!answer) co_return;
     BuffManager::CallPower();
     chosen = 0;
-    Board before = std::exchange(boards[answer.data["list"]["inventory_Companion_ItemID"].AsInt()][std::size_t(group)],
-                                 ReadBoard(answer.data["list"]["runeInfo"]));
+    JSONNode changed = answer.data["list"];
+    Board& board = boards[changed["inventory_Companion_ItemID"].AsInt()][std::size_t(group)];
+    Board before = board;
+    board = ReadBoard(changed["runeInfo"]);
     DrawBoard();
     int outcome = answer.data["successOrFail"].AsInt();
     if (outcome == Placed) co_return co_await PlayLineEffects(before, place);

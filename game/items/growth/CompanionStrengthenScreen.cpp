@@ -81,13 +81,14 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         hasGrown |= pet->HasRaisedStats(), hasRunes |= pet->HasRunes();
     }
     std::string warnings;
-    for (auto& [holds, word] : {std::pair(isHigh, "High Grade"),
-                                {isUpgraded, "Upgraded"},
-                                {hasGrown, "Peer Growth"},
-                                {hasRunes, "RuneStone"}})
-        if (holds)
-            warnings +=
-                (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
+    auto warn = [&](const char* word) {
+        if (!warnings.empty()) warnings += " ";
+        warnings += "<color=#FFD66B>[" + Localization::Localize(word) + "]</color>";
+    };
+    if (isHigh) warn("High Grade");
+    if (isUpgraded) warn("Upgraded");
+    if (hasGrown) warn("Peer Growth");
+    if (hasRunes) warn("RuneStone");
     Ref<CompanionStrengthenScreen> screen(this);
     auto add = [screen, chosen, main = id] {
         if (!screen || screen->id != main || screen->busy) return;
@@ -164,11 +165,35 @@ struct Gain {
     const char* type;
     float hp, defense, attack;
 };
+struct StatLine {
+    const char* name;
+    std::string value, gain;
+};
 }  // namespace
 constexpr Gain strengthenGains[] = {{"Archer", .02f, .01f, .11f},       {"Assassin", .03f, .015f, .11f},
                                     {"Fighter", .04f, .04f, .08f},      {"Tanker", .08f, .08f, .05f},
                                     {"Mage", .03f, .03f, .12f},         {"SupportBuff", .05f, .03f, .03f},
                                     {"SupportDeBuff", .05f, .03f, .03f}};
+
+static List<StatLine> StatLines(const PetItem& pet) {
+    Gain gain{};
+    for (auto& each : strengthenGains)
+        if (pet.petType == each.type) gain = each;
+    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
+    auto adds = [](double value, double share) {  // the gain in rounded numbers, as they are shown
+        return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
+    };
+    auto more = [&](double value, double share) { return "+ " + big(adds(value, share)); };
+    List<StatLine> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP, gain.hp)},
+                         {"Defense", big(pet.petDefense), more(pet.petDefense, gain.defense)}};
+    if (pet.petType == "SupportBuff") return lines;
+    double growing = adds(pet.petAttackMax, gain.attack) > 0 ? pet.petAttackMax : pet.petAttackMin;
+    lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(growing, gain.attack)});
+    auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
+    lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
+    lines.Add({"Critical damage", Format("{0}%", pet.CritDamage() + 125), little(pet.petCritDamageMultiplier * .01f)});
+    return lines;
+}
 
 void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     std::erase_if(materials, [&](int material) { return material == id || !All().Find(material); });
@@ -180,29 +205,7 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     }
     price = MaxTotalPriceFrom(pet.petStrengthenLevel, 0);
     Offer(*StrengthenButton, !materials.empty());
-
-    Gain gain{};
-    for (auto& each : strengthenGains)
-        if (pet.petType == each.type) gain = each;
-    auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
-    auto adds = [](double value, double share) {  // the gain in rounded numbers, as they are shown
-        return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
-    };
-    auto more = [&](double value, double share) { return "+ " + big(adds(value, share)); };
-    struct Line {
-        const char* name;
-        std::string value, gain;
-    };
-    List<Line> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP, gain.hp)},
-                     {"Defense", big(pet.petDefense), more(pet.petDefense, gain.defense)}};
-    if (pet.petType != "SupportBuff") {
-        double growing = adds(pet.petAttackMax, gain.attack) > 0 ? pet.petAttackMax : pet.petAttackMin;
-        lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(growing, gain.attack)});
-        auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
-        lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
-        lines.Add(
-            {"Critical damage", Format("{0}%", pet.CritDamage() + 125), little(pet.petCritDamageMultiplier * .01f)});
-    }
+    List<StatLine> lines = StatLines(pet);
     for (int i = 0; i < values.Count(); i++) {
         bool used = i < lines.Count();
         valueNames[i]->text = used ? Localization::Localize(lines[i].name) : "";
@@ -235,6 +238,18 @@ void CompanionStrengthenScreen::OnStrengthenButtonClick() {
     StartTask(Work(Strengthen()));
 }
 
+// The companion's stats before ("base") or after ("up") one of the tries.
+static std::string StatsText(const JSONNode& tries, const char* when, int attempt, bool fights) {
+    auto value = [&](const char* name) {
+        double stat = tries[Format("disp_{0}_{1}", when, name)][attempt].AsDouble();
+        return GameFormulas::DetailWindowDamageViewType(stat);
+    };
+    std::string text = Localization::Localize("HP") + " " + value("hp");
+    text += "\n" + Localization::Localize("Defense") + " " + value("def");
+    if (fights) text += "\n" + Localization::Localize("Damage") + " " + value("atkmin") + "~" + value("atkmax");
+    return text;
+}
+
 // Each material is a try of its own. The results are shown one after the other, from the server's answer.
 Task CompanionStrengthenScreen::Strengthen() {
     enum { tooPoor, made, highest };
@@ -243,41 +258,38 @@ Task CompanionStrengthenScreen::Strengthen() {
     if (!answer) co_return;
     BuffManager::CallPower();
     JSONNode tries = answer.data;
-    int last = -1, state = made;
-    for (int i = 0; i < tries["disp_chance"].Count(); i++)
-        tries["disp_isOk"][i].AsInt() == made ? last = i : state = tries["disp_isOk"][i].AsInt();
+    int last = -1, whyEnded = made;
+    for (int i = 0; i < tries["disp_chance"].Count(); i++) {
+        int state = tries["disp_isOk"][i].AsInt();
+        if (state == made)
+            last = i;
+        else
+            whyEnded = state;
+    }
     bool fights = pet.petItemData->petType != "SupportBuff";
-    auto strength = [&](const char* when, int i) {
-        auto value = [&](const char* name) {
-            return GameFormulas::DetailWindowDamageViewType(tries[Format("disp_{0}_{1}", when, name)][i].AsDouble());
-        };
-        auto named = [](const char* name, const std::string& text) {
-            return Localization::Localize(name) + " " + text;
-        };
-        return named("HP", value("hp")) + "\n" + named("Defense", value("def")) +
-               (fights ? "\n" + named("Damage", value("atkmin") + "~" + value("atkmax")) : "");
-    };
     auto comfort = Shared<MaterialItem>::New();  // what a failed try gives
     comfort->materialName = "Life Fragment", comfort->materialCount = 1;
     for (int i = 0; i <= last; i++) {
         if (tries["disp_isOk"][i].AsInt() != made) continue;
-        Thing before = pet.Copy();
-        bool success = tries["SuccOrFail"][i].AsInt() == 0;
-        if (success) pet.petItemData->petStrengthenLevel++;
-        co_await ShowResult(
-            result, {.success = success,
-                     .before = before,
-                     .after = success ? pet.Copy() : Thing::Of(comfort),
-                     // Two empty lines, as high as the stats of a success, keep both names side by side.
-                     .beforeText = success ? strength("base", i) : Localization::Localize(before.Name()) + "\n\n",
-                     .afterText = success ? strength("up", i) : Localization::Localize(comfort->materialName),
-                     .loss = success ? "" : "StrengthenFailReward",
-                     .more = i < last});
+        Result shown{.success = tries["SuccOrFail"][i].AsInt() == 0, .before = pet.Copy(), .more = i < last};
+        if (shown.success) {
+            pet.petItemData->petStrengthenLevel++;
+            shown.after = pet.Copy();
+            shown.beforeText = StatsText(tries, "base", i, fights);
+            shown.afterText = StatsText(tries, "up", i, fights);
+        } else {
+            shown.after = Thing::Of(comfort);
+            // Two empty lines, as high as the stats of a success, keep both names side by side.
+            shown.beforeText = Localization::Localize(pet.Name()) + "\n\n";
+            shown.afterText = Localization::Localize(comfort->materialName);
+            shown.loss = "StrengthenFailReward";
+        }
+        co_await ShowResult(result, std::move(shown));
     }
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
         list->ShowPageWithCompanion(id);
-    if (state == tooPoor) ServerFunction::Error::GoldErrorPopup();
-    if (state == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
+    if (whyEnded == tooPoor) ServerFunction::Error::GoldErrorPopup();
+    if (whyEnded == highest) DynamicErrorScreen::Say("Companion has reached maximum strengthening level.");
 }
 
 void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {

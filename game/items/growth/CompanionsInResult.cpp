@@ -21,8 +21,9 @@ private:
         light->SetActive(isCompanion);
         Node& feet = *light->Parent()->Find("Feet");
         std::string name = isCompanion ? cell.thing.petItemData->petName : "";
-        if (feet.ChildCount() ? !feet.Child(0)->name.starts_with(name) || name.empty() : !name.empty())
-            ShowInPicture(feet, name);
+        std::string shown = feet.ChildCount() ? feet.Child(0)->name : "";
+        bool isShown = name.empty() ? shown.empty() : shown.starts_with(name);
+        if (!isShown) ShowInPicture(feet, name);
     }
     static Ref<Node> Light(Node& cell) {
         constexpr float aboveTheStars = 34;

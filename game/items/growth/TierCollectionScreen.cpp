@@ -31,6 +31,12 @@ static std::string Bonus(const List<int>& types, const List<float>& values) {
     return types.empty() ? "" : Format("{0} + {1:0.##}%", Manager::GetOptionTypeString(types[0]), values[0] * 100);
 }
 
+static int StarsOf(const Entry& entry) {
+    if (entry.inventoryType == ItemSlot::Companion || entry.inventoryType == ItemSlot::Accessory)
+        return entry.displayType;
+    return entry.itemLevel <= maxLevelRequiringStars ? entry.upgradeLevel : 7;
+}
+
 static void Draw(ListRow& row, int place, const Entry* entry) {
     std::string number = std::to_string(place);
     auto cell = row.Widget("Item" + number)->Get<ItemSlot>();
@@ -39,16 +45,14 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
     bool isPlain = entry->itemLevel <= maxLevelRequiringStars;
     Reward{.kind = entry->inventoryType,
            .name = entry->equipmentName,
-           .stars = entry->inventoryType == ItemSlot::Companion || entry->inventoryType == ItemSlot::Accessory
-                        ? entry->displayType
-                    : isPlain ? entry->upgradeLevel
-                              : 7,
+           .stars = StarsOf(*entry),
            .level = entry->itemLevel,
            .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
         .Show(*cell);
     // Shows how many upgrades the thing must have.
     if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {
-        if (entry->displayType) cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
+        if (entry->displayType)
+            cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
         else
             cell->ShowStars(7, entry->upgradeLevel);
     }
@@ -131,5 +135,8 @@ void TierCollectionScreen::CloseBrowser() {
     if (!busy) browser->SetActive(false);
 }
 void TierCollectionScreen::OnBack() {
-    browser->IsActiveIgnoringParents() && !busy ? browser->SetActive(false) : ListScreen::OnBack();
+    if (browser->IsActiveIgnoringParents() && !busy)
+        browser->SetActive(false);
+    else
+        ListScreen::OnBack();
 }
