@@ -49,10 +49,9 @@ static const OptionLook& LookOf(AccessoryItem::ItemOptions option) {
     return looks[int(option)];
 }
 
-void AccessoryDataView::SetDataView() {
+void AccessoryDataView::ShowTabs() {
     static constexpr const char *ofPieces[] = {"Unique", "Legendary", "Myth", "Transcendent", "Epic"},
                                 *ofImprints[] = {"Normal", "Rare", "Unique"};
-    TitleText->text = Localization::Localize(isGivingOption ? "Option" : "Engraving");
     auto mark = [](Ref<Node> tab, bool isChosen) {
         tab->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "button_SkyBlueEdge");
@@ -61,14 +60,21 @@ void AccessoryDataView::SetDataView() {
         kinds[i]->SetActive(isGivingOption);
         mark(kinds[i], i == int(isCompanion));
     }
+    constexpr int ofCompanions = 2, imprints = 3;
+    int gradeCount = isGivingOption ? grades.Count() : imprints;
+    if (isCompanion) gradeCount = ofCompanions;
     for (int i = 0; i < grades.Count(); i++) {
-        constexpr int ofCompanions = 2, imprints = 3;
-        grades[i]->SetActive(i < (isCompanion ? ofCompanions : isGivingOption ? grades.Count() : imprints));
-        if (!grades[i]->IsActiveIgnoringParents()) continue;
+        grades[i]->SetActive(i < gradeCount);
+        if (i >= gradeCount) continue;
         grades[i]->GetInChildren<Text>(true)->text =
             Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
         mark(grades[i], i + lowestRank == accessoryRank);
     }
+}
+
+void AccessoryDataView::SetDataView() {
+    TitleText->text = Localization::Localize(isGivingOption ? "Option" : "Engraving");
+    ShowTabs();
     auto& all = isCompanion      ? GameDictionary::companionAccOptionDatas
                 : isGivingOption ? GameDictionary::charAccOptionDatas
                                  : GameDictionary::charAccUnlimitedOptionDatas;

@@ -18,6 +18,7 @@ public:
 
 private:
     void SetDataView();
+    void ShowTabs();
     bool isGivingOption = true, isCompanion = false;
     int accessoryRank = 2;
 };

@@ -93,7 +93,9 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
 }
 void HeldArrow::OnFrame() {
     constexpr float each = .12f;
-    if (wait <= 0 || (wait -= float(Time::delta)) > 0) return;
+    if (wait <= 0) return;
+    wait -= float(Time::delta);
+    if (wait > 0) return;
     wait = each, hasPressedWhileHeld = true;
     node->Get<Button>()->Press();
 }

@@ -52,19 +52,22 @@ GreatWork::WorkPreview AccessoryGivingOptions::PreviewWork(const Thing& main) co
     return plan;
 }
 
+static std::string ImprintText(const AccessoryItem& accessory, const AccessoryItem::AccessoryOption& imprint) {
+    if (!imprint.isOpen) {
+        std::string text = Format(Localization::Localize("Reinforce to level {0} and release"), imprint.limitedLevel);
+        return "<color=#B3C0C2FF>" + text + "</color>";
+    }
+    std::string level = Format(Localization::Localize("Reinforce to level {0}"), imprint.limitedLevel);
+    return Format("{0} : {1} {2}% {3}", level, accessory.UnlimitedOptionContents(imprint.OptionKinds), imprint.Value,
+                  Localization::Localize("UP."));
+}
+
 List<std::string> AccessoryGivingOptions::Lines(const AccessoryItem& accessory, bool imprints) {
     List<std::string> lines;
-    if (!imprints)
-        for (int i = 0; i < accessory.SubOptions.Count(); i++) lines.Add(OptionText(accessory, i));
+    if (imprints)
+        for (auto& imprint : accessory.UnlimitedOptions) lines.Add(ImprintText(accessory, imprint));
     else
-        for (auto& line : accessory.UnlimitedOptions) {
-            const char* pattern = line.isOpen ? "Reinforce to level {0}" : "Reinforce to level {0} and release";
-            std::string text = Format(Localization::Localize(pattern), line.limitedLevel);
-            text = line.isOpen ? Format("{0} : {1} {2}% {3}", text, accessory.UnlimitedOptionContents(line.OptionKinds),
-                                        line.Value, Localization::Localize("UP."))
-                               : "<color=#B3C0C2FF>" + text + "</color>";
-            lines.Add(text);
-        }
+        for (int i = 0; i < accessory.SubOptions.Count(); i++) lines.Add(OptionText(accessory, i));
     return lines;
 }
 
@@ -94,7 +97,8 @@ void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {
 void AccessoryGivingOptions::OnHelpBoxClick() {
     Thing main = Main();
     const AccessoryItem* one = main ? &*main.accessoryData : nullptr;
-    int rank = !one ? 2 : imprints ? int(one->unlimitOptionGrade) + 1 : int(one->Grade) - 1;
+    int rank = 2;
+    if (one) rank = imprints ? int(one->unlimitOptionGrade) + 1 : int(one->Grade) - 1;
     optionHelpBox->Open(!imprints, one && one->IsForCompanion(), rank);
 }
 
@@ -111,22 +115,20 @@ Task AccessoryGivingOptions::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     const AccessoryItem& one = *before.accessoryData;
     Scroll scroll = ScrollFor(one, carves);
-    Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories",
-                    .root = "GivingOptionsAccessories",
-                    .form = {{"targetid", std::to_string(id)},
-                             {"accessory_type", std::to_string(one.AccessoryType)},
-                             {"optionscroll", std::to_string(scroll.kind)}},
-                    .bags = Changed(main)};
-    if (carves) {
-        int stack = 0;
-        for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
-            if (thing.materialItemData->material_EquipmentID == scroll.kind) stack = thing.Id();
+    Request request;
+    if (carves)
         request = {.script = "Generate_Items/Blacksmith/MakingAccessories/HighOptionChange",
                    .root = "HighOptionChange",
-                   .form = {{"itemId", std::to_string(id)}, {"charmId", std::to_string(stack)}},
+                   .form = {{"itemId", std::to_string(id)}, {"charmId", std::to_string(StackOf(scroll.kind))}},
                    .bags = Changed(main),
                    .words = {{-20, "This data is not valid."}}};
-    }
+    else
+        request = {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories",
+                   .root = "GivingOptionsAccessories",
+                   .form = {{"targetid", std::to_string(id)},
+                            {"accessory_type", std::to_string(one.AccessoryType)},
+                            {"optionscroll", std::to_string(scroll.kind)}},
+                   .bags = Changed(main)};
     Answer answer = co_await Ask(std::move(request));
     if (!answer) co_return;
     Thing after = Thing::Find(main.Kind(), main.Id());

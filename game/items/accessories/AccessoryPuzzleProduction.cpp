@@ -27,22 +27,22 @@ PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
     return GameDictionary::puzzleNeedMaterials.Find(puzzle);
 }
 
+static const char* InfoText(int puzzle) {
+    if (puzzle == wholeOnly)
+        return "- By registering Legendary Accessories, you can obtain Mythic Accessories Fragments.\\n\\n- If you "
+               "collect all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic "
+               "trinkets are randomly obtained.";
+    if (puzzle == ofEpics)
+        return "Each Mythic accessory or Zuvev Fragment becomes a puzzle piece. Complete the puzzle to get an Epic "
+               "accessory.";
+    return "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you acquire "
+           "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.";
+}
+
 void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
     puzzle = wanted, showsDemoPiece = false;
     titleText->text = Localization::Localize(title);
-    infoText->text = Localization::Localize(
-        puzzle == wholeOnly
-            ? "- By registering Legendary Accessories, you can obtain Mythic Accessories Fragments.\\n\\n- If you "
-              "collect "
-              "all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic trinkets "
-              "are "
-              "randomly obtained."
-        : puzzle == ofEpics
-            ? "Each Mythic accessory or Zuvev Fragment becomes a puzzle piece. Complete the puzzle to get an Epic "
-              "accessory."
-            : "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you "
-              "acquire "
-              "all the Transcendental Accessory Fragments, you can obtain the Transcendental Accessory.");
+    infoText->text = Localization::Localize(InfoText(puzzle));
     ClearMainThing();
     UIScreenManager::Redraw();
 }

@@ -67,7 +67,8 @@ void AccessorySuccess::Deal(List<MadeAccessory> made) {
     Node& lastRow = *accessorySlotList.back()->node->Parent();
     bool hasTwoRows = count > accessorySlotList.Count() / 2;
     lastRow.SetActive(hasTwoRows);
-    float size = hasTwoRows ? 1 : count > 3 ? 1.2f : 1.7f;  // few cards are larger
+    float size = count > 3 ? 1.2f : 1.7f;  // few cards are larger
+    if (hasTwoRows) size = 1;
     lastRow.Parent()->SetLocalScale({size, size, 1});
     OpenButtonText->text = Localization::Localize("Open All");
     ToUpgradeButton->node->SetActive(false);

@@ -130,28 +130,30 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
     if (WillReachMaxLevel()) return;
-    List<Thing> spare = SpareAccessories(), all = All(), better;  // `better` is used only if the player agrees
-    bool any = false, unique = false;
+    List<Thing> spare = SpareAccessories(), candidates;  // `candidates`: the lowest grades first
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
-        for (auto& thing : spare) {
-            const AccessoryItem& one = *thing.accessoryData;
-            if (one.Grade != grade) continue;
-            better.Add(thing);
-            if (one.ItemUpgradeLevel) continue;
-            if (grade == Grade::Unique)
-                unique = true;
-            else
-                any = true, Add(thing);
+        for (auto& thing : spare)
+            if (thing.accessoryData->Grade == grade) candidates.Add(thing);
+    bool hasAdded = false, hasUnique = false;
+    for (auto& thing : candidates) {
+        if (thing.accessoryData->ItemUpgradeLevel) continue;
+        if (thing.accessoryData->Grade == Grade::Unique) {
+            hasUnique = true;
+            continue;
         }
-    if (any) return;
-    if (!unique) {
+        Add(thing);
+        hasAdded = true;
+    }
+    if (hasAdded) return;
+    if (!hasUnique) {
+        List<Thing> all = All();
         auto others = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
         return void(DynamicErrorScreen::Say(others > spare.Count()
                                                 ? "You have better gear in your bag. Put it on first."
                                                 : "There are no items available to register."));
     }
-    auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), better] {
-        for (auto& thing : better)
+    auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), candidates] {
+        for (auto& thing : candidates)
             if (bench) bench->Add(thing);
     });
     if (question)
@@ -313,28 +315,31 @@ void AccessoryUpgrade::Go() {
     if (!busy && Main() && PreviewWork(Main()).lacks.empty()) AccessoryWork::Begin();
 }
 
+constexpr int failed = -33, destroyed = -34;  // the server's codes
+
+Request AccessoryUpgrade::UltimateRequest(const Thing& main) const {
+    return {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
+            .root = "AccessoryEventualityReinforce",
+            .form = {{"targetId", std::to_string(id)},
+                     {"charmId", std::to_string(StackOf(charms[charm].kind))},
+                     {"shield", hasShield ? "1" : "0"}},
+            .bags = Changed(main),
+            .failedAttemptCodes = {failed, destroyed}};
+}
+
+Request AccessoryUpgrade::UsualRequest(const Thing& main) const {
+    FormFields form{{"targetid", std::to_string(id)}};
+    for (int i = 0; i < int(most); i++)
+        form.emplace_back("tid" + std::to_string(i + 1), i < materials.Count() ? std::to_string(materials[i]) : "");
+    return {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce",
+            .root = "AccessoryReinforce",
+            .form = std::move(form),
+            .bags = Changed(main)};
+}
+
 Task AccessoryUpgrade::CarryOutWork(Thing main) {
-    constexpr int failed = -33, destroyed = -34;
     Thing before = main.Copy();
-    Request request{.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce",
-                    .root = "AccessoryReinforce",
-                    .form = {{"targetid", std::to_string(id)}},
-                    .bags = Changed(main)};
-    if (IsUltimate(main)) {
-        int stack = 0;
-        for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
-            if (thing.materialItemData->material_EquipmentID == charms[charm].kind) stack = thing.Id();
-        request = {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
-                   .root = "AccessoryEventualityReinforce",
-                   .form = {{"targetId", std::to_string(id)},
-                            {"charmId", std::to_string(stack)},
-                            {"shield", hasShield ? "1" : "0"}},
-                   .bags = Changed(main),
-                   .failedAttemptCodes = {failed, destroyed}};
-    } else
-        for (int i = 0; i < int(most); i++)
-            request.form.emplace_back("tid" + std::to_string(i + 1),
-                                      i < materials.Count() ? std::to_string(materials[i]) : "");
+    Request request = IsUltimate(main) ? UltimateRequest(main) : UsualRequest(main);
     bool isFirst = !GameInformation::IsItemAccUpgradeDone && !GameInformation::IsItemAccUltimateUpgradeDone;
     if (IsUltimate(before)) co_await AccessoryNormalUpgradeAnimation::Get()->PlayCharmAnimation();
     Answer answer = co_await Ask(std::move(request));

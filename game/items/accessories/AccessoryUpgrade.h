@@ -47,6 +47,8 @@ private:
     bool WillReachMaxLevel() const;                   // with the chosen materials
     float Progress() const;                           // towards the next level, with the chosen materials: 0 to 1
     void Add(const Thing& thing);
+    struct Request UltimateRequest(const Thing& main) const;
+    struct Request UsualRequest(const Thing& main) const;
     void SetShield();
     void Go();
     List<int> materials;

@@ -25,6 +25,13 @@ int AccessoryWork::Changed(const Thing& accessory) {
            (accessory.accessoryData->IsForCompanion() ? companions : 0);
 }
 
+int AccessoryWork::StackOf(int material) {
+    int stack = 0;
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
+        if (thing.materialItemData->material_EquipmentID == material) stack = thing.Id();
+    return stack;
+}
+
 // --- The guide, when the player does this work for the first time
 
 void AccessoryWork::ReportTutorialStep() const {
