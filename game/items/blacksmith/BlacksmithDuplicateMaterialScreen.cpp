@@ -38,7 +38,10 @@ void BlacksmithDuplicateMaterialScreen::StartWithThing(const Thing& thing) {
     original = thing;
     itemViewer->onTap = [this](const Thing& copy) {
         SoundManager::PlayButtonTapSFX();
-        IsFullyUpgraded(copy) ? ChooseCopy(copy) : OpenWith("OneTouchMaxUIPanel", copy);
+        if (IsFullyUpgraded(copy))
+            ChooseCopy(copy);
+        else
+            OpenWith("OneTouchMaxUIPanel", copy);
     };
     StartTask(LoadPrice());
     needsRedraw = true;

@@ -127,13 +127,19 @@ void BlacksmithScreen::OnAccessoryPuzzleFabrication(int puzzle, std::string titl
 
 // --- Explanations
 
+static int PageAboutOpenPanel() {
+    constexpr std::pair<const char*, int> pages[] = {{"BlacksmithReforgePanel", 2},
+                                                     {"DailyDungeonStartPanel", 2},
+                                                     {"BlacksmithTranscendencePanel", 3},
+                                                     {"BlacksmithAscensionPanel", 4}};
+    for (auto& [panel, page] : pages)
+        if (Manager().IsVisible(panel)) return page;
+    return 0;
+}
+
 void BlacksmithTierInformationScreen::Show() {
     ActiveScreen::Show();
-    ChangeContentsByButtonClick(
-        Manager().IsVisible("BlacksmithReforgePanel") || Manager().IsVisible("DailyDungeonStartPanel") ? 2
-        : Manager().IsVisible("BlacksmithTranscendencePanel")                                          ? 3
-        : Manager().IsVisible("BlacksmithAscensionPanel")                                              ? 4
-                                                                                                       : 0);
+    ChangeContentsByButtonClick(PageAboutOpenPanel());
 }
 
 void BlacksmithTierInformationScreen::ChangeContentsByButtonClick(int selectedNum) {

@@ -105,10 +105,13 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
         hasGems |= HasGems(piece);
     }
     std::string warnings;
-    for (auto& [holds, word] : {std::pair(isHighGrade, "High Grade"), {isUpgraded, "Upgraded"}, {hasGems, "GemStone"}})
-        if (holds)
-            warnings +=
-                (warnings.empty() ? "" : " ") + ("<color=#FFD66B>[" + Localization::Localize(word)) + "]</color>";
+    auto warn = [&](const char* word) {
+        if (!warnings.empty()) warnings += " ";
+        warnings += "<color=#FFD66B>[" + Localization::Localize(word) + "]</color>";
+    };
+    if (isHighGrade) warn("High Grade");
+    if (isUpgraded) warn("Upgraded");
+    if (hasGems) warn("GemStone");
     Ref<BlacksmithUpgradeEquipmentScreen> screen(this);
     auto add = [screen, things, main] {
         if (!screen || !(screen->Main() == main)) return;
@@ -238,8 +241,8 @@ static void SetStrengthFromAnswer(const Thing& thing, const JSONNode& data, cons
 
 Task BlacksmithUpgradeEquipmentScreen::Begin() {
     Thing piece = Main().Copy();
-    bool isFirst = !std::exchange(GameInformation::IsItemUpgradeDone,
-                                  GameInformation::IsItemUpgradeDone || GameInformation::TutorialDone());
+    bool isFirst = !GameInformation::IsItemUpgradeDone;
+    if (GameInformation::TutorialDone()) GameInformation::IsItemUpgradeDone = true;
     Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(kind, id, materials);
     if (!answer) co_return;
     co_await ShowAttemptResults(piece, answer.data, isFirst);

@@ -69,8 +69,9 @@ void NominationScreen::Fill(const List<Recommended>& rows, std::function<void(co
         auto& [label, thing] = rows[i];
         itemList[i]->Show(thing);
         // The small cell has no room for both, nor for "Max" beside its stars in every language.
-        std::string upgrade = std::exchange(itemList[i]->itemUpgradeText->text, "");
-        levels[i]->text = std::exchange(itemList[i]->itemLevelText->text, upgrade);
+        levels[i]->text = itemList[i]->itemLevelText->text;
+        itemList[i]->itemLevelText->text = itemList[i]->itemUpgradeText->text;
+        itemList[i]->itemUpgradeText->text = "";
         ButtonList[i]->Get<Button>()->interactable = bool(thing);
         itemNameList[i]->text = thing ? Localization::LocalizeItemName(thing.Name()) : Localization::Localize(label);
         itemValueList[i]->text = ValueText(thing, label);

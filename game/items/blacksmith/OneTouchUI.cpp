@@ -39,43 +39,56 @@ Task OneTouchUI::LoadPrice() {
     confirm->SetActive(true);
 }
 
-void OneTouchUI::Draw(const JSONNode& result) {
-    using GameFormulas::DetailWindowDamageViewType;
-    struct Line {
-        const char* name;
-        std::string before, after;
-    };
-    auto range = [](double least, double most) {
-        return DetailWindowDamageViewType(least) + "~" + DetailWindowDamageViewType(most);
-    };
-    List<Line> lines;
+// Returns a copy of the thing with the strength that the server has calculated. A companion keeps its accessories,
+// runes and raised stats.
+static Thing FullyUpgraded(const Thing& thing, const JSONNode& result) {
     Thing best = thing.Copy();
-    if (thing.Piece()) {
-        if (auto& weapon = best.weaponItemData)
-            weapon->attackMinValue = result["Attack_Min"].AsDouble(),
-            weapon->attackMaxValue = result["Attack_Max"].AsDouble();
-        else
-            best.armorItemData->defValue = result["Defense"].AsDouble();
-        lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, true),
-                   UpgradeSlot::Strength(best, true)});
-    } else if (auto& pet = thing.petItemData) {
-        // A copy of the companion, so it has the same accessories, runes and raised stats.
-        PetItem& highest = *best.petItemData;
-        highest.petStrengthenLevel = pet->petMaxStrengthenLevel;
-        highest.petMaxHP = result["HP"].AsDouble(), highest.petDefense = result["Defense"].AsDouble();
-        highest.petAttackMin = result["Attack_Min"].AsDouble(), highest.petAttackMax = result["Attack_Max"].AsDouble();
-        highest.petCritRate = result["Crit_Rate"].AsFloat();
-        auto add = [&](const char* name, auto value) { lines.Add({name, value(*pet), value(highest)}); };
-        bool fights = pet->petType != "SupportBuff";
-        add("HP", [](const PetItem& one) { return DetailWindowDamageViewType(one.MaxHP()); });
-        if (fights) add("ATK", [&](const PetItem& one) { return range(one.AttackMin(), one.AttackMax()); });
-        add("DEF", [](const PetItem& one) { return DetailWindowDamageViewType(one.Defense()); });
-        if (fights) {
-            add("Critical", [](const PetItem& one) { return Format("{0:N2}%", one.CritRate()); });
-            add("CRIT DMG", [](const PetItem& one) { return Format("{0:N2}%", one.CritDamage() + 125); });
-        }
+    if (auto& weapon = best.weaponItemData) {
+        weapon->attackMinValue = result["Attack_Min"].AsDouble();
+        weapon->attackMaxValue = result["Attack_Max"].AsDouble();
+    } else if (auto& armor = best.armorItemData) {
+        armor->defValue = result["Defense"].AsDouble();
+    } else if (auto& pet = best.petItemData) {
+        pet->petStrengthenLevel = pet->petMaxStrengthenLevel;
+        pet->petMaxHP = result["HP"].AsDouble();
+        pet->petDefense = result["Defense"].AsDouble();
+        pet->petAttackMin = result["Attack_Min"].AsDouble();
+        pet->petAttackMax = result["Attack_Max"].AsDouble();
+        pet->petCritRate = result["Crit_Rate"].AsFloat();
     }
     if (auto piece = best.Piece()) piece->itemUpgradeLevel = piece->itemMaxUpgradeLevel;
+    return best;
+}
+
+struct Improvement {
+    const char* name;
+    std::string before, after;
+};
+
+static List<Improvement> Compare(const PetItem& now, const PetItem& best) {
+    auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
+    auto attack = [&](const PetItem& pet) { return large(pet.AttackMin()) + "~" + large(pet.AttackMax()); };
+    auto percent = [](auto value) { return Format("{0:N2}%", value); };
+    bool fights = now.petType != "SupportBuff";
+    List<Improvement> lines;
+    lines.Add({"HP", large(now.MaxHP()), large(best.MaxHP())});
+    if (fights) lines.Add({"ATK", attack(now), attack(best)});
+    lines.Add({"DEF", large(now.Defense()), large(best.Defense())});
+    if (fights) {
+        lines.Add({"Critical", percent(now.CritRate()), percent(best.CritRate())});
+        lines.Add({"CRIT DMG", percent(now.CritDamage() + 125), percent(best.CritDamage() + 125)});
+    }
+    return lines;
+}
+
+void OneTouchUI::Draw(const JSONNode& result) {
+    Thing best = FullyUpgraded(thing, result);
+    List<Improvement> lines;
+    if (thing.Piece())
+        lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, true),
+                   UpgradeSlot::Strength(best, true)});
+    else if (thing.petItemData)
+        lines = Compare(*thing.petItemData, *best.petItemData);
     itemSlot->Show(thing);
     resultSlot->Show(best);
     node->Find("Window")->SetSize({640, 440 + 40 * float(lines.Count())});

@@ -66,9 +66,13 @@ TaskOf<bool> BuyMissingMaterials(List<Need> needs) {
         if (need.count > 0) products.Add(need.ShopProductId()), counts.Add(need.count);
     constexpr int darkCostumeStone = 101;  // this product is bought by the mall's own request
     auto& shop = ServerFunction::Shop();
-    Answer answer = products.Count() > 1              ? co_await shop.BuyItemNoItemMallMulti(products, counts)
-                    : products[0] == darkCostumeStone ? co_await shop.Buy(products[0], counts[0])
-                                                      : co_await shop.BuyItemNoItemMall(products[0], counts[0]);
+    Answer answer;
+    if (products.Count() > 1)
+        answer = co_await shop.BuyItemNoItemMallMulti(products, counts);
+    else if (products[0] == darkCostumeStone)
+        answer = co_await shop.Buy(products[0], counts[0]);
+    else
+        answer = co_await shop.BuyItemNoItemMall(products[0], counts[0]);
     if (answer) SoundManager::PlaySFX("BuySell");
     co_return bool(answer);
 }
