@@ -49,10 +49,10 @@ static std::int64_t Price(const EquipmentItem& piece) {
     constexpr double ascension[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
     constexpr int plainUpTo = 8;
     double level = piece.itemLevel, grade = int(piece.itemGrade), growth = (1 + .2 * level) * level * .2;
-    double price = piece.itemLevel >= lastLevel
-                       ? .5 * ascension[(piece.itemLevel - lastLevel) / 5] * grade * 300 * 5 * growth
-                   : piece.itemLevel <= plainUpTo ? level * grade * 20 * 1.053
-                                                  : .5 * grade * 20 * 1.053 * 5 * growth;
+    double price = .5 * grade * 20 * 1.053 * 5 * growth;
+    if (piece.itemLevel <= plainUpTo) price = level * grade * 20 * 1.053;
+    if (piece.itemLevel >= lastLevel)
+        price = .5 * ascension[(piece.itemLevel - lastLevel) / 5] * grade * 300 * 5 * growth;
     return PriceWithSmithSkill(std::llrint(price));
 }
 
@@ -88,8 +88,8 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
-    if (int kindOfStone = firstStoneId + chosen - 1;
-        !InventoryDataHandler::Instance().OwnedMaterialCount(kindOfStone)) {
+    int kindOfStone = firstStoneId + chosen - 1;
+    if (!InventoryDataHandler::Instance().OwnedMaterialCount(kindOfStone)) {
         if (chosen != ultimate) return MaterialProcessingScreen::OpenFor(kindOfStone);
         return OfferMissingMaterials({{kindOfStone, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
             if (self) self->SetStone(ultimate);

@@ -5,6 +5,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/tables/Recipes.h"
 #include "game/core/text/Localization.h"
+#include "game/items/areas/Numbers.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
@@ -69,6 +70,17 @@ void BlacksmithRaidUpgrade::ChangePair() {
     UIScreenManager::Redraw();
 }
 
+static Thing Created(const Thing& main, const CreateRaidEquipInfo& recipe) {
+    constexpr int levelsAbove = 10;
+    Thing created = main.Copy();
+    auto piece = created.Piece();
+    piece->itemName = recipe.resultEquipName;
+    piece->itemUpgradeLevel = 0;
+    if (!piece->displayType) piece->itemLevel = piece->requiredLevel = piece->itemLevel + levelsAbove;
+    piece->displayType = std::max(1, piece->displayType);
+    return created;
+}
+
 GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) const {
     constexpr int spiritIron = 888;
     auto piece = main.Piece();
@@ -78,12 +90,8 @@ GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) con
         auto pairs = Pairs(*piece);
         if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed since it was chosen
         auto& made = *pairs[pair % pairs.Count()];
-        info = &made, plan.result = main.Copy();
-        constexpr int levelsAbove = 10;
-        auto result = plan.result.Piece();
-        result->itemName = made.resultEquipName, result->itemUpgradeLevel = 0;
-        result->displayType = std::max(1, piece->displayType);
-        if (!piece->displayType) result->itemLevel = result->requiredLevel = piece->itemLevel + levelsAbove;
+        info = &made;
+        plan.result = Created(main, made);
     } else {
         auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
         if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
@@ -122,46 +130,54 @@ void BlacksmithRaidUpgrade::Redraw() {
 }
 
 void BlacksmithRaidUpgrade::Begin() {
-    const char* question = !isCreate ? "Do you want to strengthen it?"
-                           : Main().Piece()->displayType
-                               ? "Do you want to create it?"
-                               : "Do you want to create it?\\n (If failed, fragments of golem "
-                                 "will be destroyed.)";
+    const char* question = "Do you want to strengthen it?";
+    if (isCreate)
+        question = Main().Piece()->displayType
+                       ? "Do you want to create it?"
+                       : "Do you want to create it?\\n (If failed, fragments of golem will be destroyed.)";
     DynamicYesNoConfirmationScreen::Ask(question, [self = Ref<BlacksmithRaidUpgrade>(this)] {
         if (self && self->Main()) self->GreatWork::Begin();
     });
 }
 
+static int BagsChangedBy(const Thing& main) {
+    return renewInventory::Materials | (main.weaponItemData ? renewInventory::Weapons : renewInventory::Armor);
+}
+
+static const std::map<int, std::string> refusals{{-194, "The item you are mounting cannot be used as a material."},
+                                                 {-160, "Not enough material"},
+                                                 {-158, "It's not a combination material."}};
+constexpr int productionFailed = -161;
+
+static TaskOf<Answer> AskToCreate(const Thing& main, int recipe) {
+    return Ask({.script = "Generate_Items/Exchange/bossRaidItemExchange",
+                .root = "bossRaidItemExchange",
+                .form = Numbers(
+                    {{"exchangePairId", recipe}, {"mainItemId", main.Id()}, {"mainItemInventoryType", main.Kind()}}),
+                .bags = BagsChangedBy(main),
+                .words = refusals,
+                .failedAttemptCodes = {productionFailed}});
+}
+
+static TaskOf<Answer> AskToUpgrade(const Thing& main) {
+    return Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial",
+                .root = "equipmentUpgradeWithMaterial",
+                .form = Numbers({{"itemId", main.Id()}, {"inventoryType", main.Kind()}}),
+                .bags = BagsChangedBy(main),
+                .words = refusals,
+                .take = [](const JSONNode& data) { GameInformation::SetPlayerGold(data["gold"].AsLong()); }});
+}
+
 Task BlacksmithRaidUpgrade::CarryOutWork(Thing main) {
-    constexpr int productionFailed = -161;
-    const std::map<int, std::string> words = {{-194, "The item you are mounting cannot be used as a material."},
-                                              {-160, "Not enough material"},
-                                              {-158, "It's not a combination material."}};
     Thing before = main.Copy();
-    int bags = renewInventory::Materials | (kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor);
-    std::string thing = std::to_string(id), type = std::to_string(kind);
-    Answer answer;
     bool success;
     if (isCreate) {
         auto pairs = Pairs(*main.Piece());
-        std::string chosen = std::to_string(pairs[pair % pairs.Count()]->pairId);
-        answer =
-            co_await Ask({.script = "Generate_Items/Exchange/bossRaidItemExchange",
-                          .root = "bossRaidItemExchange",
-                          .form = {{"exchangePairId", chosen}, {"mainItemId", thing}, {"mainItemInventoryType", type}},
-                          .bags = bags,
-                          .words = words,
-                          .failedAttemptCodes = {productionFailed}});
-        success = bool(answer);
+        Answer answer = co_await AskToCreate(main, pairs[pair % pairs.Count()]->pairId);
         if (!answer && answer.code != productionFailed) co_return;
+        success = bool(answer);
     } else {
-        answer =
-            co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial",
-                          .root = "equipmentUpgradeWithMaterial",
-                          .form = {{"itemId", thing}, {"inventoryType", type}},
-                          .bags = bags,
-                          .words = words,
-                          .take = [](const JSONNode& data) { GameInformation::SetPlayerGold(data["gold"].AsLong()); }});
+        Answer answer = co_await AskToUpgrade(main);
         if (!answer) co_return;
         success = answer.data["sof"].AsInt() == 1;
     }

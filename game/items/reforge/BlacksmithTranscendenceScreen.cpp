@@ -151,20 +151,18 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
 
 Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
-    const char* moved = !NextStarChangesOptions(*main.Piece()) ? "" : NextStarOpensOption(main) ? opened : grown;
+    const char* moved = "";
+    if (NextStarChangesOptions(*main.Piece())) moved = NextStarOpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
     if (answer) ClearMainThing();  // before the next star, the piece must be reforged again
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
-    co_await ShowResult("TranscendenceResultPanel",
-                        {.success = bool(answer),
-                         .before = before,
-                         .after = after,
-                         .afterText = after ? OutcomeText(after, answer ? moved : "") : "",
-                         .next = answer ? ThingWork::PanelsForNextWork(after) : List<std::string>(),
-                         .isFirstTime = isFirst});
+    Result shown{.success = bool(answer), .before = before, .after = after, .isFirstTime = isFirst};
+    if (after) shown.afterText = OutcomeText(after, answer ? moved : "");
+    if (answer) shown.next = ThingWork::PanelsForNextWork(after);
+    co_await ShowResult("TranscendenceResultPanel", std::move(shown));
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");
     if (result && !answer)
         result->closeAction = [self = Ref<BlacksmithTranscendenceScreen>(this)] {

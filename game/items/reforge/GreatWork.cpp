@@ -108,6 +108,11 @@ void GreatWork::Redraw() {
     if (buyButton) buyButton->node->SetActive(plan.IsMissingSomething());
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     startButton->node->Get<Image>()->color = main && plan.lacks.empty() && !isTooDear ? ready : notYet;
+    DrawList();
+    PointAtNextButton(plan);
+}
+
+void GreatWork::DrawList() {
     auto isInReach = [this](auto& block) {
         return std::ranges::any_of(block.things, [this](auto& thing) {
             return itemViewer->dimTypeOf(thing) != ItemSlotForDim::DimType::NOTEXT;
@@ -125,7 +130,6 @@ void GreatWork::Redraw() {
         jumps[i]->node->Parent()->SetActive(hasSeveral && i < blocks.Count() && isFilled(blocks[i]));
         if (i < blocks.Count()) jumps[i]->text = Localization::Localize(blocks[i].title);
     }
-    PointAtNextButton(plan);
 }
 
 constexpr float gap = 8;  // between the list's rows and columns
@@ -191,7 +195,8 @@ void GreatWork::OnLateFrame() {
 
 void GreatWork::PointAtNextButton(const WorkPreview& preview) {
     bool isNew = Guide() && !*Guide() && Main();
-    tutorialPanel->PointAt(!isNew ? Ref<Node>() : preview.lacks.empty() ? startButton->node : Help());
+    if (!isNew) return tutorialPanel->PointAt({});
+    tutorialPanel->PointAt(preview.lacks.empty() ? startButton->node : Help());
 }
 Ref<Node> GreatWork::Help() const {
     return buyButton && buyButton->node->IsActiveIgnoringParents() ? buyButton->node : Ref<Node>();
@@ -271,8 +276,9 @@ Task GreatWork::FinishWork(Thing before, bool success, List<std::string> nextPan
 }
 
 void GreatWork::Learnt() {
-    if (Guide() && !std::exchange(*Guide(), true))
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));
+    if (!Guide() || *Guide()) return;
+    *Guide() = true;
+    CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));
 }
 
 bool GreatWork::ApplyRaidUpgrade(Thing& thing, int upgradeLevel) {

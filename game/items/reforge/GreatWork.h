@@ -85,6 +85,7 @@ protected:
     static Stone SmeltingStone(int work, int step, int position);
 
 private:
+    void DrawList();
     void FitList();  // fits the cells and the box to the things: three rows fill it
     void MarkBlock(int block);
     void PointAtNextButton(const WorkPreview& preview);
