@@ -33,7 +33,8 @@ constexpr Charm ordinary{885, "Costume Enhancement Stone"}, perfect{1135, "Perfe
 static bool IsDark(const Thing& costume) { return costume.Name().find("Dark") != std::string::npos; }
 
 Charm BlacksmithCostumeUpgradeScreen::Stone(const List<Thing>& pieces) const {
-    return usesPerfectStone ? perfect : !pieces.empty() && IsDark(pieces[0]) ? dark : ordinary;
+    if (usesPerfectStone) return perfect;
+    return !pieces.empty() && IsDark(pieces[0]) ? dark : ordinary;
 }
 
 const char* BlacksmithCostumeUpgradeScreen::WhyCannotUpgrade(const ArmorItem& costume) {
@@ -41,19 +42,28 @@ const char* BlacksmithCostumeUpgradeScreen::WhyCannotUpgrade(const ArmorItem& co
     return canRise ? nullptr : "Upgrade is already at its highest.";
 }
 
-void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
-    if (pieces.empty()) return void(usesPerfectStone = false);
+static float ChanceWithUsualStone(const Thing& costume) {
     static constexpr float darkChances[] = {1, 1, .9f, .8f, .5f, .4f, .3f, .2f, .1f, .05f};
+    if (!IsDark(costume)) return costume.armorItemData->costumeUpgradeChance;
+    int level = costume.armorItemData->itemUpgradeLevel;
+    return level >= 0 && level < int(std::size(darkChances)) ? darkChances[level] : 0;
+}
+
+void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
+    if (pieces.empty()) {
+        usesPerfectStone = false;
+        return;
+    }
     auto& costume = *pieces[0].armorItemData;
     Charm stone = Stone(pieces);
-    int level = costume.itemUpgradeLevel;
-    float chance = usesPerfectStone    ? 1
-                   : IsDark(pieces[0]) ? (level >= 0 && level < 10 ? darkChances[level] : 0)
-                                       : costume.costumeUpgradeChance;
+    float chance = usesPerfectStone ? 1 : ChanceWithUsualStone(pieces[0]);
     charmSlot->Need(stone.kind, stone.name, 1);
     buyButton->node->SetActive(IsForSale(stone) && !charmSlot->HasEnough());
     nowText->text = Bonuses(costume);
-    if (const char* why = WhyCannotUpgrade(costume)) return void(chanceText->text = Localization::Localize(why));
+    if (const char* why = WhyCannotUpgrade(costume)) {
+        chanceText->text = Localization::Localize(why);
+        return;
+    }
     nextText->text = Bonuses(costume, true);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
 }

@@ -65,10 +65,15 @@ void ItemExtractionScreen::OpenFor(std::string_view stone) {
     }
     auto screen = screens->Open<ItemExtractionScreen>("ItemExtractionPanel");
     if (!screen || screen->busy) return;
-    int type = PieceTypeFor(stone), exchange = ExchangeIndexFor(stone);
-    screen->SetEquipmentType(type ? type : exchange < extractionItemChangeInfo.GetExchangeCount(1) ? 1 : 2);
-    screen->ShowBody(type ? Extraction : Exchange);
-    if (!type) screen->curExchangeNumber = exchange;
+    if (int type = PieceTypeFor(stone)) {
+        screen->SetEquipmentType(type);
+        screen->ShowBody(Extraction);
+        return;
+    }
+    int exchange = ExchangeIndexFor(stone);
+    screen->SetEquipmentType(exchange < extractionItemChangeInfo.GetExchangeCount(1) ? 1 : 2);
+    screen->ShowBody(Exchange);
+    screen->curExchangeNumber = exchange;
 }
 
 // --- The two views
@@ -134,7 +139,10 @@ void ItemExtractionScreen::Redraw() {
     MarkChosenButton(tabButtonImage, onBodyNumber);
     changeButtonGroupObject->SetActive(onBodyNumber == Exchange);
     actionButton->interactable = !busy;
-    onBodyNumber == Extraction ? DrawExtraction() : DrawExchange();
+    if (onBodyNumber == Extraction)
+        DrawExtraction();
+    else
+        DrawExchange();
 }
 
 // --- Taking apart

@@ -95,9 +95,22 @@ int MaterialProcessingScreen::MaxCraftCount() const {  // as often as the scarce
 }
 
 void MaterialProcessingScreen::Redraw() {
-    auto& info = materialProcessingInfo;
-    for (int i = 0; i < categoryButtons.Count(); i++) categoryButtons[i]->node->SetActive(i < info.categories.Count());
+    int categories = materialProcessingInfo.categories.Count();
+    for (int i = 0; i < categoryButtons.Count(); i++) categoryButtons[i]->node->SetActive(i < categories);
     MarkChosenButton(categoryButtons, categoryIndex), MarkChosenButton(makeItemButtons, exchangeIdIndex);
+    DrawRecipeButtons();
+    DrawNeeds();
+    auto& recipe = Recipe();
+    auto& make = recipe.makeDatas[0];
+    makeSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
+    makeText->text = Localization::LocalizeItemName(make.equipmentName);
+    comentText->text = Translated(recipe.coment);
+    successText->text = Format("{0}: {1}%", Translated("Probability of success"), recipe.chance);
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MaxCraftCount(), 1);
+}
+
+void MaterialProcessingScreen::DrawRecipeButtons() {
+    auto& info = materialProcessingInfo;
     constexpr float least = 64, most = 102;
     int rows = std::max(1, (info.GetExchangeCount(Category()) + 1) / 2);  // few recipes have higher buttons
     float room = recipeGrid->node->Size().y + recipeGrid->gap;
@@ -112,23 +125,24 @@ void MaterialProcessingScreen::Redraw() {
         makeItemGrade[i]->node->SetActive(pair.grade != 0);
         makeItemGrade[i]->text = std::to_string(pair.grade);
     }
-    auto& recipe = Recipe();
+}
+
+void MaterialProcessingScreen::DrawNeeds() {
+    auto& needs = Recipe().needDatas;
+    int shown = MustChooseRecipe() ? 1 : needs.Count();
     for (int i = 0; i < needSlots.Count(); i++) {
-        needSlots[i]->SetActive(MustChooseRecipe() ? i == 0 : i < recipe.needDatas.Count());
-        if (MustChooseRecipe()) needSlots[i]->Reset();
-        if (MustChooseRecipe() || i >= recipe.needDatas.Count()) continue;
-        auto& need = recipe.needDatas[i];
-        needSlots[i]->Need(need.equipmentId, need.equipmentName, need.itemCount * std::max(1, Times()));
+        needSlots[i]->SetActive(i < shown);
+        if (MustChooseRecipe())
+            needSlots[i]->Reset();
+        else if (i < shown)
+            needSlots[i]->Need(needs[i].equipmentId, needs[i].equipmentName, needs[i].itemCount * std::max(1, Times()));
     }
-    needSlots[0]->SetClickEvent(Ways().Count() > 1 ? std::function<void()>([this] { ShowSelectNeedItem(); })
-                                                   : std::function<void()>());
-    chooseSign->SetActive(MustChooseRecipe()), chooseMark->SetActive(Ways().Count() > 1);
-    auto& make = recipe.makeDatas[0];
-    makeSlot->Show(MaterialForDisplay(make.equipmentName, make.itemCount));
-    makeText->text = Localization::LocalizeItemName(make.equipmentName);
-    comentText->text = Translated(recipe.coment);
-    successText->text = Format("{0}: {1}%", Translated("Probability of success"), recipe.chance);
-    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(MaxCraftCount(), 1);
+    bool hasSeveralWays = Ways().Count() > 1;
+    std::function<void()> choose;
+    if (hasSeveralWays) choose = [this] { ShowSelectNeedItem(); };
+    needSlots[0]->SetClickEvent(choose);
+    chooseSign->SetActive(MustChooseRecipe());
+    chooseMark->SetActive(hasSeveralWays);
 }
 
 void MaterialProcessingScreen::ShowSelectNeedItem() {

@@ -41,6 +41,8 @@ private:
     const List<int>& Ways() const;
     bool MustChooseRecipe() const { return exchangeId < 0; }  // the player must still choose the material
     const Info::ExchangePair& Recipe() const;
+    void DrawRecipeButtons();
+    void DrawNeeds();
     int MaxCraftCount() const;
     int Times() const;
     Task Process();
