@@ -45,11 +45,11 @@ const Operation* ClassInfo::FindPeerCallableOperation(std::string_view wanted, s
     for (auto list : {&ClassInfo::peerCallableOperations, &ClassInfo::ownerCallableOperations}) {
         if (list == &ClassInfo::ownerCallableOperations && !byOwner) break;
         for (auto* info = this; info; info = info->base)
-            for (auto& operation : info->*list)
-                if (operation.name == wanted && operation.argumentCount == int(arguments.size())) {
-                    if (operation.fits(arguments)) return &operation;
-                    if (!unfit) unfit = &operation;
-                }
+            for (auto& operation : info->*list) {
+                if (operation.name != wanted || operation.argumentCount != int(arguments.size())) continue;
+                if (operation.fits(arguments)) return &operation;
+                if (!unfit) unfit = &operation;
+            }
     }
     return unfit;
 }
@@ -84,8 +84,8 @@ bool ParseColor(std::string_view text, Color& color) {
     unsigned bits = 0;
     auto [end, error] = std::from_chars(text.data() + 1, text.data() + text.size(), bits, 16);
     if (error != std::errc() || end != text.data() + text.size()) return false;
-    bool clear = text.size() == 9;
-    color = Color::Hex(clear ? bits >> 8 : bits, clear ? float(bits & 255) / 255 : 1);
+    bool hasAlpha = text.size() == 9;
+    color = hasAlpha ? Color::Hex(bits >> 8, float(bits & 255) / 255) : Color::Hex(bits);
     return true;
 }
 

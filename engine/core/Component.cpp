@@ -79,7 +79,10 @@ void Component::DestroyNow() {
     gone = true;
     Update();
     StopAllTasks();
-    if (std::exchange(created, false)) Guard(*this, [&] { OnDestroyed(); });
+    if (created) {
+        created = false;
+        Guard(*this, [&] { OnDestroyed(); });
+    }
     objectsToFree.emplace_back(nullptr, this);
 }
 
@@ -164,7 +167,8 @@ void Updates::Add(Component& component) {
 void Updates::Remove(Component& component) {
     for (int kind = 0; kind < 3; kind++) {
         if (component.lists[kind] < 0) continue;
-        auto place = std::size_t(std::exchange(component.lists[kind], -1));
+        auto place = std::size_t(component.lists[kind]);
+        component.lists[kind] = -1;
         lists[kind][place] = nullptr;
         firstGap[kind] = std::min(firstGap[kind], place);
     }
@@ -184,9 +188,16 @@ void Updates::Run(Kind kind) {
         }
     }
     if (firstGap[kind] == none) return;
-    std::size_t kept = std::exchange(firstGap[kind], none);  // closes the gaps and keeps the order
-    for (std::size_t i = kept; i < list.size(); i++)
-        if (Component* component = list[i]) list[std::size_t(component->lists[kind] = int(kept++))] = component;
+    // Closes the gaps and keeps the order.
+    std::size_t kept = firstGap[kind];
+    firstGap[kind] = none;
+    for (std::size_t i = kept; i < list.size(); i++) {
+        Component* component = list[i];
+        if (!component) continue;
+        component->lists[kind] = int(kept);
+        list[kept] = component;
+        kept++;
+    }
     list.resize(kept);
 }
 
@@ -238,7 +249,8 @@ void Updates::DestroyQueuedObjects() {
         if (component.StillExists()) component->DestroyNow();
     }
     gone.clear();
-    for (auto& [node, component] : std::exchange(objectsToFree, {}))
+    auto unused = std::exchange(objectsToFree, {});
+    for (auto& [node, component] : unused)
         if (node)
             delete node;
         else if (component.StillExists()) {  // false if it was freed together with its node

@@ -33,7 +33,8 @@ void RunHooks(Loop::Phase phase) {
 
 void RunFixedStep() {
     Updates::RunFirstFrameCallbacks();
-    float delta = std::exchange(Time::delta, Time::fixedStepSeconds);
+    float frameDelta = Time::delta;
+    Time::delta = Time::fixedStepSeconds;
     Time::isInFixedStep = true;
     Time::fixedStepCount++;
     Updates::Run(Updates::Fixed);
@@ -41,7 +42,7 @@ void RunFixedStep() {
     RunHooks(Loop::Phase::Triggers);
     Tasks::RunFixedStepTasks();
     Time::isInFixedStep = false;
-    Time::delta = delta;
+    Time::delta = frameDelta;
 }
 }  // namespace
 
@@ -82,7 +83,9 @@ void Loop::Step(double seconds, bool drawn) {
     Updates::DestroyQueuedObjects();
     Scenes::Change();
     Tasks::ReportFailures();
-    if (std::exchange(s.quit, false) && !s.hasQuit) {
+    bool quits = s.quit && !s.hasQuit;
+    s.quit = false;
+    if (quits) {
         Updates::ForEachComponent([](Component& component) { component.OnQuit(); });
         s.hasQuit = true;
         RunHooks(Phase::End);  // once more, to save and send what OnQuit has changed

@@ -6,7 +6,8 @@
 namespace engine {
 
 float MoveTowards(float from, float to, float step) {
-    return std::fabs(to - from) <= step ? to : from + (to > from ? step : -step);
+    if (std::fabs(to - from) <= step) return to;
+    return to > from ? from + step : from - step;
 }
 
 Vec3 MoveTowards(Vec3 from, Vec3 to, float step) {

@@ -124,7 +124,9 @@ void Node::Disable() {
 void Node::CallOnDestroyed() {
     for (std::size_t i = 0; i < components.size(); i++) {
         Component& component = *components[i];
-        if (std::exchange(component.created, false)) Guard(component, [&] { component.OnDestroyed(); });
+        if (!component.created) continue;
+        component.created = false;
+        Guard(component, [&] { component.OnDestroyed(); });
     }
     for (std::size_t i = 0; i < children.size(); i++) children[std::int64_t(i)]->CallOnDestroyed();
 }
@@ -247,7 +249,8 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
         Affine local = next ? next->World().Inverse() * old : old;
         // Lengths have no sign, so the signs are set here: scale.y keeps its own, and scale.x gets the one with which
         // the node stays mirrored or not mirrored.
-        float up = scale.y < 0 ? -1.f : 1.f, mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
+        float up = scale.y < 0 ? -1.f : 1.f;
+        float mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
         scale = {local.x.Length() * mirrored * up, local.y.Length() * up, local.z.Length()};
         if (rotation.x == 0 && rotation.y == 0) rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * 57.29578f;
         if (rect) SetSize(size);
@@ -283,8 +286,10 @@ Ref<Node> Node::Find(std::string_view path) const {
 
 Ref<Node> Node::FindInTree(std::string_view wanted) const {
     if (name == wanted) return const_cast<Node*>(this);
-    for (Node* child : children)
-        if (Ref<Node> found = child->Alive() ? child->FindInTree(wanted) : Ref<Node>()) return found;
+    for (Node* child : children) {
+        if (!child->Alive()) continue;
+        if (Ref<Node> found = child->FindInTree(wanted)) return found;
+    }
     return {};
 }
 
@@ -296,7 +301,10 @@ Ref<Node> Node::Root() {
 
 Ref<Node> Node::FindActive(std::string_view wanted) {
     Ref<Node> first;
-    ForEachActiveNodeMatchingPath(wanted, [&](Node& node) { return first = &node, true; });
+    ForEachActiveNodeMatchingPath(wanted, [&](Node& node) {
+        first = &node;
+        return true;
+    });
     return first;
 }
 

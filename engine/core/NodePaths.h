@@ -30,7 +30,8 @@ void ForEachActiveNodeMatchingPath(std::string_view wanted, Found callback) {
         std::string_view path = wanted.substr(1);
         if (!path.starts_with(root->name)) continue;
         path.remove_prefix(root->name.size());
-        Ref<Node> end = path.empty() ? root : path[0] == '/' ? root->Find(path.substr(1)) : Ref<Node>();
+        if (!path.empty() && path[0] != '/') continue;  // the path's first name only begins like this root's
+        Ref<Node> end = path.empty() ? root : root->Find(path.substr(1));
         if (end && end->Active() && callback(*end.operator->())) return;
     }
 }

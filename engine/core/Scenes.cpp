@@ -54,6 +54,45 @@ void Build(const std::string& name) {
     if (S().build) Guard("scene " + name, [&] { S().build(name); });
 }
 
+// Replaces all scenes by the one that was requested last.
+void LoadNextScene() {
+    State& s = S();
+    auto load = std::move(s.next);
+    s.nextIsFinal = false;
+    s.scenesToAdd.clear();
+    s.scenesToRemove.clear();
+    s.changing = true;
+    DestroyAllNodes();
+    s.changing = false;
+    auto old = std::move(s.loaded);
+    s.loaded.clear();
+    s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
+    for (auto& scene : old)
+        if (!scene->name.empty()) CallNotices(s.sceneUnloadedNotices, scene->name);
+    Time::sceneStartTime = Time::now;
+    load->done = true;
+    Build(load->name);
+    CallNotices(s.sceneLoadedNotices, load->name);
+}
+
+void RemoveAddedScene(const std::string& name) {
+    auto& loaded = S().loaded;
+    auto found = std::find_if(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return scene->name == name; });
+    if (found == loaded.end()) return;
+    auto scene = std::move(*found);
+    loaded.erase(found);
+    DestroyNodes(scene->roots);
+    CallNotices(S().sceneUnloadedNotices, name);
+}
+
+void AddScene(const std::string& name) {
+    State& s = S();
+    s.building = s.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
+    Build(name);
+    s.building = nullptr;
+    CallNotices(s.sceneLoadedNotices, name);
+}
+
 }  // namespace
 
 void Scenes::SetBuilder(std::function<void(const std::string&)> build) { S().build = std::move(build); }
@@ -120,38 +159,11 @@ void Scenes::OnLoaded(std::function<void(const std::string&)> notice, Ref<Compon
 
 void Scenes::Change() {
     State& s = S();
-    if (s.next && s.next->allowed) {
-        auto load = std::exchange(s.next, nullptr);
-        s.nextIsFinal = false;
-        s.scenesToAdd.clear(), s.scenesToRemove.clear();
-        s.changing = true;
-        DestroyAllNodes();
-        s.changing = false;
-        auto old = std::move(s.loaded);
-        s.loaded.clear();
-        s.loaded.push_back(std::make_unique<Scene>(Scene{load->name, {}}));
-        for (auto& scene : old)
-            if (!scene->name.empty()) CallNotices(s.sceneUnloadedNotices, scene->name);
-        Time::sceneStartTime = Time::now;
-        load->done = true;
-        Build(load->name);
-        CallNotices(s.sceneLoadedNotices, load->name);
-    }
-    for (auto& name : std::exchange(s.scenesToRemove, {}))
-        for (std::size_t i = 1; i < s.loaded.size(); i++)
-            if (s.loaded[i]->name == name) {
-                auto scene = std::move(s.loaded[i]);
-                s.loaded.erase(s.loaded.begin() + std::ptrdiff_t(i));
-                DestroyNodes(scene->roots);
-                CallNotices(s.sceneUnloadedNotices, name);
-                break;
-            }
-    for (auto& name : std::exchange(s.scenesToAdd, {})) {
-        s.building = s.loaded.emplace_back(std::make_unique<Scene>(Scene{name, {}})).get();
-        Build(name);
-        s.building = nullptr;
-        CallNotices(s.sceneLoadedNotices, name);
-    }
+    if (s.next && s.next->allowed) LoadNextScene();
+    auto removed = std::exchange(s.scenesToRemove, {});
+    for (auto& name : removed) RemoveAddedScene(name);
+    auto added = std::exchange(s.scenesToAdd, {});
+    for (auto& name : added) AddScene(name);
 }
 
 void Scenes::Clear() {

@@ -84,7 +84,8 @@ void TaskRun::WakeIfWaitingFor(unsigned woken) {
 
 void TaskRun::Resume() {
     TaskRunRef keep(this);
-    TaskRun* outer = std::exchange(current, this);
+    TaskRun* outer = current;
+    current = this;
     running = true;
     waiting = false;
     while (!calls.empty()) {
@@ -96,7 +97,8 @@ void TaskRun::Resume() {
         calls.pop_back();
         auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(done.frame.address()).promise();
         // An exception in the last step of a stopped task is still logged.
-        (done.failure && !stopping ? *done.failure : failure) = std::move(promise.failure);
+        std::exception_ptr& receiver = done.failure && !stopping ? *done.failure : failure;
+        receiver = std::move(promise.failure);
         done.frame.destroy();
         if (stopping) break;
     }
@@ -226,7 +228,8 @@ void Tasks::RunFixedStepTasks() { WakeAllTasks(All().awaitingFixedStep); }
 void Tasks::RunFrameEndTasks() { WakeAllTasks(All().awaitingFrameEnd); }
 
 void Tasks::ReportFailures() {
-    for (auto& run : std::exchange(All().failed, {}))
+    auto failed = std::exchange(All().failed, {});
+    for (auto& run : failed)
         if (!run->failureHandled)
             Guard(std::string("task ") + run->name, [&] { std::rethrow_exception(run->failure); });
 }

@@ -13,11 +13,13 @@ void OnFreeUnusedAssets(std::function<void()> free) { UnusedAssetsCallbacks().pu
 Until FreeUnusedAssets() {
     static std::int64_t asked = 0, done = 0;
     static bool hooked = false;
-    if (!std::exchange(hooked, true))
+    if (!hooked)
         Loop::On(Loop::Phase::End, [] {
-            if (std::exchange(done, asked) == asked) return;
+            if (done == asked) return;
+            done = asked;
             for (auto& free : UnusedAssetsCallbacks()) Guard("unused things", free);
         });
+    hooked = true;
     return Until([mine = ++asked] { return done >= mine; });
 }
 
