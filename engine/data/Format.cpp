@@ -31,7 +31,8 @@ static std::string General(double number, int digits) {
         result += mantissa[0];
         if (mantissa.size() > 1) result += "." + mantissa.substr(1);
         std::string power = std::to_string(std::abs(exponent));
-        return result + (exponent < 0 ? "E-" : "E+") + (power.size() < 2 ? "0" : "") + power;
+        if (power.size() < 2) power.insert(0, "0");
+        return result + (exponent < 0 ? "E-" : "E+") + power;
     }
     if (exponent < 0) return result + "0." + std::string(std::size_t(-exponent - 1), '0') + mantissa;
     std::size_t whole = std::size_t(exponent) + 1;
@@ -47,8 +48,11 @@ std::string ToText(double number) {
 }
 
 static void Group(std::string& text) {
-    std::size_t whole = std::min(text.find('.'), text.size());
-    for (std::size_t at = whole; at > 3;) text.insert(at -= 3, ",");
+    std::size_t at = std::min(text.find('.'), text.size());
+    while (at > 3) {
+        at -= 3;
+        text.insert(at, ",");
+    }
 }
 
 static std::string Sign(bool negative, const std::string& text) {
@@ -206,10 +210,12 @@ double ToDoubleOr0(std::string_view text) {
 
 List<std::string> Split(std::string_view text, char separator) {
     List<std::string> parts;
-    for (std::size_t end; (end = text.find(separator)) != text.npos; text.remove_prefix(end + 1))
+    while (true) {
+        std::size_t end = text.find(separator);
         parts.emplace_back(text.substr(0, end));
-    parts.emplace_back(text);
-    return parts;
+        if (end == text.npos) return parts;
+        text.remove_prefix(end + 1);
+    }
 }
 
 // --- Dates
@@ -392,10 +398,16 @@ std::string DateTime::ToString(std::string_view pattern) const {
 char32_t NextLetter(std::string_view text, std::size_t& position) {
     auto byte = [&](std::size_t i) { return i < text.size() ? static_cast<unsigned char>(text[i]) : 0u; };
     unsigned first = byte(position);
-    int more = first >= 0xF0 ? 3 : first >= 0xE0 ? 2 : first >= 0xC0 ? 1 : 0;
+    int more = 0;  // bytes that belong to the letter, too
+    if (first >= 0xC0) more = 1;
+    if (first >= 0xE0) more = 2;
+    if (first >= 0xF0) more = 3;
     char32_t letter = more ? first & (0x3Fu >> more) : first;
     for (int i = 1; i <= more; i++) {
-        if ((byte(position + std::size_t(i)) & 0xC0) != 0x80) return position++, first;
+        if ((byte(position + std::size_t(i)) & 0xC0) != 0x80) {
+            position++;
+            return first;
+        }
         letter = letter << 6 | (byte(position + std::size_t(i)) & 0x3F);
     }
     position += std::size_t(more) + 1;

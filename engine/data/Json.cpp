@@ -54,67 +54,81 @@ private:
         at++;
     }
 
+    // Reads a value and returns its index in `items`.
     std::uint32_t Read(int depth) {
         if (depth > 500) Fail("JSON Parse: too many levels");
         SkipBlanks();
         auto id = std::uint32_t(document->items.size());
         document->items.emplace_back();
         JSONNode::Item item;
-        char c = Peek();
-        if (c == '{' || c == '[') {
-            bool object = c == '{';
-            item.kind = object ? Kind::Object : Kind::Array;
-            std::size_t first = open.size();
-            at++;
-            SkipBlanks();
-            char close = object ? '}' : ']';
-            if (Peek() == close)
-                at++;
-            else
-                for (bool more = true; more;) {
-                    std::uint32_t key = 0, keyLength = 0;
-                    if (object) {
-                        SkipBlanks();
-                        ReadText(key, keyLength);
-                        Expect(':');
-                    }
-                    std::uint32_t child = Read(depth + 1);
-                    document->items[child].key = key, document->items[child].keyLength = keyLength;
-                    open.push_back(child);
-                    std::size_t behind = at;
-                    SkipBlanks();
-                    more = Peek() == ',';
-                    if (!more && Peek() != close)
-                        Fail("JSON Parse: \",\" or \"" + std::string(1, close) + "\" is missing" + Place(behind));
-                    at++;
-                }
-            item.start = std::uint32_t(document->children.size());
-            item.count = std::uint32_t(open.size() - first);
-            document->children.insert(document->children.end(), open.begin() + std::ptrdiff_t(first), open.end());
-            open.resize(first);
-        } else if (c == '"') {
+        if (Peek() == '{' || Peek() == '[')
+            ReadChildren(item, depth);
+        else if (Peek() == '"') {
             item.kind = Kind::Text;
             ReadText(item.start, item.count);
-        } else {
-            item.start = std::uint32_t(at);
-            while (at < end && !std::strchr(" \n\r\t,]}:\"{[", document->store[at])) at++;
-            item.count = std::uint32_t(at - item.start);
-            std::string_view word(document->store.data() + item.start, item.count);
-            double number;
-            if (word == "null")
-                item.kind = Kind::Null;
-            else if (word == "true" || word == "false")
-                item.kind = Kind::Bool;
-            else if (!word.empty() &&
-                     std::from_chars(word.data(), word.data() + word.size(), number).ptr == word.data() + word.size() &&
-                     word.find_first_of("iInN") == word.npos)
-                item.kind = Kind::Number;
-            else
-                Fail("JSON Parse: a value is missing" + Place(item.start));
-        }
+        } else
+            ReadWord(item);
         JSONNode::Item& stored = document->items[id];
         stored.kind = item.kind, stored.start = item.start, stored.count = item.count;
         return id;
+    }
+
+    void ReadChildren(JSONNode::Item& item, int depth) {
+        bool isObject = Peek() == '{';
+        char close = isObject ? '}' : ']';
+        item.kind = isObject ? Kind::Object : Kind::Array;
+        std::size_t first = open.size();
+        at++;
+        SkipBlanks();
+        bool hasMore = Peek() != close;
+        if (!hasMore) at++;
+        while (hasMore) {
+            open.push_back(ReadChild(isObject, depth));
+            std::size_t behind = at;
+            SkipBlanks();
+            hasMore = Peek() == ',';
+            if (!hasMore && Peek() != close)
+                Fail("JSON Parse: \",\" or \"" + std::string(1, close) + "\" is missing" + Place(behind));
+            at++;
+        }
+        item.start = std::uint32_t(document->children.size());
+        item.count = std::uint32_t(open.size() - first);
+        document->children.insert(document->children.end(), open.begin() + std::ptrdiff_t(first), open.end());
+        open.resize(first);
+    }
+
+    std::uint32_t ReadChild(bool hasKey, int depth) {
+        std::uint32_t key = 0, keyLength = 0;
+        if (hasKey) {
+            SkipBlanks();
+            ReadText(key, keyLength);
+            Expect(':');
+        }
+        std::uint32_t child = Read(depth + 1);
+        document->items[child].key = key, document->items[child].keyLength = keyLength;
+        return child;
+    }
+
+    void ReadWord(JSONNode::Item& item) {
+        item.start = std::uint32_t(at);
+        while (at < end && !std::strchr(" \n\r\t,]}:\"{[", document->store[at])) at++;
+        item.count = std::uint32_t(at - item.start);
+        std::string_view word(document->store.data() + item.start, item.count);
+        if (word == "null")
+            item.kind = Kind::Null;
+        else if (word == "true" || word == "false")
+            item.kind = Kind::Bool;
+        else if (IsNumber(word))
+            item.kind = Kind::Number;
+        else
+            Fail("JSON Parse: a value is missing" + Place(item.start));
+    }
+
+    static bool IsNumber(std::string_view word) {
+        double number;
+        const char* end = word.data() + word.size();
+        return !word.empty() && std::from_chars(word.data(), end, number).ptr == end &&
+               word.find_first_of("iInN") == word.npos;  // from_chars also reads "nan" and "infinity"
     }
 
     void ReadText(std::uint32_t& start, std::uint32_t& length) {

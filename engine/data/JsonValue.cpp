@@ -23,7 +23,8 @@ void JsonValue::Write(std::string& json) const {
     bool object = kind == Kind::Object, first = true;
     json += object ? '{' : '[';
     for (auto& [name, value] : members) {
-        if (!std::exchange(first, false)) json += ',';
+        if (!first) json += ',';
+        first = false;
         if (object) detail::WriteText(json, name), json += ':';
         value.Write(json);
     }

@@ -37,11 +37,12 @@ State& S() {
             }
         });
     static bool hooked = false;
-    if (!std::exchange(hooked, true))
+    if (!hooked)
         Loop::On(Loop::Phase::End, [] {
             if (S().changed && (Time::RealSecondsSinceStart() - S().firstUnsavedChangeTime > 1 || Loop::HasQuit()))
                 Settings::Save();
         });
+    hooked = true;
     return state;
 }
 
