@@ -73,9 +73,10 @@ void DrawClouds(Picture& picture, Color low, RandomGenerator& roll) {
 
 // Five towers with pointed roofs, the highest one at `foot`.
 void DrawCastle(Picture& picture, Vec2 foot, Color stone) {
+    static constexpr float heights[] = {4.5f, 6.5f, 9, 6.5f, 4.5f};
     float unit = float(picture.height) * .022f;
-    for (int i = -2; i <= 2; i++) {
-        float tall = unit * (i == 0 ? 9.f : i % 2 ? 6.5f : 4.5f), x = foot.x + float(i) * unit * 1.9f;
+    for (int i = 0; i < 5; i++) {
+        float tall = unit * heights[i], x = foot.x + float(i - 2) * unit * 1.9f;
         auto tower = [&](Vec2 p) {  // reaches into the hill
             return shape::Box(p, {x, foot.y - tall / 2 + unit * 4}, {unit * .8f, tall / 2 + unit * 4});
         };
@@ -123,8 +124,9 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
     bool isStage = name.starts_with("stand_");  // somebody is shown on it, so its foreground is an open meadow
     for (int layer = 0; layer < 4; layer++) {   // from the farthest hills to the nearest
         bool isMeadow = isStage && layer == 3;
-        float nearness = float(layer) / 3, base = h * (isMeadow ? .62f : .50f + .15f * float(layer)),
-              rise = h * (isMeadow ? .012f : .13f - .02f * float(layer));
+        float nearness = float(layer) / 3;
+        float base = h * (isMeadow ? .62f : .50f + .15f * float(layer));
+        float rise = h * (isMeadow ? .012f : .13f - .02f * float(layer));
         Color color = Mix(Mix(low, hill, .45f + .55f * nearness), ground, nearness * nearness);
         float phase[4], rate[4];  // of the waves that make the hills
         for (int i = 0; i < 4; i++) {
@@ -162,19 +164,19 @@ void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
                    h * .09f * (std::sin(x * .0062f + bend) + .5f * std::sin(x * .0151f + bend * 2));
         };
         if (layer == 0) draw("spires", {w * .2f, top(w * .2f) + 8}, h * .5f, hill, .84f);
-        for (int i = 0; layer && i < 13; i++) {
+        int thingCount = layer == 0 ? 0 : 13;
+        for (int i = 0; i < thingCount; i++) {
             float x = w * (float(i) + .2f + .6f * roll()) / 13,
                   size = h * (.24f + .1f * roll()) * (layer == 1 ? 1 : 1.35f);
             bool isLantern = (i + layer) % 4 == 1;
-            if (isLantern)  // its light
-                Fill(
-                    picture,
-                    [&](Vec2 p) {
-                        return shape::Circle(p, {x + size * .2f, top(x) - size * .55f}, 9);
-                    },
-                    Faded(light, .35f), 34, int(x - size), int(top(x) - size * 1.4f), int(x + size * 1.4f),
-                    int(top(x)));
-            draw(isLantern ? "lantern" : i % 3 ? "pine" : "tree", {x, top(x) + 4}, size, hill, isLantern ? .1f : .8f);
+            if (!isLantern) {
+                draw(i % 3 ? "pine" : "tree", {x, top(x) + 4}, size, hill, .8f);
+                continue;
+            }
+            auto shine = [&](Vec2 p) { return shape::Circle(p, {x + size * .2f, top(x) - size * .55f}, 9); };
+            Fill(picture, shine, Faded(light, .35f), 34, int(x - size), int(top(x) - size * 1.4f), int(x + size * 1.4f),
+                 int(top(x)));
+            draw("lantern", {x, top(x) + 4}, size, hill, .1f);
         }
         for (int x = 0; x < picture.width; x++)
             for (int y = int(top(float(x))); y < picture.height; y++)
@@ -332,93 +334,145 @@ void DrawLandscapeLayer(Picture& picture, std::string_view layer, const Land& la
     tile.DrawForeground();
 }
 
-void DrawGroundCover(Picture& picture, std::string_view kind, std::uint32_t seed) {
-    RandomGenerator roll{seed};
-    const Color dark = Color::Hex(0x17323A);
-    float w = float(picture.width) / picture.pixelsPerUnit, h = float(picture.height) / picture.pixelsPerUnit;
-    // Fills a shape around `at`, also where it reaches over the left or right edge.
-    auto put = [&](Vec2 at, Vec2 reach, const Shade& shade, float edge, auto distance) {
-        auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
-        for (float side : {0.f, w, -w}) {
-            float x = at.x + side;
-            if (x + reach.x <= 0 || x - reach.x >= w) continue;
-            Fill(
-                picture,
-                [&](Vec2 p) {
-                    return distance(p - Vec2{x, at.y});
-                },
-                shade, edge, pixel(x - reach.x), pixel(at.y - reach.y), pixel(x + reach.x), pixel(at.y + reach.y));
-        }
-    };
-    auto pill = [&](Vec2 at, Vec2 half, Shade shade, float edge = 1, float strength = 1) {
-        shade = {Faded(shade.top, strength), Faded(shade.bottom, strength)};
-        put(at, half + Vec2{edge * 2, edge * 2}, shade, edge, [&](Vec2 p) { return shape::Box(p, {}, half, half.y); });
-    };
-    auto tuft = [&](Vec2 foot, float size, float strength) {
-        for (int blade = -2; blade <= 2; blade++) {
-            float lean = float(blade) * size * .3f, tall = size * (1.1f - .2f * std::fabs(float(blade)));
-            put(foot, {size, size * 1.2f}, Faded(blade % 2 ? White : dark, blade % 2 ? strength * .7f : strength), 1,
-                [&](Vec2 p) {
-                    return shape::Polygon(p,
-                                          {{lean * .4f - size * .1f, 0}, {lean, -tall}, {lean * .4f + size * .1f, 0}});
-                });
-        }
-    };
-    if (kind == "slabs") {  // wide and flat, with gaps between them, so that they seem to lie and not to stand
+namespace {
+
+// What lies on flat ground. All lengths are in units.
+class GroundCover {
+public:
+    GroundCover(Picture& picture, std::uint32_t seed)
+        : picture(picture),
+          roll{seed},
+          width(float(picture.width) / picture.pixelsPerUnit),
+          height(float(picture.height) / picture.pixelsPerUnit) {}
+
+    // Wide and flat slabs with gaps between them, so that they seem to lie and not to stand.
+    void DrawSlabs() {
         constexpr int rows = 13;
         for (int row = 0; row < rows; row++) {
-            float high = h / rows, at = roll() * w;
-            for (float end = at + w - 120; at < end;) {
+            float high = height / rows, at = roll() * width, end = at + width - 120;
+            while (at < end) {
                 float wide = std::min(150 + 170 * roll(), end + 120 - at), light = roll();
                 Vec2 half{wide / 2 - 9, high / 2 - 8 - 9 * roll()};
-                Vec2 middle{std::fmod(at + wide / 2, w), (float(row) + .5f) * high};
+                Vec2 middle{std::fmod(at + wide / 2, width), (float(row) + .5f) * high};
                 at += wide;
-                if (light < .22f) {
-                    if (light < .05f) tuft(middle, 42, .3f);
-                    continue;
+                if (light < .05f) DrawTuft(middle, 42, .3f);
+                if (light < .22f) continue;  // a slab is missing
+                FillPill(middle + Vec2{0, 5}, half, Faded(dark, .2f));
+                FillPill(middle, half, Shade(Color::Hex(0xD9D4C6), Color::Hex(0xA39E94)), 1, .16f + .22f * light);
+            }
+        }
+    }
+
+    void DrawUnevenGround() {
+        for (int i = 0; i < 34; i++) {
+            float near = (float(i) + roll()) / 34, size = 60 + 170 * near;
+            Vec2 at{roll() * width, height * near}, half{size * (1 + roll()), size * .13f};
+            FillPill(at, half, i % 2 ? Faded(White, .13f) : Faded(dark, .08f), 4);
+        }
+    }
+
+    void DrawRemainsOfPavement() {
+        for (int i = 0; i < 8; i++) {
+            Vec2 at{roll() * width, height * (float(i) + .3f + .4f * roll()) / 8};
+            for (int row = -1; row <= 1; row++)
+                for (int column = -2; column <= 2; column++) {
+                    Vec2 half{62 + 14 * roll(), 25};
+                    Vec2 slab = at + Vec2{float(column) * 158 + float(row) * 52, float(row) * 60};
+                    bool isThere = roll() > .16f * float(std::abs(column) + std::abs(row) * 2) + .08f;
+                    if (!isThere || slab.y < half.y + 8 || slab.y > height - half.y - 8) continue;
+                    FillPill(slab + Vec2{0, 5}, half, Faded(dark, .2f));
+                    FillPill(slab, half, Shade(Color::Hex(0xE3DDCB), Color::Hex(0xB9B2A2)), 1, .3f + .14f * roll());
                 }
-                pill(middle + Vec2{0, 5}, half, Faded(dark, .2f));
-                pill(middle, half, Shade(Color::Hex(0xD9D4C6), Color::Hex(0xA39E94)), 1, .16f + .22f * light);
-            }
-        }
-        return;
-    }
-    bool isGrass = kind == "grass";
-    for (int i = 0; i < 34; i++) {  // uneven ground
-        float near = (float(i) + roll()) / 34, size = 60 + 170 * near;
-        pill({roll() * w, h * near}, {size * (1 + roll()), size * .13f},
-             Faded(i % 2 ? White : dark, i % 2 ? .13f : .08f), 4);
-    }
-    for (int i = 0; i < 8 && !isGrass; i++) {  // what is left of a paved floor
-        Vec2 at{roll() * w, h * (float(i) + .3f + .4f * roll()) / 8};
-        for (int row = -1; row <= 1; row++)
-            for (int column = -2; column <= 2; column++) {
-                Vec2 half{62 + 14 * roll(), 25};
-                Vec2 slab = at + Vec2{float(column) * 158 + float(row) * 52, float(row) * 60};
-                bool isThere = roll() > .16f * float(std::abs(column) + std::abs(row) * 2) + .08f;
-                if (!isThere || slab.y < half.y + 8 || slab.y > h - half.y - 8) continue;
-                pill(slab + Vec2{0, 5}, half, Faded(dark, .2f));
-                pill(slab, half, Shade(Color::Hex(0xE3DDCB), Color::Hex(0xB9B2A2)), 1, .3f + .14f * roll());
-            }
-    }
-    int count = isGrass ? 70 : 46;
-    for (int i = 0; i < count; i++) {
-        float near = (float(i) + roll()) / float(count), size = 26 + 52 * near;
-        Vec2 at{roll() * w, h * (.02f + .96f * near)};
-        float what = roll();
-        if (what < (isGrass ? .62f : .2f))
-            tuft(at, size, .42f);
-        else if (isGrass && what < .85f)  // flowers
-            for (int petal = 0; petal < 3; petal++) {
-                Vec2 flower = at + Vec2{(float(petal) - 1) * size * .7f, petal == 1 ? -size * .3f : 0};
-                pill(flower, {size * .2f, size * .2f}, what < .74f ? Color::Hex(0xFFF6DC) : Color::Hex(0xFFD66B));
-                pill(flower, {size * .07f, size * .07f}, Color::Hex(0xEE8A35));
-            }
-        else {
-            pill(at + Vec2{0, size * .1f}, {size * .75f, size * .3f}, Faded(dark, .3f));
-            pill(at, {size * .7f, size * .26f}, Shade(Color::Hex(0xE3E0D0), Color::Hex(0xA9ABA0)));
         }
     }
+
+    void DrawMeadow() {
+        ScatterThings(70, [&](Vec2 at, float size, float what) {
+            if (what < .62f)
+                DrawTuft(at, size, .42f);
+            else if (what < .85f)
+                DrawFlowers(at, size, what < .74f ? Color::Hex(0xFFF6DC) : Color::Hex(0xFFD66B));
+            else
+                DrawStone(at, size);
+        });
+    }
+
+    void DrawStonesWithGrass() {
+        ScatterThings(46, [&](Vec2 at, float size, float what) {
+            if (what < .2f)
+                DrawTuft(at, size, .42f);
+            else
+                DrawStone(at, size);
+        });
+    }
+
+private:
+    static constexpr Color dark = Color::Hex(0x17323A);
+    Picture& picture;
+    RandomGenerator roll;
+    float width, height;
+
+    // Calls `drawOne` with a place, a size and a number between 0 and 1 that chooses the thing.
+    void ScatterThings(int count, auto&& drawOne) {
+        for (int i = 0; i < count; i++) {
+            float near = (float(i) + roll()) / float(count), size = 26 + 52 * near;
+            Vec2 at{roll() * width, height * (.02f + .96f * near)};
+            drawOne(at, size, roll());
+        }
+    }
+
+    void DrawTuft(Vec2 foot, float size, float strength) {
+        for (int blade = -2; blade <= 2; blade++) {
+            float lean = float(blade) * size * .3f, tall = size * (1.1f - .2f * std::fabs(float(blade)));
+            Color color = blade % 2 ? Faded(White, strength * .7f) : Faded(dark, strength);
+            FillShape(foot, {size, size * 1.2f}, color, 1, [&](Vec2 p) {
+                return shape::Polygon(p, {{lean * .4f - size * .1f, 0}, {lean, -tall}, {lean * .4f + size * .1f, 0}});
+            });
+        }
+    }
+
+    void DrawFlowers(Vec2 at, float size, Color color) {
+        for (int i = 0; i < 3; i++) {
+            Vec2 flower = at + Vec2{(float(i) - 1) * size * .7f, i == 1 ? -size * .3f : 0};
+            FillPill(flower, {size * .2f, size * .2f}, color);
+            FillPill(flower, {size * .07f, size * .07f}, Color::Hex(0xEE8A35));
+        }
+    }
+
+    void DrawStone(Vec2 at, float size) {
+        FillPill(at + Vec2{0, size * .1f}, {size * .75f, size * .3f}, Faded(dark, .3f));
+        FillPill(at, {size * .7f, size * .26f}, Shade(Color::Hex(0xE3E0D0), Color::Hex(0xA9ABA0)));
+    }
+
+    void FillPill(Vec2 at, Vec2 half, Shade shade, float edgeWidth = 1, float strength = 1) {
+        shade = {Faded(shade.top, strength), Faded(shade.bottom, strength)};
+        FillShape(at, half + Vec2{edgeWidth * 2, edgeWidth * 2}, shade, edgeWidth,
+                  [&](Vec2 p) { return shape::Box(p, {}, half, half.y); });
+    }
+
+    // Fills a shape around `at`, also where it reaches over the left or right edge.
+    template <class Distance>
+    void FillShape(Vec2 at, Vec2 reach, const Shade& shade, float edgeWidth, const Distance& distance) {
+        auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
+        for (float side : {0.f, width, -width}) {
+            float x = at.x + side;
+            if (x + reach.x <= 0 || x - reach.x >= width) continue;
+            auto moved = [&](Vec2 p) { return distance(p - Vec2{x, at.y}); };
+            Fill(picture, moved, shade, edgeWidth, pixel(x - reach.x), pixel(at.y - reach.y), pixel(x + reach.x),
+                 pixel(at.y + reach.y));
+        }
+    }
+};
+
+}  // namespace
+
+void DrawGroundCover(Picture& picture, std::string_view kind, std::uint32_t seed) {
+    GroundCover cover(picture, seed);
+    if (kind == "slabs") return cover.DrawSlabs();
+    cover.DrawUnevenGround();
+    if (kind == "grass") return cover.DrawMeadow();
+    cover.DrawRemainsOfPavement();
+    cover.DrawStonesWithGrass();
 }
 
 }  // namespace engine
