@@ -49,7 +49,9 @@ void Upload(const Painter* painter = nullptr) {
         page.isTextureOutdated = false;
         if (page.free) continue;
         if (!page.texture) {
-            if (!shown[std::size_t(&page - Pages::All().data())] && std::exchange(isOneMade, true)) continue;
+            bool isShown = shown[std::size_t(&page - Pages::All().data())];
+            if (!isShown && isOneMade) continue;
+            isOneMade |= !isShown;
             SDL_Texture* texture = SDL_CreateTexture(S().renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_STATIC,
                                                      page.picture.width, page.height);
             if (!texture) Fail(std::string("no room for pictures: ") + SDL_GetError());
@@ -125,65 +127,83 @@ void Screen::WaitWhileMinimised() {
     while (IsMinimised() && !SDL_HasEvent(SDL_QUIT)) SDL_Delay(50), SDL_PumpEvents();
 }
 
+static Vec2 MouseToUnits(int x, int y) {
+    State& s = S();
+    int w, h;
+    SDL_GetWindowSize(s.window, &w, &h);
+    float fx = float(s.width) / float(w), fy = float(s.height) / float(h);
+    return PixelsToUnits(float(x) * fx, float(y) * fy);
+}
+
+// The mouse counts as a finger while its left button is down.
+static void ReadMouseButton(const SDL_MouseButtonEvent& event, ScreenEvents& all) {
+    if (event.which == SDL_TOUCH_MOUSEID || event.button != SDL_BUTTON_LEFT) return;
+    S().mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
+    auto phase = S().mouseDown ? TouchEvent::Phase::Begin : TouchEvent::Phase::End;
+    all.touches.push_back({0, phase, MouseToUnits(event.x, event.y)});
+}
+static void ReadMouseMotion(const SDL_MouseMotionEvent& event, ScreenEvents& all) {
+    if (event.which == SDL_TOUCH_MOUSEID || !S().mouseDown) return;
+    all.touches.push_back({0, TouchEvent::Phase::Move, MouseToUnits(event.x, event.y)});
+}
+
+static void ReadFinger(const SDL_TouchFingerEvent& event, ScreenEvents& all) {
+    auto phase = TouchEvent::Phase::Move;
+    if (event.type == SDL_FINGERDOWN) phase = TouchEvent::Phase::Begin;
+    if (event.type == SDL_FINGERUP) phase = TouchEvent::Phase::End;
+    Vec2 at = PixelsToUnits(event.x * float(S().width), event.y * float(S().height));
+    all.touches.push_back({1 + int(event.fingerId & 0xffff), phase, at});
+}
+
+static void ReadKey(const SDL_KeyboardEvent& event, ScreenEvents& all) {
+    bool down = event.type == SDL_KEYDOWN;
+    auto key = event.keysym.sym;
+    all.backspace |= down && key == SDLK_BACKSPACE;
+    all.enter |= down && (key == SDLK_RETURN || key == SDLK_KP_ENTER);
+    if (!event.repeat) all.keys.push_back({key == SDLK_AC_BACK ? "Escape" : SDL_GetKeyName(key), down});
+}
+
+static void ReadWindowEvent(const SDL_WindowEvent& event, ScreenEvents& all) {
+    if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) UpdateView();
+    if (event.event == SDL_WINDOWEVENT_MINIMIZED) all.hidden = true, S().mouseDown = false;
+    all.shown |= event.event == SDL_WINDOWEVENT_RESTORED;
+}
+
 ScreenEvents Screen::Poll() {
     ScreenEvents all;
-    State& s = S();
-    if (!s.window) return all;
-    for (SDL_Event event; SDL_PollEvent(&event);) switch (event.type) {
+    if (!S().window) return all;
+    SDL_Event event;
+    while (SDL_PollEvent(&event)) {
+        switch (event.type) {
             case SDL_QUIT:
                 all.quit = true;
                 break;
             case SDL_WINDOWEVENT:
-                if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) UpdateView();
-                if (event.window.event == SDL_WINDOWEVENT_MINIMIZED) all.hidden = true, s.mouseDown = false;
-                all.shown |= event.window.event == SDL_WINDOWEVENT_RESTORED;
+                ReadWindowEvent(event.window, all);
                 break;
             case SDL_MOUSEBUTTONDOWN:
             case SDL_MOUSEBUTTONUP:
-            case SDL_MOUSEMOTION: {  // the mouse counts as a finger
-                bool move = event.type == SDL_MOUSEMOTION;
-                std::uint32_t from = move ? event.motion.which : event.button.which;
-                if (from == SDL_TOUCH_MOUSEID || (!move && event.button.button != SDL_BUTTON_LEFT) ||
-                    (move && !s.mouseDown))
-                    break;
-                if (!move) s.mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
-                int w, h;
-                SDL_GetWindowSize(s.window, &w, &h);
-                float fx = float(s.width) / float(w), fy = float(s.height) / float(h);
-                float x = float(move ? event.motion.x : event.button.x) * fx,
-                      y = float(move ? event.motion.y : event.button.y) * fy;
-                auto phase = move          ? TouchEvent::Phase::Move
-                             : s.mouseDown ? TouchEvent::Phase::Begin
-                                           : TouchEvent::Phase::End;
-                all.touches.push_back({0, phase, PixelsToUnits(x, y)});
+                ReadMouseButton(event.button, all);
                 break;
-            }
+            case SDL_MOUSEMOTION:
+                ReadMouseMotion(event.motion, all);
+                break;
             case SDL_FINGERDOWN:
             case SDL_FINGERUP:
-            case SDL_FINGERMOTION: {
-                auto phase = event.type == SDL_FINGERDOWN ? TouchEvent::Phase::Begin
-                             : event.type == SDL_FINGERUP ? TouchEvent::Phase::End
-                                                          : TouchEvent::Phase::Move;
-                all.touches.push_back(
-                    {1 + int(event.tfinger.fingerId & 0xffff), phase,
-                     PixelsToUnits(event.tfinger.x * float(s.width), event.tfinger.y * float(s.height))});
+            case SDL_FINGERMOTION:
+                ReadFinger(event.tfinger, all);
                 break;
-            }
             case SDL_KEYDOWN:
-            case SDL_KEYUP: {
-                bool down = event.type == SDL_KEYDOWN;
-                auto key = event.key.keysym.sym;
-                all.backspace |= down && key == SDLK_BACKSPACE;
-                all.enter |= down && (key == SDLK_RETURN || key == SDLK_KP_ENTER);
-                if (!event.key.repeat) all.keys.push_back({key == SDLK_AC_BACK ? "Escape" : SDL_GetKeyName(key), down});
+            case SDL_KEYUP:
+                ReadKey(event.key, all);
                 break;
-            }
             case SDL_TEXTINPUT:
                 all.text += event.text.text;
                 break;
             default:
                 break;
         }
+    }
     return all;
 }
 
