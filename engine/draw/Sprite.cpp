@@ -104,49 +104,66 @@ NewArt::~NewArt() { spentMilliseconds += ClockMilliseconds() - startMilliseconds
 
 static constexpr int pageSize = 1024, gap = 1;
 
+// Returns the index of a page that has room for a small picture, and lets its next picture go there; -1 if there is
+// none.
+static int FindPageWithRoom(const Picture& picture, bool isGlyph) {
+    auto& pages = Pages::All();
+    for (std::size_t i = 0; i < pages.size(); i++) {
+        Pages::Page& page = pages[i];
+        bool holdsLargePicture = page.x < 0;
+        if (page.free || holdsLargePicture || page.holdsGlyphs != isGlyph) continue;
+        if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
+        if (page.x + picture.width + gap <= pageSize && page.y + picture.height + gap <= page.height) return int(i);
+    }
+    return -1;
+}
+
+// Returns the index of an empty page of this size.
+static int AddPage(int width, int height, int firstPlace, bool holdsGlyphs) {
+    constexpr double millisecondsToUpload = 8;
+    expectedUploadMilliseconds += millisecondsToUpload;
+    auto& pages = Pages::All();
+    auto page = std::find_if(pages.begin(), pages.end(), [](auto& one) { return one.free; });
+    if (page == pages.end()) page = pages.emplace(pages.end());
+    void* texture = page->texture;
+    *page = Pages::Page();
+    page->texture = texture;
+    page->isTextureOutdated = texture;
+    page->picture = Picture(width, 0);
+    page->height = height;
+    page->x = page->y = firstPlace;
+    page->holdsGlyphs = holdsGlyphs;
+    return int(page - pages.begin());
+}
+
+// Copies a small picture into a page whose rows are in use up to `bottom` then.
+static void CopyToPage(const Picture& picture, Pages::Page& page, int bottom) {
+    auto width = std::size_t(page.picture.width);
+    if (page.picture.height < bottom) {
+        // Reserved memory costs nothing before it is used.
+        page.picture.pixels.reserve(width * std::size_t(page.height));
+        page.picture.pixels.resize(width * std::size_t(bottom));
+        page.picture.height = bottom;
+    }
+    for (int y = 0; y < picture.height; y++)
+        std::copy_n(&picture.pixels[std::size_t(y) * std::size_t(picture.width)], picture.width,
+                    &page.picture.At(page.x, page.y + y));
+}
+
 Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) OnFreeUnusedAssets(FreeUnusedPages);
-    auto& pages = All();
-    bool alone = picture.width > 512 || picture.height > 512;
-    int index = -1;
-    for (std::size_t i = 0; i < pages.size() && !alone && index < 0; i++) {
-        Page& page = pages[i];
-        // x < 0: the page holds one large picture.
-        if (page.free || page.x < 0 || page.holdsGlyphs != isGlyph) continue;
-        if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
-        if (page.x + picture.width + gap <= pageSize && page.y + picture.height + gap <= page.height) index = int(i);
-    }
-    if (index < 0) {
-        auto place = std::find_if(pages.begin(), pages.end(), [](Page& page) { return page.free; });
-        if (place == pages.end()) place = pages.emplace(pages.end());
-        index = int(place - pages.begin());
-        constexpr double each = 8;
-        expectedUploadMilliseconds += each;
-        void* texture = place->texture;
-        *place = Page();
-        place->texture = texture, place->isTextureOutdated = texture;
-        place->picture = Picture(alone ? picture.width : pageSize, 0);
-        place->height = alone ? picture.height : pageSize;
-        place->x = place->y = alone ? 0 : gap;
-        place->holdsGlyphs = isGlyph;
-    }
-    Page& page = pages[std::size_t(index)];
+    if (!hooked) OnFreeUnusedAssets(FreeUnusedPages);
+    hooked = true;
+    bool isLarge = picture.width > 512 || picture.height > 512;
+    int index = isLarge ? AddPage(picture.width, picture.height, 0, isGlyph) : FindPageWithRoom(picture, isGlyph);
+    if (index < 0) index = AddPage(pageSize, pageSize, gap, isGlyph);
+    Page& page = All()[std::size_t(index)];
     int width = page.picture.width, height = picture.height;
     int bottom = std::min(page.y + height + gap, page.height), right = page.x + picture.width;
-    if (alone) {
+    if (isLarge)
         page.picture = std::move(picture);
-    } else {
-        if (page.picture.height < bottom) {
-            // Reserved memory costs nothing before it is used.
-            page.picture.pixels.reserve(std::size_t(width) * std::size_t(page.height));
-            page.picture.pixels.resize(std::size_t(width) * std::size_t(bottom));
-            page.picture.height = bottom;
-        }
-        for (int y = 0; y < height; y++)
-            std::copy_n(&picture.pixels[std::size_t(y) * std::size_t(picture.width)], picture.width,
-                        &page.picture.At(page.x, page.y + y));
-    }
+    else
+        CopyToPage(picture, page, bottom);
     if (page.dirtyTop == page.dirtyBottom) page.dirtyTop = page.dirtyBottom = page.y;
     page.dirtyTop = std::max(0, std::min(page.dirtyTop, page.y - gap));
     page.dirtyBottom = std::max(page.dirtyBottom, bottom);
@@ -154,7 +171,7 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     Place place{index, {float(page.x) / w, float(page.y + height) / h, float(right) / w, float(page.y) / h}};
     page.x = right + gap;
     page.rowHeight = std::max(page.rowHeight, height);
-    if (alone) page.x = -1;
+    if (isLarge) page.x = -1;
     Use(index);
     return place;
 }
@@ -180,7 +197,9 @@ bool Pages::See(const SpriteInfo& sprite) {
         if (!coming.valid()) coming = std::async(sprite.draw);
         bool isOnItsWay = coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
         // One large picture a frame, as the graphics card needs time for it, too.
-        if ((isOnItsWay || std::exchange(addedLargePictureThisFrame, true)) && NewArt::Waits()) return false;
+        bool mustWait = isOnItsWay || addedLargePictureThisFrame;
+        if (!isOnItsWay) addedLargePictureThisFrame = true;
+        if (mustWait && NewArt::Waits()) return false;
     }
     NewArt time;
     if (!time) return false;
