@@ -680,8 +680,8 @@ static std::optional<Effect> Pick(const std::vector<std::pair<WordAlternatives, 
     for (auto& [either, effect] : effects)
         if (MatchesWords(either, words)) {
             Effect found = effect;
-            for (auto& [colored, color] : All().tints)
-                if (MatchesWords(colored, words)) return found.color = color, found;
+            auto tint = std::ranges::find_if(All().tints, [&](auto& one) { return MatchesWords(one.first, words); });
+            if (tint != All().tints.end()) found.color = tint->second;
             return found;
         }
     return std::nullopt;
@@ -703,6 +703,29 @@ static Sprite FindSheetSprite(std::string_view name) {
     return effect ? effect->Picture(ToIntOr0(name.substr(end + 1)) % effect->count) : Sprite();
 }
 
+static Rule ChooseRule(std::string_view bundle, const std::string& name, std::string_view asked) {
+    const Rules& rules = All();
+    for (auto& rule : rules.rules)
+        if (rule.Matches(bundle, name)) return rule;
+    Rule rule{{}, "item", 96, 96, {}};
+    if (rules.glyphs.empty()) return rule;
+    // No rule fits: the name chooses a glyph, always the same one.
+    auto glyph = rules.glyphs.begin();
+    std::advance(glyph, Hash(name) % rules.glyphs.size());
+    rule.arguments = {glyph->first};
+    LogError("no file and no rule of content/art.rules has the picture \"" + std::string(asked) + "\"");
+    return rule;
+}
+
+// The width of the edges that are not stretched with the picture.
+static float EdgeWidth(const Rule& rule) {
+    if (rule.look == "button" || rule.look == "window") return 24;
+    if (rule.look == "slot" || rule.look == "tab" || rule.look == "chosen") return 18;
+    if (rule.look == "bar") return float(rule.height) / 2;
+    if (rule.look == "flat") return FlatCorner(rule);
+    return 0;
+}
+
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
     if (Sprite picture = FindSheetSprite(asked)) {
         auto info = std::make_unique<SpriteInfo>(*picture.operator->());
@@ -712,25 +735,10 @@ std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_
     std::string name(asked);
     for (char& c : name) c = char(std::tolower(static_cast<unsigned char>(c)));
     auto info = std::make_unique<SpriteInfo>();
-    const Rules& rules = All();
-    Rule rule{{}, "item", 96, 96, {}};
-    auto fitting =
-        std::find_if(rules.rules.begin(), rules.rules.end(), [&](auto& one) { return one.Matches(bundle, name); });
-    if (fitting != rules.rules.end())
-        rule = *fitting;
-    else if (!rules.glyphs.empty()) {  // no rule fits: the name chooses a glyph, always the same one
-        auto glyph = rules.glyphs.begin();
-        std::advance(glyph, Hash(name) % rules.glyphs.size());
-        rule.arguments = {glyph->first};
-        LogError("no file and no rule of content/art.rules has the picture \"" + std::string(asked) + "\"");
-    }
+    Rule rule = ChooseRule(bundle, name, asked);
     info->size = {float(rule.width), float(rule.height)};
     if (rule.look == "layer") info->pivot.y = layerPivotHeight / info->size.y;
-    float edge = rule.look == "button" || rule.look == "window"                       ? 24.f
-                 : rule.look == "slot" || rule.look == "tab" || rule.look == "chosen" ? 18.f
-                                                                                      : 0;
-    if (rule.look == "bar") edge = float(rule.height) / 2;
-    if (rule.look == "flat") edge = FlatCorner(rule);
+    float edge = EdgeWidth(rule);
     info->border = {edge, edge, edge, edge};
     if (rule.look == "ribbon") info->border = {52, 0, 52, 0};
     if (rule.look == "window" && rule.arguments.size() > 1) info->foot = Sprites::Find(rule.arguments[1]).operator->();

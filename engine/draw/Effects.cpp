@@ -106,12 +106,13 @@ void Blast(const Brush& b) {  // a burst that opens into puffs
 }
 void Lightning(const Brush& b) {
     static constexpr Vec2 way[] = {{6, -76}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
+    static constexpr float width[] = {0, 1, 1, 1, 1, 0};  // it ends in points
     float reach = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;
     b.FillOutlinedShape(
         [=](Vec2 p) {
             float d = 1e3f;
             for (int i = 0; i < 5 && float(i) < reach; i++)
-                d = std::min(d, TaperedLine(p, way[i], way[i + 1], i ? thick : 0, i == 4 ? 0 : thick));
+                d = std::min(d, TaperedLine(p, way[i], way[i + 1], thick * width[i], thick * width[i + 1]));
             return b.t < .4f ? d : std::min(d, TaperedLine(p, {12, -30}, {40, -8}, thick * .6f, 0));
         },
         Mix(paper, b.color, .4f + .6f * b.t));

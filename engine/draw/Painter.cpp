@@ -142,71 +142,80 @@ void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> point
     indices.insert(indices.end(), cornerIndices.begin(), cornerIndices.end());
 }
 
+static constexpr float fullTurn = 6.2831853f;
+
+// How a picture is filled around a point of its box. Places are 0 to 1 within the box, angles are radians.
+struct Fan {
+    Vec2 centre;
+    float start, sweep;  // where the filling begins, and how far it goes at most
+};
+
+static Fan MakeFan(FillMethod method, int origin, bool clockwise) {
+    struct Origin {
+        Vec2 centre;
+        float start;  // in turns, for a clockwise filling
+    };
+    static constexpr Origin halves[] = {{{.5f, 0}, .5f}, {{0, .5f}, .25f}, {{.5f, 1}, 0}, {{1, .5f}, .75f}};
+    static constexpr Origin quarters[] = {{{0, 0}, .25f}, {{0, 1}, 0}, {{1, 1}, .75f}, {{1, 0}, .5f}};
+    if (method == FillMethod::Radial360) {
+        static constexpr float starts[] = {.75f, 0, .25f, .5f};  // bottom, right, top, left
+        return {{.5f, .5f}, starts[origin & 3] * fullTurn, fullTurn};
+    }
+    bool isHalf = method == FillMethod::Radial180;
+    const Origin& from = isHalf ? halves[origin & 3] : quarters[origin & 3];
+    Fan fan{from.centre, from.start * fullTurn, isHalf ? fullTurn / 2 : fullTurn / 4};
+    if (!clockwise) fan.start -= fan.sweep;
+    return fan;
+}
+
+// Returns where a ray from the centre leaves the box.
+static Vec2 FindEdge(Vec2 centre, float angle) {
+    Vec2 way{std::cos(angle), std::sin(angle)};
+    float far = 9;
+    if (way.x > 1e-5f) far = std::min(far, (1 - centre.x) / way.x);
+    if (way.x < -1e-5f) far = std::min(far, -centre.x / way.x);
+    if (way.y > 1e-5f) far = std::min(far, (1 - centre.y) / way.y);
+    if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
+    return centre + way * far;
+}
+
 void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Color color, FillMethod method,
                      int origin, float amount, bool clockwise) {
     amount = Clamp01(amount);
     if (amount == 0) return;
     if (amount == 1) return Image(place, box, sprite, color);
-    Pages::Place white = Pages::White();
-    int page = white.page;
-    Box uv = white.uv;
+    auto [page, uv] = Pages::White();
     if (sprite) Pages::See(*sprite.operator->()), page = sprite->page, uv = sprite->uv;
-    auto at = [&](float fx, float fy) { return Vec2{box.left + box.Width() * fx, box.bottom + box.Height() * fy}; };
-    auto uvAt = [&](float fx, float fy) {
-        return Vec2{uv.left + uv.Width() * fx, uv.bottom + (uv.top - uv.bottom) * fy};
+    auto pointIn = [](const Box& all, Vec2 part) {
+        return Vec2{all.left + all.Width() * part.x, all.bottom + all.Height() * part.y};
     };
     if (method == FillMethod::Horizontal || method == FillMethod::Vertical) {
         float low = origin == 0 ? 0 : 1 - amount, high = low + amount;
-        bool flat = method == FillMethod::Horizontal;
-        Vec2 a = flat ? Vec2{low, 0} : Vec2{0, low}, b = flat ? Vec2{high, 1} : Vec2{1, high};
-        Vec2 p = at(a.x, a.y), q = at(b.x, b.y), s = uvAt(a.x, a.y), t = uvAt(b.x, b.y);
+        bool isHorizontal = method == FillMethod::Horizontal;
+        Vec2 from = isHorizontal ? Vec2{low, 0} : Vec2{0, low};
+        Vec2 to = isHorizontal ? Vec2{high, 1} : Vec2{1, high};
+        Vec2 p = pointIn(box, from), q = pointIn(box, to), s = pointIn(uv, from), t = pointIn(uv, to);
         return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackColorWithOpacity(color));
     }
-    // A fan of triangles around the box's centre, an edge's middle or a corner, along the outline of the box.
-    constexpr float turn = 6.2831853f;
-    Vec2 centre{.5f, .5f};
-    float sweep = turn, start = 0;
-    if (method == FillMethod::Radial360) {
-        static constexpr float starts[] = {.75f, 0, .25f, .5f};  // bottom, right, top, left
-        start = starts[origin & 3] * turn;
-    } else if (method == FillMethod::Radial180) {
-        static constexpr Vec2 centres[] = {{.5f, 0}, {0, .5f}, {.5f, 1}, {1, .5f}};  // bottom, left, top, right
-        // The angle, in turns, at which a clockwise fill begins.
-        static constexpr float starts[] = {.5f, .25f, 0, .75f};
-        centre = centres[origin & 3], sweep = turn / 2, start = starts[origin & 3] * turn;
-        if (!clockwise) start -= sweep;
-    } else {
-        static constexpr Vec2 centres[] = {
-            {0, 0}, {0, 1}, {1, 1}, {1, 0}};  // lower left, upper left, upper right, lower right
-        static constexpr float starts[] = {.25f, 0, .75f, .5f};
-        centre = centres[origin & 3], sweep = turn / 4, start = starts[origin & 3] * turn;
-        if (!clockwise) start -= sweep;
-    }
-    static std::vector<Vec2> points, uvs;
-    static std::vector<std::uint16_t> corners;
-    points.assign({at(centre.x, centre.y)}), uvs.assign({uvAt(centre.x, centre.y)}), corners.clear();
-    auto edge = [&](float angle) {  // where a ray from the centre leaves the box
-        Vec2 way{std::cos(angle), std::sin(angle)};
-        float far = 9;
-        if (way.x > 1e-5f) far = std::min(far, (1 - centre.x) / way.x);
-        if (way.x < -1e-5f) far = std::min(far, -centre.x / way.x);
-        if (way.y > 1e-5f) far = std::min(far, (1 - centre.y) / way.y);
-        if (way.y < -1e-5f) far = std::min(far, -centre.y / way.y);
-        return centre + way * far;
-    };
-    float angles[6] = {0, amount * sweep};  // the fan's two ends; the box's corners between them follow
+    // Triangles around the fan's centre, along the outline of the box.
+    Fan fan = MakeFan(method, origin, clockwise);
+    float end = amount * fan.sweep;
+    float angles[6] = {0, end};  // the fan's two ends; the box's corners between them follow
     int count = 2;
     for (Vec2 corner : {Vec2{0, 0}, Vec2{1, 0}, Vec2{1, 1}, Vec2{0, 1}}) {
-        Vec2 way = corner - centre;
+        Vec2 way = corner - fan.centre;
         if (way.Length() < .01f) continue;
-        float angle = std::fmod(
-            (clockwise ? start - std::atan2(way.y, way.x) : std::atan2(way.y, way.x) - start) + 4 * turn, turn);
-        if (angle < amount * sweep) angles[count++] = angle;
+        float at = std::atan2(way.y, way.x);
+        float angle = std::fmod((clockwise ? fan.start - at : at - fan.start) + 4 * fullTurn, fullTurn);
+        if (angle < end) angles[count++] = angle;
     }
     std::sort(angles, angles + count);
+    static std::vector<Vec2> points, uvs;
+    static std::vector<std::uint16_t> corners;
+    points.assign({pointIn(box, fan.centre)}), uvs.assign({pointIn(uv, fan.centre)}), corners.clear();
     for (float angle : std::span(angles, std::size_t(count))) {
-        Vec2 p = edge(clockwise ? start - angle : start + angle);
-        points.push_back(at(p.x, p.y)), uvs.push_back(uvAt(p.x, p.y));
+        Vec2 edge = FindEdge(fan.centre, clockwise ? fan.start - angle : fan.start + angle);
+        points.push_back(pointIn(box, edge)), uvs.push_back(pointIn(uv, edge));
     }
     for (std::size_t i = 1; i + 1 < points.size(); i++)
         for (std::size_t corner : {std::size_t(0), i, i + 1}) corners.push_back(std::uint16_t(corner));

@@ -9,7 +9,9 @@ Words::Words(std::string_view name) {
     enum Kind { Other, Small, Large, Digit };
     auto kind = [&](std::size_t at) {
         auto c = static_cast<unsigned char>(at < name.size() ? name[at] : ' ');
-        return std::islower(c) || c > 127 ? Small : std::isupper(c) ? Large : std::isdigit(c) ? Digit : Other;
+        if (std::islower(c) || c > 127) return Small;
+        if (std::isupper(c)) return Large;
+        return std::isdigit(c) ? Digit : Other;
     };
     for (std::size_t i = 0; i < name.size(); i++) {
         Kind now = kind(i), before = i ? kind(i - 1) : Other;
