@@ -22,99 +22,111 @@ void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
     FillShape(p, Lighter(color, .6f), [&](Vec2 q) { return disc(q, at, size); });
 }
 
-// Adds horns, a crown and other ornaments to a head or body, as the creature's traits say.
-void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
-    if (kind.Has("horns"))
-        b.Slot("horns", head, {top.x, top.y + 6}, Part("horns", 84, 62, [](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0xF3E6C8), [](Vec2 at) {  // both in one outline
-                       Vec2 q{42 + std::fabs(at.x - 42), at.y};
-                       return std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19));
-                   });
-               }));
-    if (kind.Has("crown"))
-        b.Slot("crown", head, {top.x, top.y + 10}, Part("crown", 64, 46, [](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
-                       return shape::Polygon(at, {{8, 12}, {20, 24}, {32, 6}, {44, 24}, {56, 12}, {52, 38}, {12, 38}});
-                   });
-               }));
-    if (kind.Has("flame"))
-        b.Slot("flame", head, {top.x, top.y + 12}, Part("flame", 76, 66, [](Picture& p) {
-                   auto tongues = [](Vec2 at, float low) {
-                       return shape::Polygon(at, {{16, 58},
-                                                  {10, 34 + low},
-                                                  {22, 40 + low},
-                                                  {30, 14 + low * 1.6f},
-                                                  {40, 36 + low},
-                                                  {52, 8 + low * 1.6f},
-                                                  {56, 36 + low},
-                                                  {68, 28 + low},
-                                                  {60, 58}});
-                   };
-                   FillOutlinedShape(p, Color::Hex(0xEE8A35), [=](Vec2 at) { return tongues(at, 0); });
-                   FillShape(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });
-               }));
-    if (kind.Has("antlers"))
-        b.Slot("antlers", head, {top.x, top.y + 22}, Part("antlers", 110, 74, [](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0xB98A5A), [](Vec2 at) {
-                       Vec2 q{std::fabs(at.x - 55), at.y};
-                       return std::min({shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
-                                        shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
-                   });
-               }));
-    if (kind.Has("spikes"))
-        b.Slot("spikes", head, {top.x, top.y + 6},
-               Part(PartCacheKey("spikes", {kind.skin}), 96, 56, [skin = kind.skin](Picture& p) {
-                   FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
-                       return shape::Polygon(
-                           at,
-                           {{8, 48}, {12, 22}, {30, 36}, {38, 8}, {52, 34}, {66, 10}, {72, 38}, {88, 26}, {88, 48}});
-                   });
-               }));
-    if (kind.Has("leaf"))
-        b.Slot("leaf", head, {top.x, top.y + 8}, Part("leaves", 70, 50, [](Picture& p) {
-                   for (float x : {12.f, 58.f, 35.f}) {
-                       Vec2 tip{x, x == 35 ? 6.f : 16.f}, middle = (tip + Vec2{35, 46}) * .5f,
-                                                          side = Vec2{46 - tip.y, x - 35} * .26f;
-                       FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
-                           return shape::Polygon(at, {{35, 46}, middle + side, tip, middle - side}) - 2;
-                       });
-                       FillShape(p, Faded(ink, .45f), [=](Vec2 at) {
-                           return shape::Line(at, {35, 44}, tip + (middle - tip) * .4f, 1.6f);
-                       });
-                   }
-               }));
-    if (kind.Has("feathers"))
-        b.Slot("feathers", head, {top.x, top.y + 8}, Part("headdress", 110, 70, [](Picture& p) {
-                   for (int i : {0, 4, 1, 3, 2}) {
-                       Vec2 tip{15 + 20.f * float(i), 14 + 6 * std::fabs(float(i) - 2)};
-                       FillOutlinedShape(p,
-                                         Color::Hex(i == 2  ? 0xF2BC3D
-                                                    : i % 2 ? 0xD24B43
-                                                            : 0x3FB8AF),
-                                         [=](Vec2 at) {
-                                             return shape::Line(at, {55, 66}, tip, 15);
-                                         });
-                   }
-                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                       return shape::Box(at, {55, 62}, {28, 5}, 4);
-                   });
-               }));
-    if (kind.Has("feelers"))
-        b.Slot("feelers", head, {top.x, top.y + 8}, Part("feelers", 70, 50, [](Picture& p) {
-                   for (float x : {26.f, 50.f})
-                       FillOutlinedShape(p, ink, 1.5f, [=](Vec2 at) {
-                           return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
-                       });
-               }));
+// --- Ornaments of a head or body
+
+void PaintHorns(Picture& p, Color) {
+    FillOutlinedShape(p, Color::Hex(0xF3E6C8), [](Vec2 at) {  // both in one outline
+        Vec2 q{42 + std::fabs(at.x - 42), at.y};
+        return std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19));
+    });
+}
+void PaintCrown(Picture& p, Color) {
+    FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
+        return shape::Polygon(at, {{8, 12}, {20, 24}, {32, 6}, {44, 24}, {56, 12}, {52, 38}, {12, 38}});
+    });
+}
+void PaintFlame(Picture& p, Color) {
+    auto tongues = [](Vec2 at, float low) {
+        return shape::Polygon(at, {{16, 58},
+                                   {10, 34 + low},
+                                   {22, 40 + low},
+                                   {30, 14 + low * 1.6f},
+                                   {40, 36 + low},
+                                   {52, 8 + low * 1.6f},
+                                   {56, 36 + low},
+                                   {68, 28 + low},
+                                   {60, 58}});
+    };
+    FillOutlinedShape(p, Color::Hex(0xEE8A35), [=](Vec2 at) { return tongues(at, 0); });
+    FillShape(p, Color::Hex(0xF2D25C), [=](Vec2 at) { return tongues(at, 12) + 5; });
+}
+void PaintAntlers(Picture& p, Color) {
+    FillOutlinedShape(p, Color::Hex(0xB98A5A), [](Vec2 at) {
+        Vec2 q{std::fabs(at.x - 55), at.y};
+        return std::min({shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
+                         shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
+    });
+}
+void PaintSpikes(Picture& p, Color skin) {
+    FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
+        return shape::Polygon(at,
+                              {{8, 48}, {12, 22}, {30, 36}, {38, 8}, {52, 34}, {66, 10}, {72, 38}, {88, 26}, {88, 48}});
+    });
+}
+void PaintLeaves(Picture& p, Color) {
+    for (Vec2 tip : {Vec2{12, 16}, Vec2{58, 16}, Vec2{35, 6}}) {
+        Vec2 middle = (tip + Vec2{35, 46}) * .5f, side = Vec2{46 - tip.y, tip.x - 35} * .26f;
+        FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
+            return shape::Polygon(at, {{35, 46}, middle + side, tip, middle - side}) - 2;
+        });
+        FillShape(p, Faded(ink, .45f), [=](Vec2 at) {
+            return shape::Line(at, {35, 44}, tip + (middle - tip) * .4f, 1.6f);
+        });
+    }
+}
+void PaintHeaddress(Picture& p, Color) {
+    static constexpr std::uint32_t colors[] = {0x3FB8AF, 0xD24B43, 0xF2BC3D, 0xD24B43, 0x3FB8AF};
+    for (int i : {0, 4, 1, 3, 2}) {  // the middle feather lies over the others
+        Vec2 tip{15 + 20.f * float(i), 14 + 6 * std::fabs(float(i) - 2)};
+        FillOutlinedShape(p, Color::Hex(colors[i]), [=](Vec2 at) { return shape::Line(at, {55, 66}, tip, 15); });
+    }
+    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {55, 62}, {28, 5}, 4); });
+}
+void PaintFeelers(Picture& p, Color) {
+    for (float x : {26.f, 50.f})
+        FillOutlinedShape(p, ink, 1.5f, [=](Vec2 at) {
+            return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
+        });
 }
 
+constexpr struct {
+    const char *trait, *part;
+    int width, height;
+    float above;  // how far its middle is above the top of the head
+    void (*paint)(Picture& p, Color skin);
+    bool hasColorOfSkin = false;
+} ornaments[] = {
+    {"horns", "horns", 84, 62, 6, PaintHorns},
+    {"crown", "crown", 64, 46, 10, PaintCrown},
+    {"flame", "flame", 76, 66, 12, PaintFlame},
+    {"antlers", "antlers", 110, 74, 22, PaintAntlers},
+    {"spikes", "spikes", 96, 56, 6, PaintSpikes, true},
+    {"leaf", "leaves", 70, 50, 8, PaintLeaves},
+    {"feathers", "headdress", 110, 70, 8, PaintHeaddress},
+    {"feelers", "feelers", 70, 50, 8, PaintFeelers},
+};
+
+// Adds the ornaments that the creature's traits name.
+void AddOrnaments(SkeletonBuilder& b, const Kind& kind, int head, Vec2 top) {
+    for (auto& one : ornaments) {
+        if (!kind.Has(one.trait)) continue;
+        std::string key = one.hasColorOfSkin ? PartCacheKey(one.part, {kind.skin}) : one.part;
+        auto paint = [&one, skin = kind.skin](Picture& p) { one.paint(p, skin); };
+        b.Slot(one.trait, head, {top.x, top.y + one.above}, Part(key, one.width, one.height, paint));
+    }
+}
+
+// --- Creatures on the ground
+
 // Fills the slots of a beast with a domed shell, which covers all but the head, the tail and the feet.
-void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, int tail, const int (&legs)[4]) {
+void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, int tail, std::array<int, 4> legs) {
     Color skin = kind.skin, shell = Mix(Color::Hex(0xA9713F), skin, .15f), rim = Color::Hex(0xEBCB8B);
     b.Slot("tail", tail, LimbSprite(16, 34, skin), -8, 10);
-    for (int i = 0; i < 4; i++)
-        b.Slot(("paw" + std::to_string(i + 1)).c_str(), legs[i], LimbSprite(26, 38, i < 2 ? Darker(skin, .25f) : skin),
-               0, -13);
+    Sprite farLeg = LimbSprite(26, 38, Darker(skin, .25f)), nearLeg = LimbSprite(26, 38, skin);
+    b.Slot("paw1", legs[0], farLeg, 0, -13);
+    b.Slot("paw2", legs[1], farLeg, 0, -13);
+    b.Slot("paw3", legs[2], nearLeg, 0, -13);
+    b.Slot("paw4", legs[3], nearLeg, 0, -13);
     b.Slot("face", head, {17, -20},
            Part(PartCacheKey(kind.friendly ? "turtle" : "turtle!", {skin}), 84, 70, [=](Picture& p) {
                FillOutlinedShape(p, skin, [](Vec2 at) {
@@ -140,75 +152,81 @@ void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, in
     AddOrnaments(b, kind, head, {24, 4});
 }
 
+void PaintIceCrystals(Picture& p) {
+    for (float x : {26.f, 68.f, 47.f}) {
+        float tip = x == 47 ? 6.f : 18.f, lean = (x - 56) * .3f;
+        FillOutlinedShape(p, Color::Hex(0x9FE3F7), [=](Vec2 at) {
+            return shape::Polygon(
+                at, {{x - 11, 60}, {x - 10 + lean, tip + 14}, {x + lean, tip}, {x + 9 + lean, tip + 16}, {x + 11, 60}});
+        });
+        FillShape(p, Faded(White, .6f), [=](Vec2 at) {
+            return shape::Polygon(at, {{x - 8, 58}, {x - 7 + lean, tip + 15}, {x + lean, tip + 4}, {x, 58}});
+        });
+    }
+}
+
+void PaintBeastHead(Picture& p, const Kind& kind) {
+    Color fur = kind.skin;
+    bool longEars = kind.Has("ears");
+    for (float x : {26.f, 52.f})
+        FillOutlinedShape(p, fur, [&](Vec2 at) {
+            return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
+                            : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
+        });
+    FillOutlinedShape(p, fur, [](Vec2 at) {
+        return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
+    });
+    FillShape(p, Lighter(fur, .45f), 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
+    if (kind.Has("stripes")) {  // a white face with a dark band from the ear over the eye to the nose
+        FillShape(p, White, [](Vec2 at) {
+            return std::min(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
+        });
+        FillShape(p, Darker(fur, .6f), [](Vec2 at) {
+            return std::min(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
+        });
+        FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });
+    }
+    FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
+    DrawEye(p, {44, 50}, 6.5f, !kind.friendly);
+    if (kind.Has("tusks"))
+        FillOutlinedShape(p, White, 1.5f, [](Vec2 at) { return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}}); });
+}
+
+Sprite BeastHead(const Kind& kind) {
+    std::string look = kind.friendly ? "friend" : "beast";
+    if (kind.Has("ears")) look += "E";
+    if (kind.Has("tusks")) look += "T";
+    if (kind.Has("stripes")) look += "L";
+    return Part(PartCacheKey(look, {kind.skin}), 84, 92, [=](Picture& p) { PaintBeastHead(p, kind); });
+}
+
 void Beast(SkeletonBuilder& b, const Kind& kind) {
-    Color fur = kind.skin, belly = Lighter(fur, .45f);
-    bool longEars = kind.Has("ears"), tusks = kind.Has("tusks"), friendly = kind.friendly,
-         stripes = kind.Has("stripes");
+    Color fur = kind.skin;
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 40, 26);
     int tail = b.Bone("tail", body, -36, 12, 60);
-    int legs[4];
-    const char* names[] = {"legBack", "armBack", "legFront", "armFront"};
-    for (int i = 0; i < 4; i++) legs[i] = b.Bone(names[i], hip, (i % 2 ? 24.f : -24.f) + (i < 2 ? 7.f : 0.f), -10);
-    if (kind.Has("shell")) return AddShelledBody(b, kind, body, head, tail, legs);
-    std::string key =
-        std::string(friendly ? "friend" : "beast") + (longEars ? "E" : "") + (tusks ? "T" : "") + (stripes ? "L" : "");
+    int legBack = b.Bone("legBack", hip, -17, -10), armBack = b.Bone("armBack", hip, 31, -10);
+    int legFront = b.Bone("legFront", hip, -24, -10), armFront = b.Bone("armFront", hip, 24, -10);
+    if (kind.Has("shell")) return AddShelledBody(b, kind, body, head, tail, {legBack, armBack, legFront, armFront});
     b.Slot("tail", tail, LimbSprite(kind.Has("brush") ? 30 : 18, 48, fur), 0, 20);
-    for (int i = 0; i < 2; i++) b.Slot(i ? "paw2" : "paw1", legs[i], LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
+    b.Slot("paw1", legBack, LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
+    b.Slot("paw2", armBack, LimbSprite(20, 38, Darker(fur, .25f)), 0, -13);
     if (kind.Has("hump")) b.Slot("hump", body, BallSprite(62, Darker(fur, .1f)), -8, 24);
-    if (kind.Has("crystals"))
-        b.Slot("crystals", body, {-16, 34}, Part("ice", 96, 64, [](Picture& p) {
-                   for (float x : {26.f, 68.f, 47.f}) {
-                       float tip = x == 47 ? 6.f : 18.f, lean = (x - 56) * .3f;
-                       FillOutlinedShape(p, Color::Hex(0x9FE3F7), [=](Vec2 at) {
-                           return shape::Polygon(at, {{x - 11, 60},
-                                                      {x - 10 + lean, tip + 14},
-                                                      {x + lean, tip},
-                                                      {x + 9 + lean, tip + 16},
-                                                      {x + 11, 60}});
-                       });
-                       FillShape(p, Faded(White, .6f), [=](Vec2 at) {
-                           return shape::Polygon(at,
-                                                 {{x - 8, 58}, {x - 7 + lean, tip + 15}, {x + lean, tip + 4}, {x, 58}});
-                       });
-                   }
-               }));
+    if (kind.Has("crystals")) b.Slot("crystals", body, {-16, 34}, Part("ice", 96, 64, PaintIceCrystals));
     b.Slot("body", body, Part(PartCacheKey("beast body", {fur}), 104, 66, [=](Picture& p) {
                FillOutlinedShape(p, fur, [](Vec2 at) { return shape::Line(at, {34, 33}, {70, 33}, 52); });
-               FillShape(p, Faded(belly, .7f), 3, [](Vec2 at) {
+               FillShape(p, Faded(Lighter(fur, .45f), .7f), 3, [](Vec2 at) {
                    return std::max(shape::Line(at, {34, 33}, {70, 33}, 50), 43 - at.y);
                });
            }));
-    for (int i = 2; i < 4; i++) b.Slot(i == 2 ? "paw3" : "paw4", legs[i], LimbSprite(20, 38, fur), 0, -13);
+    b.Slot("paw3", legFront, LimbSprite(20, 38, fur), 0, -13);
+    b.Slot("paw4", armFront, LimbSprite(20, 38, fur), 0, -13);
     if (kind.Has("mane")) b.Slot("mane", head, BallSprite(92, Darker(fur, .35f)), -6, 2);
-    Sprite face = Part(PartCacheKey(key, {fur}), 84, 92, [=](Picture& p) {
-        for (float x : {26.f, 52.f})
-            FillOutlinedShape(p, fur, [&](Vec2 at) {
-                return longEars ? shape::Line(at, {x, 40}, {x - 8, 14}, 15)
-                                : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
-            });
-        FillOutlinedShape(p, fur, [](Vec2 at) {
-            return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
-        });
-        FillShape(p, belly, 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
-        if (stripes) {  // a white face with a dark band from the ear over the eye to the nose
-            FillShape(p, White, [](Vec2 at) {
-                return std::min(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
-            });
-            FillShape(p, Darker(fur, .6f), [](Vec2 at) {
-                return std::min(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
-            });
-            FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });
-        }
-        FillShape(p, ink, [](Vec2 at) { return shape::Circle(at, {72, 57}, 5); });
-        DrawEye(p, {44, 50}, 6.5f, !friendly);
-        if (tusks)
-            FillOutlinedShape(p, White, 1.5f, [](Vec2 at) {
-                return shape::Polygon(at, {{60, 70}, {67, 70}, {65, 82}});
-            });
-    });
-    if (kind.Has("heads"))  // the second head is above the first, the third below
-        b.Slot("head2", head, face, -4, 34, 24), b.Slot("head3", head, face, 22, -12, -16);
+    Sprite face = BeastHead(kind);
+    if (kind.Has("heads")) {
+        b.Slot("head2", head, face, -4, 34, 24);    // above the first head
+        b.Slot("head3", head, face, 22, -12, -16);  // below it
+    }
     b.Slot("face", head, face);
     AddOrnaments(b, kind, head, {-4, 34});
 }
@@ -237,9 +255,42 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, head, {0, 38});
 }
 
+void PaintDragonBody(Picture& p, Color skin, bool angry) {
+    const Color belly = Color::Hex(0xFBE6B4), horn = Color::Hex(0xF3E6C8);
+    for (float x : {74.f, 88.f})
+        FillOutlinedShape(p, horn, [=](Vec2 at) {
+            return shape::Polygon(at, {{x - 6, 34}, {x - 20, 14}, {x - 22, 2}, {x - 4, 12}, {x + 8, 28}});
+        });
+    FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); });
+    FillOutlinedShape(p, skin, 3, [](Vec2 at) {
+        return std::min({shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
+                         disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26)});
+    });
+    auto front = [](Vec2 at) {
+        return std::max(std::min(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
+                        -disc(at, {34, 78}, 36));
+    };
+    FillShape(p, belly, front);
+    FillShape(p, Faded(ink, .35f), [=](Vec2 at) {  // its scales
+        return std::max(front(at), std::min(std::fabs(at.y - 97), std::fabs(at.y - 110)) - 1);
+    });
+    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
+    FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
+    FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two claws on each foot
+        float x = std::fabs(at.x - 68);
+        return disc({std::fabs(x - 16), at.y}, {5, 141}, 3.4f);
+    });
+    FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });
+    for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });
+    for (float x : {88.f, 106.f}) DrawEye(p, {x, 40}, 7, angry);
+    if (angry)
+        for (float x : {114.f, 124.f})
+            FillShape(p, White, [=](Vec2 at) { return shape::Polygon(at, {{x - 3, 61}, {x + 3, 61}, {x, 68}}); });
+}
+
 // A dragon hovers upright, with its head before both wings.
 void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, int armFront) {
-    Color skin = kind.skin, belly = Color::Hex(0xFBE6B4), horn = Color::Hex(0xF3E6C8);
+    Color skin = kind.skin;
     auto wing = [&](const char* slot, int bone, Color color, float turn) {
         float angle = turn * .017453293f, s = std::sin(angle), c = std::cos(angle);
         constexpr Vec2 shoulder{42, -32};  // seen from the middle of the picture
@@ -265,42 +316,9 @@ void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, 
                                     shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
                });
            }));
-    b.Slot(
-        "body", body, {8, -10},
-        Part(PartCacheKey(kind.friendly ? "dragon" : "dragon!", {skin}), 150, 150, [=](Picture& p) {
-            for (float x : {74.f, 88.f})
-                FillOutlinedShape(p, horn, [=](Vec2 at) {
-                    return shape::Polygon(at, {{x - 6, 34}, {x - 20, 14}, {x - 22, 2}, {x - 4, 12}, {x + 8, 28}});
-                });
-            FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); });
-            FillOutlinedShape(p, skin, 3, [](Vec2 at) {
-                return std::min({shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
-                                 disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26)});
-            });
-            auto front = [](Vec2 at) {
-                return std::max(
-                    std::min(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
-                    -disc(at, {34, 78}, 36));
-            };
-            FillShape(p, belly, front);
-            FillShape(p, Faded(ink, .35f), [=](Vec2 at) {  // its scales
-                return std::max(front(at), std::min(std::fabs(at.y - 97), std::fabs(at.y - 110)) - 1);
-            });
-            FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
-            FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
-            FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two claws on each foot
-                float x = std::fabs(at.x - 68);
-                return disc({std::fabs(x - 16), at.y}, {5, 141}, 3.4f);
-            });
-            FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });
-            for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });
-            for (float x : {88.f, 106.f}) DrawEye(p, {x, 40}, 7, !kind.friendly);
-            if (!kind.friendly)
-                for (float x : {114.f, 124.f})
-                    FillShape(p, White, [=](Vec2 at) {
-                        return shape::Polygon(at, {{x - 3, 61}, {x + 3, 61}, {x, 68}});
-                    });
-        }));
+    b.Slot("body", body, {8, -10},
+           Part(PartCacheKey(kind.friendly ? "dragon" : "dragon!", {skin}), 150, 150,
+                [skin, angry = !kind.friendly](Picture& p) { PaintDragonBody(p, skin, angry); }));
     wing("wingFront", armFront, membrane, 4);
     AddOrnaments(b, kind, body, {20, 40});
 }
@@ -429,10 +447,57 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
     AddOrnaments(b, kind, body, isHeron ? Vec2{20, 48} : Vec2{0, 30});
 }
 
+float GolemBody(Vec2 at) {
+    return shape::Polygon(at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) - 6;
+}
+
+void PaintCuirass(Picture& p, Color armour) {
+    FillOutlinedShape(p, armour, 3, GolemBody);
+    constexpr Color gold = Color::Hex(0xF2BC3D);
+    auto belt = [](Vec2 at, float half) { return std::max(GolemBody(at), std::fabs(at.y - 80) - half); };
+    FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
+    FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)), [=](Vec2 at) { return belt(at, 6); });
+    FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) { return shape::Box(at, {66, 80}, {8, 7}, 3); });
+    FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
+}
+
+// Without a helmet, a golem's face is on its body.
+void PaintGolemBodyWithFace(Picture& p, Color stone, bool friendly, Color glowingEyes) {
+    FillOutlinedShape(p, stone, 3, GolemBody);
+    for (float x : {40.f, 76.f, 92.f})
+        FillShape(p, Faded(ink, .55f), [=](Vec2 at) {  // cracks
+            return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f), shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
+        });
+    if (friendly) {
+        for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
+        FillShape(p, ink, [](Vec2 at) { return std::max(std::fabs(disc(at, {82, 42}, 8)) - 1.3f, 46 - at.y); });
+    } else {
+        for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, glowingEyes);
+        FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
+    }
+}
+
+void PaintHelmet(Picture& p, Color armour, Color glowingEyes) {
+    FillOutlinedShape(p, Lighter(armour, .15f), 3, [](Vec2 at) { return shape::Box(at, {42, 42}, {28, 28}, 18); });
+    FillShape(p, ink, [](Vec2 at) {
+        return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
+    });
+    for (float x : {48.f, 62.f}) PaintGlow(p, {x, 40}, 2.6f, glowingEyes);
+}
+
+void PaintGreatBlade(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0x9FB0BA), [](Vec2 at) {
+        return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
+    });
+    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
+        return std::min(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
+    });
+}
+
 // A broad figure of stone or wood, or a knight in armour.
 void Golem(SkeletonBuilder& b, const Kind& kind) {
     Color stone = kind.skin;
-    bool knight = kind.Has("helmet"), wood = kind.Has("wood");
+    bool isKnight = kind.Has("helmet"), isWood = kind.Has("wood"), friendly = kind.friendly;
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 36), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 12, 74);
     int armBack = b.Bone("armBack", body, 36, 56), armFront = b.Bone("armFront", body, -40, 56),
@@ -445,197 +510,180 @@ void Golem(SkeletonBuilder& b, const Kind& kind) {
     arm("armBack", armBack, Darker(stone, .3f));
     b.Slot("legBack", legBack, LimbSprite(32, 46, Darker(stone, .3f)), 0, -14);
     b.Slot("legFront", legFront, LimbSprite(32, 46, Darker(stone, .1f)), 0, -14);
-    b.Slot(
-        "body", body, {4, 46},
-        Part(PartCacheKey(std::string(knight ? "cuirass"
-                                      : wood ? "trunk"
-                                             : "boulder") +
-                              (kind.friendly ? "" : "!"),
-                          {stone}),
-             126, 104, [=](Picture& p) {
-                 auto trunk = [](Vec2 at) {
-                     return shape::Polygon(at,
-                                           {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) -
-                            6;
-                 };
-                 FillOutlinedShape(p, stone, 3, trunk);
-                 if (knight) {  // the belt goes round the body
-                     constexpr Color gold = Color::Hex(0xF2BC3D);
-                     auto belt = [=](Vec2 at, float half) { return std::max(trunk(at), std::fabs(at.y - 80) - half); };
-                     FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
-                     FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)), [=](Vec2 at) { return belt(at, 6); });
-                     FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) {
-                         return shape::Box(at, {66, 80}, {8, 7}, 3);
-                     });
-                     FillShape(p, Faded(ink, .5f), [](Vec2 at) { return shape::Line(at, {66, 16}, {66, 72}, 4); });
-                     return;
-                 }
-                 for (float x : {40.f, 76.f, 92.f})
-                     FillShape(p, Faded(ink, .55f), [=](Vec2 at) {
-                         return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f),
-                                         shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
-                     });
-                 if (kind.friendly) {
-                     for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
-                     FillShape(p, ink, [](Vec2 at) {
-                         return std::max(std::fabs(disc(at, {82, 42}, 8)) - 1.3f, 46 - at.y);
-                     });
-                     return;
-                 }
-                 for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, Color::Hex(wood ? 0xF2BC3D : 0xEE8A35));
-                 FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
-             }));
-    if (knight)
+    std::string mood = friendly ? "" : "!";
+    if (isKnight) {
+        Color eyes = Color::Hex(friendly ? 0x8FD8F5 : 0xD24B43);
+        b.Slot("body", body, {4, 46},
+               Part(PartCacheKey("cuirass" + mood, {stone}), 126, 104, [=](Picture& p) { PaintCuirass(p, stone); }));
         b.Slot("face", head, {0, 14},
-               Part(PartCacheKey(kind.friendly ? "helmet" : "helmet!", {stone}), 84, 76, [=](Picture& p) {
-                   FillOutlinedShape(p, Lighter(stone, .15f), 3, [](Vec2 at) {
-                       return shape::Box(at, {42, 42}, {28, 28}, 18);
-                   });
-                   FillShape(p, ink, [](Vec2 at) {
-                       return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
-                   });
-                   for (float x : {48.f, 62.f})
-                       PaintGlow(p, {x, 40}, 2.6f, Color::Hex(kind.friendly ? 0x8FD8F5 : 0xD24B43));
-               }));
-    if (kind.Has("blade"))
-        b.Slot(
-            "blade", hand, {0, 52}, Part("great blade", 40, 150, [](Picture& p) {
-                FillOutlinedShape(p, Color::Hex(0x9FB0BA), [](Vec2 at) {
-                    return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
-                });
-                FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                    return std::min(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
-                });
-            }));
+               Part(PartCacheKey("helmet" + mood, {stone}), 84, 76, [=](Picture& p) { PaintHelmet(p, stone, eyes); }));
+    } else {
+        Color eyes = Color::Hex(isWood ? 0xF2BC3D : 0xEE8A35);
+        b.Slot("body", body, {4, 46},
+               Part(PartCacheKey((isWood ? "trunk" : "boulder") + mood, {stone}), 126, 104,
+                    [=](Picture& p) { PaintGolemBodyWithFace(p, stone, friendly, eyes); }));
+    }
+    if (kind.Has("blade")) b.Slot("blade", hand, {0, 52}, Part("great blade", 40, 150, PaintGreatBlade));
     arm("armFront", armFront, stone);
-    AddOrnaments(b, kind, head, {0, knight ? 44.f : 22.f});
+    AddOrnaments(b, kind, head, {0, isKnight ? 44.f : 22.f});
 }
 
-// The head of a robed figure: a face with a hood, hair or a beard, a skull, a beak, an owl, or eyes in the dark.
+// --- Robed figures
+
+constexpr Color face = Color::Hex(0xF5CFA6);
+
+bool IsPerson(const Kind& kind) { return kind.Has("hair") || kind.Has("beard") || kind.Has("face"); }
+
+void PaintPerson(Picture& p, const Kind& kind, Color locks) {
+    bool hasBeard = kind.Has("beard");
+    if (!kind.Has("hair")) {
+        auto head = [](Vec2 at) { return disc(at, {61, 67}, 24); };
+        FillOutlinedShape(p, locks, 2, head);
+        FillOutlinedShape(p, face, 1.6f, [&](Vec2 at) {  // below the hair on the forehead
+            return std::max(head(at), disc(at, {74, 82}, 30));
+        });
+    }
+    if (hasBeard)
+        FillOutlinedShape(p, locks, 2, [](Vec2 at) {
+            return std::min(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
+                            shape::Line(at, {50, 78}, {80, 78}, 9));
+        });
+    else
+        for (float x : {54.f, 79.f})  // cheeks
+            FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 76}, 4); });
+    for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
+    if (!hasBeard)
+        FillShape(p, ink, [](Vec2 at) { return std::max(std::fabs(disc(at, {67, 75}, 4.5f)) - 1, 77 - at.y); });
+}
+
+void PaintSkull(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
+        return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
+    });
+    for (float x : {57.f, 73.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
+}
+
+void PaintOwl(Picture& p) {
+    for (float side : {-1.f, 1.f})
+        FillOutlinedShape(p, Color::Hex(0x8A5A36), [=](Vec2 at) {  // ears
+            float x = 61 + 15 * side;
+            return shape::Polygon(at, {{x - 12, 44}, {x + 12, 44}, {x + 12 * side, 20}});
+        });
+    FillOutlinedShape(p, Color::Hex(0xA9713F), [](Vec2 at) { return disc(at, {61, 64}, 27); });
+    for (float x : {50.f, 74.f}) {
+        FillOutlinedShape(p, Color::Hex(0xFFF6DC), 1.6f, [=](Vec2 at) { return disc(at, {x, 62}, 12); });
+        DrawEye(p, {x + 1, 62}, 7.5f);
+    }
+    FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {
+        return shape::Polygon(at, {{55, 70}, {69, 70}, {62, 84}});
+    });
+}
+
+void PaintEyesInTheDark(Picture& p, Color robe) {
+    FillShape(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
+    for (float x : {57.f, 73.f}) PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
+}
+
 void PaintRobedHead(Picture& p, const Kind& kind, Color locks) {
     Color robe = kind.skin;
-    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), owl = kind.Has("owl"),
-         hair = kind.Has("hair"), beard = kind.Has("beard"), person = hair || beard || kind.Has("face");
-    if (hair) {  // it leaves the cheek and the chin free
-        FillOutlinedShape(p, Color::Hex(0xF5CFA6), [](Vec2 at) { return disc(at, {59, 66}, 27); });
+    if (kind.Has("hair")) {  // it leaves the cheek and the chin free
+        FillOutlinedShape(p, face, [](Vec2 at) { return disc(at, {59, 66}, 27); });
         FillOutlinedShape(p, locks, [](Vec2 at) { return std::max(disc(at, {52, 62}, 33), -disc(at, {78, 84}, 36)); });
     } else
-        FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });
-    if (person) {
-        if (!hair) {
-            auto face = [](Vec2 at) { return disc(at, {61, 67}, 24); };
-            FillOutlinedShape(p, locks, 2, face);
-            FillOutlinedShape(p, Color::Hex(0xF5CFA6), 1.6f,
-                              [&](Vec2 at) {  // below the hair on the forehead
-                                  return std::max(face(at), disc(at, {74, 82}, 30));
-                              });
-        }
-        if (beard)
-            FillOutlinedShape(p, locks, 2, [](Vec2 at) {
-                return std::min(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
-                                shape::Line(at, {50, 78}, {80, 78}, 9));
-            });
-        for (float x : {54.f, 79.f})
-            if (!beard)
-                FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 76}, 4); });
-        for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
-        if (!beard)
-            FillShape(p, ink, [](Vec2 at) { return std::max(std::fabs(disc(at, {67, 75}, 4.5f)) - 1, 77 - at.y); });
-    }
-    if (skull)
-        FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
-            return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
-        });
-    else if (owl) {
-        for (float x : {46.f, 76.f})
-            FillOutlinedShape(p, Color::Hex(0x8A5A36), [=](Vec2 at) {
-                return shape::Polygon(at, {{x - 12, 44}, {x + 12, 44}, {x + (x < 60 ? -12.f : 12.f), 20}});
-            });
-        FillOutlinedShape(p, Color::Hex(0xA9713F), [](Vec2 at) { return disc(at, {61, 64}, 27); });
-        for (float x : {50.f, 74.f}) {
-            FillOutlinedShape(p, Color::Hex(0xFFF6DC), 1.6f, [=](Vec2 at) { return disc(at, {x, 62}, 12); });
-            DrawEye(p, {x + 1, 62}, 7.5f);
-        }
-        FillOutlinedShape(p, Color::Hex(0xF2BC3D), 2, [](Vec2 at) {
-            return shape::Polygon(at, {{55, 70}, {69, 70}, {62, 84}});
-        });
-    } else if (!person)
-        FillShape(p, Darker(robe, .85f), [](Vec2 at) { return shape::Box(at, {62, 64}, {19, 21}, 17); });
-    for (float x : {57.f, 73.f})
-        if (skull)
-            FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
-        else if (!person && !owl)
-            PaintGlow(p, {x, 60}, 4.6f, Color::Hex(0xF2BC3D));
-    if (beak)
+        FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });  // a hood
+    if (IsPerson(kind)) PaintPerson(p, kind, locks);
+    if (kind.Has("skull"))
+        PaintSkull(p);
+    else if (kind.Has("owl"))
+        PaintOwl(p);
+    else if (!IsPerson(kind))
+        PaintEyesInTheDark(p, robe);
+    if (kind.Has("beak"))
         FillOutlinedShape(p, Color::Hex(0xF2BC3D), [](Vec2 at) {
             return shape::Polygon(at, {{66, 62}, {108, 82}, {66, 80}});
         });
-    if (hat)
+    if (kind.Has("hat"))
         FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
             return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
                             shape::Line(at, {14, 44}, {92, 44}, 10));
         });
 }
 
-// Adds a bow, an axe, a scythe or a staff.
-void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int staff) {
+Sprite RobedHead(const Kind& kind, Color locks) {
+    static constexpr std::pair<const char*, const char*> looks[] = {{"skull", "skull hood"}, {"owl", "owl"},
+                                                                    {"beak", "beak hood"},   {"beard", "beard"},
+                                                                    {"hair", "hair"},        {"face", "person"}};
+    auto look = std::ranges::find_if(looks, [&](auto& one) { return kind.Has(one.first); });
+    std::string key = look == std::end(looks) ? "hood" : look->second;
+    if (kind.Has("hat")) key += " hat";
+    if (!kind.friendly) key += "!";
+    return Part(PartCacheKey(key, {kind.skin}), 112, 104, [=](Picture& p) { PaintRobedHead(p, kind, locks); });
+}
+
+void PaintBow(Picture& p) {
+    FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
+    FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
+        return std::max(std::fabs(disc(at, {-16, 62}, 64)) - 4, 20 - at.x);
+    });
+    FillOutlinedShape(p, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
+        return std::min(shape::Line(at, {10, 62}, {64, 62}, 3), shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
+    });
+}
+void PaintQuiver(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [](Vec2 at) {
+        return shape::Line({std::fabs(at.x - 22), at.y}, {5, 12}, {5, 26}, 7);
+    });
+    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {22, 56}, {13, 28}, 5); });
+}
+void PaintAxe(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {36, 10}, {36, 102}, 9); });
+    FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+        return std::max(
+            shape::Polygon(at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
+            disc(at, {40, 35}, 38));
+    });
+}
+void PaintShaft(Picture& p) {
+    FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {45, 24}, {45, 142}, 7); });
+}
+void PaintScythe(Picture& p) {
+    PaintShaft(p);
+    FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
+        return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
+    });
+}
+void PaintStaff(Picture& p, Color robe) {
+    PaintShaft(p);
+    Color orb = Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f);
+    FillOutlinedShape(p, orb, [](Vec2 at) { return disc(at, {45, 20}, 14); });
+}
+
+void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int hand) {
     Color robe = kind.skin;
-    bool scythe = kind.Has("scythe");
     if (kind.Has("bow"))
-        b.Slot("bow", body, {48, 42}, Part("bow", 80, 124, [](Picture& p) {
-                   FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
-                   FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
-                       return std::max(std::fabs(disc(at, {-16, 62}, 64)) - 4, 20 - at.x);
-                   });
-                   FillOutlinedShape(p, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
-                       return std::min(shape::Line(at, {10, 62}, {64, 62}, 3),
-                                       shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
-                   });
-               }));
+        b.Slot("bow", body, {48, 42}, Part("bow", 80, 124, PaintBow));
     else if (kind.Has("axe"))
-        b.Slot("axe", staff, {12, 6}, Part("axe", 90, 130, [](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                       return shape::Line(at, {36, 10}, {36, 102}, 9);
-                   });
-                   FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-                       return std::max(
-                           shape::Polygon(
-                               at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
-                           disc(at, {40, 35}, 38));
-                   });
-               }));
+        b.Slot("axe", hand, {12, 6}, Part("axe", 90, 130, PaintAxe));
+    else if (kind.Has("scythe"))
+        b.Slot("staff", hand, {0, 34}, Part("scythe", 90, 150, PaintScythe));
     else
-        b.Slot("staff", staff, {0, 34},
-               Part(scythe ? "scythe" : PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) {
-                   FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                       return shape::Line(at, {45, 24}, {45, 142}, 7);
-                   });
-                   if (scythe)
-                       FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-                           return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
-                       });
-                   else
-                       FillOutlinedShape(p, Lighter(ClothColor(Hash("orb") + std::uint32_t(robe.g * 9)), .3f),
-                                         [](Vec2 at) {
-                                             return disc(at, {45, 20}, 14);
-                                         });
-               }));
+        b.Slot("staff", hand, {0, 34},
+               Part(PartCacheKey("staff", {robe}), 90, 150, [=](Picture& p) { PaintStaff(p, robe); }));
 }
 
 // A robe without feet, with a staff or a scythe: shamans, witches, reapers, priests.
 void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
-    bool skull = kind.Has("skull"), beak = kind.Has("beak"), hat = kind.Has("hat"), hair = kind.Has("hair"),
-         beard = kind.Has("beard"), person = hair || beard || kind.Has("face"), bow = kind.Has("bow"),
-         owl = kind.Has("owl");
+    bool hasBow = kind.Has("bow");
     // A dress of another colour comes with other hair.
     static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
-    Color locks = Color::Hex(beard ? 0xF1EEE4 : hairColors[int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4]);
+    int hairColor = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;
+    Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[hairColor]);
     int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
         head = b.Bone("head", body, 6, 84);
-    int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, bow ? 22 : 36, 60),
-        staff = b.Bone("weapon", armFront, 6, -30, 4);
-    if (hair)
+    int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, hasBow ? 22 : 36, 60),
+        hand = b.Bone("weapon", armFront, 6, -30, 4);
+    if (kind.Has("hair"))
         b.Slot(
             "locks", head, {-18, -16}, Part(PartCacheKey("locks", {locks}), 84, 100, [=](Picture& p) {
                 FillOutlinedShape(p, locks, [](Vec2 at) {
@@ -643,18 +691,7 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                                      shape::Line(at, {38, 56}, {38, 86}, 18)});
                 });
             }));
-    if (bow)
-        b.Slot("quiver", body,
-               Part("quiver", 44, 90,
-                    [](Picture& p) {
-                        FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [](Vec2 at) {
-                            return shape::Line({std::fabs(at.x - 22), at.y}, {5, 12}, {5, 26}, 7);
-                        });
-                        FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-                            return shape::Box(at, {22, 56}, {13, 28}, 5);
-                        });
-                    }),
-               -24, 62, 28);
+    if (hasBow) b.Slot("quiver", body, Part("quiver", 44, 90, PaintQuiver), -24, 62, 28);
     b.Slot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
     b.Slot("body", body, {0, 44}, Part(PartCacheKey("robe", {robe}), 100, 96, [=](Picture& p) {
                FillOutlinedShape(p, robe, [](Vec2 at) {
@@ -666,40 +703,31 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
                    return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
                });
            }));
-    b.Slot("face", head, {0, 14},
-           Part(PartCacheKey(std::string(skull    ? "skull hood"
-                                         : owl    ? "owl"
-                                         : beak   ? "beak hood"
-                                         : beard  ? "beard"
-                                         : hair   ? "hair"
-                                         : person ? "person"
-                                                  : "hood") +
-                                 (hat ? " hat" : "") + (kind.friendly ? "" : "!"),
-                             {robe}),
-                112, 104, [=](Picture& p) { PaintRobedHead(p, kind, locks); }));
-    AddHeldThing(b, kind, body, staff);
+    b.Slot("face", head, {0, 14}, RobedHead(kind, locks));
+    AddHeldThing(b, kind, body, hand);
     Color sleeve = Lighter(robe, .06f);
-    if (bow)  // one hand holds the bow still, the other one draws it
+    if (hasBow)  // one hand holds the bow still, the other one draws it
         b.Slot("armBow", body, LimbSprite(24, 48, sleeve), 34, 51, 60);
     b.Slot("armFront", armFront, LimbSprite(24, 44, sleeve), 0, -14);
-    AddOrnaments(b, kind, head, {0, person ? 40.f : 46.f});
+    AddOrnaments(b, kind, head, {0, IsPerson(kind) ? 40.f : 46.f});
 }
+
+// --- Creatures that float, swim or coil
 
 // A ghost that floats and ends in a thin wisp.
 void Spirit(SkeletonBuilder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
     int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, -14),
         armFront = b.Bone("armFront", body, -22, -14);  // low, so that they never lie across the eyes
-    bool wings = kind.Has("wings");
-    if (wings)
-        for (float side : {-1.f, 1.f})
-            b.Slot(
-                side < 0 ? "wing1" : "wing2", body, {side < 0 ? -44.f : -26.f, side < 0 ? 22.f : 34.f},
-                Part(PartCacheKey("small wing", {kind.skin}), 70, 60, [=](Picture& p) {
-                    FillOutlinedShape(p, Darker(kind.skin, .35f), [](Vec2 at) {
-                        return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
-                    });
-                }));
+    if (kind.Has("wings")) {
+        Sprite wing = Part(PartCacheKey("small wing", {kind.skin}), 70, 60, [skin = kind.skin](Picture& p) {
+            FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
+                return shape::Polygon(at, {{64, 44}, {44, 8}, {8, 12}, {18, 28}, {12, 42}, {32, 40}, {40, 54}});
+            });
+        });
+        b.Slot("wing1", body, {-44, 22}, wing);
+        b.Slot("wing2", body, {-26, 34}, wing);
+    }
     b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
     b.Slot(
         "body", body, {0, -12},
@@ -821,9 +849,10 @@ std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly)
         if (hash & 16) kind.rule.traits = {"ears", "cap"};
         if (!friendly) kind.rule.traits.push_back("tusks");
     }
-    kind.skin = kind.rule.color.a > 0 ? kind.rule.color
-                : friendly            ? ClothColor(hash)
-                                      : Darker(ClothColor(hash / 3), .12f);
+    if (kind.rule.color.a > 0)
+        kind.skin = kind.rule.color;
+    else
+        kind.skin = friendly ? ClothColor(hash) : Darker(ClothColor(hash / 3), .12f);
     if (friendly) kind.skin = Lighter(kind.skin, .3f), kind.rule.size *= .8f;
     SkeletonBuilder b;
     builder->second(b, kind);
@@ -842,17 +871,17 @@ std::shared_ptr<SkeletonData> Plant() {
                    });
                FillOutlinedShape(p, leaf, [](Vec2 at) { return shape::Line(at, {45, 6}, {45, 56}, 10); });
            }));
-    auto half = [&](const char* slot, int bone, float x, bool upper) {
-        b.Slot(slot, bone, {x, upper ? 19.f : -19.f}, Part(std::string("petals ") + slot, 84, 46, [=](Picture& p) {
-                   FillOutlinedShape(p, upper ? petal : Darker(petal, .15f), [=](Vec2 at) {
-                       return std::max(shape::Circle(at, {42, upper ? 42.f : 4.f}, 36), upper ? at.y - 38 : 8 - at.y);
+    auto half = [&](const char* slot, int bone, float x, bool isUpper) {
+        auto y = [=](float inUpperHalf) { return isUpper ? inUpperHalf : 46 - inUpperHalf; };  // the lower is mirrored
+        b.Slot(slot, bone, {x, isUpper ? 19.f : -19.f}, Part(std::string("petals ") + slot, 84, 46, [=](Picture& p) {
+                   FillOutlinedShape(p, isUpper ? petal : Darker(petal, .15f), [=](Vec2 at) {
+                       return std::max(shape::Circle(at, {42, y(42)}, 36), isUpper ? at.y - 38 : 8 - at.y);
                    });
                    for (float tooth : {22.f, 38.f, 54.f})
                        FillShape(p, White, [=](Vec2 at) {
-                           float edge = upper ? 37.f : 9.f, tip = upper ? 27.f : 19.f;
-                           return shape::Polygon(at, {{tooth - 6, edge}, {tooth + 6, edge}, {tooth, tip}});
+                           return shape::Polygon(at, {{tooth - 6, y(37)}, {tooth + 6, y(37)}, {tooth, y(27)}});
                        });
-                   if (upper) DrawEye(p, {52, 20}, 6);
+                   if (isUpper) DrawEye(p, {52, 20}, 6);
                }));
     };
     half("lower", head, 0, false);
