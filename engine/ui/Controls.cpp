@@ -29,7 +29,9 @@ void Button::OnUp(Pointer&) { down = false; }
 void Button::OnExit(Pointer&) { down = false; }
 void Button::OnClick(Pointer&) { Press(); }
 void Button::OnLateFrame() {
-    Color tint = !interactable ? Color{.55f, .6f, .62f, .85f} : down ? Color{.78f, .78f, .82f, 1} : White;
+    Color tint = White;
+    if (down) tint = {.78f, .78f, .82f, 1};
+    if (!interactable) tint = {.55f, .6f, .62f, .85f};
     if (Ref<Image> image = node->Get<Image>()) image->tint = tint;
 }
 
@@ -80,8 +82,9 @@ void Slider::OnLateFrame() {
     auto follow = [&](Ref<Node> child, float from, float to) {
         if (!child || !child->IsWidget()) return;
         Placement place = child->Rect();
-        (vertical ? place.anchorMin.y : place.anchorMin.x) = from;
-        (vertical ? place.anchorMax.y : place.anchorMax.x) = to;
+        float Vec2::*along = vertical ? &Vec2::y : &Vec2::x;
+        place.anchorMin.*along = from;
+        place.anchorMax.*along = to;
         if (std::memcmp(&place, &child->Rect(), sizeof place) != 0) child->SetRect(place);
     };
     follow(fill, 0, part);

@@ -102,7 +102,10 @@ void Image::Draw(Painter& painter, const Flat& place) {
     bool bar = type == ImageType::Filled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
     if (bar) {
         float width = box.Width() * fillAmount;
-        (fillOrigin == 0 ? box.right : box.left) = fillOrigin == 0 ? box.left + width : box.right - width;
+        if (fillOrigin == 0)
+            box.right = box.left + width;
+        else
+            box.left = box.right - width;
         if (width > 0) painter.SlicedImage(place, box, sprite, shown);
     } else if (type == ImageType::Filled)
         painter.Filled(place, box, sprite, shown, fillMethod, fillOrigin, fillAmount, clockwise);

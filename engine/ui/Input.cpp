@@ -142,8 +142,9 @@ void End(Finger& finger, bool cancelled) {
 // A key bound to a widget presses that widget only, not what covers it.
 void PressBoundWidget(KeyBinding& standIn, bool down, std::vector<TouchEvent>& touches) {
     if (!down) {
-        if (std::exchange(standIn.held, false))
+        if (standIn.held)
             touches.push_back({standIn.finger, TouchEvent::Phase::End, S().fingers[standIn.finger].pointer.screen});
+        standIn.held = false;
         return;
     }
     if (!standIn.widget || !standIn.widget->Active()) return;
@@ -263,7 +264,8 @@ static void ReleaseAll() {
 
 void Input::Start() {
     static bool started = false;
-    if (std::exchange(started, true)) return;
+    if (started) return;
+    started = true;
     Loop::On(Loop::Phase::Receive, [] {
         ScreenEvents events = Screen::Poll();
         if (events.quit) Loop::Quit();

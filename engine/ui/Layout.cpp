@@ -20,23 +20,27 @@ static std::vector<Layout*>& Active() {
 void Layout::OnEnabled() {
     Active().push_back(this);
     static bool started = false;
-    if (!std::exchange(started, true)) Loop::On(Loop::Phase::Animate, UpdateAll);
+    if (!started) Loop::On(Loop::Phase::Animate, UpdateAll);
+    started = true;
 }
 void Layout::OnDisabled() { std::erase(Active(), this); }
 
+// Inner layouts come first, because outer ones need their size.
+static void SortActiveFromInnerToOuter() {
+    std::vector<std::pair<int, Layout*>> byDepth;
+    for (auto* layout : Active()) {
+        int depth = 0;
+        for (Ref<Node> up = layout->node->Parent(); up; up = up->Parent()) depth++;
+        byDepth.push_back({-depth, layout});
+    }
+    std::stable_sort(byDepth.begin(), byDepth.end(), [](auto& a, auto& b) { return a.first < b.first; });
+    for (std::size_t i = 0; i < byDepth.size(); i++) Active()[i] = byDepth[i].second;
+}
+
 void Layout::UpdateAll() {
     static unsigned structure = ~0u;
-    if (std::exchange(structure, Node::structureVersion) != Node::structureVersion) {
-        // Inner layouts come first, because outer ones need their size.
-        std::vector<std::pair<int, Layout*>> byDepth;
-        for (auto* layout : Active()) {
-            int depth = 0;
-            for (Ref<Node> up = layout->node->Parent(); up; up = up->Parent()) depth++;
-            byDepth.push_back({-depth, layout});
-        }
-        std::stable_sort(byDepth.begin(), byDepth.end(), [](auto& a, auto& b) { return a.first < b.first; });
-        for (std::size_t i = 0; i < byDepth.size(); i++) Active()[i] = byDepth[i].second;
-    }
+    if (structure != Node::structureVersion) SortActiveFromInnerToOuter();
+    structure = Node::structureVersion;
     for (std::size_t i = 0; i < Active().size(); i++) Guard("layout", [&] { Active()[i]->Arrange(); });
 }
 

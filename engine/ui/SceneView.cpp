@@ -140,6 +140,24 @@ private:
     std::vector<CanvasGroup*> groups;
 };
 
+// Collects a part's items anew. Returns whether cameras or nested canvases may have come or gone.
+bool CollectPart(Part& part, std::vector<Node*>* apart) {
+    bool hadCameras = !part.cameras.empty();
+    auto nested = std::move(part.nested);  // often still the same, as the bars of fighters lie in canvases
+    part.number = Updates::DrawOrder(*part.node);
+    PartItemCollector(part, apart);
+    return hadCameras || !part.cameras.empty() || part.nested != nested;
+}
+
+void ListCamerasAndNestedCanvases() {
+    State& s = S();
+    s.nested.clear(), s.cameras.clear();
+    for (auto& [node, part] : s.parts) {
+        s.nested.insert(s.nested.end(), part.nested.begin(), part.nested.end());
+        for (Camera* camera : part.cameras) s.cameras.push_back(camera);
+    }
+}
+
 // Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
 // were kept, which are still in order.
 std::ptrdiff_t Collect() {
@@ -151,9 +169,11 @@ std::ptrdiff_t Collect() {
     auto look = [&](Node* node) {
         Part& part = s.parts[node];
         part.node = node, part.isGone = false;
-        if (!std::exchange(part.isOutdated, true)) anew.push_back(&part);
+        if (!part.isOutdated) anew.push_back(&part);
+        part.isOutdated = true;
     };
-    bool all = std::exchange(Updates::allDrawingChanged, false);
+    bool all = Updates::allDrawingChanged;
+    Updates::allDrawingChanged = false;
     if (all) {
         Updates::changes.clear(), s.sorted.clear(), s.parts.clear();
         Scenes::Roots(nodes);
@@ -172,14 +192,9 @@ std::ptrdiff_t Collect() {
         others |= !part.cameras.empty() || !part.nested.empty();
     }
     nodes.clear();
-    for (std::size_t i = 0; i < anew.size(); i++) {
-        Part& part = *anew[i];
-        if (part.isGone) continue;
-        others |= !part.cameras.empty();
-        auto nested = std::move(part.nested);  // often still the same, as the bars of fighters lie in canvases
-        part.number = Updates::DrawOrder(*part.node);
-        PartItemCollector(part, all ? &nodes : nullptr);
-        others |= !part.cameras.empty() || part.nested != nested;
+    for (std::size_t i = 0; i < anew.size(); i++) {  // parts within parts make the list longer
+        if (anew[i]->isGone) continue;
+        others |= CollectPart(*anew[i], all ? &nodes : nullptr);
         for (Node* apart : nodes) look(apart);
         nodes.clear();
     }
@@ -187,17 +202,12 @@ std::ptrdiff_t Collect() {
     auto kept = std::ptrdiff_t(s.sorted.size());
     for (Part* part : anew) {
         part->isOutdated = false;
-        for (int i = 0; !part->isGone && i < int(part->items.size()); i++)
-            s.sorted.push_back({part->items[std::size_t(i)], *part, i});
+        if (part->isGone) continue;
+        for (int i = 0; i < int(part->items.size()); i++) s.sorted.push_back({part->items[std::size_t(i)], *part, i});
     }
     for (const Node* node : gone)
         if (auto known = s.parts.find(node); known != s.parts.end() && known->second.isGone) s.parts.erase(known);
-    if (!others) return kept;
-    s.nested.clear(), s.cameras.clear();
-    for (auto& [node, part] : s.parts) {
-        s.nested.insert(s.nested.end(), part.nested.begin(), part.nested.end());
-        for (Camera* camera : part.cameras) s.cameras.push_back(camera);
-    }
+    if (others) ListCamerasAndNestedCanvases();
     return kept;
 }
 
@@ -410,6 +420,48 @@ static bool Inside(const Flat& m, const Box& box, Vec2 p) {
     return box.Has({(q.x * m.d - q.y * m.c) / det, (q.y * m.a - q.x * m.b) / det});
 }
 
+// Finds the last drawn widget of a panel that takes touches at this point.
+static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
+    struct State {
+        bool isClipped, usable, blocks;
+        void Enter(const CanvasGroup& group) {
+            usable &= group.interactable;
+            blocks &= group.blocksRaycasts;
+        }
+    };
+    Flat base = Base(panel);
+    SceneView::Hit hit;
+    std::vector<State> outer;
+    State now{false, true, true};
+    for (auto* group : panel.groups) now.Enter(*group);
+    for (auto& step : panel.steps) {
+        switch (step.kind) {
+            case Step::Draw: {
+                auto* graphic = dynamic_cast<Graphic*>(step.renderer);
+                if (!graphic || !graphic->hit || !graphic->Alive() || now.isClipped || !now.blocks) break;
+                if (Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point))
+                    hit = {graphic->node, now.usable};
+                break;
+            }
+            case Step::Clip:
+                outer.push_back(now);
+                now.isClipped |= !Inside(base * step.node->WorldTransform2D(), step.node->LocalBox(), point);
+                if (!now.isClipped && now.usable && now.blocks) hit.list = step.node;
+                break;
+            case Step::Group:
+                outer.push_back(now);
+                now.Enter(*step.group);
+                break;
+            case Step::EndClip:
+            case Step::EndGroup:
+                now = outer.back();
+                outer.pop_back();
+                break;
+        }
+    }
+    return hit;
+}
+
 SceneView::Hit SceneView::At(Vec2 point) {
     Layout::UpdateAll();
     Sort();
@@ -421,35 +473,8 @@ SceneView::Hit SceneView::At(Vec2 point) {
             if (!panel || panel->inWorld != inWorld) continue;
             Ref<Raycaster> raycaster = sorted[i].node->Get<Raycaster>();
             if (!raycaster || !raycaster->Running()) continue;
-            Flat base = Base(*panel);
-            Hit hit;
-            struct State {
-                bool clipped, usable, blocks;
-            };
-            std::vector<State> outer;
-            State now{false, true, true};
-            for (auto* group : panel->groups) now.usable &= group->interactable, now.blocks &= group->blocksRaycasts;
-            for (auto& step : panel->steps) switch (step.kind) {
-                    case Step::Draw: {
-                        auto* graphic = dynamic_cast<Graphic*>(step.renderer);
-                        if (!graphic || !graphic->hit || !graphic->Alive() || now.clipped || !now.blocks) break;
-                        if (Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point))
-                            hit = {graphic->node, now.usable};
-                        break;
-                    }
-                    case Step::Clip:
-                        outer.push_back(now);
-                        now.clipped |= !Inside(base * step.node->WorldTransform2D(), step.node->LocalBox(), point);
-                        if (!now.clipped && now.usable && now.blocks) hit.list = step.node;
-                        break;
-                    case Step::Group:
-                        outer.push_back(now);
-                        now.usable &= step.group->interactable, now.blocks &= step.group->blocksRaycasts;
-                        break;
-                    default:
-                        now = outer.back(), outer.pop_back();
-                }
-            if (hit.node) return hit;  // the last drawn widget there that takes touches
+            Hit hit = FindInPanel(*panel, point);
+            if (hit.node) return hit;
         }
     return {};
 }

@@ -63,8 +63,9 @@ Vec2 ScrollView::Overscroll() const {
     const Node& view = viewport ? *viewport : *node;
     Vec2 room = Room(), corner = Corner(*content, view), size = view.Size(), all = content->Size();
     // Content smaller than the view stays at its start: left and top.
-    return {horizontal ? corner.x - (all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f)) : 0,
-            vertical ? corner.y - (all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f)) : 0};
+    float x = all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f);
+    float y = all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f);
+    return {horizontal ? corner.x - x : 0, vertical ? corner.y - y : 0};
 }
 Vec2 ScrollView::DistancePulledPastEnd() const {
     Vec2 astray = Overscroll();
@@ -80,7 +81,8 @@ void ScrollView::Clamp() {
 void ScrollView::MeasureDragSpeed() {
     constexpr float newest = .4f;
     if (Time::unscaledDelta <= 0) return;
-    speed = speed * (1 - newest) + std::exchange(moved, {}) * (newest / Time::unscaledDelta);
+    speed = speed * (1 - newest) + moved * (newest / Time::unscaledDelta);
+    moved = {};
 }
 
 void ScrollView::ApplyInertiaOrSpringBack() {
@@ -100,7 +102,10 @@ void ScrollView::ApplyInertiaOrSpringBack() {
 
 void ScrollView::OnLateFrame() {
     if (!content) return;
-    dragging ? MeasureDragSpeed() : ApplyInertiaOrSpringBack();
+    if (dragging)
+        MeasureDragSpeed();
+    else
+        ApplyInertiaOrSpringBack();
     constexpr float lessThanARow = 40;
     if (more) more->SetActive(-Corner(*content, *Viewport()).y > lessThanARow);
     if (!bar || bar->ChildCount() == 0) return;
