@@ -16,10 +16,10 @@ const Color metal = Color::Hex(0xC9D6DC);
 // The color of a part of equipment, both on a figure and in its icon.
 static Color WornColor(std::string_view look, const std::string& part) {
     std::uint32_t hash = Hash(look);
-    return part == "second"    ? ClothColor(hash / 16 + 3)
-           : part == "blade"   ? Mix(metal, ClothColor(hash), .4f)
-           : part == "feather" ? Lighter(ClothColor(hash), .55f)
-                               : ClothColor(hash);
+    if (part == "second") return ClothColor(hash / 16 + 3);
+    if (part == "blade") return Mix(metal, ClothColor(hash), .4f);
+    if (part == "feather") return Lighter(ClothColor(hash), .55f);
+    return ClothColor(hash);
 }
 static const bool here = (ArtRules::worn = WornColor, true);
 

@@ -86,7 +86,8 @@ void SkeletonAnimation::SetAnimationName(std::string_view name) {
 
 void SkeletonAnimation::OnEnabled() {
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Animate, AdvanceAll);
+    if (!hooked) Loop::On(Loop::Phase::Animate, AdvanceAll);
+    hooked = true;
     Moving().Join(this);
 }
 void SkeletonAnimation::OnDisabled() { Moving().Leave(this); }

@@ -24,22 +24,29 @@ struct MemoryFile {
     std::string bytes;
     sf_count_t at = 0;
 };
+sf_count_t SeekInMemory(sf_count_t offset, int from, void* pointer) {
+    auto& file = *static_cast<MemoryFile*>(pointer);
+    auto size = sf_count_t(file.bytes.size());
+    sf_count_t base = 0;
+    if (from == SEEK_CUR) base = file.at;
+    if (from == SEEK_END) base = size;
+    file.at = Clamp(base + offset, sf_count_t(0), size);
+    return file.at;
+}
+sf_count_t ReadFromMemory(void* to, sf_count_t count, void* pointer) {
+    auto& file = *static_cast<MemoryFile*>(pointer);
+    count = std::min(count, sf_count_t(file.bytes.size()) - file.at);
+    std::memcpy(to, file.bytes.data() + file.at, std::size_t(count));
+    file.at += count;
+    return count;
+}
 SF_VIRTUAL_IO memoryFileCallbacks{
     [](void* file) { return sf_count_t(static_cast<MemoryFile*>(file)->bytes.size()); },
-    [](sf_count_t offset, int from, void* pointer) {
-        auto& file = *static_cast<MemoryFile*>(pointer);
-        sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? file.at : sf_count_t(file.bytes.size());
-        return file.at = Clamp(base + offset, sf_count_t(0), sf_count_t(file.bytes.size()));
-    },
-    [](void* to, sf_count_t count, void* pointer) {
-        auto& file = *static_cast<MemoryFile*>(pointer);
-        count = std::min(count, sf_count_t(file.bytes.size()) - file.at);
-        std::memcpy(to, file.bytes.data() + file.at, std::size_t(count));
-        file.at += count;
-        return count;
-    },
+    SeekInMemory,
+    ReadFromMemory,
     [](const void*, sf_count_t, void*) { return sf_count_t(0); },
-    [](void* file) { return static_cast<MemoryFile*>(file)->at; }};
+    [](void* file) { return static_cast<MemoryFile*>(file)->at; },
+};
 
 struct SoundFile {
     MemoryFile memory;
@@ -196,7 +203,8 @@ void AudioSource::EndVoice() {
 
 void AudioSource::Play(float later) {
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::End, AdvanceAll);
+    if (!hooked) Loop::On(Loop::Phase::End, AdvanceAll);
+    hooked = true;
     if (playing) position = 0;  // a clip that plays already starts again
     EndVoice();
     playing = begins = bool(clip);
@@ -227,7 +235,8 @@ void AudioSource::Advance(float seconds) {
         delay -= seconds;
         if (delay > 0) return;
     }
-    if (std::exchange(begins, false)) seconds = 0;  // the time that has passed was before its first sample
+    if (begins) seconds = 0;  // the time that has passed was before its first sample
+    begins = false;
     position += seconds * std::max(pitch, 0.f);
     if (position >= clip->Length()) {
         if (!loop) return Stop();

@@ -96,7 +96,10 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
         if (i % 2 == 1) pluck(at, beat * 1.5f, root + (i % 4 == 1 ? 7 : 12), .05f, .3f);
         if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.AddNoise(at, .06f, .18f, .5f); });
         if (i > lastNote || i % 8 == 7 || (i % 2 && roll(3))) continue;
-        note = i == lastNote ? note < 8 ? 5 : 10 : Clamp(note + roll(5) - 2, 2, 11);
+        if (i == lastNote)
+            note = note < 8 ? 5 : 10;
+        else
+            note = Clamp(note + roll(5) - 2, 2, 11);
         pluck(at, beat * 3, key + 12 * (note / 5) + scale[note % 5], .14f, .35f);
     }
     return tape;

@@ -81,14 +81,25 @@ int Fonts::Find(std::string_view name, bool bold) {
         if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanFaceIndex == s.hanFaceIndex)
             return int(i);
     Font font{std::string(name), bold, s.hanFaceIndex, {}, std::vector<std::int16_t>(65536, -1), {}};
-    std::vector<FontFile> files{{bold ? NOTO "NotoSans-Bold.ttf" : NOTO "NotoSans-Regular.ttf"},
-                                {bold ? NOTO "NotoSansThai-Bold.ttf" : NOTO "NotoSansThai-Regular.ttf"},
-                                {black  ? CJK "NotoSansCJK-Black.ttc"
-                                 : bold ? CJK "NotoSansCJK-Bold.ttc"
-                                        : CJK "NotoSansCJK-Regular.ttc",
-                                 s.hanFaceIndex}};
-    // For "Black" fonts the CJK file comes first, because only its Latin characters are heavy enough.
-    if (black) std::rotate(files.begin(), files.begin() + 2, files.end());
+    std::vector<FontFile> files;
+    if (black)  // the CJK file comes first, because only its Latin characters are heavy enough
+        files = {
+            {CJK "NotoSansCJK-Black.ttc", s.hanFaceIndex},
+            {NOTO "NotoSans-Bold.ttf"},
+            {NOTO "NotoSansThai-Bold.ttf"},
+        };
+    else if (bold)
+        files = {
+            {NOTO "NotoSans-Bold.ttf"},
+            {NOTO "NotoSansThai-Bold.ttf"},
+            {CJK "NotoSansCJK-Bold.ttc", s.hanFaceIndex},
+        };
+    else
+        files = {
+            {NOTO "NotoSans-Regular.ttf"},
+            {NOTO "NotoSansThai-Regular.ttf"},
+            {CJK "NotoSansCJK-Regular.ttc", s.hanFaceIndex},
+        };
     for (auto& file : files)
         if (int face = LoadFace(file); face >= 0) font.faces.push_back(face);
     if (font.faces.empty()) Fail("No fonts found. Run tools/install.");

@@ -14,13 +14,20 @@ static bool IsInvisible(char32_t c) {
                        [c](auto& range) { return c >= range.first && c <= range.second; });
 }
 
+// How many bytes the character takes in valid UTF-8.
+static std::size_t CountBytes(char32_t c) {
+    if (c < 0x80) return 1;
+    if (c < 0x800) return 2;
+    return c < 0x10000 ? 3 : 4;
+}
+
 std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
     std::string line;
     bool blank = false;
     for (std::size_t at = 0; at < words.size() && maxLetters > 0;) {
         std::size_t from = at;
         char32_t c = NextLetter(words, at);
-        std::size_t bytes = c < 0x80 ? 1 : c < 0x800 ? 2 : c < 0x10000 ? 3 : 4;
+        std::size_t bytes = CountBytes(c);
         if (at - from != bytes || (c >= 0xD800 && c < 0xE000)) continue;  // no valid UTF-8
         if (c <= ' ' || (c >= 0x7F && c <= 0xA0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
             c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x2800 || c == 0x3000) {
@@ -29,7 +36,8 @@ std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
         }
         if (IsInvisible(c)) continue;
         if (blank && maxLetters == 1) break;  // only the blank would fit, so it is left out, too
-        if (std::exchange(blank, false)) line += ' ', maxLetters--;
+        if (blank) line += ' ', maxLetters--;
+        blank = false;
         line += words.substr(from, bytes), maxLetters--;
     }
     return line;

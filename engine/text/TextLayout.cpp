@@ -324,12 +324,15 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
     size = BreakLines(*shaped, style, fontSize, width, lines);
     lineCount = int(lines.size());
     int column = int(style.align) % 3, row = int(style.align) / 3;
-    float y = box.y > 0 ? row == 0 ? box.y : row == 1 ? (box.y + size.y) / 2 : size.y : size.y;
+    float y = size.y, room = box.x <= 0 ? size.x : box.x;
+    if (box.y > 0 && row == 0) y = box.y;
+    if (box.y > 0 && row == 1) y = (box.y + size.y) / 2;
     glyphs.reserve(shaped->glyphs.size());
     for (auto& line : lines) {
         if (!style.overflow && box.y > 0 && y - line.height < -.5f && &line != &lines[0]) break;
-        float x = column == 0 ? 0 : (std::max(box.x, 0.f) - line.width) * (column == 1 ? .5f : 1.f);
-        if (box.x <= 0 && column) x = (size.x - line.width) * (column == 1 ? .5f : 1.f);
+        float x = 0;
+        if (column == 1) x = (room - line.width) * .5f;
+        if (column == 2) x = room - line.width;
         float baseline = y - line.height * (Fonts::ascent / Fonts::line);
         for (std::size_t i = line.from; i < line.to; i++) {
             const Glyph& glyph = shaped->glyphs[i];
