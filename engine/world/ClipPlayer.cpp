@@ -37,10 +37,12 @@ static void ReadClip(const TemplateLine& line) {
     clip.length = float(ParseDouble(line.words.at(2)));
     clip.loop = line.words.size() > 3 && line.words[3] == "loop";
     for (auto& track : line.below) {
-        auto slash = track.words[0].rfind('/');
-        Clip::Track made{slash == std::string::npos ? "" : track.words[0].substr(0, slash),
-                         track.words[0].substr(slash == std::string::npos ? 0 : slash + 1),
-                         {}};
+        Clip::Track made{"", track.words[0], {}};
+        auto slash = made.what.rfind('/');
+        if (slash != std::string::npos) {
+            made.path = made.what.substr(0, slash);
+            made.what.erase(0, slash + 1);
+        }
         for (std::size_t i = 1; i < track.words.size(); i++) {
             auto equals = track.words[i].find('=');
             if (equals == std::string::npos) Fail(track.Place() + ": a key is written time=value");
@@ -69,7 +71,8 @@ static Turns<ClipPlayer>& Players() {
 
 void ClipPlayer::OnEnabled() {
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Animate, AdvanceAll);
+    if (!hooked) Loop::On(Loop::Phase::Animate, AdvanceAll);
+    hooked = true;
     Players().Join(this);
     for (auto& name : clips)
         if (!HasClip(name)) AddClip(name, Clips::Find(name));
@@ -121,12 +124,13 @@ void ClipPlayer::Advance(float seconds) {
     if (over && clip->loop && clip->length > 0) time = std::fmod(time, clip->length);
     Show(over && !clip->loop ? clip->length : time);
     if (over && !clip->loop) playing = {};
-    bool first = !std::exchange(begun, true);
+    bool isFirst = !begun;
+    begun = true;
     float now = time;
     Ref<Node> home = node;
     for (auto& [when, operation] : clip->calls) {
         bool due = over && clip->loop ? when > before || when <= now : when > before && when <= now;
-        if (!due && !(first && when == 0)) continue;
+        if (!due && !(isFirst && when == 0)) continue;
         if (!home) return;  // the call before has destroyed the node
         for (auto& component : home->GetAll<Component>())
             if (component->info->FindOperation(operation, 0)) {

@@ -27,7 +27,8 @@ int HitBoxTrack::CurrentHitWindowIndex() {
 }
 
 void HitBoxTrack::OnFixedStep() {
-    bool first = std::exchange(looked, Time::frame) != Time::frame;  // figures move once a frame, not in each step
+    bool first = looked != Time::frame;  // figures move once a frame, not in each step
+    looked = Time::frame;
     if ((!first && open < 0 && currentHitWindowIndex < 0) || !box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
     if (first) currentHitWindowIndex = CurrentHitWindowIndex();
