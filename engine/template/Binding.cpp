@@ -96,43 +96,59 @@ void TemplateBuilder::Bind(const Request& request) {
         Error(request.place, request.at->name + " does not fit the field " + path);
 }
 
+// Binds a field to a widget, or a list to all widgets directly below it.
+bool TemplateBuilder::BindFieldOrList(const FieldType& type, void* field, Node& widget) {
+    if (type.kind != FieldType::Kind::List) return BindField(type, field, widget);
+    auto& children = widget.Children();
+    bool fits = type.resize(field, children.size());
+    for (std::size_t i = 0; i < children.size() && fits; i++)
+        fits = BindField(*type.element, type.at(field, i), *children[std::int64_t(i)]);
+    return fits;
+}
+
+// Binds a field to the only component of its class among `all`, leaving out the field's own component. Returns false if
+// there is none, or more than one.
+static bool BindOnlyComponent(const FieldType& type, void* field, const List<Ref<Component>>& all,
+                              const Ref<Component>& own) {
+    if (type.kind == FieldType::Kind::List || type.bind == fieldType<Ref<Node>>.bind) return false;
+    Node* only = nullptr;
+    int count = 0;
+    for (auto& component : all) {
+        if (component == own || component->node.Get() == only) continue;
+        if (!type.bind(field, *component->node)) continue;
+        only = component->node.Get();
+        count++;
+    }
+    type.clear(field);
+    return count == 1 && type.bind(field, *only);
+}
+
 // Binds fields that no "@" names: to the widget of that name below the component, else to the only component of the
 // field's class in the template.
 void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
     Node& home = *added.component->node;
     auto all = root->GetAllInChildren<Component>(true);
+    auto isOptional = [&](std::string_view name) {
+        auto marked = optionalFields.find(&home);
+        return marked != optionalFields.end() && marked->second.count(std::string(name));
+    };
     for (auto* info = added.component->info; info; info = info->base)
         for (auto& listed : info->fields) {
             const FieldType& type = *listed.type;
-            bool list = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
-            if (!list && type.kind != FieldType::Kind::Object) continue;
+            bool isList = type.kind == FieldType::Kind::List && type.element->kind == FieldType::Kind::Object;
+            if (!isList && type.kind != FieldType::Kind::Object) continue;
             void* field = listed.In(info->fieldOffsetBase(added.component.Get()));
-            if (bound.count(field) || (list && type.count(field) && bound.count(type.at(field, 0)))) continue;
+            if (bound.count(field) || (isList && type.count(field) && bound.count(type.at(field, 0)))) continue;
             Ref<Node> widget;
             for (Node* child : home.Children())
                 if (!widget) widget = child->FindInTree(listed.name);
-            bool done = false;
-            if (widget && list) {
-                auto& children = widget->Children();
-                done = type.resize(field, children.size());
-                for (std::size_t i = 0; i < children.size() && done; i++)
-                    done = BindField(*type.element, type.at(field, i), *children[std::int64_t(i)]);
-            } else if (widget)
-                done = BindField(type, field, *widget);
-            if (widget && !done) Error(added.place, widget->name + " does not fit the field of that name");
-            if (!widget && !list && type.bind != fieldType<Ref<Node>>.bind) {
-                Node* only = nullptr;
-                int count = 0;
-                for (auto& component : all)
-                    if (component->node.Get() != only && component != added.component &&
-                        type.bind(field, *component->node))
-                        only = component->node.Get(), count++;
-                type.clear(field);
-                done = count == 1 && type.bind(field, *only);
+            if (widget) {
+                if (!BindFieldOrList(type, field, *widget))
+                    Error(added.place, widget->name + " does not fit the field of that name");
+                continue;
             }
-            auto marked = optionalFields.find(&home);
-            bool isOptional = marked != optionalFields.end() && marked->second.count(std::string(listed.name));
-            if (!done && !widget && added.strict && !isOptional)
+            bool isBound = BindOnlyComponent(type, field, all, added.component);
+            if (!isBound && added.strict && !isOptional(listed.name))
                 Error(added.place, std::string(added.component->info->name) + "." + std::string(listed.name) +
                                        " is bound to nothing");
         }

@@ -152,7 +152,10 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
     if (found == parts.definitions.end() || found->second.words[0] != "def")
         return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
-    if (depth > 20 && !std::exchange(hasRecursiveDefinition, true)) Error(line.FileAndLine(), "this def uses itself");
+    if (depth > 20 && !hasRecursiveDefinition) {
+        hasRecursiveDefinition = true;
+        Error(line.FileAndLine(), "this def uses itself");
+    }
     if (hasRecursiveDefinition) return;
     std::map<std::string, std::string> values;
     ReadSignature(found->second.words[1], &values);
@@ -224,38 +227,13 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
     SetField(node, name, {value}, line);
 }
 
-// Applies a word that places a node, such as its size, position or anchors. Returns false for any other word.
-bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
-    auto colon = word.find_first_of(":=");
-    std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
-    auto numbers = Numbers(rest, ',');
-    numbers.resize(std::max<std::size_t>(numbers.size(), 4));
-    if (name == "tag") return node.SetTag(rest), true;
-    if (name == "layer") return node.layer = std::int8_t(numbers[0]), true;
-    if (name == "scale" && rest.find(',') == rest.npos)
-        return node.SetLocalScale({numbers[0], numbers[0], numbers[0]}), true;
-    if (name == "scale") return node.SetLocalScale({numbers[0], numbers[1], numbers[2] == 0 ? 1 : numbers[2]}), true;
-    if (name == "turn") return node.SetLocalRotation({0, 0, numbers[0]}), true;
-    if (auto at = Numbers(word, ','); at.size() > 1) {
-        if (inWorld)
-            node.SetLocalPosition({at[0], at[1], at.size() > 2 ? at[2] : 0});
-        else
-            node.SetAnchoredPosition({at[0], at[1]});
-        return true;
-    }
-    if (inWorld) return false;
-    Placement place = node.Rect();
-    if (name == "z") {
-        Vec3 at = node.LocalPosition();
-        node.SetLocalPosition({at.x, at.y, numbers[0]});
-        return true;
-    }
-    if (auto size = Numbers(word, 'x'); size.size() == 2) {
-        // A root with a size no longer fills its parent.
-        if (&node == root.Get() && place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2())
-            place.anchorMin = place.anchorMax = {.5f, .5f};
+// Applies a word that only widgets have, such as "200x72", "tl" or "fill:8,8,8,8", whose numbers are `numbers`. Returns
+// false for any other word.
+static bool PlaceWidget(Placement& place, const std::string& word, const std::string& name,
+                        const std::vector<float>& numbers) {
+    if (auto size = Numbers(word, 'x'); size.size() == 2)
         place.sizeDelta = {size[0], size[1]};
-    } else if (auto corner = corners.find(word); corner != corners.end())
+    else if (auto corner = corners.find(word); corner != corners.end())
         place.anchorMin = place.anchorMax = place.pivot = corner->second;
     else if (name == "pivot")
         place.pivot = {numbers[0], numbers[1]};
@@ -275,7 +253,43 @@ bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool i
         place.anchoredPosition = {0, (numbers[1] - numbers[2]) / 2};
     } else
         return false;
-    node.SetRect(place);
+    return true;
+}
+
+// Applies a word that places a node, such as its size, position or anchors. Returns false for any other word.
+bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool inWorld) {
+    auto colon = word.find_first_of(":=");
+    std::string name = word.substr(0, colon), rest = colon == word.npos ? "" : word.substr(colon + 1);
+    auto numbers = Numbers(rest, ','), position = Numbers(word, ',');
+    numbers.resize(std::max<std::size_t>(numbers.size(), 4));
+    if (name == "tag")
+        node.SetTag(rest);
+    else if (name == "layer")
+        node.layer = std::int8_t(numbers[0]);
+    else if (name == "scale" && rest.find(',') == rest.npos)
+        node.SetLocalScale({numbers[0], numbers[0], numbers[0]});
+    else if (name == "scale")
+        node.SetLocalScale({numbers[0], numbers[1], numbers[2] == 0 ? 1 : numbers[2]});
+    else if (name == "turn")
+        node.SetLocalRotation({0, 0, numbers[0]});
+    else if (position.size() > 1 && inWorld)
+        node.SetLocalPosition({position[0], position[1], position.size() > 2 ? position[2] : 0});
+    else if (position.size() > 1)
+        node.SetAnchoredPosition({position[0], position[1]});
+    else if (inWorld)
+        return false;
+    else if (name == "z") {
+        Vec3 at = node.LocalPosition();
+        node.SetLocalPosition({at.x, at.y, numbers[0]});
+    } else {
+        Placement place = node.Rect();
+        // A root with a size no longer fills its parent.
+        bool fillsParent = place.anchorMax == Vec2(1, 1) && place.anchorMin == Vec2();
+        if (&node == root.Get() && fillsParent && Numbers(word, 'x').size() == 2)
+            place.anchorMin = place.anchorMax = {.5f, .5f};
+        if (!PlaceWidget(place, word, name, numbers)) return false;
+        node.SetRect(place);
+    }
     return true;
 }
 

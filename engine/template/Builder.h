@@ -55,6 +55,7 @@ private:
     Slot FindSlot(Node& from, std::string_view path);
     static bool Follow(Slot& slot, std::string_view rest);
     bool BindField(const FieldType& type, void* field, Node& widget);
+    bool BindFieldOrList(const FieldType& type, void* field, Node& widget);
     void BindFieldsByName(const AddedComponent& added);
     void ConnectAction(const Request& request);
     void Error(const std::string& place, const std::string& what) { errors.push_back(place + ": " + what); }
