@@ -61,16 +61,15 @@ static int Setting(const char* name, int otherwise) {
 }
 
 static Clip MakeClip(int id, int bones, int moving) {
+    static constexpr float lowest[] = {-.5f, 0, -10}, spans[] = {1, 4, 4};  // for Turn, X, Y
     Dice dice(1000 + id);
     Clip clip;
     for (int bone = 0; bone < bones; bone++)
         for (int what = 0; what < (bone < moving ? 3 : 1); what++) {
             Track track{std::uint8_t(bone), std::uint8_t(what), {}};
             for (int k = 0; k < 5; k++) {
-                float value = dice.Next();
-                track.keys[k] = {k * .25f, what == Track::Turn ? value - .5f
-                                           : what == Track::X  ? value * 4
-                                                               : value * 4 - 10};
+                float value = dice.Next() * spans[what] + lowest[what];
+                track.keys[k] = {k * .25f, value};
             }
             track.keys[4].value = track.keys[0].value;
             clip.push_back(track);
@@ -87,15 +86,16 @@ static void Quad(const Matrix& m, float w, float h, std::uint32_t color) {
 }
 
 static void Skeleton(const Clip& clip, float time, int bones, float x, float y) {
-    float turn[20] = {}, atX[20] = {}, atY[20];
+    float values[3][20] = {};  // for Turn, X, Y of each bone
+    auto &turn = values[Track::Turn], &atX = values[Track::X], &atY = values[Track::Y];
     for (int i = 0; i < bones; i++) atY[i] = -10;
     time -= std::floor(time);
     for (auto& track : clip) {
         int k = 1;
         while (k < 4 && track.keys[k].time <= time) k++;
         auto &from = track.keys[k - 1], &to = track.keys[k];
-        float value = from.value + (to.value - from.value) * (time - from.time) / (to.time - from.time);
-        (track.what == Track::Turn ? turn : track.what == Track::X ? atX : atY)[track.bone] = value;
+        values[track.what][track.bone] =
+            from.value + (to.value - from.value) * (time - from.time) / (to.time - from.time);
     }
     Matrix m[20];
     for (int i = 0; i < bones; i++) {
@@ -111,105 +111,40 @@ static void Skeleton(const Clip& clip, float time, int bones, float x, float y) 
     }
 }
 
-int main() {
-    int scale = Setting("SCALE", 1), frames = Setting("FRAMES", 20000), warm = 120;
-    int monsters = 30 * scale, fighters = 50 * scale, shots = 60 * scale, effects = 100 * scale, id = 0;
-    std::vector<Fighter> all;
-    std::vector<Shot> flying;  // shots, then effects, which stand still
-    std::vector<int> boxed;    // indices of those in `flying` that have a hit box
-    for (; id < fighters; id++) {
-        Dice dice(id);
-        float speed = 60 + 80 * dice.Next(), x = 100 + (width - 200) * dice.Next();
-        all.push_back({x, ground - 45, 0, 0, 1, speed, 0, 1000, -1, dice});
-    }
-    for (int i = 0; i < effects; i++, id++) {
-        flying.push_back({0, 0, 0, i < shots ? 600.f : 0.f, 0, Dice(id)});
-        if (i < shots || (i - shots) % 2 == 0) boxed.push_back(i);
-    }
-    std::vector<Clip> clips, small;
-    for (int i = 0; i < 8; i++) clips.push_back(MakeClip(i, 20, 6)), small.push_back(MakeClip(i, 3, 1));
-    int boxes = int(boxed.size());
-    std::vector<std::uint32_t> seen(std::size_t(fighters) * boxes), stayed(seen.size()), pairs, before;
-    std::vector<Box> order;
-    for (int i = 0; i < fighters + boxes; i++) order.push_back({0, 0, i});
-    std::vector<int> active;
-    std::vector<double> times;
-    std::vector<std::string> text(fighters);
+// Monsters come first among the fighters, and shots first among the effects, which otherwise stand still.
+struct Fight {
+    int monsters, fighters, shots, effects, boxes;
     long meetings = 0, partings = 0, stays = 0;
-    std::uint32_t now = 1;
 
-    auto step = [&] {
+    explicit Fight(int scale)
+        : monsters(30 * scale), fighters(50 * scale), shots(60 * scale), effects(100 * scale), text(fighters) {
+        int id = 0;
+        for (; id < fighters; id++) {
+            Dice dice(id);
+            float speed = 60 + 80 * dice.Next(), x = 100 + (width - 200) * dice.Next();
+            all.push_back({x, ground - 45, 0, 0, 1, speed, 0, 1000, -1, dice});
+        }
+        for (int i = 0; i < effects; i++, id++) {
+            flying.push_back({0, 0, 0, i < shots ? 600.f : 0.f, 0, Dice(id)});
+            if (i < shots || (i - shots) % 2 == 0) boxed.push_back(i);
+        }
+        for (int i = 0; i < 8; i++) clips.push_back(MakeClip(i, 20, 6)), small.push_back(MakeClip(i, 3, 1));
+        boxes = int(boxed.size());
+        seen.resize(std::size_t(fighters) * boxes), stayed.resize(seen.size());
+        for (int i = 0; i < fighters + boxes; i++) order.push_back({0, 0, i});
+    }
+
+    void Step() {
         now++;
-        for (int i = 0; i < fighters; i++) {
-            auto& one = all[i];
-            int first = i < monsters ? monsters : 0, last = i < monsters ? fighters : monsters;
-            float nearest = 1e18f;
-            for (int j = first; j < last; j++) {
-                float dx = all[j].x - one.x, dy = all[j].y - one.y, distance = dx * dx + dy * dy;
-                if (distance < nearest) nearest = distance, one.aim = j;
-            }
-            if ((one.timer -= stepTime) <= 0) {
-                one.timer = .5f + 2 * one.dice.Next();
-                one.way = one.dice.Next() < .5f ? 1 : -1;
-                if (one.dice.Next() < .3f) one.speedY = -400;
-            }
-            if (one.x < 50) one.way = 1;
-            if (one.x > width - 50) one.way = -1;
-            one.speedX = one.way * one.speed;
-            one.speedY += 1000 * stepTime;
-            one.x += one.speedX * stepTime, one.y += one.speedY * stepTime;
-            if (one.y > ground - 40) one.y = ground - 40, one.speedY = 0;
-        }
-        for (auto& shot : flying)
-            if ((shot.life -= stepTime) <= 0) {
-                shot.life = .6f + shot.dice.Next();
-                shot.x = shot.dice.Next() * width, shot.y = ground - 20 - 80 * shot.dice.Next();
-                shot.speedX = shot.dice.Next() < .5f ? shot.speed : -shot.speed;
-            } else {
-                shot.x += shot.speedX * stepTime;
-            }
-
-        for (auto& box : order) {
-            bool isFighter = box.id < fighters;
-            float x = isFighter ? all[box.id].x : flying[boxed[box.id - fighters]].x;
-            float half = isFighter ? 20 : boxed[box.id - fighters] < shots ? 12 : 80;
-            box.low = x - half, box.high = x + half;
-        }
-        // An insertion sort, because the boxes are nearly sorted from the step before.
-        for (std::size_t i = 1; i < order.size(); i++) {
-            Box box = order[i];
-            std::size_t j = i;
-            for (; j && order[j - 1].low > box.low; j--) order[j] = order[j - 1];
-            order[j] = box;
-        }
-        before.swap(pairs), pairs.clear(), active.clear();
-        for (auto& box : order) {
-            std::size_t keep = 0;
-            for (int other : active) {
-                auto& open = order[other];
-                if (open.high < box.low) continue;
-                active[keep++] = other;
-                if ((open.id < fighters) == (box.id < fighters)) continue;
-                int who = std::min(open.id, box.id), what = std::max(open.id, box.id) - fighters, shot = boxed[what];
-                if (((shot + fighters) % 2 == 0) != (who < monsters)) continue;  // a shot does not hit its own side
-                float halfWide = shot < shots ? 12 : 80, halfHigh = shot < shots ? 6 : 50;
-                float dx = std::max(std::fabs(all[who].x - flying[shot].x) - halfWide, 0.f);
-                float dy = std::max(std::fabs(all[who].y - flying[shot].y) - halfHigh - 20, 0.f);
-                if (dx * dx + dy * dy >= 400) continue;
-                std::uint32_t pair = std::uint32_t(who) * boxes + what;
-                if (seen[pair] != now - 1) meetings++, all[who].health -= 1, stayed[pair] = 0;
-                seen[pair] = now, pairs.push_back(pair);
-            }
-            active.resize(keep), active.push_back(int(&box - order.data()));
-        }
+        for (int i = 0; i < fighters; i++) MoveFighter(i);
+        for (auto& shot : flying) MoveShot(shot);
+        SortBoxes();
+        FindMeetings();
         for (auto pair : before) partings += seen[pair] != now;
         for (auto pair : pairs) stayed[pair]++, stays++;
-    };
+    }
 
-    double due = 0;
-    for (int frame = 1; frame <= warm + frames; frame++) {
-        double began = Clock();
-        for (due += 2.25; due >= 1; due -= 1) step();
+    void Draw(int frame) {
         drawn.clear();
         float time = frame / 60.f;
         for (int i = 0; i < fighters; i++) {
@@ -230,9 +165,115 @@ int main() {
                 Quad({1, 0, 0, 1, flying[i].x, flying[i].y}, 16, 16, ~0u);
             else
                 Skeleton(small[i % 8], time + .01f * i, 3, flying[i].x, flying[i].y);
+    }
+
+private:
+    std::vector<Fighter> all;
+    std::vector<Shot> flying;
+    std::vector<int> boxed;  // indices of those in `flying` that have a hit box
+    std::vector<Clip> clips, small;
+    std::vector<std::uint32_t> seen, stayed, pairs, before;
+    std::vector<Box> order;
+    std::vector<int> active;
+    std::vector<std::string> text;
+    std::uint32_t now = 1;
+
+    void MoveFighter(int index) {
+        auto& one = all[index];
+        bool isMonster = index < monsters;
+        int first = isMonster ? monsters : 0, last = isMonster ? fighters : monsters;  // its opponents
+        float nearest = 1e18f;
+        for (int j = first; j < last; j++) {
+            float dx = all[j].x - one.x, dy = all[j].y - one.y, distance = dx * dx + dy * dy;
+            if (distance < nearest) nearest = distance, one.aim = j;
+        }
+        one.timer -= stepTime;
+        if (one.timer <= 0) {
+            one.timer = .5f + 2 * one.dice.Next();
+            one.way = one.dice.Next() < .5f ? 1 : -1;
+            if (one.dice.Next() < .3f) one.speedY = -400;
+        }
+        if (one.x < 50) one.way = 1;
+        if (one.x > width - 50) one.way = -1;
+        one.speedX = one.way * one.speed;
+        one.speedY += 1000 * stepTime;
+        one.x += one.speedX * stepTime, one.y += one.speedY * stepTime;
+        if (one.y > ground - 40) one.y = ground - 40, one.speedY = 0;
+    }
+
+    static void MoveShot(Shot& shot) {
+        shot.life -= stepTime;
+        if (shot.life > 0) {
+            shot.x += shot.speedX * stepTime;
+            return;
+        }
+        shot.life = .6f + shot.dice.Next();
+        shot.x = shot.dice.Next() * width, shot.y = ground - 20 - 80 * shot.dice.Next();
+        shot.speedX = shot.dice.Next() < .5f ? shot.speed : -shot.speed;
+    }
+
+    void SortBoxes() {
+        for (auto& box : order) {
+            float x, half;
+            if (box.id < fighters)
+                x = all[box.id].x, half = 20;
+            else {
+                int effect = boxed[box.id - fighters];
+                x = flying[effect].x, half = effect < shots ? 12 : 80;
+            }
+            box.low = x - half, box.high = x + half;
+        }
+        // An insertion sort, because the boxes are nearly sorted from the step before.
+        for (std::size_t i = 1; i < order.size(); i++) {
+            Box box = order[i];
+            std::size_t j = i;
+            for (; j && order[j - 1].low > box.low; j--) order[j] = order[j - 1];
+            order[j] = box;
+        }
+    }
+
+    void FindMeetings() {
+        before.swap(pairs), pairs.clear(), active.clear();
+        for (auto& box : order) {
+            std::size_t keep = 0;
+            for (int other : active) {
+                auto& open = order[other];
+                if (open.high < box.low) continue;
+                active[keep++] = other;
+                if ((open.id < fighters) == (box.id < fighters)) continue;
+                int who = std::min(open.id, box.id), what = std::max(open.id, box.id) - fighters;
+                if (!Meet(all[who], who < monsters, boxed[what])) continue;
+                std::uint32_t pair = std::uint32_t(who) * boxes + what;
+                if (seen[pair] != now - 1) meetings++, all[who].health -= 1, stayed[pair] = 0;
+                seen[pair] = now, pairs.push_back(pair);
+            }
+            active.resize(keep), active.push_back(int(&box - order.data()));
+        }
+    }
+
+    bool Meet(const Fighter& fighter, bool isMonster, int effect) const {
+        if (((effect + fighters) % 2 == 0) != isMonster) return false;  // a shot does not hit its own side
+        bool isShot = effect < shots;
+        float halfWide = isShot ? 12 : 80, halfHigh = isShot ? 6 : 50;
+        float dx = std::max(std::fabs(fighter.x - flying[effect].x) - halfWide, 0.f);
+        float dy = std::max(std::fabs(fighter.y - flying[effect].y) - halfHigh - 20, 0.f);
+        return dx * dx + dy * dy < 400;
+    }
+};
+
+int main() {
+    int scale = Setting("SCALE", 1), frames = Setting("FRAMES", 20000), warm = 120;
+    Fight fight(scale);
+    std::vector<double> times;
+    double due = 0;
+    for (int frame = 1; frame <= warm + frames; frame++) {
+        double began = Clock();
+        for (due += 2.25; due >= 1; due -= 1) fight.Step();
+        fight.Draw(frame);
         if (frame > warm) times.push_back(Clock() - began);
     }
     std::sort(times.begin(), times.end());
     std::printf("scale %d p50 %.4f p99 %.4f ms | %ld meetings, %ld partings, %ld stays, %zu quads\n", scale,
-                times[frames / 2], times[frames * 99 / 100], meetings, partings, stays, drawn.size() / 4);
+                times[frames / 2], times[frames * 99 / 100], fight.meetings, fight.partings, fight.stays,
+                drawn.size() / 4);
 }
