@@ -220,14 +220,15 @@ void Shape::Place() {
         placed.low = placed.a - placed.half, placed.high = placed.a + placed.half;
         return;
     }
-    float along = kind == Kind::Sphere ? 1 : axis == 0 ? scale.x : axis == 1 ? scale.y : scale.z;
-    float wide = axis == 0   ? std::max(scale.y, scale.z)
-                 : axis == 1 ? std::max(scale.x, scale.z)
-                             : std::max(scale.x, scale.y);
-    placed.round = radius * (kind == Kind::Sphere ? std::max({scale.x, scale.y, scale.z}) : wide);
-    if (kind == Kind::Capsule) {
-        Vec3 way = axis == 0 ? at.x : axis == 1 ? at.y : at.z;
-        float length = way.Length(), half = std::max(height * along / 2 - placed.round, 0.f);
+    if (kind == Kind::Sphere)
+        placed.round = radius * std::max({scale.x, scale.y, scale.z});
+    else {
+        Vec3 way = at.z;
+        float length = scale.z, wide = std::max(scale.x, scale.y);
+        if (axis == 0) way = at.x, length = scale.x, wide = std::max(scale.y, scale.z);
+        if (axis == 1) way = at.y, length = scale.y, wide = std::max(scale.x, scale.z);
+        placed.round = radius * wide;
+        float half = std::max(height * length / 2 - placed.round, 0.f);
         if (length > 0) placed.a = placed.a - way * (half / length), placed.b = placed.b + way * (half / length);
     }
     const Vec3 &a = placed.a, &b = placed.b, round{placed.round, placed.round, placed.round};
@@ -304,9 +305,10 @@ void World::Remove(Shape& shape) {
     shape.body = -1;
 }
 
-void World::Step() {
-    State& s = S();
-    if (std::exchange(s.orderHasGaps, false)) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
+// --- The phases of a step
+
+// Copies what has changed since the last step. Returns the trigger events that any component listens to.
+static int UpdateEdges(State& s) {
     int heard = 0;
     for (std::size_t i = 0; i < s.order.size(); i++) {
         if (i + 2 < s.order.size()) {  // loads the next ones into the processor's cache
@@ -314,33 +316,49 @@ void World::Step() {
             __builtin_prefetch(s.order[i + 2].node);
         }
         Edge& edge = s.order[i];
-        edge.Look(s.bodies[std::size_t(edge.body)]), heard |= edge.hears;
+        edge.Look(s.bodies[std::size_t(edge.body)]);
+        heard |= edge.hears;
     }
-    // insertion sort, because the list is still nearly sorted from the last step
-    for (std::size_t i = 1; i < s.order.size(); i++) {
-        if (s.order[i - 1].low.x <= s.order[i].low.x) continue;
-        Edge edge = s.order[i];
+    return heard;
+}
+
+// An insertion sort, because the list is still nearly sorted from the last step.
+static void SortEdges(std::vector<Edge>& order) {
+    for (std::size_t i = 1; i < order.size(); i++) {
+        if (order[i - 1].low.x <= order[i].low.x) continue;
+        Edge edge = order[i];
         std::size_t j = i;
-        for (; j && s.order[j - 1].low.x > edge.low.x; j--) s.order[j] = s.order[j - 1];
-        s.order[j] = edge;
+        for (; j && order[j - 1].low.x > edge.low.x; j--) order[j] = order[j - 1];
+        order[j] = edge;
     }
-    auto stands = [&](int body, std::uint32_t life) {
+}
+
+// Leaves only the contacts between bodies that stand still in `contacts`, and moves the others to `before`.
+static void KeepRestingContacts(State& s) {
+    auto rests = [&](int body, std::uint32_t life) {
         return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
     };
-    std::size_t staying = 0, moving = 0;
+    std::size_t resting = 0, moving = 0;
     s.before.resize(s.contacts.size());
     for (auto& contact : s.contacts) {
-        bool stays = stands(contact.a, contact.generationA) && stands(contact.b, contact.generationB);
-        (stays ? s.contacts[staying++] : s.before[moving++]) = contact;
+        if (rests(contact.a, contact.generationA) && rests(contact.b, contact.generationB))
+            s.contacts[resting++] = contact;
+        else
+            s.before[moving++] = contact;
     }
-    s.contacts.resize(staying), s.before.resize(moving);
+    s.contacts.resize(resting);
+    s.before.resize(moving);
+}
+
+// Adds all contacts of bodies that have moved to `contacts`.
+static void FindContacts(State& s) {
     for (auto* lists : {&s.open, &s.moved})
         for (auto& list : *lists) list.clear();
     std::uint32_t layers = 0;  // a bit for each layer that has bodies in `open`
     for (int i = 0; i < int(s.order.size()); i++) {
         const Edge& edge = s.order[std::size_t(i)];
         const Body& body = s.bodies[std::size_t(edge.body)];
-        // Two bodies that stand still are not compared, because their contact was kept above.
+        // Two bodies that stand still are not compared, because their contact was kept.
         auto& asked = body.moved ? s.open : s.moved;
         s.met.clear();
         for (std::uint32_t others = layers & ~s.ignored[std::size_t(edge.layer)]; others; others &= others - 1) {
@@ -365,9 +383,11 @@ void World::Step() {
         if (body.moved) s.moved[std::size_t(edge.layer)].push_back(i);
         layers |= 1u << edge.layer;
     }
-    // All bits are set before handlers run: these may switch shapes off and on, which clears the shapes' bits.
+}
+
+// Lists the contacts that began and ended in this step. `found` are those of bodies that have moved.
+static void CompareWithLastStep(State& s, std::span<const Contact> found) {
     s.entered.clear(), s.left.clear();
-    std::span found = std::span(s.contacts).subspan(staying);
     for (auto& contact : found) {
         PairBit bit(s, contact.a, contact.b);
         if (!bit.In(s.touched)) s.entered.push_back(contact);
@@ -381,6 +401,19 @@ void World::Step() {
         PairBit bit(s, contact.a, contact.b);
         bit.Set(s.touched), bit.Clear(s.found);
     }
+}
+
+void World::Step() {
+    State& s = S();
+    if (s.orderHasGaps) std::erase_if(s.order, [](const Edge& edge) { return edge.body < 0; });
+    s.orderHasGaps = false;
+    int heard = UpdateEdges(s);
+    SortEdges(s.order);
+    KeepRestingContacts(s);
+    std::size_t resting = s.contacts.size();
+    FindContacts(s);
+    // All bits are set before handlers run: these may switch shapes off and on, which clears the shapes' bits.
+    CompareWithLastStep(s, std::span(s.contacts).subspan(resting));
     for (auto& contact : s.entered) NotifyBothShapes(s, contact, ClassInfo::TriggerEnter, &Component::OnTriggerEnter);
     if (heard & ClassInfo::TriggerStay)
         for (auto& contact : s.contacts)
@@ -390,7 +423,8 @@ void World::Step() {
 
 void World::Start() {
     static bool started = false;
-    if (std::exchange(started, true)) return;
+    if (started) return;
+    started = true;
     Loop::On(Loop::Phase::Triggers, [] { Step(); });
     Input::inWorld = FindTouchableNodeAt;
 }
