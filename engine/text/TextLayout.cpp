@@ -148,7 +148,10 @@ std::vector<std::uint8_t> FindLineBreaks(std::string_view text) {
     std::vector<std::uint8_t> breaks(text.size() + 1, Glyph::None);
     std::vector<std::size_t> starts;
     std::vector<char32_t> letters;
-    for (std::size_t at = 0; at < text.size();) starts.push_back(at), letters.push_back(NextLetter(text, at));
+    for (std::size_t at = 0; at < text.size();) {
+        starts.push_back(at);
+        letters.push_back(NextLetter(text, at));
+    }
     for (std::size_t i = 0; i < letters.size(); i++) {
         char32_t c = letters[i], next = i + 1 < letters.size() ? letters[i + 1] : 0;
         if (c == '\n')
@@ -189,6 +192,30 @@ void ShapeRun(ShapedText& shaped, const std::string& text, std::size_t from, std
     }
 }
 
+// Shapes a span in runs of letters that are in the same font file.
+void ShapeSpan(ShapedText& shaped, const std::string& text, const StyledSpan& span, int font,
+               const std::vector<std::uint8_t>& breaks) {
+    std::size_t runStart = span.from;
+    int runFace = -1;
+    for (std::size_t at = span.from; at < span.to;) {
+        std::size_t start = at;
+        char32_t letter = NextLetter(text, at);
+        bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) || IsThaiMark(letter) || letter == 0x200D ||
+                     (letter >= 0xFE00 && letter < 0xFE10);
+        int face = joins && runFace >= 0 ? runFace : Fonts::FindFaceWithLetter(font, letter);
+        if (face == runFace && letter != '\n') continue;
+        if (runFace >= 0) ShapeRun(shaped, text, runStart, start, runFace, span, breaks);
+        runStart = start;
+        runFace = face;
+        if (letter == '\n') {
+            shaped.glyphs.push_back({0, 0, 0, 0, 0, 0, span.size, Glyph::Line});
+            runStart = at;
+            runFace = -1;
+        }
+    }
+    if (runFace >= 0 && runStart < span.to) ShapeRun(shaped, text, runStart, span.to, runFace, span, breaks);
+}
+
 std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextStyle& style) {
     static auto& cache = *new std::unordered_map<std::string, std::shared_ptr<const ShapedText>>;
     int font = Fonts::Find(style.font, style.bold);
@@ -204,25 +231,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
     auto breaks = FindLineBreaks(plain);
     for (auto& span : spans) {
         int spanFont = span.bold && !style.bold ? Fonts::Find(style.font, true) : font;
-        std::size_t runStart = span.from;
-        int runFace = -1;
-        for (std::size_t at = span.from; at < span.to;) {
-            std::size_t start = at;
-            char32_t letter = NextLetter(plain, at);
-            bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) || IsThaiMark(letter) ||
-                         letter == 0x200D || (letter >= 0xFE00 && letter < 0xFE10);
-            int face = joins && runFace >= 0 ? runFace : Fonts::FindFaceWithLetter(spanFont, letter);
-            if (letter == '\n') face = -1;
-            if (face != runFace || letter == '\n') {
-                if (runFace >= 0) ShapeRun(*shaped, plain, runStart, start, runFace, span, breaks);
-                runStart = start, runFace = face;
-                if (letter == '\n') {
-                    shaped->glyphs.push_back({0, 0, 0, 0, 0, 0, span.size, Glyph::Line});
-                    runStart = at;
-                }
-            }
-        }
-        if (runFace >= 0 && runStart < span.to) ShapeRun(*shaped, plain, runStart, span.to, runFace, span, breaks);
+        ShapeSpan(*shaped, plain, span, spanFont, breaks);
     }
     if (cache.size() > 4000) cache.clear();
     return cache[key] = shaped;
@@ -287,6 +296,18 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
     return all;
 }
 
+float FindLargestFittingSize(float low, float high, auto&& fits) {
+    if (fits(high)) return high;
+    while (high - low > 1) {
+        float middle = std::floor((low + high) / 2);
+        if (fits(middle))
+            low = middle;
+        else
+            high = middle;
+    }
+    return low;
+}
+
 }  // namespace
 
 Vec2 TextLayout::PreferredSize(std::string_view text, const TextStyle& style, float width) {
@@ -312,14 +333,8 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
     };
     fontSize = style.size;
     if (style.bestFit) {
-        float low = std::max(1.f, style.minSize), high = std::max(low, style.maxSize);
-        fontSize = high;
-        if (!fits(high)) {
-            for (fontSize = low; high - fontSize > 1;) {
-                float middle = std::floor((fontSize + high) / 2);
-                (fits(middle) ? fontSize : high) = middle;
-            }
-        }
+        float least = std::max(1.f, style.minSize);
+        fontSize = FindLargestFittingSize(least, std::max(least, style.maxSize), fits);
     }
     size = BreakLines(*shaped, style, fontSize, width, lines);
     lineCount = int(lines.size());
