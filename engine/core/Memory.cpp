@@ -13,14 +13,20 @@ namespace engine {
 static void ClearWhatIsNew() {
     constexpr std::size_t page = 2 * 1024 * 1024;
     auto end = [] { return reinterpret_cast<std::size_t>(sbrk(0)) / page * page; };  // of the memory that malloc has
-    for (std::size_t ready = end();; std::this_thread::sleep_for(std::chrono::milliseconds(10)))
+    std::size_t ready = end();
+    while (true) {
         for (; ready < end(); ready += page) madvise(reinterpret_cast<void*>(ready), page, MADV_POPULATE_WRITE);
+        std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    }
 }
 
 void KeepMemoryReady() {
     constexpr int ahead = 48 * 1024 * 1024;  // three pages of pictures
-    static const bool started = (mallopt(M_TOP_PAD, ahead), std::thread(ClearWhatIsNew).detach(), true);
-    (void)started;
+    static bool started = false;
+    if (started) return;
+    started = true;
+    mallopt(M_TOP_PAD, ahead);
+    std::thread(ClearWhatIsNew).detach();
 }
 
 void MakeMemoryRoom() {

@@ -290,9 +290,8 @@ void SkeletonState::Advance(float seconds) {
             track.complete = true;
             if (track.loop && length > 0) track.time = std::fmod(now, length);
         }
-        auto plays = [&] {
-            return i < tracks.size() && tracks[i].animation == animation;
-        };  // false if a listener has started another animation
+        // False if a listener has started another animation.
+        auto plays = [&] { return i < tracks.size() && tracks[i].animation == animation; };
         bool loops = track.loop;
         float rest = track.time;
         if (onEvent && (loops || before < length || before == 0))
@@ -347,7 +346,8 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
             if (when <= time) name = &attachment;
         auto& own = shown[std::size_t(slot.slot)];
         if (name && name != own.animatedAttachmentName) {
-            if (!own.attachment ? !name->empty() : own.attachment->name != *name) SetAttachment(slot.slot, *name);
+            std::string_view before = own.attachment ? std::string_view(own.attachment->name) : "";
+            if (before != *name) SetAttachment(slot.slot, *name);
             own.animatedAttachmentName = name;
         }
         for (std::size_t k = 0; k < slot.alpha.size(); k++)

@@ -4,6 +4,18 @@
 
 namespace engine {
 
+// Reads a quoted text with its first quote, and moves `at` from there to the last one.
+static std::string ReadQuotedText(std::string_view text, std::size_t& at, const TemplateLine& line) {
+    std::string quoted = "\"";
+    for (at++; at < text.size() && text[at] != '"'; at++) {
+        bool isEscaped = text[at] == '\\' && at + 1 < text.size();
+        if (isEscaped) at++;
+        quoted += isEscaped && text[at] == 'n' ? '\n' : text[at];
+    }
+    if (at == text.size()) Fail(line.Place() + ": a quote is not closed");
+    return quoted;
+}
+
 static std::vector<std::string> Split(std::string_view text, const TemplateLine& line) {
     std::vector<std::string> words;
     for (std::size_t i = 0; i < text.size();) {
@@ -15,20 +27,14 @@ static std::vector<std::string> Split(std::string_view text, const TemplateLine&
         std::string word;
         int brackets = 0;
         for (; i < text.size() && (text[i] != ' ' || brackets); i++) {
-            if (text[i] != '"') {
-                brackets += (text[i] == '(') - (text[i] == ')');
-                word += text[i];
+            if (text[i] == '"') {
+                word += ReadQuotedText(text, i, line);
+                if (brackets) word += '"';
                 continue;
             }
-            word += '"';
-            for (i++; i < text.size() && text[i] != '"'; i++) {
-                if (text[i] != '\\' || i + 1 == text.size())
-                    word += text[i];
-                else
-                    word += text[++i] == 'n' ? '\n' : text[i];
-            }
-            if (i == text.size()) Fail(line.Place() + ": a quote is not closed");
-            if (brackets) word += '"';
+            if (text[i] == '(') brackets++;
+            if (text[i] == ')') brackets--;
+            word += text[i];
         }
         if (brackets) Fail(line.Place() + ": a bracket is not closed");
         words.push_back(std::move(word));

@@ -110,7 +110,8 @@ TEST_F(TemplateTest, ScenesBecomeRootsThatKnowEachOther) {
         void OnCreated() override { found = bool(Node::FindActive("Later")); }
     };
     static bool listed = false;
-    if (!std::exchange(listed, true)) {
+    if (!listed) {
+        listed = true;
         classInfo<Seeker>.base = &classInfo<Component>;
         detail::Register(classInfo<Seeker>);
     }
