@@ -59,62 +59,71 @@ inline void TapWhileServersHang(const std::string& button) {
     kill(servers, SIGCONT);
 }
 
+inline constexpr const char *master = "Goldfinch", *applicant = "Fledgling", *invited = "Bramble";
+
+inline void ApplyToGuild() {
+    OpenGuild();
+    WaitToSee("GuildListPanel/Row0");
+    Tap("searchText"), Input::Type("Treetops"), Tap("GuildListPanel/Search");
+    WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
+    Loop::Run(30);
+    SavePicture("found");
+    Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("Guild registration is complete.");
+    Tap("GuildListPanel/CloseButton");
+    WaitForPlayersAt("applied", 2);
+    WaitForPlayersAt("let in", 2);
+    OpenGuild();
+    ExpectMembers({master, applicant});
+    SavePicture("member");
+}
+
+inline void LetInApplicant() {
+    WaitForPlayersAt("applied", 2);
+    OpenGuild();
+    ExpectMembers({master});
+    Tap("GuildMainPanel/Tab3");
+    WaitToSee("joinRows/Row1/Accept");
+    SavePicture("applicants");
+    Tap("joinRows/Row1/Accept"), TapYes(), ConfirmMessage("It's been accepted.");
+    Tap("GuildMainPanel/Tab0");
+    WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
+    ExpectMembers({master, applicant});
+    Tap("GuildMainPanel/CloseButton");
+    WaitForPlayersAt("let in", 2);
+}
+
+inline void InviteThirdPlayer() {
+    WaitFor("the third one", [&] { return bool(Somebody(invited)); });
+    if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
+    WalkTo(invited);
+    Somebody(invited)->name = invited;
+    Tap("/Bramble/TapArea");
+    WaitToSee("LobbyPlayerPanel");
+    SavePicture("invites");
+    Tap("LobbyPlayerPanel/guildButton");
+}
+
+inline void AcceptInvitation() {
+    WaitToSee("GuildInvitation");
+    SavePicture("invitation");
+    Tap("GuildInvitation/Accept");
+    WaitToSee("GuildListPanel/Row0/Accept");
+    SavePicture("invitations");
+    Tap("GuildListPanel/Row0/Accept"), TapYes();
+    ExpectMembers({master, applicant, invited});
+    SavePicture("member");
+}
+
 inline void JoinGuild() {
-    constexpr const char *master = "Goldfinch", *applicant = "Fledgling", *invited = "Bramble", *guild = "Treetops";
     WaitForPlayersAt("guildhome", 3);
-    if (own.number == 1) {
-        OpenGuild();
-        WaitToSee("GuildListPanel/Row0");
-        Tap("searchText"), Input::Type(guild), Tap("GuildListPanel/Search");
-        WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
-        Loop::Run(30);
-        SavePicture("found");
-        Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("Guild registration is complete.");
-        Tap("GuildListPanel/CloseButton");
-        WaitForPlayersAt("applied", 2);
-        WaitForPlayersAt("let in", 2);
-        OpenGuild();
-        ExpectMembers({master, applicant});
-        SavePicture("member");
-    }
-    if (own.number == 0) {
-        WaitForPlayersAt("applied", 2);
-        OpenGuild();
-        ExpectMembers({master});
-        Tap("GuildMainPanel/Tab3");
-        WaitToSee("joinRows/Row1/Accept");
-        SavePicture("applicants");
-        Tap("joinRows/Row1/Accept"), TapYes(), ConfirmMessage("It's been accepted.");
-        Tap("GuildMainPanel/Tab0");
-        WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
-        ExpectMembers({master, applicant});
-        Tap("GuildMainPanel/CloseButton");
-        WaitForPlayersAt("let in", 2);
-        WaitFor("the third one", [&] { return bool(Somebody(invited)); });
-        if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
-        WalkTo(invited);
-        Somebody(invited)->name = invited;
-        Tap("/Bramble/TapArea");
-        WaitToSee("LobbyPlayerPanel");
-        SavePicture("invites");
-        Tap("LobbyPlayerPanel/guildButton");
-    }
-    if (own.number == 2) {
-        WaitToSee("GuildInvitation");
-        SavePicture("invitation");
-        Tap("GuildInvitation/Accept");
-        WaitToSee("GuildListPanel/Row0/Accept");
-        SavePicture("invitations");
-        Tap("GuildListPanel/Row0/Accept"), TapYes();
-        ExpectMembers({master, applicant, invited});
-        SavePicture("member");
-    }
+    if (own.number == 0) LetInApplicant(), InviteThirdPlayer();
+    if (own.number == 1) ApplyToGuild();
+    if (own.number == 2) AcceptInvitation();
     WaitForPlayersAt("all in", 3);
 }
 
 // The new master expels Bramble in the older panel. Bramble has it open, too.
 inline void ExpelMember(bool leads) {
-    constexpr const char* name = "Bramble";
     Tap("GuildMainPanel/CloseButton");
     UIScreenManager::Instance()->Show("GuildPanel");
     WaitToSee("GuildPanel/Row0/First");
@@ -126,65 +135,87 @@ inline void ExpelMember(bool leads) {
     for (int i = 0; i < rows->Count(); i++) {
         row = "GuildPanel/Row" + std::to_string(i);
         rows->Reveal(i), Loop::Run(10);
-        if (Node::FindActive(row + "/Title")->Get<Text>()->text == name) break;
+        if (Node::FindActive(row + "/Title")->Get<Text>()->text == invited) break;
     }
-    Tap(row + "/First"), TapYes(), ConfirmMessage("{0} has been expelled.", name);
+    Tap(row + "/First"), TapYes(), ConfirmMessage("{0} has been expelled.", invited);
     SavePicture("alone");
+}
+
+inline int GuildPoints() { return OwnGuild() ? OwnGuild()->guild.points : 0; }
+inline int GuildDiamonds() { return OwnGuild() ? OwnGuild()->guild.diamonds : 0; }
+
+inline void AttendGuild() {
+    int points = GuildPoints();
+    std::int64_t gold = PlayerGold();
+    TapWhileServersHang("guildAttendenceButton");
+    WaitToSee("ObtainPanel");
+    SavePicture("attended");
+    Tap("ObtainPanel/Confirm");
+    WaitFor("the points", [&] { return GuildPoints() != points; });
+    Say(Format("{0} points, {1} gold", GuildPoints() - points, PlayerGold() - gold));
+}
+
+inline void DonateDiamonds() {
+    int diamonds = PlayerGem(), funds = GuildDiamonds();
+    Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
+    TapWhileServersHang("YesButton");
+    ConfirmMessage("sponsored it.");
+    WaitFor("the diamonds", [&] { return GuildDiamonds() != funds; });
+    Say(Format("{0} diamonds given, {1} got", diamonds - PlayerGem(), GuildDiamonds() - funds));
+}
+
+inline void BuyHealthForGuild() {
+    int funds = GuildDiamonds();
+    double health = MaxHp;
+    Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row4/Buy");
+    SavePicture("buffs");
+    Tap("GuildPopupPanel/Row4/Buy"), WaitToSee("WithDiamonds");
+    TapWhileServersHang("WithDiamonds");
+    WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
+    Loop::Run(60);
+    Say(Format("{0} diamonds for health {1} instead of {2}", funds - GuildDiamonds(), MaxHp, health));
+    Tap("GuildPopupPanel/CloseButton");
+}
+
+inline void HandOverGuild() {
+    Tap("guildSettingButton"), WaitToSee("GuildSettingPanel/Row1");
+    auto& members = OwnGuild()->guild.members;
+    int heir = int(std::ranges::find(members, applicant, &GuildMemberData::name) - members.begin());
+    UIScreenManager::Instance()->Open<ListScreen>("GuildSettingPanel")->rows->Reveal(heir);
+    Loop::Run(30);
+    Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
+    SavePicture("heir");
+    Tap("mandateTabButton"), TapYes(), ConfirmMessage("You have been delegated.");
+    WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
+    Loop::Run(60);
+    SavePicture("member");
+    Say(Format("may set it up: {0}", bool(Node::FindActive("guildSettingButton"))));
+}
+
+inline void LeaveGuild() {
+    Tap("guildQuitButton"), TapYes(), ConfirmMessage("You have left the guild.");
+    Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
+    OpenGuild();
+    WaitToSee("GuildListPanel/Row0/Join");
+    Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("It hasn't been 7 days since I left.");
 }
 
 inline void LeadGuild() {
     WaitForPlayersAt("guildagain", 3);
     OpenGuild();
-    ExpectMembers({"Goldfinch", "Fledgling", "Bramble"});
+    ExpectMembers({master, applicant, invited});
     SavePicture("again");
     if (own.number == 0) {
-        auto points = [] { return OwnGuild() ? OwnGuild()->guild.points : 0; };
-        auto diamonds = [] { return OwnGuild() ? OwnGuild()->guild.diamonds : 0; };
-        int before = points(), gems = PlayerGem(), funds = diamonds();
-        std::int64_t gold = PlayerGold();
-        TapWhileServersHang("guildAttendenceButton");
-        WaitToSee("ObtainPanel");
-        SavePicture("attended");
-        Tap("ObtainPanel/Confirm");
-        WaitFor("the points", [&] { return points() != before; });
-        Say(Format("{0} points, {1} gold", points() - before, PlayerGold() - gold));
-        Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
-        TapWhileServersHang("YesButton");
-        ConfirmMessage("sponsored it.");
-        WaitFor("the diamonds", [&] { return diamonds() != funds; });
-        Say(Format("{0} diamonds given, {1} got", gems - PlayerGem(), diamonds() - funds));
-        funds = diamonds();
-        double health = MaxHp;
-        Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row4/Buy");
-        SavePicture("buffs");
-        Tap("GuildPopupPanel/Row4/Buy"), WaitToSee("WithDiamonds");
-        TapWhileServersHang("WithDiamonds");
-        WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
-        Loop::Run(60);
-        Say(Format("{0} diamonds for health {1} instead of {2}", funds - diamonds(), MaxHp, health));
-        Tap("GuildPopupPanel/CloseButton");
-        Tap("guildSettingButton"), WaitToSee("GuildSettingPanel/Row1");
-        auto& members = OwnGuild()->guild.members;
-        int heir = int(std::ranges::find(members, "Fledgling", &GuildMemberData::name) - members.begin());
-        UIScreenManager::Instance()->Open<ListScreen>("GuildSettingPanel")->rows->Reveal(heir);
-        Loop::Run(30);
-        Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
-        SavePicture("heir");
-        Tap("mandateTabButton"), TapYes(), ConfirmMessage("You have been delegated.");
-        WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
-        Loop::Run(60);
-        SavePicture("member");
-        Say(Format("may set it up: {0}", bool(Node::FindActive("guildSettingButton"))));
-        Tap("guildQuitButton"), TapYes(), ConfirmMessage("You have left the guild.");
-        Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
-        OpenGuild();
-        WaitToSee("GuildListPanel/Row0/Join");
-        Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("It hasn't been 7 days since I left.");
+        AttendGuild();
+        DonateDiamonds();
+        BuyHealthForGuild();
+        HandOverGuild();
+        LeaveGuild();
     }
     WaitForPlayersAt("handed over", 3);
     if (own.number == 0) return;
     Tap("GuildMainPanel/Tab1"), Loop::Run(60), SavePicture("news"), Tap("GuildMainPanel/Tab0"), Loop::Run(60);
-    ExpectMembers({"Fledgling", "Bramble"});
+    ExpectMembers({applicant, invited});
     SavePicture("left");
     Say(Format("{0} members, may set it up: {1}", OwnGuild()->guild.members.Count(),
                bool(Node::FindActive("guildSettingButton"))));

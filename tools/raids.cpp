@@ -80,33 +80,36 @@ static void EnterRaid(int gate) {
     SetisAutoPlay(true);
 }
 
-static void Raid(int act) {
-    constexpr int demon = 5;
-    if (act == 0) {
-        EnterRaid(demon);
-        WaitForPlayersAt("in", 3);
-        Loop::Run(600);
-        Tap("damageGraphButton");
-        Loop::Run(120);
-        SavePicture("fight");
-        Say(DescribeDamage());
-        WaitForPlayersAt("fought", 3);
-        double before = Health();
-        bool led = Here::IsRoomMaster();
-        if (led) Say("leads, and stands still"), FreezeProcess(5), Say("is back");
-        Loop::Run(led ? 180 : 480);
-        Say(Format("{0} lost meanwhile; leads: {1}; ", std::to_string(std::llround(before - Health())),
-                   Here::IsRoomMaster()) +
-            DescribeDamage());
-        WaitForPlayersAt("awake", 3);
-        if (Here::IsRoomMaster()) Say("is closed"), _exit(0);
-        Loop::Run(480);
-        Say("without him: " + DescribeDamage());
-        WaitForPlayersAt("last", 2);
-        Say("closed: " + DescribeDamage());
-        _exit(0);
-    }
-    EnterRaid(demon);
+constexpr int golemsGate = 2, demonsGate = 5;
+
+// Ends with all games closed, in the middle of the fight.
+static void RaidUntilClosed() {
+    EnterRaid(demonsGate);
+    WaitForPlayersAt("in", 3);
+    Loop::Run(600);
+    Tap("damageGraphButton");
+    Loop::Run(120);
+    SavePicture("fight");
+    Say(DescribeDamage());
+    WaitForPlayersAt("fought", 3);
+    double before = Health();
+    bool led = Here::IsRoomMaster();
+    if (led) Say("leads, and stands still"), FreezeProcess(5), Say("is back");
+    Loop::Run(led ? 180 : 480);
+    Say(Format("{0} lost meanwhile; leads: {1}; ", std::to_string(std::llround(before - Health())),
+               Here::IsRoomMaster()) +
+        DescribeDamage());
+    WaitForPlayersAt("awake", 3);
+    if (Here::IsRoomMaster()) Say("is closed"), _exit(0);
+    Loop::Run(480);
+    Say("without him: " + DescribeDamage());
+    WaitForPlayersAt("last", 2);
+    Say("closed: " + DescribeDamage());
+    _exit(0);
+}
+
+static void RaidAgain() {
+    EnterRaid(demonsGate);
     Say("finds " + DescribeDamage());
     WaitForPlayersAt("again", 3);
     Loop::Run(300);
@@ -276,10 +279,9 @@ static void Team(int act) {
 
 static void Hang(int act) {
     constexpr int longest = 13;
-    if (act == 0) {
-        constexpr int demon = 5;
-        EnterRaid(demon);
-    } else {
+    if (act == 0)
+        EnterRaid(demonsGate);
+    else {
         WaitForPlayersAt("queue", 2);
         Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
         WaitToSee("startButton");
@@ -430,9 +432,9 @@ static void Compete(int act) {
     Loop::Run(300);
     SavePicture("end" + n);
     WaitFor("its result", [] { return !Node::FindActive("LoadingWindowPanel2"); });
-    Say(Format("{0} after {1:0} s: ", told ? ArenaHandler::judg ? "won" : "lost" : "out",
-               Time::RealSecondsSinceStart() - begun) +
-        record());
+    std::string result = "out";
+    if (told) result = ArenaHandler::judg ? "won" : "lost";
+    Say(Format("{0} after {1:0} s: ", result, Time::RealSecondsSinceStart() - begun) + record());
     if (told) {
         Tap("ArenaClearScreen/Exit");
         WaitForScene("ArenaLobby");
@@ -479,9 +481,9 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Tap("StartButton");
         WaitInVillage();
         if (story == "raid")
-            Raid(act);
+            act ? RaidAgain() : RaidUntilClosed();
         else if (story == "visits")
-            RaidUntilBossDies(act ? 5 : 2);
+            RaidUntilBossDies(act ? demonsGate : golemsGate);
         else if (story == "hang")
             Hang(act);
         else if (story == "mine")
@@ -503,68 +505,89 @@ static int Play(const std::string& story, int act, const std::string& web, const
     return good ? 0 : 1;
 }
 
+// Runs the servers until the story's own process has ended.
+[[noreturn]] static void RunServers(const std::string& folder, const std::string& story, pid_t parent) {
+    const std::string data = folder + "/world", fall = folder + "/fall";
+    auto world = std::make_unique<sandbox::Sandbox>(data);
+    if (story == "territory") {  // players cannot attack a stage of their own guild
+        auto account =
+            sandbox::SamplePlayers::CreateAccount(world->store, sandbox::SamplePlayers::DeviceIdOf("second"));
+        auto who = *sandbox::Players::Find(world->store, *account, account->place);
+        sandbox::Guilds::Leave(world->store, who), sandbox::Guilds::Found(world->store, "Badgers", who);
+    }
+    std::string address = world->rooms.Address();
+    int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
+    Files::Write(folder + "/servers", world->WebAddress() + " " + address);
+    while (getppid() == parent) {
+        // If a game has written the file `fall`, the servers fail for as many seconds as it says. Then they start again
+        // with the same data and ports.
+        if (auto seconds = Files::Read(fall)) {
+            world.reset();
+            std::filesystem::remove(fall);
+            sleep(unsigned(std::stoi(*seconds)));
+            world = std::make_unique<sandbox::Sandbox>(data, web, room);
+        }
+        world->Poll(1);
+    }
+    _exit(0);
+}
+
+struct Story {
+    std::string name, pictures, folder, web, rooms;  // `folder` also has the files by which the players wait for others
+    int players;
+};
+
+// Plays one act of a story, with a process for each player. Returns whether all could go on.
+static bool PlayAct(const Story& story, int act, const char* program) {
+    std::vector<pid_t> playing;
+    for (int player = 0; player < story.players; player++) {
+        pid_t game = fork();
+        if (game == 0) {
+            std::string number = std::to_string(player), all = std::to_string(story.players), now = std::to_string(act);
+            execl(program, program, story.pictures.c_str(), story.name.c_str(), number.c_str(), all.c_str(),
+                  story.folder.c_str(), now.c_str(), story.web.c_str(), story.rooms.c_str(), nullptr);
+            _exit(2);
+        }
+        playing.push_back(game);
+    }
+    bool good = true;
+    for (pid_t game : playing) {
+        int status = 0;
+        waitpid(game, &status, 0);
+        good &= status == 0;
+    }
+    return good;
+}
+
 int main(int count, char** words) {
     if (count == 9) {
         own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3)
-        return std::cout << "raids PICTURES raid|visits|rivals|team|heirs|hang|mine|territory|arena|war|guild\n", 2;
-    std::string pictures = words[1], story = words[2];
-    std::filesystem::create_directories(pictures);
-    char folder[] = "/tmp/raidsXXXXXX";
-    mkdtemp(folder);
-    pid_t parent = getpid(), servers = fork();
-    if (servers == 0) {
-        const std::string data = std::string(folder) + "/world", fall = std::string(folder) + "/fall";
-        auto world = std::make_unique<sandbox::Sandbox>(data);
-        if (story == "territory") {  // players cannot attack a stage of their own guild
-            auto account =
-                sandbox::SamplePlayers::CreateAccount(world->store, sandbox::SamplePlayers::DeviceIdOf("second"));
-            auto who = *sandbox::Players::Find(world->store, *account, account->place);
-            sandbox::Guilds::Leave(world->store, who), sandbox::Guilds::Found(world->store, "Badgers", who);
-        }
-        std::string address = world->rooms.Address();
-        int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));
-        Files::Write(std::string(folder) + "/servers", world->WebAddress() + " " + address);
-        while (getppid() == parent) {
-            // If a game has written the file `fall`, the servers fail for as many seconds as it says. Then they start
-            // again with the same data and ports.
-            if (auto seconds = Files::Read(fall)) {
-                world.reset();
-                std::filesystem::remove(fall);
-                sleep(unsigned(std::stoi(*seconds)));
-                world = std::make_unique<sandbox::Sandbox>(data, web, room);
-            }
-            world->Poll(1);
-        }
-        _exit(0);
+    if (count != 3) {
+        std::cout << "raids PICTURES raid|visits|rivals|team|heirs|hang|mine|territory|arena|war|guild\n";
+        return 2;
     }
-    Files::Write(std::string(folder) + "/program", std::to_string(servers));
-    std::string web, rooms;
-    while (!std::filesystem::exists(std::string(folder) + "/servers")) usleep(5000);
+    std::string name = words[2];
+    char folder[] = "/tmp/raidsXXXXXX";
+    Story story{.name = name, .pictures = words[1], .folder = mkdtemp(folder)};
+    story.players = name == "raid" || name == "guild" || name == "arena" ? 3 : 2;
+    std::filesystem::create_directories(story.pictures);
+    pid_t parent = getpid(), servers = fork();
+    if (servers == 0) RunServers(story.folder, name, parent);
+    Files::Write(story.folder + "/program", std::to_string(servers));
+    while (!std::filesystem::exists(story.folder + "/servers")) usleep(5000);
     usleep(50000);
-    std::ifstream(std::string(folder) + "/servers") >> web >> rooms;
+    std::ifstream(story.folder + "/servers") >> story.web >> story.rooms;
+    int firstAct = name == "heirs" ? 2 : 0;
+    int lastAct = name == "heirs" || name == "arena" ? 2 : 1;
     bool failed = false;
-    int players = story == "raid" || story == "guild" || story == "arena" ? 3 : 2;
-    for (int act = story == "heirs" ? 2 : 0; act < (story == "heirs" || story == "arena" ? 3 : 2); act++) {
-        std::vector<pid_t> playing;
-        for (int player = 0; player < players; player++)
-            if (playing.push_back(fork()); playing.back() == 0) {
-                std::string number = std::to_string(player), all = std::to_string(players), now = std::to_string(act);
-                execl(words[0], words[0], pictures.c_str(), story.c_str(), number.c_str(), all.c_str(), folder,
-                      now.c_str(), web.c_str(), rooms.c_str(), nullptr);
-                _exit(2);
-            }
-        for (pid_t game : playing) {
-            int status = 0;
-            waitpid(game, &status, 0);
-            failed |= status != 0;
-        }
+    for (int act = firstAct; act <= lastAct; act++) {
+        failed |= !PlayAct(story, act, words[0]);
         std::cout << "--- " << (failed ? "failed" : "good") << std::endl;
     }
     kill(servers, SIGKILL);
     waitpid(servers, nullptr, 0);
-    std::filesystem::remove_all(folder);
+    std::filesystem::remove_all(story.folder);
     return failed;
 }
