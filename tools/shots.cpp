@@ -10,6 +10,7 @@
 #include <cstdlib>
 #include <filesystem>
 #include <iostream>
+#include <span>
 
 #include "engine/core/Loop.h"
 #include "engine/core/Time.h"
@@ -258,6 +259,45 @@ void TapCompanion(const std::string& asked) {
     Fail("There is no companion " + asked + ".");
 }
 
+// Calls a panel: "PANEL/OPERATION/ARGUMENT...", with one number or up to three texts.
+void TellPanel(const std::string& what) {
+    auto parts = Split(what, '/');
+    int arguments = parts.Count() - 2;
+    parts.resize(std::max<std::size_t>(parts.size(), 5));
+    const std::string &panel = parts[0], &operation = parts[1], &first = parts[2];
+    auto screens = UIScreenManager::Instance();
+    bool isNumber = !first.empty() && first.find_first_not_of("0123456789") == std::string::npos;
+    if (isNumber)
+        screens->CallScreen(panel, operation, {std::stoi(first)});
+    else if (arguments > 1)
+        screens->CallScreen(panel, operation, {first, parts[3], parts[4]});
+    else if (arguments == 1)
+        screens->CallScreen(panel, operation, {first});
+    else
+        screens->CallScreen(panel, operation);
+}
+
+void TapWhereHandPoints(int times) {
+    for (; times > 0; times--) {
+        Hands::WaitToSee("handObject");
+        Input::TapAt(SceneView::MiddleOnScreen(*Node::FindActive("handObject")));
+        Loop::Run(60);
+    }
+}
+
+void GoToWar(int side) {  // no button leads there
+    auto way = Node::Create("way")->Add<GuildWarfare>();
+    way->obj = Node::Create("sides");
+    way->OnStartGuildWarfare(side);
+}
+
+void HoldFingerOn(const std::string& widget) {
+    ScreenEvents finger;
+    finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::MiddleOnScreen(*Node::FindActive(widget))});
+    Input::ProcessEvents(finger);
+    Loop::Run(2);
+}
+
 // A step is a widget to tap, with "~" for a blank in its name, or one of these:
 //   see=NAME            waits until the widget can be seen
 //   wait=SECONDS        lets the game run
@@ -294,21 +334,11 @@ void Walk(std::string step) {
         UIScreenManager::Instance()->Show(rest);
     else if (word == "door")
         PanelEntrances::Press(rest);
-    else if (word == "tell") {
-        auto parts = Split(rest, '/');
-        auto at = [&](std::size_t i) { return i < parts.size() ? std::string(parts[i]) : std::string(); };
-        bool isNumber = at(2).find_first_not_of("0123456789") == std::string::npos && !at(2).empty();
-        auto screens = UIScreenManager::Instance();
-        isNumber           ? screens->CallScreen(at(0), at(1), {std::stoi(at(2))})
-        : parts.size() > 3 ? screens->CallScreen(at(0), at(1), {at(2), at(3), at(4)})
-        : parts.size() > 2 ? screens->CallScreen(at(0), at(1), {at(2)})
-                           : screens->CallScreen(at(0), at(1));
-    } else if (word == "hand") {
-        for (int times = std::stoi(rest); times > 0; times--, Loop::Run(60)) {
-            Hands::WaitToSee("handObject");
-            Input::TapAt(SceneView::MiddleOnScreen(*Node::FindActive("handObject")));
-        }
-    } else if (word == "with")
+    else if (word == "tell")
+        TellPanel(rest);
+    else if (word == "hand")
+        TapWhereHandPoints(std::stoi(rest));
+    else if (word == "with")
         BenchScreen::OpenWith(
             rest, UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel")->currentSlot->thing);
     else if (word == "wait")
@@ -317,16 +347,11 @@ void Walk(std::string step) {
         Input::Type(rest);
     else if (word == "key")
         Input::Press(rest.substr(0, rest.find('*')), std::stoi(rest.substr(rest.find('*') + 1)));
-    else if (word == "war") {  // to this side's field of the guild war: no button leads there
-        auto way = Node::Create("way")->Add<GuildWarfare>();
-        way->obj = Node::Create("sides");
-        way->OnStartGuildWarfare(std::stoi(rest));
-    } else if (word == "hold") {
-        ScreenEvents finger;
-        finger.touches.push_back({0, TouchEvent::Phase::Begin, SceneView::MiddleOnScreen(*Node::FindActive(rest))});
-        Input::ProcessEvents(finger);
-        Loop::Run(2);
-    } else
+    else if (word == "war")
+        GoToWar(std::stoi(rest));
+    else if (word == "hold")
+        HoldFingerOn(rest);
+    else
         Fail("The tour does not know the step " + step + ".");
 }
 
@@ -538,10 +563,44 @@ void DrawOutsidePlay(const std::string& name, const std::string& folder) {
     SceneView::Capture(folder + "/" + name + ".png");
 }
 
+// Visits the stops of one feature in a game of its own.
+void VisitArea(std::span<const Stop> stops, const std::string& folder, const std::string& language,
+               const std::string& data) {
+    const std::string& area = stops[0].area;
+    pid_t game = fork();
+    if (game == 0) {
+        GameStart::Prepare();
+        {
+            Tour world(folder, language, data + "/" + area);
+            for (auto& stop : stops) world.Visit(stop);
+        }
+        std::cout.flush();
+        _exit(faults > 0);
+    }
+    int result = 0;
+    if (game > 0 && waitpid(game, &result, 0) > 0 && result == 0) return;
+    if (game < 0 || !WIFEXITED(result)) Report(area, "the game crashed");
+    faults++;
+}
+
+bool IsMissingPanel(const std::string& name) {
+    bool isPanel = name.ends_with("Panel") || name.ends_with("Screen");  // other unknown names are figures
+    return isPanel && !Templates::Names("panel").Contains(name);
+}
+void ReportMissingPanel(const std::string& name) {
+    std::string alike;
+    for (auto& panel : Templates::Names("panel"))
+        if (panel.starts_with(name.substr(0, 5))) alike += " " + panel;
+    Report(name, "there is no panel of this name" + (alike.empty() ? "" : ", but" + alike));
+}
+
 }  // namespace
 
 int main(int count, char** words) {
-    if (count < 2) return std::cerr << "Call it as tools/shots DIR [--language _th] [NAME...]\n", 2;
+    if (count < 2) {
+        std::cerr << "Call it as tools/shots DIR [--language _th] [NAME...]\n";
+        return 2;
+    }
     std::string folder = words[1], language = "_eng";
     List<std::string> wanted;
     for (int i = 2; i < count; i++)
@@ -559,32 +618,17 @@ int main(int count, char** words) {
     int pictures = chosen.Count();
     for (auto at = chosen.begin(); at != chosen.end();) {
         auto end = std::find_if(at, chosen.end(), [&](auto& stop) { return stop.area != at->area; });
-        if (pid_t game = fork(); game == 0) {  // a game of its own for each feature
-            GameStart::Prepare();
-            {
-                Tour world(folder, language, data + ("/" + at->area));
-                for (; at != end; at++) world.Visit(*at);
-            }
-            std::cout.flush();
-            _exit(faults > 0);
-        } else if (int result = 0; game < 0 || waitpid(game, &result, 0) < 0 || result) {
-            if (game < 0 || !WIFEXITED(result)) Report(at->area, "the game crashed");
-            faults++;
-        }
+        VisitArea({at, end}, folder, language, data);
         at = end;
     }
+
     GameStart::Prepare();
     for (auto& name : wanted) {
-        if (std::any_of(tour.begin(), tour.end(),
-                        [&](auto& stop) { return stop.name == name || stop.Panel() == name; }))
-            continue;
-        bool isPanel = name.ends_with("Panel") || name.ends_with("Screen");  // other unknown names are figures
-        if (isPanel && !Templates::Names("panel").Contains(name)) {
-            std::string alike;
-            for (auto& panel : Templates::Names("panel"))
-                if (panel.starts_with(name.substr(0, 5))) alike += " " + panel;
-            Report(name, "there is no panel of this name" + (alike.empty() ? "" : ", but" + alike));
-        } else
+        auto isListed = [&](auto& stop) { return stop.name == name || stop.Panel() == name; };
+        if (std::ranges::any_of(tour, isListed)) continue;
+        if (IsMissingPanel(name))
+            ReportMissingPanel(name);
+        else
             DrawOutsidePlay(name, folder), pictures++;
     }
     std::filesystem::remove_all(data);
