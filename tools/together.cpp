@@ -66,15 +66,66 @@ static void SwitchChannel(int channel) {
     WaitFor("the other channel", [&] { return currentChannel.ends_with("Channel" + std::to_string(channel)); });
 }
 
+static bool IsAlone() { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 1; }
+static bool IsTogether() { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 2; }
+
+// The players tell each other by files in `folder` how far they are.
+static void WaitForFile(const std::string& what, const std::string& file) {
+    WaitFor(what, [&] { return std::filesystem::exists(file); });
+}
+
+static void BlockOther(const std::string& own, const std::string& other, const std::string& folder) {
+    Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
+    Tap("OkayButton");
+    Files::Write(folder + "/blocked", "");
+    WaitForFile("the other's words", folder + "/said");
+    Loop::Run(60);
+    if (CountChatLines("Can you hear me?") || CountChatLines(other + " is here.")) Fail("Who is blocked is heard.");
+    WaitFor("the other's farewell", IsAlone);
+    WaitFor("one in each of the first two channels", [] {
+        auto all = HubChannels::All();
+        return std::ranges::all_of(all, [](auto& one) { return one.players == (one.number <= 2); });
+    });
+    Files::Write(folder + "/counted", "");
+    WaitFor("the other back in the village", IsTogether);
+    LeavePlay::Go(LeavePlay::To::Characters);
+    WaitForScene("CharacterSelect"), WaitForCharacterSelect(), Tap("StartButton"), GameProcess::WaitForVillage();
+    WaitFor("the other once more", IsTogether);
+    Files::Write(folder + "/again", "");
+    bool seen = false;
+    WaitFor("the other's last words", [&] {
+        seen |= HasSpeechBubble("And now?");
+        return std::filesystem::exists(folder + "/saidAgain");
+    });
+    Loop::Run(60);
+    if (seen || CountChatLines("Can you hear me?") || CountChatLines("And now?"))
+        Fail("Who is blocked is heard after signing in.");
+    WaitFor("the own line of before", [&] { return CountChatLines(own + " is here.") == 1; });
+}
+
+static void SpeakWhileBlocked(const std::string& folder) {
+    WaitForFile("the block", folder + "/blocked");
+    Say("Can you hear me?");
+    WaitFor("the own line", [] { return CountChatLines("Can you hear me?") == 1; });
+    Files::Write(folder + "/said", "");
+    SwitchChannel(2);
+    WaitFor("the empty village", IsAlone);
+    WaitForFile("the other's count", folder + "/counted");
+    Loop::Run(60);
+    SwitchChannel(1);
+    WaitForFile("the other, who has signed in again", folder + "/again");
+    WaitFor("the other in the village", IsTogether);
+    Say("And now?");
+    WaitFor("the own bubble", [] { return HasSpeechBubble("And now?"); });
+    Loop::Run(60);
+    Files::Write(folder + "/saidAgain", "");
+}
+
 // Each line must arrive once, with a speech bubble, and a whisper only at its receiver. Players who are blocked, or in
 // another channel, must not be heard.
 static void Talk(bool first, const std::string& folder) {
-    std::string own = FinalUsername, other = names[first], blocked = folder + "/blocked", said = folder + "/said";
-    std::string again = folder + "/again";
-    auto isThere = [](const std::string& file) { return [file] { return std::filesystem::exists(file); }; };
-    auto alone = [] { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 1; };
-    auto together = [] { return RoomClient::Game().GetRoom() && RoomClient::Game().Players().size() == 2; };
-    WaitFor("the other in the village", together);
+    std::string own = FinalUsername, other = names[first];
+    WaitFor("the other in the village", IsTogether);
     Loop::Run(60);
     Say(own + " is here.");
     WaitFor("the other's bubble", [&] { return HasSpeechBubble(other + " is here."); });
@@ -82,51 +133,12 @@ static void Talk(bool first, const std::string& folder) {
     WaitFor("the other's line",
             [&] { return CountChatLines(other + " is here.") == 1 && CountChatLines(own + " is here.") == 1; });
     if (first) Say(other + "#Psst!", ChatUI::Whisper);
-    WaitFor("the whisper",
-            [&] { return CountChatLines(first ? "@" + other + " Psst!" : "Psst!", ChatUI::Whisper) == 1; });
-    if (first) {
-        Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
-        Tap("OkayButton");
-        Files::Write(blocked, "");
-        WaitFor("the other's words", isThere(said));
-        Loop::Run(60);
-        if (CountChatLines("Can you hear me?") || CountChatLines(other + " is here.")) Fail("Who is blocked is heard.");
-        WaitFor("the other's farewell", alone);
-        WaitFor("one in each of the first two channels", [] {
-            auto all = HubChannels::All();
-            return std::ranges::all_of(all, [](auto& one) { return one.players == (one.number <= 2); });
-        });
-        Files::Write(folder + "/counted", "");
-        WaitFor("the other back in the village", together);
-        LeavePlay::Go(LeavePlay::To::Characters);
-        WaitForScene("CharacterSelect"), WaitForCharacterSelect(), Tap("StartButton"), GameProcess::WaitForVillage();
-        WaitFor("the other once more", together);
-        Files::Write(again, "");
-        bool seen = false;
-        WaitFor("the other's last words", [&] {
-            seen |= HasSpeechBubble("And now?");
-            return isThere(folder + "/saidAgain")();
-        });
-        Loop::Run(60);
-        if (seen || CountChatLines("Can you hear me?") || CountChatLines("And now?"))
-            Fail("Who is blocked is heard after signing in.");
-        return WaitFor("the own line of before", [&] { return CountChatLines(own + " is here.") == 1; });
-    }
-    WaitFor("the block", isThere(blocked));
-    Say("Can you hear me?");
-    WaitFor("the own line", [] { return CountChatLines("Can you hear me?") == 1; });
-    Files::Write(said, "");
-    SwitchChannel(2);
-    WaitFor("the empty village", alone);
-    WaitFor("the other's count", isThere(folder + "/counted"));
-    Loop::Run(60);
-    SwitchChannel(1);
-    WaitFor("the other, who has signed in again", isThere(again));
-    WaitFor("the other in the village", together);
-    Say("And now?");
-    WaitFor("the own bubble", [] { return HasSpeechBubble("And now?"); });
-    Loop::Run(60);
-    Files::Write(folder + "/saidAgain", "");
+    std::string whisper = first ? "@" + other + " Psst!" : "Psst!";
+    WaitFor("the whisper", [&] { return CountChatLines(whisper, ChatUI::Whisper) == 1; });
+    if (first)
+        BlockOther(own, other, folder);
+    else
+        SpeakWhileBlocked(folder);
 }
 
 // A player who searches alone for two seconds gets a computer opponent. So the second player is ready before the first
@@ -220,10 +232,14 @@ static void WinTheDungeon(bool leads) {
     Loop::Run(240);
     SavePicture("dungeon");
     auto& stage = *GeneratorParent::forestGenerator;
+    auto strikeAll = [&] {
+        for (auto& root : List<Ref<Node>>(stage.AllEnemyPool)) {
+            if (!root) continue;
+            if (auto info = root->Child(0)->Get<EnemyInfo>()) info->EnemyTakeDamage(1e9, 1, 0);
+        }
+    };
     WaitFor("the dungeon's end", [&] {
-        for (auto& root : List<Ref<Node>>(stage.AllEnemyPool))
-            if (auto info = leads && root ? root->Child(0)->Get<EnemyInfo>() : Ref<EnemyInfo>())
-                info->EnemyTakeDamage(1e9, 1, 0);
+        if (leads) strikeAll();
         return Node::FindActive("DailyDungeonClearPanel") != nullptr;
     });
     Loop::Run(180);
@@ -237,32 +253,30 @@ static int Play(int player, const std::string& pictureFolder, const std::string&
     std::string own = pictureFolder + "/" + names[player];
     GameProcess::Begin(own, web, rooms);
     bool leads = player == 0;
-    return Guard(names[player],
-                 [&] {
-                     RestartGame();
-                     SignInAsGuest();
-                     MakeCharacter(names[player]);
-                     GameProcess::WaitForVillage();
-                     Talk(leads, pictureFolder);
-                     std::string met = MeetInTheArena(leads, pictureFolder);
-                     GameProcess::WaitForVillage();
-                     FormParty(leads);
-                     Loop::Run(60);
-                     SavePicture("village");
-                     WinTheStage(leads, pictureFolder);
-                     Loop::Run(120);  // so that the other game hears of the end
-                     SavePicture("end");
-                     std::ostringstream stage;
-                     stage << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
-                           << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
-                           << (CurHp < 1 ? "lost" : "won");
-                     RepeatStage(leads);
-                     WinTheDungeon(leads);
-                     std::ofstream(own + "/result") << stage.str() << ", and the dungeon";
-                     std::ofstream(own + "/met") << met;
-                 })
-               ? 0
-               : 1;
+    bool good = Guard(names[player], [&] {
+        RestartGame();
+        SignInAsGuest();
+        MakeCharacter(names[player]);
+        GameProcess::WaitForVillage();
+        Talk(leads, pictureFolder);
+        std::string met = MeetInTheArena(leads, pictureFolder);
+        GameProcess::WaitForVillage();
+        FormParty(leads);
+        Loop::Run(60);
+        SavePicture("village");
+        WinTheStage(leads, pictureFolder);
+        Loop::Run(120);  // so that the other game hears of the end
+        SavePicture("end");
+        std::ostringstream stage;
+        stage << "stage " << StageAvailable + 1 << ", " << monsterNeedTokill << " monsters left, "
+              << GeneratorParent::forestGenerator->DieMonsterViewId.Count() << " fallen, "
+              << (CurHp < 1 ? "lost" : "won");
+        RepeatStage(leads);
+        WinTheDungeon(leads);
+        std::ofstream(own + "/result") << stage.str() << ", and the dungeon";
+        std::ofstream(own + "/met") << met;
+    });
+    return good ? 0 : 1;
 }
 
 // The servers, in a process of their own. They are killed in the middle of the fight, and start again with the same
@@ -292,6 +306,34 @@ struct Servers {
     }
 };
 
+static pid_t StartGame(int player, const char* program, const std::string& folder, const Servers& servers) {
+    pid_t game = fork();
+    if (game == 0) {
+        std::string number = std::to_string(player);
+        execl(program, program, number.c_str(), folder.c_str(), servers.web.c_str(), servers.rooms.c_str(),
+              pictures.c_str(), nullptr);
+        _exit(2);
+    }
+    return game;
+}
+
+// Prints what each player has seen. Returns whether both have won the same stage and met each other in the arena.
+static bool PrintResults(const std::string& folder) {
+    bool agree = true;
+    std::string seen[2];
+    int lost = 0;
+    for (int player = 0; player < 2; player++) {
+        std::string own = folder + "/" + names[player];
+        seen[player] = Files::Read(own + "/result").value_or("nothing");
+        std::string met = Files::Read(own + "/met").value_or("nobody");
+        std::cout << names[player] << ": " << seen[player] << "; in the arena " << met << "\n";
+        agree &= met.starts_with(names[1 - player]);
+        lost += met.ends_with("lost");
+    }
+    // If both players fall at once, both may see the other one win. But they must not both see the other one lose.
+    return agree && lost < 2 && seen[0] == seen[1] && seen[0].find("won") != std::string::npos;
+}
+
 int main(int count, char** words) {
     if (count == 6) {
         pictures = words[5];
@@ -303,13 +345,7 @@ int main(int count, char** words) {
     Servers servers{folder};
     servers.Begin();
     std::vector<pid_t> playing;
-    for (int player = 0; player < 2; player++)
-        if (playing.push_back(fork()); playing.back() == 0) {
-            std::string number = std::to_string(player);
-            execl(words[0], words[0], number.c_str(), folder, servers.web.c_str(), servers.rooms.c_str(),
-                  pictures.c_str(), nullptr);
-            _exit(2);
-        }
+    for (int player = 0; player < 2; player++) playing.push_back(StartGame(player, words[0], folder, servers));
     bool failed = false, haveFallen = false;
     while (!playing.empty()) {
         usleep(10000);
@@ -321,21 +357,14 @@ int main(int count, char** words) {
         });
         bool fight = true;
         for (auto* name : names) fight &= std::filesystem::exists(std::string(folder) + "/fights" + name);
-        if (fight && !std::exchange(haveFallen, true)) servers.End(), servers.Begin();
+        if (fight && !haveFallen) {
+            haveFallen = true;
+            servers.End();
+            servers.Begin();
+        }
     }
     servers.End();
-    failed |= !haveFallen;
-    std::string seen[2];
-    int lost = 0;
-    for (int player = 0; player < 2; player++) {
-        seen[player] = Files::Read(std::string(folder) + "/" + names[player] + "/result").value_or("nothing");
-        std::string met = Files::Read(std::string(folder) + "/" + names[player] + "/met").value_or("nobody");
-        std::cout << names[player] << ": " << seen[player] << "; in the arena " << met << "\n";
-        failed |= met.find(names[1 - player]) != 0;
-        lost += met.ends_with("lost");
-    }
+    bool agree = PrintResults(folder);
     std::filesystem::remove_all(folder);
-    // If both players fall at once, both may see the other one win. But they must not both see the other one lose.
-    failed |= lost > 1;
-    return failed || seen[0] != seen[1] || seen[0].find("won") == std::string::npos;
+    return failed || !haveFallen || !agree;
 }
