@@ -13,6 +13,43 @@
 #include "sandbox/items/Belongings.h"
 #include "sandbox/items/Catalogue.h"
 
+struct HeldThing {
+    int count = 0, upgrade = 0;
+};
+// For each thing, how much of it there is. The key is the kind of a potion, or the id of another thing.
+using HeldThings = std::map<int, HeldThing>;
+
+inline HeldThings ShownThings(const InventoryDataHandler::Bag& bag) {
+    HeldThings things;
+    for (auto& thing : InventoryDataHandler::Instance().Things(bag.kind)) {
+        if (!thing) continue;
+        HeldThing& shown = things[thing.Id()];
+        shown.count += thing.Count();
+        if (bag.requestBit & sandbox::PieceBags) shown.upgrade = thing.Piece()->itemUpgradeLevel;
+    }
+    return things;
+}
+
+inline HeldThings StoredThings(const sandbox::Belongings& owned, int bag) {
+    HeldThings things;
+    auto keep = [&](auto& all) {
+        for (auto& thing : all) things[thing.id].count = thing.count;
+    };
+    if (bag == sandbox::AccessoryBag) keep(owned.accessories);
+    if (bag == sandbox::MaterialBag) keep(owned.materials);
+    if (bag == sandbox::CostumeBag) keep(owned.costumes);
+    if (bag == sandbox::CompanionBag) keep(owned.companions);
+    if (bag == sandbox::PotionBag)
+        for (auto& potion : owned.potions) things[potion.kind].count += potion.count;
+    if (bag & sandbox::PieceBags)
+        for (auto& piece : owned.pieces) {
+            auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
+            bool isWeapon = kind && kind->place == 1;
+            if (kind && isWeapon == (bag == sandbox::WeaponBag)) things[piece.id] = {piece.count, piece.upgrade};
+        }
+    return things;
+}
+
 inline void CompareBelongings(sandbox::Store& store, const std::function<void(const std::string&)>& report) {
     using namespace GameInformation;
     auto player = sandbox::Players::FindByName(store, FinalUsername);
@@ -24,41 +61,18 @@ inline void CompareBelongings(sandbox::Store& store, const std::function<void(co
     compare("diamonds", PlayerGem(), player->gems);
     compare("level", PlayerLevel, player->level);
 
-    struct Held {
-        int count = 0, upgrade = 0;
-    };
-    // For each thing, what is shown and what is stored. The key is the kind of a potion, or the id of another thing.
-    std::map<int, std::pair<Held, Held>> things;
     auto owned = sandbox::Belongings::Of(store, *player);
     // The bag does not show accessories that companions wear.
     std::erase_if(owned.accessories, [](auto& one) { return one.holder > 0; });
-    auto keep = [&](auto& bag) {
-        for (auto& thing : bag) things[thing.id].second.count = thing.count;
-    };
     for (auto& bag : InventoryDataHandler::Bags()) {
         if (!bag.isFresh()) continue;
-        things.clear();
-        for (auto& thing : InventoryDataHandler::Instance().Things(bag.kind))
-            if (thing) {
-                auto& shown = things[thing.Id()].first;
-                shown.count += thing.Count();
-                if (bag.requestBit & sandbox::PieceBags) shown.upgrade = thing.Piece()->itemUpgradeLevel;
-            }
-        if (bag.requestBit == sandbox::AccessoryBag) keep(owned.accessories);
-        if (bag.requestBit == sandbox::MaterialBag) keep(owned.materials);
-        if (bag.requestBit == sandbox::CostumeBag) keep(owned.costumes);
-        if (bag.requestBit == sandbox::CompanionBag) keep(owned.companions);
-        if (bag.requestBit == sandbox::PotionBag)
-            for (auto& potion : owned.potions) things[potion.kind].second.count += potion.count;
-        if (bag.requestBit & sandbox::PieceBags)
-            for (auto& piece : owned.pieces)
-                if (auto* kind = sandbox::Catalogue::Find(sandbox::Catalogue::Pieces(), piece.kind);
-                    kind && (kind->place == 1) == (bag.requestBit == sandbox::WeaponBag))
-                    things[piece.id].second = {piece.count, piece.upgrade};
-        for (auto& [thing, held] : things) {
+        HeldThings shown = ShownThings(bag), stored = StoredThings(owned, bag.requestBit);
+        HeldThings all = shown;
+        all.insert(stored.begin(), stored.end());
+        for (auto& [thing, any] : all) {
             std::string name = Format("{0} of bag {1}", thing, bag.requestBit);
-            compare(name, held.first.count, held.second.count);
-            compare("upgrades of " + name, held.first.upgrade, held.second.upgrade);
+            compare(name, shown[thing].count, stored[thing].count);
+            compare("upgrades of " + name, shown[thing].upgrade, stored[thing].upgrade);
         }
     }
 }

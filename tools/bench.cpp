@@ -315,9 +315,11 @@ void ReachTitle(const std::string& name, double goal, const std::string& data, c
     Screen::Open("bench", true);
     SceneView::Start();
     Loop::SetClock(passed);
-    for (double last = 0; !Node::FindActive("tapToFadeIn") && passed() < 60;) {
+    double last = 0;
+    while (!Node::FindActive("tapToFadeIn") && passed() < 60) {
         double now = passed();
-        Loop::Advance(now - std::exchange(last, now));
+        Loop::Advance(now - last);
+        last = now;
         std::this_thread::sleep_for(std::chrono::duration<double>(now + 1.0 / 60 - passed()));
     }
     Report(name.c_str(), passed(), "s", goal);
@@ -503,8 +505,26 @@ void FirstStage() {
     frames.Tell("longest frame from the first wave to the reward", 16);
 }
 
+// Fills the stage with so many fighters, made as in play, and lets nobody fall.
+void GatherFighters(ForestGenerator& stage, int monsters, int companions) {
+    for (int wave = 0; stage.AllEnemyPool.Count() < monsters; wave++)
+        stage.StartTask(EnemySpawn::enemySpawn()->CheckMaxSpawnCount(wave % 4));
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    while (Pet_ControlEvent::AllOnField().Count() < companions)
+        for (int slot = 0; slot < team.Count(); slot++)
+            if (team[slot].petItemData->itemID) stage.PetSummon(team[slot].petItemData, slot);
+    Loop::Step();
+    constexpr double forever = 1e15;
+    GameInformation::CurHp = GameInformation::MaxHp = forever;
+    for (auto& one : stage.AllEnemyPool) {
+        auto info = one->GetInChildren<EnemyInfo>();
+        info->tempEnemyHp = info->origEnemyHp = forever;
+    }
+    for (auto* one : Pet_ControlEvent::AllOnField())
+        one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
+}
+
 // Measures the heaviest fight: thirty monsters of a late stage and twenty companions, `scale` times as many of both.
-// All are made as in play, and nobody falls.
 void Fight(int scale, const char* yardstick, double goal) {
     Screen::Open("bench", true);  // only with an open screen does a stage prepare its pictures
     GameWithServers world;
@@ -517,24 +537,8 @@ void Fight(int scale, const char* yardstick, double goal) {
     GameInformation::BuffValue = [](std::string_view) { return 1.; };
     GameInformation::SetForestSpeedMultiplier(SpeedType::X3);
 
-    constexpr int monsters = 30, companions = 20;
-    constexpr double forever = 1e15;
     auto stage = GeneratorParent::forestGenerator;
-    for (int wave = 0; stage->AllEnemyPool.Count() < monsters * scale; wave++)
-        stage->StartTask(EnemySpawn::enemySpawn()->CheckMaxSpawnCount(wave % 4));
-    for (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-         Pet_ControlEvent::AllOnField().Count() < companions * scale;)
-        for (int slot = 0; slot < team.Count(); slot++)
-            if (team[slot].petItemData->itemID) stage->PetSummon(team[slot].petItemData, slot);
-    Loop::Step();
-    GameInformation::CurHp = GameInformation::MaxHp = forever;
-    for (auto& one : stage->AllEnemyPool) {
-        auto info = one->GetInChildren<EnemyInfo>();
-        info->tempEnemyHp = info->origEnemyHp = forever;
-    }
-    for (auto* one : Pet_ControlEvent::AllOnField())
-        one->thisPetInfo->tempPetHp = one->thisPetInfo->origPetHp = forever;
-
+    GatherFighters(*stage, 30 * scale, 20 * scale);
     Loop::Run(60);  // until all requests are answered
     world.LeaveServers();
     Painter painter;
@@ -624,31 +628,43 @@ void MeasureReturnToVillage() {
     Loop::Off(drawing);
 }
 
+// Each of these needs a process of its own.
+const struct {
+    const char* name;
+    void (*measure)();
+} parts[] = {
+    {"start",
+     [] {
+         FirstPicture();
+         EveryTemplate();
+     }},
+    {"play", MeasureStartOfPlay},
+    {"minute", FirstMinute},
+    {"stage", FirstStage},
+    {"returns", MeasureReturnToVillage},
+    {"bag", Bag},
+    {"fight", [] { Fight(1, "YARDSTICK1", .45); }},
+    {"crowd", [] { Fight(4, "YARDSTICK4", 2.6); }},
+};
+
 }  // namespace
 
 int main(int count, char** words) {
     KeepMemoryReady();  // as the game does
-    if (count == 4) {
-        bool first = words[1] == std::string("first");
-        ReachTitle(first ? "first start, until the title asks for a tap" : "next start", first ? 5 : 1, words[2],
-                   words[3]);
-        return 0;
-    }
-    if (count > 1 && words[1] == std::string("play")) return MeasureStartOfPlay(), 0;
-    if (count > 1 && words[1] == std::string("minute")) return FirstMinute(), 0;
-    if (count > 1 && words[1] == std::string("stage")) return FirstStage(), 0;
-    if (count > 1 && words[1] == std::string("returns")) return MeasureReturnToVillage(), 0;
-    if (count > 1 && words[1] == std::string("bag")) return Bag(), 0;
-    if (count > 1 && words[1] == std::string("fight")) return Fight(1, "YARDSTICK1", .45), 0;
-    if (count > 1 && words[1] == std::string("crowd")) return Fight(4, "YARDSTICK4", 2.6), 0;
-    if (count > 1) return FirstPicture(), EveryTemplate(), 0;  // a process of its own, started below
+    std::string program = words[0], asked = count > 1 ? words[1] : "";
+    if (asked == "first")
+        ReachTitle("first start, until the title asks for a tap", 5, words[2], words[3]);
+    else if (asked == "next")
+        ReachTitle("next start", 1, words[2], words[3]);
+    for (auto& part : parts)
+        if (asked == part.name) part.measure();
+    if (!asked.empty()) return 0;
     {
         std::jthread fetching(KeepMemoryFetched);
         std::this_thread::sleep_for(std::chrono::seconds(3));  // until it has fetched the memory for the first time
-        for (const char* part : {" start", " play", " minute", " stage", " returns", " bag", " fight", " crowd"})
-            std::system((words[0] + std::string(part)).c_str());
+        for (auto& part : parts) std::system((program + " " + part.name).c_str());
     }
-    Starts(words[0]);
+    Starts(program);
     Tasks10000();
     OpenPanel();
     Data();

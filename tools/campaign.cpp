@@ -62,7 +62,8 @@ FURNISH(newcomer) {
 }
 
 int main(int count, char** words) {
-    int stages = count > 1 ? std::atoi(words[1]) : 45, first = count > 2 ? std::atoi(words[2]) - 1 : 0;
+    int stages = count > 1 ? std::atoi(words[1]) : 45;
+    int first = count > 2 ? std::atoi(words[2]) - 1 : 0;
     if (count > 2 && words[1] == std::string_view("player")) {
         told = JSONNode::Parse(words[2]);
         stages = told["map"].AsInt() * sandbox::Progress::stagesPerMap;
@@ -89,11 +90,10 @@ int main(int count, char** words) {
                   << std::setw(9) << std::lround(fought.seconds) << std::setw(6) << std::lround(fought.bossSeconds)
                   << std::setw(5) << std::lround(100 * fought.lost) << "%" << std::setw(6) << fought.falls
                   << std::setw(7) << std::lround(100 * fought.health) << "%" << std::setw(7) << character.level
-                  << std::setw(11) << character.gold << std::setw(9) << campaign.Potions()
-                  << (fought.falls ? "   a monster had " +
-                                         std::to_string(std::lround(100 * fought.strongestMonsterHealth)) + "% left"
-                                   : "")
-                  << (fought.won ? "" : ", lost") << std::endl;
+                  << std::setw(11) << character.gold << std::setw(9) << campaign.Potions();
+        if (fought.falls)
+            std::cout << "   a monster had " << std::lround(100 * fought.strongestMonsterHealth) << "% left";
+        std::cout << (fought.won ? "" : ", lost") << std::endl;
         lost += !fought.won;
     }
     Loop::Off(poll);

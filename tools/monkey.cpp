@@ -144,7 +144,8 @@ private:
         Vec2 at = SceneView::MiddleOnScreen(widget);
         if (at.x < 0 || at.y < 0 || at.x > 1280 || at.y > 720) return false;
         SceneView::Hit hit = SceneView::At(at);
-        for (Ref<Node> node = hit.usable ? hit.node : Ref<Node>(); node; node = node->Parent())
+        if (!hit.usable) return false;
+        for (Ref<Node> node = hit.node; node; node = node->Parent())
             if (node.Get() == &widget) return true;
         return false;
     }
@@ -193,7 +194,8 @@ private:
         while (frames-- > 0 && !Loop::HasQuit()) Loop::Step();
         alarm(0);
         std::string all;
-        for (auto& line : std::exchange(errors, {}))
+        auto heard = std::exchange(errors, {});
+        for (auto& line : heard)
             if (told.insert(line).second) all += (all.empty() ? "" : "\n") + line;
         if (!all.empty()) ReportTrouble(all);
     }
@@ -224,9 +226,10 @@ private:
             Note(Scenes::Active() + ": back, from " + Open()), Input::Press("Escape");
         else {
             Ref<Node> target = targets[Random(targets.Count())];
-            for (int others = 5; others > 0; others--)  // prefers widgets that were tapped less often
-                if (auto& other = targets[Random(targets.Count())]; tapped[Path(*other)] < tapped[Path(*target)])
-                    target = other;
+            for (int others = 5; others > 0; others--) {  // prefers widgets that were tapped less often
+                auto& other = targets[Random(targets.Count())];
+                if (tapped[Path(*other)] < tapped[Path(*target)]) target = other;
+            }
             Tap(target);
         }
         Pass(3 + Random(50));
@@ -250,19 +253,25 @@ private:
         startedFights[way.name]++;
     }
 
+    Ref<Node> FindWayHome() {
+        auto targets = Touchable();
+        for (auto* name : wayHomeTaps)
+            for (auto& one : targets)
+                if (one->name == name && !EndsTheGame(*one) && !IsDone(*one)) return one;
+        return {};
+    }
+
     // Goes back to the village as a player would, by tapping. False if there is no way, which is reported, or if the
     // game has ended.
     bool GoHome() {
         auto start = Clock::now();
         for (int turns = 0; !InVillage() && !Loop::HasQuit(); turns++) {
             servers.game.injectedFaults.clear();
-            if (turns > 200 && Clock::now() - start > std::chrono::seconds(60))
-                return ReportTrouble("There is no way out of " + Scenes::Active() + " with " + Open()), false;
-            Ref<Node> next;
-            auto targets = Touchable();
-            for (auto* name : wayHomeTaps)
-                for (auto& one : targets)
-                    if (!next && one->name == name && !EndsTheGame(*one) && !IsDone(*one)) next = one;
+            if (turns > 200 && Clock::now() - start > std::chrono::seconds(60)) {
+                ReportTrouble("There is no way out of " + Scenes::Active() + " with " + Open());
+                return false;
+            }
+            Ref<Node> next = FindWayHome();
             if (next && Random(8))
                 Tap(next);
             else
@@ -286,7 +295,9 @@ private:
         // The game asks again for lost answers, so a difference may disappear.
         for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();
         if (all.empty()) comparisons++;
-        if (all != std::exchange(differed, all) && !all.empty()) ReportTrouble(all);
+        bool isReported = all == differed;
+        differed = all;
+        if (!isReported && !all.empty()) ReportTrouble(all);
     }
 
     static constexpr const char* pictures = "/tmp/monkey";
