@@ -10,7 +10,10 @@
 
 // Each test begins with the same random numbers, an empty game and its clock at 0, whatever ran before in this process.
 struct SameStart : testing::EmptyTestEventListener {
-    void OnTestStart(const testing::TestInfo&) override { engine::SeedRandom(5489), engine::Loop::Reset(); }
+    void OnTestStart(const testing::TestInfo&) override {
+        engine::SeedRandom(5489);
+        engine::Loop::Reset();
+    }
 };
 
 int main(int count, char** words) {

@@ -71,7 +71,10 @@ bool Demo::Play(const std::string& into) {
     return Guard("Playing by itself", [] {
         WaitToSee("Accept");
         // A comic is shown while the first downloads run.
-        if (Node::FindActive("Comic")) SavePicture("comic"), Tap("Comic");
+        if (Node::FindActive("Comic")) {
+            SavePicture("comic");
+            Tap("Comic");
+        }
         SavePicture("terms");
         Tap("m_Login_Toggle");
         Tap("Accept");

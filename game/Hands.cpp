@@ -48,7 +48,10 @@ void WaitFor(const std::string& description, const std::function<bool()>& condit
     WaitTimer all, troubled;
     for (std::string trouble; !condition();) {
         if (Loop::HasQuit()) Fail("The game was closed before it reached " + description + ".");
-        if (std::string now = DescribeProblems(); now != trouble) trouble = now, troubled = {};
+        if (std::string now = DescribeProblems(); now != trouble) {
+            trouble = now;
+            troubled = {};
+        }
         if (all.IsLongerThan(patience) || (!trouble.empty() && troubled.IsLongerThan(inTrouble))) {
             if (!picture.empty()) SceneView::Capture(picture);
             Fail(caller.file_name() + (":" + std::to_string(caller.line())) + ": The game never reached " +
@@ -96,7 +99,9 @@ void WaitForWave(Line caller) {
 }
 
 void RestartGame() {
-    CancelRequests(), WWWUtility::AbandonOpenRequests();  // because a new process has no open requests
+    // because a new process has no open requests
+    CancelRequests();
+    WWWUtility::AbandonOpenRequests();
     Settings::Reload();
     GameInformation::IsAgreementDone = GameInformation::setUp_CharacterSelect = false;
     GameInformation::isExitSelect = GameInformation::isLogout = GameInformation::isCharSelect = false;

@@ -36,7 +36,9 @@ void GameStart::Prepare() {
     Input::Start();
     // Read now, so that the first frame does not wait for them: the art's rules, and the fonts of nearly all texts.
     ArtRules::FindCreatureLook("");
-    Fonts::Find("", false), Fonts::Find("", true), Fonts::Find("NotoSansCJKkr-Black", true);
+    Fonts::Find("", false);
+    Fonts::Find("", true);
+    Fonts::Find("NotoSansCJKkr-Black", true);
 }
 
 void GameStart::UseServers(const std::string& addressFile) {

@@ -49,8 +49,10 @@ int main(int count, char** words) {
         std::string option = words[i];
         (option == "--data" ? data : option == "--servers" ? servers : pictures) = words[i + 1];
     }
-    if (count % 2 == 0 || servers.empty())
-        return std::cerr << "Start the game with ./play. That starts its servers, too.\n", 2;
+    if (count % 2 == 0 || servers.empty()) {
+        std::cerr << "Start the game with ./play. That starts its servers, too.\n";
+        return 2;
+    }
     try {
         if (!data.empty()) engine::Files::SetDataFolder(data);
         GameStart::Prepare();

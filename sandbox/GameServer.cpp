@@ -92,13 +92,15 @@ WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
             ScriptCall call{world, world.store, request};
             script->second.run(call);
             if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
-            text = whole(std::move(call.answer)), plain = std::move(call.plain);
+            text = whole(std::move(call.answer));
+            plain = std::move(call.plain);
             if (session) world.store.Put(place, LastAnswer{number, plain.empty() ? text : plain, !plain.empty()});
         });
     } catch (const Refusal& refusal) {
         Json answer = Json::Object();
         answer["retCode"] = refusal.code;
-        text = whole(std::move(answer)), plain.clear();
+        text = whole(std::move(answer));
+        plain.clear();
     }
     if (!plain.empty()) return {200, "text/plain", plain};
     return {200, "application/json", text};

@@ -119,11 +119,15 @@ TEST_F(Hostile, GetsNothingForNothing) {
     constexpr int wheelCoin = 701;  // some buff has the same number
     std::string sword, spare;       // the sword lacks one upgrade
     With([&](Character& ann, Belongings& own) {
-        ann.level = 12, ann.gold = 300'000, ann.gems = 20'000, ann.days = 1;
+        ann.level = 12;
+        ann.gold = 300'000;
+        ann.gems = 20'000;
+        ann.days = 1;
         Belongings::Add(world.store, own.materials, wheelCoin, 1);
         for (auto* id : {&sword, &spare}) {
             OwnedPiece& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(world.store, 1));
-            piece.upgrade = id == &sword ? Belongings::MaxUpgrades(piece) - 1 : 0, *id = std::to_string(piece.id);
+            piece.upgrade = id == &sword ? Belongings::MaxUpgrades(piece) - 1 : 0;
+            *id = std::to_string(piece.id);
         }
     });
     Guilds::Found(world.store, "Foxes", Ann());
@@ -198,7 +202,8 @@ TEST(Scripts, WhatPaysOrGivesIsNotAskedForByABarePost) {
 static int Connect(const Sandbox& world) {
     std::string address = world.WebAddress();
     sockaddr_in to{};
-    to.sin_family = AF_INET, to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    to.sin_family = AF_INET;
+    to.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
     to.sin_port = htons(std::uint16_t(std::stoi(address.substr(address.find(':') + 1))));
     int link = socket(AF_INET, SOCK_STREAM, 0);
     return connect(link, reinterpret_cast<sockaddr*>(&to), sizeof to) == 0 ? link : -1;
@@ -212,7 +217,10 @@ TEST(Guests, WhoAnnouncesTooMuchIsNotWaitedFor) {
     send(link, start.data(), start.size(), MSG_NOSIGNAL);
     char byte;
     ssize_t heard = -1;
-    for (int i = 0; i < 500 && heard < 0; i++) world.Poll(2), heard = recv(link, &byte, 1, MSG_DONTWAIT);
+    for (int i = 0; i < 500 && heard < 0; i++) {
+        world.Poll(2);
+        heard = recv(link, &byte, 1, MSG_DONTWAIT);
+    }
     EXPECT_EQ(heard, 0) << "the line is closed";
     close(link);
 }
@@ -236,12 +244,20 @@ TEST(Guests, WhoSendsWithoutEndHoldsUpNobody) {
                 19);
         while (!stop && say(frames) > 0) continue;
     });
-    std::thread clock([&] { std::this_thread::sleep_for(std::chrono::seconds(2)), stop = true; });
+    std::thread clock([&] {
+        std::this_thread::sleep_for(std::chrono::seconds(2));
+        stop = true;
+    });
     int turns = 0;
-    while (!stop) world.Poll(0), turns++;
+    while (!stop) {
+        world.Poll(0);
+        turns++;
+    }
     EXPECT_EQ(world.events.guests.size(), 1u);  // the game that is still sending
     shutdown(link, SHUT_RDWR);
-    clock.join(), guest.join(), close(link);
+    clock.join();
+    guest.join();
+    close(link);
     SetLogWatcher(watcher);
     EXPECT_GT(turns, 10);
 }
@@ -250,7 +266,10 @@ TEST(FullDisk, EndsNoServer) {
     OwnFolder folder;
     Sandbox world(folder.path);
     int errors = 0;
-    auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
+    auto watcher = SetLogWatcher([&](bool isError, std::string_view) {
+        errors += isError;
+        return false;
+    });
     {
         FullDisk full;
         Parties::Of(world.events).Found({.name = "Foxes"}, "Ann");
@@ -331,8 +350,13 @@ struct Fallible {  // the servers as a process of their own, and a game that rep
             auto request = Http::Post("http://" + web + "/DatabasePhp_Divevuv/" + script + ".php", form, {5});
             bool falls = random() % 4 == 0;
             for (auto wait = random() % 40; !request->Done(); wait--) {
-                if (falls && wait == 0) End(), this->falls++, Begin();
-                Http::Poll(0), usleep(50);
+                if (falls && wait == 0) {
+                    End();
+                    this->falls++;
+                    Begin();
+                }
+                Http::Poll(0);
+                usleep(50);
             }
             if (request->Answer().error.empty()) return JSONNode::Parse(request->Answer().body)[root];
         }

@@ -11,7 +11,10 @@ Sandbox::Sandbox(const std::string& folder, int webPort, int roomPort)
     web.onRequest = [this](const WebRequest& request) {
         return request.path.starts_with("/Divevuv/") ? content.Answer(request) : game.Answer(request);
     };
-    store.Together([&] { Villagers::CreateAll(store), Players::RestoreNameOwners(store); });
+    store.Together([&] {
+        Villagers::CreateAll(store);
+        Players::RestoreNameOwners(store);
+    });
     Goods::Check();
     rooms.core.mayUseName = [this](const std::string& uuid, const std::string& name) {
         return !store.Get<NameOwner>(name) || Players::OwnsCharacter(store, uuid, name);

@@ -88,8 +88,10 @@ static std::string RepairJson(const std::string& json) {
         if (isText || !std::strchr("{}[],", sign)) continue;
         if (sign == '{' || sign == '[') open += sign == '{' ? '}' : ']';
         if ((sign == '}' || sign == ']') && !open.empty()) open.pop_back();
-        if (std::size_t list = open.find(']'); list == open.npos || list + 1 == open.size())
-            end = sign == ',' ? i : i + 1, closes.assign(open.rbegin(), open.rend());
+        if (std::size_t list = open.find(']'); list == open.npos || list + 1 == open.size()) {
+            end = sign == ',' ? i : i + 1;
+            closes.assign(open.rbegin(), open.rend());
+        }
     }
     return json.substr(0, end) + closes;
 }
@@ -99,7 +101,9 @@ static std::string RepairJson(const std::string& json) {
 void Store::RescueRecords() {
     Records records;
     std::vector<std::string> rescues;
-    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues), rescues.clear();  // moves all records into the main file
+    // moves all records into the main file
+    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues);
+    rescues.clear();
     CollectRecordsFromBothEnds(records);
     CollectRecordsWithNewFirstBlock(records);
     Ask("PRAGMA user_version", {}, rescues);
@@ -144,7 +148,8 @@ static std::string ReadDamagedRecord(const std::string& bytes, const std::string
     std::string json = bytes.substr(start + key.size(), end - start - key.size());
     for (std::size_t at = next(end); at && at * block <= bytes.size() && json.size() < bytes.size();) {
         std::size_t from = (at - 1) * block;
-        json += bytes.substr(from + number, block - number), at = next(from);
+        json += bytes.substr(from + number, block - number);
+        at = next(from);
     }
     return json + '\0';
 }
@@ -168,7 +173,8 @@ void Store::Collect(const std::string& order, Records& records) {
 }
 
 void Store::CollectRecordsFromBothEnds(Records& records) {
-    Collect("kind, id", records), Collect("kind DESC, id DESC", records);
+    Collect("kind, id", records);
+    Collect("kind DESC, id DESC", records);
 }
 
 // Reads the records from a copy whose first block, which may be damaged, is replaced with that of a new world. These
@@ -188,7 +194,9 @@ void Store::CollectRecordsWithNewFirstBlock(Records& records) {
     engine::Files::Write(other, bytes);
     {
         Store found;
-        found.file = other, found.Open(), found.CollectRecordsFromEachBlock(records);
+        found.file = other;
+        found.Open();
+        found.CollectRecordsFromEachBlock(records);
     }
     forget();
 }
@@ -199,7 +207,8 @@ void Store::CollectRecordsFromEachBlock(Records& records) {
     constexpr std::size_t block = 4096;
     constexpr char fork = 2, leaf = 10;  // the first byte of blocks with records
     std::string bytes = engine::Files::Read(file).value_or("");
-    Run("PRAGMA journal_mode=OFF", {}), Run("PRAGMA synchronous=OFF", {});
+    Run("PRAGMA journal_mode=OFF", {});
+    Run("PRAGMA synchronous=OFF", {});
     for (std::size_t at = 1; at * block < bytes.size(); at++) {
         if (bytes[at * block] != fork && bytes[at * block] != leaf) continue;
         Run("PRAGMA writable_schema=ON", {});

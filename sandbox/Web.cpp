@@ -30,9 +30,10 @@ static std::string Decode(std::string_view text) {
     for (std::size_t i = 0; i < text.size(); i++) {
         if (text[i] == '+')
             plain += ' ';
-        else if (text[i] == '%' && i + 2 < text.size())
-            plain += char(std::strtol(std::string(text.substr(i + 1, 2)).c_str(), nullptr, 16)), i += 2;
-        else
+        else if (text[i] == '%' && i + 2 < text.size()) {
+            plain += char(std::strtol(std::string(text.substr(i + 1, 2)).c_str(), nullptr, 16));
+            i += 2;
+        } else
             plain += text[i];
     }
     return plain;

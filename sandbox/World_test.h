@@ -42,7 +42,10 @@ struct FullDisk {  // while it lives, no file can grow beyond `most` bytes
         rlimit full{most, before.rlim_max};
         setrlimit(RLIMIT_FSIZE, &full);
     }
-    ~FullDisk() { setrlimit(RLIMIT_FSIZE, &before), std::signal(SIGXFSZ, heard); }
+    ~FullDisk() {
+        setrlimit(RLIMIT_FSIZE, &before);
+        std::signal(SIGXFSZ, heard);
+    }
 };
 
 struct WithAnn : testing::Test {

@@ -22,7 +22,8 @@ struct BattleButtons : Playing {
         PlayAs("rich");
         Scenes::Load("WorldMap");
         WaitForScene("WorldMap");
-        Tap("Stage0"), Tap("startObject");
+        Tap("Stage0");
+        Tap("startObject");
         WaitForScene("Forest");
         WaitForWave();
     }
@@ -106,7 +107,8 @@ TEST_F(BattleButtons, LieApartFromEachOtherTheTalkAndTheStick) {
 
 TEST_F(Playing, InARaidNoButtonMeetsAnother) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Boss raid");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
     WaitToSee("Gate5/count");
     Tap("Gate5/button");
     WaitForScene("BossRaid");

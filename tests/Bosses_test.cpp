@@ -24,10 +24,14 @@ struct Bosses : Playing {
     // but have 10,000 health.
     static void Prepare(const List<std::string>& names) {
         MonsterKind first = monsterKinds[0];
-        first.health = 1e4, first.places.assign(names.size(), {10});
+        first.health = 1e4;
+        first.places.assign(names.size(), {10});
         monsterKinds.assign(names.size(), first);
         monsterCountsByWave.assign(names.size(), List<int>(names.size(), 0));
-        for (int i = 0; i < names.Count(); i++) monsterKinds[i].name = names[i], monsterCountsByWave[i][i] = 1;
+        for (int i = 0; i < names.Count(); i++) {
+            monsterKinds[i].name = names[i];
+            monsterCountsByWave[i][i] = 1;
+        }
     }
     static void FightAll(int stageNumber);
 };
@@ -60,12 +64,16 @@ void Bosses::FightAll(int stageNumber) {
     CurHp = MaxHp = health;
     for (int left = monsterNeedTokill, since = 0; monsterNeedTokill > 0 && since < longest * 60; since++) {
         Loop::Step();
-        if (monsterNeedTokill != left) left = monsterNeedTokill, since = 0;
+        if (monsterNeedTokill != left) {
+            left = monsterNeedTokill;
+            since = 0;
+        }
         bool struck = CurHp < health, all = true;
         for (auto& root : stage->AllEnemyPool) all &= (hits[root->Child(0)->name] += struck) > 0;
         // The character's blows are weak until every boss on the field has hurt him, but at most for 40 seconds.
         AttackMin = AttackMax = all || since > longest * 40 ? deadly : feeble;
-        CurHp = MaxHp = health, CurMp = MaxMp;
+        CurHp = MaxHp = health;
+        CurMp = MaxMp;
     }
     EXPECT_EQ(monsterNeedTokill, 0);
     for (auto& name : kinds) EXPECT_GT(hits[name], 0) << name << " hurts nobody";

@@ -85,7 +85,9 @@ TEST_F(Channels, WhoFindsOneFullIsToldAndComesToTheNext) {
 TEST_F(Channels, WhoFindsTheTemplesVillageFullIsInTheOrdinaryOne) {
     Play();
     Fill("All:CooperationChannel1");
-    Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/party_dungeon");
+    Tap("YesButton");
     EXPECT_EQ(Message(), "This channel is full. We'll move you to another one.");
     Tap("OkayButton");
     WaitFor("another channel", [] { return RoomClient::Game().GetRoom(); });
@@ -134,13 +136,15 @@ TEST_F(World, ThePhoneRemembersAChannelByItsNumber) {
     ChannelInfo{"Channel12"}.Write();
     ChannelContainer::CheckForPreviousChannel();
     EXPECT_EQ(GameInformation::ChannelRoomName(), "3:Channel12");
-    GameInformation::currentServerId = before, GameInformation::ChannelNumber = 0;
+    GameInformation::currentServerId = before;
+    GameInformation::ChannelNumber = 0;
 }
 
 TEST(ChannelSlots, ShowTheirRoomAndALight) {
     auto slot = Node::Create("Slot")->Add<ChannelSlot>();
     slot->channelLabel = Node::Create("Label", slot->node)->Add<Text>();
-    slot->redStatusImage = Node::Create("Red", slot->node), slot->greenStatusImage = Node::Create("Green", slot->node);
+    slot->redStatusImage = Node::Create("Red", slot->node);
+    slot->greenStatusImage = Node::Create("Green", slot->node);
     slot->SetChannelInfo("12:Channel12", 12);
     EXPECT_EQ(slot->channelLabel->text, "Channel 12");
     slot->SetChannelBusy();

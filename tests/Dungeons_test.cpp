@@ -39,7 +39,8 @@ struct Dungeons : Playing {
     void Enter(ForestType type) {
         const char* scene = type == ForestType::TEMPLE ? "CooperativeForest" : "Forest";
         Ways::To(scene, type);
-        Hands::WaitForScene("LoadingScreen"), Hands::WaitForScene(scene);
+        Hands::WaitForScene("LoadingScreen");
+        Hands::WaitForScene(scene);
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
     }
@@ -57,7 +58,10 @@ struct Dungeons : Playing {
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
         Loop::Run(240);  // the fight lasts some seconds, as a player's does
-        for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) KillAllMonsters(), Loop::Run(60);
+        for (int i = 0; i < 60 && !Driver().isIncreaseExp; i++) {
+            KillAllMonsters();
+            Loop::Run(60);
+        }
         Hands::WaitToSee(result);
     }
     static void Home() {
@@ -70,14 +74,18 @@ struct Dungeons : Playing {
 
 TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     PlayAs("rich");
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/chaosgate");
     Hands::Tap("ChaosGateStartPanel/Start");
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
     CurHp = MaxHp = 1e7;
     EXPECT_FALSE(Node::FindActive("SetSpeed")) << "points are won at one speed";
     auto& run = ChaosGateData::Instance();
-    for (int i = 0; i < 60 && run.m_nCurChaosKill < 30; i++) KillAllMonsters(), Loop::Run(60);
+    for (int i = 0; i < 60 && run.m_nCurChaosKill < 30; i++) {
+        KillAllMonsters();
+        Loop::Run(60);
+    }
     EXPECT_GE(run.m_nChaosGatePoint, 30) << "each is worth a point";
     auto castle = ChaosGateCastle::Instance();
     ASSERT_TRUE(castle);
@@ -96,7 +104,8 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     auto stage = GeneratorParent::forestGenerator;
     Hands::WaitFor("the end", [&] { return stage->isIncreaseExp; });
     int drunk = stage->Hp_UsedCount;
-    AutoHPPotionIsOn = true, AutoHPPotionValue = .5f;
+    AutoHPPotionIsOn = true;
+    AutoHPPotionValue = .5f;
     CurHp = .1 * MaxHp;
     Hands::WaitToSee("ChaosGateClearPanel");
     EXPECT_EQ(stage->Hp_UsedCount, drunk) << "it is over";
@@ -105,7 +114,8 @@ TEST_F(Dungeons, TheGateIsDefendedUntilTheCastleFalls) {
     Hands::WaitFor("what it was worth", [&] { return playerGold > gold; });
     EXPECT_TRUE(Node::FindActive("ChaosGateClearPanel/Kind1")) << "who has fallen";
     Home();
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/chaosgate");
     Hands::WaitToSee("ChaosGateStartPanel");
     EXPECT_EQ(Node::FindActive("m_pPoint")->Get<Text>()->text, std::to_string(run.m_nChaosGatePoint));
 }
@@ -115,7 +125,11 @@ TEST_F(Dungeons, AGateThatIsPaidForBeginsAgainUntilItIsStopped) {
     int diamonds = playerGem;
     Hands::patience = 300;  // it takes long until monsters reach the castle
     auto lose = [](const char* start) {
-        if (*start) Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/chaosgate"), Hands::Tap(start);
+        if (*start) {
+            Hands::Tap("Dungeons");
+            Hands::Tap("DungeonSelectPanel/chaosgate");
+            Hands::Tap(start);
+        }
         Hands::WaitForScene("Forest");
         Hands::WaitForWave();
         CurHp = MaxHp = 1e7;
@@ -194,7 +208,9 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     player->parent->SetPosition({closed->Position().x - 3, player->parent->Position().y, 0});
     player->ChangeFlipX(true);
     auto& skill = *SkillsDataHandler::Instance().EquippedSkillsSlotList[0].skillItemData;
-    skill.skillName = "Charge", skill.skillStatus = SkillsItem::SkillStatus::EQUIPPED, CurMp = MaxMp = 1e6f;
+    skill.skillName = "Charge";
+    skill.skillStatus = SkillsItem::SkillStatus::EQUIPPED;
+    CurMp = MaxMp = 1e6f;
     player->controllerScreen->DoSkill("Charge", 0);
     Loop::Run(180);
     EXPECT_LT(player->parent->Position().x, closed->Position().x) << "no skill leads through a closed way";
@@ -222,7 +238,8 @@ TEST_F(Dungeons, TheTempleOpensRoomByRoom) {
     enterTheLast();
 
     CurHp = MaxHp;
-    fell(rooms[1]), fell(rooms[2]);
+    fell(rooms[1]);
+    fell(rooms[2]);
     EXPECT_TRUE(Driver().isIncreaseExp);
     EXPECT_EQ(Time::scale, 1) << "only the last one falls slowly";
     for (auto& resident : rooms[2]->monsters)
@@ -256,17 +273,22 @@ TEST_F(Dungeons, TheDaysOneIsEnteredFromTheVillageAndOnceMoreForATicket) {
     PlayAs("rich");
     auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(ticket); };
     int before = tickets();
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
-    Hands::Tap("DailyDungeonStartPanel/Difficulty1"), Hands::Tap("DailyDungeonStartPanel/Start");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/event_daily");
+    Hands::Tap("DailyDungeonStartPanel/Difficulty1");
+    Hands::Tap("DailyDungeonStartPanel/Start");
     Win("DailyDungeonClearPanel");
     EXPECT_EQ(tickets(), before) << "the first one is free";
     EXPECT_TRUE(Node::FindActive("DailyDungeonClearPanel/tile(Clone)")) << "what it was worth";
-    Hands::Tap("replayButton"), Hands::Tap("YesButton");
+    Hands::Tap("replayButton");
+    Hands::Tap("YesButton");
     Hands::WaitFor("the fight to end", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     auto character = Character();
     auto own = sandbox::Belongings::Of(servers.store, character);
     EXPECT_EQ(own.OwnedCount(ticket), before - 1);
-    own.materials.clear(), own.Places(sandbox::MaterialBag) = 0;  // so that the reward finds no room
+    // so that the reward finds no room
+    own.materials.clear();
+    own.Places(sandbox::MaterialBag) = 0;
     own.Save(servers.store, character);
     Win("DailyDungeonClearPanel");
     Hands::WaitToSee("DynamicYesPopUpPanel");
@@ -298,7 +320,8 @@ TEST_F(Dungeons, ANewDayOpensTheDaysOneForWhoHasNoTicket) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["today/daily"] = 1;
     counters.Save(servers.store, Character());
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/event_daily");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/event_daily");
     Hands::WaitFor("none to be left", [] { return DailyFreeCount < 1 && DailyTicketCount < 1; });
     DateTime::SetClock([midnight = DateTime::Now().Date().AddDays(1), since = Time::RealSecondsSinceStart()] {
         return midnight.AddSeconds(Time::RealSecondsSinceStart() - since);
@@ -315,8 +338,10 @@ TEST_F(Dungeons, TheArmouryIsLeftWithAPieceForOneKeyThoughAnswersAreLost) {
     auto before = own();
     servers.game.injectedFaults = {{"equipmentDungeonUseItem", sandbox::Fault::CutShort},
                                    {"equipmentDungeonReward", sandbox::Fault::CutShort}};
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
-    Hands::Tap("EquipmentDungeonStartPanel/Difficulty0"), Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/armoury");
+    Hands::Tap("EquipmentDungeonStartPanel/Difficulty0");
+    Hands::Tap("EquipmentDungeonStartPanel/Start");
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
     Driver().GameOver();
@@ -336,8 +361,10 @@ TEST_F(Dungeons, WhoIsTooWeakForTheArmouryIsAskedBeforeAKeyGoes) {
     auto keys = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(key); };
     int before = keys();
     PlayerLevel = 15;
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury");
-    Hands::Tap("EquipmentDungeonStartPanel/Difficulty0"), Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/armoury");
+    Hands::Tap("EquipmentDungeonStartPanel/Difficulty0");
+    Hands::Tap("EquipmentDungeonStartPanel/Start");
     Hands::Tap("DynamicYesNoConfirmationPanel/NoButton");
     Loop::Run(120);
     EXPECT_EQ(keys(), before);
@@ -353,7 +380,9 @@ TEST_F(Dungeons, WhoHasNoKeysForTheArmouryBuysThemAtItsDoor) {
     Hands::RestartGame();
     ContinueWithCharacter();
     int gems = Character().gems;
-    Hands::Tap("Dungeons"), Hands::Tap("DungeonSelectPanel/armoury"), Hands::Tap("EquipmentDungeonStartPanel/Start");
+    Hands::Tap("Dungeons");
+    Hands::Tap("DungeonSelectPanel/armoury");
+    Hands::Tap("EquipmentDungeonStartPanel/Start");
     Hands::Tap("BuyItemPopUpScreen/Window/YesButton");
     Hands::WaitFor("the four keys", [] { return Node::FindActive("curTicketText")->Get<Text>()->text == "4"; });
     EXPECT_EQ(Character().gems, gems - 4 * 40);
@@ -367,13 +396,16 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     auto floor = [&] { return sandbox::Counters::Of(servers.store, Character())["tower"]; };
     int before = floor();
     servers.game.injectedFaults = {{"useItemAndMonsterInfo", sandbox::Fault::CutShort}};
-    Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
+    Hands::Tap("showHUDToggle");
+    Hands::Tap("Despair");
+    Hands::Tap("towerStartButton");
     Win("DespairTowerClearPanel");
     EXPECT_EQ(floor(), before + 1);
     EXPECT_EQ(sandbox::Counters::Of(servers.store, Character())["today/tower"], 1) << "one entry";
     Home();
     DespairTowerCurStage = DespairTowerMaxStageIndx;
-    Hands::Tap("showHUDToggle"), Hands::Tap("Despair");
+    Hands::Tap("showHUDToggle");
+    Hands::Tap("Despair");
     Hands::WaitToSee("DespairTowerPanel");
     EXPECT_TRUE(Node::FindActive("DespairTowerPanel/Floor3"));
     EXPECT_FALSE(Node::FindActive("DespairTowerPanel/Floor2")) << "nothing is above the last floor";
@@ -381,7 +413,9 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
 
 TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
     PlayAs("traveller");
-    Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
+    Hands::Tap("showHUDToggle");
+    Hands::Tap("Despair");
+    Hands::Tap("towerStartButton");
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
     CurHp = MaxHp = 1e9;
@@ -400,7 +434,9 @@ TEST_F(Dungeons, AShootingBossBacksOffNoFurtherThanTheTowersWalls) {
 
 TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
     PlayAs("rich");
-    Hands::Tap("showHUDToggle"), Hands::Tap("Despair"), Hands::Tap("towerStartButton");
+    Hands::Tap("showHUDToggle");
+    Hands::Tap("Despair");
+    Hands::Tap("towerStartButton");
     Hands::WaitForScene("Forest");
     Hands::WaitForWave();
     double begun = Time::RealSecondsSinceStart();
@@ -421,11 +457,13 @@ TEST_F(Dungeons, WhoStandsStillInTheTowerBurnsAndStaysDown) {
 TEST_F(Dungeons, TheArenaPaysOnce) {
     PlayAs("newcomer");
     auto& arena = ServerFunction::Arena();
-    ArenaStaticData::is1VS1 = true, ArenaStaticData::is1cVS1c = ArenaStaticData::is3VS3 = false;
+    ArenaStaticData::is1VS1 = true;
+    ArenaStaticData::is1cVS1c = ArenaStaticData::is3VS3 = false;
     Wait(arena.ArenaRandomAI({}));
     EXPECT_FALSE(ArenaStaticData::MachingFail);
     EXPECT_FALSE(ArenaStaticData::arenaEnemyName.empty());
-    Wait(arena.ArenaClear(1)), Wait(arena.ArenaClear(1));
+    Wait(arena.ArenaClear(1));
+    Wait(arena.ArenaClear(1));
     Wait(arena.ArenaPlayerInfo());
     EXPECT_EQ(ArenaStaticData::ArenaRating1, 1050) << "the second was against a player";
     EXPECT_EQ(ArenaStaticData::Arena1Win, 2);

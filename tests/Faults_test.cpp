@@ -29,7 +29,10 @@ using namespace Hands;
 using sandbox::Fault;
 
 namespace sandbox {
-SCRIPT("Tests/Echo", "echo") { call.answer["said"] = call.Field("say"), call.answer["uuid"] = call.Field("uuid"); }
+SCRIPT("Tests/Echo", "echo") {
+    call.answer["said"] = call.Field("say");
+    call.answer["uuid"] = call.Field("uuid");
+}
 }  // namespace sandbox
 
 struct Faults : World {
@@ -238,7 +241,8 @@ TEST_F(Faults, AFightStandsStillWhileTheWaitCoversIt) {
     SignInAsGuest();
     MakeCharacter("Marigold");
     WaitForScene("Lobby");
-    GameInformation::StageAvailable = 0, GameInformation::PlayerRequiredStamina = 1;
+    GameInformation::StageAvailable = 0;
+    GameInformation::PlayerRequiredStamina = 1;
     WorldMapStartScreen::WorldMapStartFunction();
     WaitForScene("Forest");
     WaitForWave();
@@ -304,7 +308,8 @@ TEST_F(Faults, PostsWaitForANewIdAndCarryIt) {
     SignInAsGuest();
     std::string old = GameInformation::userUniqueID, sent;
     auto renewAndSend = [&] {
-        servers.game.asked.clear(), sent.clear();
+        servers.game.asked.clear();
+        sent.clear();
         CoroutineHandler::Instance()->RunCoroutine(WWWUtility::UUIDChange());
         CoroutineHandler::Instance()->RunCoroutine(
             WWWUtility::Post("Tests/Echo", {{"uuid", old}},

@@ -46,7 +46,8 @@ struct FirstFight : Playing {
     }
     void SetStamina(int stamina) {
         auto character = Character();
-        character.stamina = PlayerStamina = stamina, character.staminaAt = sandbox::ServerTime();
+        character.stamina = PlayerStamina = stamina;
+        character.staminaAt = sandbox::ServerTime();
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
@@ -95,8 +96,10 @@ TEST_F(FirstFight, AStageIsWonByStickAndButton) {
         float way = Driver().AllEnemyPool[0]->Position().x - player->parent->Position().x;
         if (std::abs(way) > 2.5f || (way > 0) != player->player->flipX)
             Input::Press(way > 0 ? "Right" : "Left", 5);
-        else
-            Tap("Attack"), Loop::Run(10);
+        else {
+            Tap("Attack");
+            Loop::Run(10);
+        }
     }
     EXPECT_EQ(monsterNeedTokill, 0);
     WaitFor("the clear", [] { return Driver().isIncreaseExp; });
@@ -179,7 +182,8 @@ TEST_F(FirstFight, ARunGoesFromStageToStageUntilStaminaEnds) {
     SetStamina(2);
     Scenes::Load("WorldMap");
     WaitForScene("WorldMap");
-    Tap("AutoButton"), Tap("YesButton");
+    Tap("AutoButton");
+    Tap("YesButton");
     for (int stage : {0, 1}) {
         WaitForWave();
         EXPECT_EQ(StageAvailable, stage);
@@ -200,7 +204,8 @@ TEST_F(FirstFight, ARunDoesNotBeginWithAFullBag) {
     WaitForScene("WorldMap");
     int stamina = Character().stamina;
     Armor_UnlockInventory_Count = InventoryDataHandler::Instance().Things(ItemSlot::Armor).Count();
-    Tap("AutoButton"), Tap("YesButton");
+    Tap("AutoButton");
+    Tap("YesButton");
     WaitToSee("DynamicYesPopUpPanel");  // the message that says which bag is full
     Loop::Run(60);
     EXPECT_EQ(Scenes::Active(), "WorldMap");
@@ -279,7 +284,8 @@ TEST_F(FirstFight, AGameThatIsKilledAsTheLastMonsterCountsHasWonAllTheSame) {
     for (int stage = 0; stage < int(std::size(framesLater)); stage++) {
         Scenes::Load("WorldMap");
         WaitForScene("WorldMap");
-        Tap("Stage" + std::to_string(stage)), Tap("startObject");
+        Tap("Stage" + std::to_string(stage));
+        Tap("startObject");
         WaitForWave();
         MaxHp = 1e6;
         WinOnAutoPlay();
@@ -305,7 +311,8 @@ TEST_F(FirstFight, AMapsBossLeadsHomeUnlessOneLooksIntoABag) {
             WaitToSee("SkillsPanel");
             Loop::Run(longer);
             EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("SkillsPanel"));
-            Tap("backButton"), Tap("Village");
+            Tap("backButton");
+            Tap("Village");
         }
         WaitForVillage();
     }
@@ -396,11 +403,14 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
 
     CurHp = 1;
     Refuse("renew_Revive", "Revive", -2);
-    Tap("Revive"), Tap("OkayButton");
+    Tap("Revive");
+    Tap("OkayButton");
     EXPECT_LT(CurHp, 1) << "whoever is refused stays down";
     int gems = std::exchange(playerGem, 0);
     // The shop opens over the question.
-    Tap("Revive"), Tap("DynamicYesPopUpPanel/Get"), Tap("ItemMallPanel/CloseButton");
+    Tap("Revive");
+    Tap("DynamicYesPopUpPanel/Get");
+    Tap("ItemMallPanel/CloseButton");
     playerGem = gems;
     Loop::Run(3);
     EXPECT_GT(Time::scale, 0) << "companions fight on";
@@ -416,7 +426,8 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     Input::Press("Left", 150);  // long enough for some steps between two hits
     EXPECT_LT(PlayerController::playerController()->parent->Position().x, x) << "the player acts again";
 
-    Tap("Pause"), Tap("Leave");
+    Tap("Pause");
+    Tap("Leave");
     Input::Press("Escape", 2);
     EXPECT_TRUE(Driver().isPause) << "the back key only takes the question away";
     Input::Press("Escape", 2);
@@ -425,7 +436,9 @@ TEST_F(FirstFight, WhoFallsGetsUpForDiamondsAndPausesStandStill) {
     auto question = UIScreenManager::Instance()->GetActiveScreen("DynamicYesNoConfirmationPanel");
     EXPECT_EQ(question->node->LocalScale().x, 1) << "a question opens wholly though time stands still";
     Tap("NoButton");
-    Tap("Pause"), Tap("Leave"), Tap("Go");
+    Tap("Pause");
+    Tap("Leave");
+    Tap("Go");
     WaitForScene("Lobby");
     EXPECT_EQ(Time::scale, 1);
 }

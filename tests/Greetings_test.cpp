@@ -54,7 +54,9 @@ TEST_F(Greeted, ByThreeOnTheDaysFirstArrivalAndLaterByOne) {
         SCOPED_TRACE(who);
         EXPECT_EQ(SignIn(who), (Windows{"DailyRewardsPanel", "LevelUpRewardPnel", "EventPanel"}));
         EXPECT_EQ(SignIn(who), (Windows{"LevelUpRewardPnel"}));
-        Tap("diaBenefitButton"), WaitToSee("Row0/Claim");  // after a look at the gifts, they are not announced again
+        // after a look at the gifts, they are not announced again
+        Tap("diaBenefitButton");
+        WaitToSee("Row0/Claim");
         UIScreenManager::Instance()->AllBack();
         EXPECT_EQ(ReturnToVillage(), (Windows{"EventBannerSlidePanel"}));
         EXPECT_EQ(ReturnToVillage(), (Windows{}));
@@ -81,13 +83,15 @@ TEST_F(Greeted, ByNothingWhileTheGuideLeads) {
     WaitToSee("TutorialPanel");
     EXPECT_FALSE(Greetings::isRunning);
     // the day's gift comes after the guide, even if the game was started again meanwhile
-    StateResets::RunCharacterResets(true), RestartGame();
+    StateResets::RunCharacterResets(true);
+    RestartGame();
     SignInAsGuest();
     Greetings::isEnabled = true;
     Tap("StartButton");
     WaitToSee("TutorialPanel");
     Tap("TutorialPanel/panel/Skip");
-    Tap("SkipGuide"), Tap("YesButton");
+    Tap("SkipGuide");
+    Tap("YesButton");
     WaitForScene("LoadingScreen");
     EXPECT_EQ(CloseGreetings(), (Windows{"DailyRewardsPanel", "AttendenceEventPanel"}));
     EXPECT_EQ(ReturnToVillage(), (Windows{}));

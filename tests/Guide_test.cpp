@@ -51,7 +51,10 @@ struct Newcomer : Playing {
     void Arrive(int channel = 0) {
         SignInAsGuest();
         // Channel 1 is in row 1, because row 0 is "Random".
-        if (channel) Tap("ChannelButton"), Tap("ChannelSelectPanel/Row" + std::to_string(channel));
+        if (channel) {
+            Tap("ChannelButton");
+            Tap("ChannelSelectPanel/Row" + std::to_string(channel));
+        }
         MakeCharacter("Marigold");
         Tap("Skip");  // the intro
         WaitForScene("Lobby");
@@ -90,10 +93,13 @@ struct Newcomer : Playing {
                 if (Node::FindActive(window)) return false;
             if (auto words = Node::FindActive("TutorialPanel/panel")) {
                 if (auto note = Hand(); note && CoversWords(*note)) covering.Add(note->handMessageText->text);
-                return tap(SceneView::MiddleOnScreen(*words)), false;
+                tap(SceneView::MiddleOnScreen(*words));
+                return false;
             }
-            if (Node::FindActive("TutorialRewardPanel/Confirm"))
-                return Input::Tap("TutorialRewardPanel/Confirm"), false;
+            if (Node::FindActive("TutorialRewardPanel/Confirm")) {
+                Input::Tap("TutorialRewardPanel/Confirm");
+                return false;
+            }
             auto hand = Hand();
             if (!hand || !hand->handObject->Active()) return false;
             Vec2 at = SceneView::MiddleOnScreen(*hand->handObject);
@@ -160,7 +166,9 @@ TEST_F(Newcomer, MaySkipAllThatIsSaidInOnePlace) {
     });
     WaitFor("the blow", [&] {
         if (own->player->AnimationName().starts_with("[Attack]")) return true;
-        return Input::Tap("Attack"), false;  // a tap is lost while a monster's hit throws the character back
+        // a tap is lost while a monster's hit throws the character back
+        Input::Tap("Attack");
+        return false;
     });
 }
 
@@ -342,7 +350,8 @@ TEST_F(Newcomer, AFightThatIsWonWhileTheLineHangsCountsAfterwards) {
     Arrive();
     Follow("the fight", [] { return Scenes::Active() == "Forest" && Hand(); });
     Refuse("renew_Clear_All_Tutorial", "clearAllTutorial");
-    Tap("SkipGuide"), Tap("YesButton");
+    Tap("SkipGuide");
+    Tap("YesButton");
     WaitFor("the refusal", [] { return Guide::IsOpen("DynamicErrorPanel"); });
     Tap("OkayButton");
     servers.game.injectedFaults.assign(2, {"renew_Update_TutorialDone", sandbox::Fault::CutShort});
@@ -356,7 +365,10 @@ TEST_F(Newcomer, WhoseSecondTapsComeLateHasLearntItToo) {
     Arrive();
     tap = [](Vec2 at) {
         constexpr int late = 25;  // frames; too late to be ignored as a slip of the finger
-        for (int i = 0; i < 2; i++) Input::TapAt(at), Loop::Run(late);
+        for (int i = 0; i < 2; i++) {
+            Input::TapAt(at);
+            Loop::Run(late);
+        }
     };
     Follow("the end of the guide", [] { return TutorialDone(); });
     for (const char* lesson : {"Tap to Strike once", "Tap to use skill"})
@@ -523,15 +535,21 @@ TEST_F(LaterLessons, WhoSkipsOneIsLeftInPeace) {
     Follow("the stats", [] { return Guide::IsOpen("CharacterReinforceScreen") && Hand(); });
     constexpr int slowTap = 38;  // frames
     auto skip = Hand()->SkipGuide;
-    for (int taps = 0; taps < 4; taps++) Input::TapAt(SceneView::MiddleOnScreen(*skip)), Loop::Run(slowTap);
+    for (int taps = 0; taps < 4; taps++) {
+        Input::TapAt(SceneView::MiddleOnScreen(*skip));
+        Loop::Run(slowTap);
+    }
     EXPECT_FALSE(Node::FindActive("YesButton")) << "whoever taps on has not meant it";
-    Tap("SkipGuide"), Tap("YesButton");
+    Tap("SkipGuide");
+    Tap("YesButton");
     WaitForScene("LoadingScreen");
     WaitForVillage();
     constexpr double longEnough = 3;  // seconds without a greeting, in which a lesson would begin
     for (double since = Time::RealSecondsSinceStart(); Time::RealSecondsSinceStart() - since < longEnough; Loop::Run(1))
-        if (!Guide::IsVillageInFront() && !GameInformation::Tutorialing)
-            UIScreenManager::Instance()->AllBack(), since = Time::RealSecondsSinceStart();
+        if (!Guide::IsVillageInFront() && !GameInformation::Tutorialing) {
+            UIScreenManager::Instance()->AllBack();
+            since = Time::RealSecondsSinceStart();
+        }
     EXPECT_FALSE(GameInformation::Tutorialing);
     EXPECT_EQ(Counter("guide/14"), 0) << "it comes again another time";
 }
@@ -557,7 +575,8 @@ TEST_F(LaterLessons, WhoFallsOutOfTheArenaIsLedThereAgainAndMaySkipIt) {
     ArenaHandler::ToLobby();  // as after a lost connection
     WaitForVillage();
     Follow("the arena's lobby", [] { return Guide::IsOpen("ArenaLobbyPanel") && Hand(); });
-    Tap("SkipGuide"), Tap("YesButton");
+    Tap("SkipGuide");
+    Tap("YesButton");
     WaitFor("the village", [] { return Guide::IsVillageInFront() && RoomClient::Game().GetRoom(); });
     EXPECT_FALSE(GameInformation::Tutorialing);
     EXPECT_EQ(Counter("guide/13"), 0);
@@ -594,7 +613,10 @@ TEST_F(LaterLessons, WhatAFullBagHasNoRoomForComesByLetter) {
 }
 
 TEST_F(LaterLessons, WhatNobodyIsOfferedCanBeTaughtNevertheless) {
-    constexpr int fragments = 15, followers = 16, fragment = 931, better = 1133;
+    constexpr int fragments = 15;
+    constexpr int followers = 16;
+    constexpr int fragment = 931;
+    constexpr int better = 1133;
     StartLesson(fragments);
     auto teach = [this](int lesson) {
         bool& done =

@@ -25,9 +25,11 @@ TEST_F(GuildWar, EachSideHasAFieldAndAWayHome) {
         EXPECT_EQ(bool(Node::FindActive("m_LeftPortal")), !blue);
         EXPECT_EQ(bool(Node::FindActive("m_RightPortal")), blue);
         EXPECT_EQ(Node::FindActive("GuildHUDPanel/playerName")->Get<Text>()->text, FinalUsername);
-        if (blue)
-            Tap("GuildHUDPanel/Pause"), Tap("PausePanel/Leave"), Tap("PausePanel/Go");
-        else
+        if (blue) {
+            Tap("GuildHUDPanel/Pause");
+            Tap("PausePanel/Leave");
+            Tap("PausePanel/Go");
+        } else
             Node::Create("home")->Add<TestBackbutton>()->OnReturnUpdate();
         WaitForVillage();
         EXPECT_EQ(RoomClient::Game().GetRoom()->name, "0:Channel1");
@@ -73,5 +75,6 @@ TEST_F(GuildWar, ThePeopleAtWorkOnItSeeAndTellHowManyAreThere) {
     PhotonStaticData data;
     data.State(writes);
     EXPECT_EQ(told, (Values{2, 0, 12}));
-    TestStaticData::g_Team_1.clear(), TestStaticData::m_eTeam = {};
+    TestStaticData::g_Team_1.clear();
+    TestStaticData::m_eTeam = {};
 }

@@ -136,7 +136,10 @@ TEST_F(Playing, NothingOfTheVillageLooksOutBehindAPanelWithThePurse) {
         Loop::Run(2);
         EXPECT_EQ(village->alpha, 0) << name;
         EXPECT_TRUE(Node::FindActive("playerCurrencyContainer")) << name;
-        while (screens->GetActiveScreenList().Count() > 1) Input::Press("Escape", 2), Loop::Run(30);
+        while (screens->GetActiveScreenList().Count() > 1) {
+            Input::Press("Escape", 2);
+            Loop::Run(30);
+        }
         EXPECT_EQ(village->alpha, 1) << name;
         seen++;
     }
@@ -174,7 +177,10 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
         for (const char* list : {emotes, menu, growth}) EXPECT_EQ(isOpen(list), list == button) << list << button;
     }
     for (const char* button : {emotes, menu, growth}) {
-        if (!isOpen(button)) Tap(button), Loop::Run(20);
+        if (!isOpen(button)) {
+            Tap(button);
+            Loop::Run(20);
+        }
         Input::Press("Escape");
         Loop::Run(20);
         EXPECT_FALSE(isOpen(button) || Node::FindActive("NoButton")) << button;
@@ -187,7 +193,8 @@ TEST_F(HubScreen, WhoIsTooWeakForTheTowerIsAskedFirst) {
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     Tap("NoButton");
     Loop::Run(20);
     EXPECT_EQ(Scenes::Active(), "Lobby");
@@ -232,7 +239,8 @@ TEST_F(HubScreen, AnAdvertWaitsForItsTime) {
 }
 
 TEST_F(HubScreen, WhatWasChargedIsAskedWithItsBenefits) {
-    rewardData.rewardListCheck.clear(), rewardData.level = 0;
+    rewardData.rewardListCheck.clear();
+    rewardData.level = 0;
     int level = 0;
     Wait(hud->ShowChargeCheck([&](int, int, int, int told) { level = told; }));
     EXPECT_EQ(level, PlayerLevel);
@@ -280,7 +288,9 @@ TEST_F(HubScreen, ArrowsNameHowFineTheSceneIsDrawn) {
     auto label = Node::Create("Quality")->Add<Text>();
     for (auto& arrow : {left, right}) {
         auto made = arrow->Add<Settings_Arrow>();
-        made->leftArrow = left, made->rightArrow = right, made->qualityLabel = label;
+        made->leftArrow = left;
+        made->rightArrow = right;
+        made->qualityLabel = label;
     }
     for (auto& [arrow, name] : {std::pair{left, "High"}, {left, "Normal"}, {right, "High"}, {right, "Low"}}) {
         arrow->Get<Settings_Arrow>()->OnClick();
@@ -319,9 +329,14 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
          {Case{10, 2, 0, ONESTAR, {1, 3}}, Case{10, 5, 0, FIVESTAR, {2, 3}}, Case{70, 5, 0, SIXSTAR, {6}},
           Case{72, 2, 100, SIXSTAR, {}}, Case{80, 2, 99, SEVENSTAR, {4}}, Case{80, 2, 100, SEVENSTAR, {5}},
           Case{80, 5, 100, SEVENSTAR, {6}}}) {
-        sword.itemName = "Oak Sword", sword.slotState = WeaponItem::SlotState::FULL;
-        sword.itemLevel = level, sword.itemUpgradeLevel = upgrade, sword.itemMaxUpgradeLevel = 5;
-        sword.currentExp = experience, sword.requiredExp = 100, sword.itemGrade = grade;
+        sword.itemName = "Oak Sword";
+        sword.slotState = WeaponItem::SlotState::FULL;
+        sword.itemLevel = level;
+        sword.itemUpgradeLevel = upgrade;
+        sword.itemMaxUpgradeLevel = 5;
+        sword.currentExp = experience;
+        sword.requiredExp = 100;
+        sword.itemGrade = grade;
         growth->CheckGrowupIcon();
         std::vector<int> shown;
         for (int i = 0; i < growth->growupListIcon->ChildCount(); i++)
@@ -348,7 +363,8 @@ TEST_F(HubScreen, HintsNameWhatCanBeMadeStronger) {
 TEST_F(HubScreen, TheGuideKeepsAPlayerFromTheSettingsUntilItEnds) {
     Tutorial_ID = 1;
     hud->ChooseHUDVariant();
-    CurMp = 10, MpRegen = 5;
+    CurMp = 10;
+    MpRegen = 5;
     Loop::Run(60 * 3 + 5);
     EXPECT_EQ(CurMp, 15);
     Tap("settingsButton");
@@ -370,7 +386,8 @@ TEST_F(HubScreen, AnotherPlayersCompanionsDoNotStayAsTheOwn) {
     Wait(list.LoadCompanionInventoryData(ViewedPlayer::who));
     EXPECT_EQ(&*team[0].petItemData, &*own);
     auto screens = UIScreenManager::Instance();
-    screens->Show("EquipmentPanel"), screens->Show("CompanionDetailPanel");
+    screens->Show("EquipmentPanel");
+    screens->Show("CompanionDetailPanel");
     hud->CloseRun();
     EXPECT_TRUE(ViewedPlayer::who && screens->IsVisible("EquipmentPanel"));
     EXPECT_FALSE(screens->IsVisible("CompanionDetailPanel"));
@@ -423,11 +440,13 @@ TEST_F(HubScreen, ThePartyDecidesWhichDungeonsAreOpen) {
          {Case{State::MEMBER, 0, "Dungeons", "You can't proceed with the party status."},
           Case{State::MEMBER, 0, "Adventure", "Only the party leader can choose."},
           Case{State::MASTER, PartyLink::cooperative, "Adventure", "impossible cooperative dungeon type party."}}) {
-        PartyLink::partyState = state, PartyLink::partyDungeonType = type;
+        PartyLink::partyState = state;
+        PartyLink::partyDungeonType = type;
         Tap(button);
         EXPECT_EQ(Message(), Localization::Localize(message));
         Tap("OkayButton");
         WaitFor("the village", [] { return !Node::FindActive("DynamicErrorPanel"); });
     }
-    PartyLink::partyState = State::NONE, PartyLink::partyDungeonType = 0;
+    PartyLink::partyState = State::NONE;
+    PartyLink::partyDungeonType = 0;
 }

@@ -60,7 +60,8 @@ TEST_F(Hub, TheGatheringPlaceIsAnnouncedOnceAtLevelTen) {
     auto appear = [](int level) {
         GameInformation::PlayerLevel = level;
         Ways::To("Lobby");
-        WaitForScene("LoadingScreen"), WaitForScene("Lobby");
+        WaitForScene("LoadingScreen");
+        WaitForScene("Lobby");
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
         Loop::Run(60);
         return UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
@@ -192,15 +193,25 @@ TEST_F(Hub, EverySettingIsFoundAgainAfterARestart) {
     auto at = [](const std::string& name) { return Node::FindActive(name)->Get<Slider>()->value; };
     std::map<std::string, bool> before;
     Tap("settingsButton");
-    Tap("bgmSlider"), Tap("sfxSlider");  // a tap on the middle of a bar sets it to one half
-    for (auto option : options) before[option] = is(option), Tap(option);
+    // a tap on the middle of a bar sets it to one half
+    Tap("bgmSlider");
+    Tap("sfxSlider");
+    for (auto option : options) {
+        before[option] = is(option);
+        Tap(option);
+    }
     Tap("Potions");
     float unused = at(drinkAt + "hpSlider");
     Tap(drinkAt + "hpSlider");
     EXPECT_EQ(at(drinkAt + "hpSlider"), unused) << "nothing is drunk by itself yet";
-    for (auto potion : potions) before[potion] = is(potion), Tap(potion);
-    Tap(drinkAt + "hpSlider"), Tap(drinkAt + "mpSlider");
-    Tap("254"), Tap("353");
+    for (auto potion : potions) {
+        before[potion] = is(potion);
+        Tap(potion);
+    }
+    Tap(drinkAt + "hpSlider");
+    Tap(drinkAt + "mpSlider");
+    Tap("254");
+    Tap("353");
     Tap("255");  // changes nothing: the chosen potion has to be deselected first
     Tap("CloseButton");
     StartAgain();
@@ -348,7 +359,10 @@ TEST_F(Hub, ATapInTheListOfChannelsLeadsToAnotherOne) {
 TEST_F(Hub, EveryButtonOpensOrTellsAndTheBackKeyAsks) {
     auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel");
     auto openMenu = [] {
-        if (!Node::FindActive("hudContainer")) Tap("showHUDToggle"), Loop::Run(20);
+        if (!Node::FindActive("hudContainer")) {
+            Tap("showHUDToggle");
+            Loop::Run(20);
+        }
     };
     int tapped = 0;
     auto leaves = [](const std::string& name) {

@@ -39,7 +39,8 @@ struct MineOfThePlayers : Playing {
         Playing::TearDown();
     }
     static void Enter(const char* place) {
-        Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+        Tap("showHUDToggle");
+        Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
         Choose(place);
     }
     static void Choose(const char* place) {
@@ -131,7 +132,8 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     auto counters = sandbox::Counters::Of(servers.store, Character());
     counters["today/mana"] = int(MaxMp);
     counters.Save(servers.store, Character());
-    CurMp = 0, AutoMPPotionIsOn = true;
+    CurMp = 0;
+    AutoMPPotionIsOn = true;
     constexpr float pause = 60;
     Potions::EquippedSlot(1).pause = pause;  // as if he had just drunk a potion
     Tap("Work/Start");
@@ -145,7 +147,8 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
 
     // Stops the work. Below, the player also taps while he waits for a potion, which ends the wait.
     Tap("Work/Start");
-    CurMp = 0, Potions::EquippedSlot(1).pause = pause;
+    CurMp = 0;
+    Potions::EquippedSlot(1).pause = pause;
     Wait(6);
     counters["today/mana"] = int(MaxMp);
     counters.Save(servers.store, Character());
@@ -282,7 +285,8 @@ TEST_F(MineOfThePlayers, WhoIsInAPartyLeavesItForTheMine) {
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     UIScreenManager::Instance()->AllBack();
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
     Tap("PortalPanel/Mine");  // without a question, as the party has no other members
     WaitForScene("Mine");
     EXPECT_EQ(PartyLink::partyState, PartyState::NONE);
@@ -336,7 +340,8 @@ TEST_F(MineOfThePlayers, AnotherChannelIsAnotherMineAndAnotherVillage) {
         auto players = Node::FindActive("Row0/Players");
         return players && players->Get<Text>()->text.starts_with("1 ");
     });
-    Tap("Row2"), Tap("YesButton");
+    Tap("Row2");
+    Tap("YesButton");
     auto isIn = [](const char* name) {
         auto room = RoomClient::Game().GetRoom();
         return room && room->name == name;
@@ -355,7 +360,10 @@ TEST_F(MineOfThePlayers, WhoLeavesForHisCharactersFindsEverythingNewAgain) {
     Enter("Jungle");
     Tap("Work/Start");
     Wait(1);
-    Tap("settingsButton"), Tap("Account"), Tap("Characters"), Tap("YesButton");
+    Tap("settingsButton");
+    Tap("Account");
+    Tap("Characters");
+    Tap("YesButton");
     WaitForScene("CharacterSelect");
     Tap("StartButton");
     WaitForVillage();
@@ -443,11 +451,15 @@ TEST_F(MineOfThePlayers, FromThereOneGetsToTheWorldMapButNotToTheSmith) {
 TEST_F(MineOfThePlayers, AnAnswerThatCannotBeReadShutsNobodyOut) {
     PlayAs("rich");
     servers.game.injectedFaults = {{"renew_GetLevel", sandbox::Fault::None, 200, "<html>", 2}};
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("PortalPanel/Mine");
     WaitForScene("Mine");
     Tap("OkayButton");
     errors.clear();
-    Tap("Work/Start"), Tap("OkayButton");  // the price is asked for again, and the second answer is damaged, too
+    // the price is asked for again, and the second answer is damaged, too
+    Tap("Work/Start");
+    Tap("OkayButton");
     WaitFor("the price of the work", [] { return ProductionManager::Get()->MpConsumption > 0; });
     Tap("Work/Start");
     EXPECT_TRUE(ProductionManager::Get()->production->IsRunning());

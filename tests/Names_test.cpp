@@ -195,7 +195,10 @@ TEST_F(Names, OfClassesAreUsed) {
         return path.find("/older/") != path.npos || path.starts_with("game/debug/");
     };
     for (auto& [path, lines] : templates)
-        if (!isAside(path)) onObjects.merge(Found(lines, R"re( \+(\w+))re")), used.merge(Found(lines, R"re(=(\w+))re"));
+        if (!isAside(path)) {
+            onObjects.merge(Found(lines, R"re( \+(\w+))re"));
+            used.merge(Found(lines, R"re(=(\w+))re"));
+        }
     for (auto& [path, code] : files) {
         for (auto& name : Found(code, R"re(\nFIELDS\((\w+))re")) (isAside(path) ? aside : classes)[name] = path;
         if (isAside(path)) continue;

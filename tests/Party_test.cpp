@@ -67,7 +67,8 @@ static void WaitForHall() {
 static void EnterFirstStage() {
     Portal::PartyCheckAndGoToWorld();
     WaitForScene("WorldMap");
-    Tap("Stage0"), Tap("startObject");
+    Tap("Stage0");
+    Tap("startObject");
     WaitForScene("Forest");
     WaitForWave();
 }
@@ -82,12 +83,17 @@ struct InParty : Playing {
     void SetUp() override {
         sandbox::Account account{.id = "other", .number = 777};
         sandbox::Character character{.name = "Bramble", .number = 99, .level = 12, .made = true};
-        character.stamina = 50, character.staminaAt = 1ll << 40;
+        character.stamina = 50;
+        character.staminaAt = 1ll << 40;
         sandbox::Players::Save(servers.store, account);
         sandbox::Players::Save(servers.store, account, character);
         servers.store.Put("Bramble", sandbox::NameOwner{sandbox::Players::Key(account, 0)});
         Playing::SetUp();
-        poll = Loop::On(Loop::Phase::Receive, [this] { link.Poll(), room.Poll(), nextRoom.Poll(); });
+        poll = Loop::On(Loop::Phase::Receive, [this] {
+            link.Poll();
+            room.Poll();
+            nextRoom.Poll();
+        });
         link.SetAddress(servers.WebAddress());
         link.On("YOUR_NAME", [this](const JSONNode&) {
             std::string uuid = sandbox::SignIn(servers.store, "Bramble");
@@ -111,7 +117,8 @@ struct InParty : Playing {
     void TearDown() override {
         Loop::Off(poll);
         link.Close();
-        Here::room.clear(), toCooperativeLobby = false;
+        Here::room.clear();
+        toCooperativeLobby = false;
         Playing::TearDown();
     }
     sandbox::Character Bramble() { return *sandbox::Players::FindByName(servers.store, "Bramble"); }
@@ -128,8 +135,10 @@ struct InParty : Playing {
             if (root && root->Active()) root->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e9, 1, 0);
     }
     static void KillMonstersUntilWon() {
-        for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++)
-            KillAllMonsters(), Loop::Run(60);
+        for (int i = 0; i < 90 && !GeneratorParent::forestGenerator->isIncreaseExp; i++) {
+            KillAllMonsters();
+            Loop::Run(60);
+        }
     }
     void WaitForEvent(const char* event, Line caller = Line::current()) {
         WaitFor(
@@ -241,7 +250,8 @@ TEST_F(InParty, WhoCallsAFriendFromTheTemplesHallCanEnterTheTempleWithHim) {
 TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
     FoundPartyWithBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
-    Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/party_dungeon");
     EXPECT_TRUE(Message().ends_with("You'll leave this party. Start a new one there and invite your friends."));
     Tap("YesButton");
     WaitForEvent("PARTY_WROLDMAP_CONTROL");
@@ -256,7 +266,8 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
     });
     PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
     // The list offers Bramble, though he is no friend and stands elsewhere.
-    Tap("PartyInfoPanel/Tabs/Choice1"), Tap("PartyInfoPanel/inviteButtonObj");
+    Tap("PartyInfoPanel/Tabs/Choice1");
+    Tap("PartyInfoPanel/inviteButtonObj");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
     EXPECT_EQ(Strip(), "") << "that he has come stands on the panel";
 }
@@ -264,9 +275,12 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
 TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTemple) {
     JoinPartyOfBramble();
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":13,"value":0})");
-    heard.clear(), link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
+    heard.clear();
+    link.Emit("PARTY_LEAVE");
+    link.Emit("PARTY_DATA");
     WaitFor("the end of the party", [] { return PartyID.empty(); });
-    WaitForEvent("PARTY_DATA"), Loop::Run(30);
+    WaitForEvent("PARTY_DATA");
+    Loop::Run(30);
     EXPECT_EQ(Strip(), "Bramble is off to the temple hall, and will invite you from there.");
     EXPECT_FALSE(sandbox::Parties::Of(servers.events).With(FinalUsername));
 
@@ -299,18 +313,26 @@ TEST_F(InParty, WhomTheOthersHaveLeftItHoldsBackNowhere) {
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
     Tap("showHUDToggle");
-    Tap("Territory"), Tap("OccupationPanel/OccStage(Clone)"), WaitToSee("stageEnterBtn");
+    Tap("Territory");
+    Tap("OccupationPanel/OccStage(Clone)");
+    WaitToSee("stageEnterBtn");
     WaitFor("the price", [] { return Node::FindActive("stageEnterBtn")->Get<Button>()->interactable; });
     Tap("stageEnterBtn");
     EXPECT_EQ(Message(), "Join a guild to fight here.");
-    Tap("DynamicErrorPanel/Window/OkayButton"), UIScreenManager::Instance()->AllBack(), Loop::Run(30);
+    Tap("DynamicErrorPanel/Window/OkayButton");
+    UIScreenManager::Instance()->AllBack();
+    Loop::Run(30);
     for (auto [door, panel] : {std::pair("Despair", "towerStartButton"),
                                {"Territory", "OccupationPanel/OccStage(Clone)"},
                                {"Forward", "YesButton"}}) {
         if (!Node::FindActive("hudContainer")) Tap("showHUDToggle");
-        Tap(door), WaitToSee(panel);
+        Tap(door);
+        WaitToSee(panel);
         EXPECT_EQ(PartyLink::memberCount(), 1) << door << ": a look ends no party";
-        if (std::string_view(door) != "Forward") UIScreenManager::Instance()->AllBack(), Loop::Run(30);
+        if (std::string_view(door) != "Forward") {
+            UIScreenManager::Instance()->AllBack();
+            Loop::Run(30);
+        }
     }
     Tap("YesButton");
     WaitFor("the end of the party", [] { return PartyID.empty(); });
@@ -323,12 +345,19 @@ TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
-    Tap("showHUDToggle"), Tap("Feats"), Tap("FeatList"), Tap("AchievementsRenewPanel/Go");
+    Tap("showHUDToggle");
+    Tap("Feats");
+    Tap("FeatList");
+    Tap("AchievementsRenewPanel/Go");
     WaitForScene("WorldMap");
     Tap("WorldMapHUDPanel/Back");
     WaitForVillage();
-    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
-    Tap("Gate1/button"), Tap("YesButton");  // he is asked whether he is strong enough
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    WaitToSee("Gate1/count");
+    // he is asked whether he is strong enough
+    Tap("Gate1/button");
+    Tap("YesButton");
     WaitForScene("BossRaid");
     EXPECT_EQ(PartyID, "");
 }
@@ -363,7 +392,9 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
     constexpr int stardust = 610;
     GiveBoth(stardust);
     auto own = Character();
-    own.stamina = PlayerStamina = 0, own.staminaAt = 1ll << 40, PlayerStardust = 1;
+    own.stamina = PlayerStamina = 0;
+    own.staminaAt = 1ll << 40;
+    PlayerStardust = 1;
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
     for (auto& [way, start, why] : ways) {
         SCOPED_TRACE(start);
@@ -392,7 +423,9 @@ TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {
 
 TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     auto isNamed = [&] { return Message().find("leave your party") != std::string::npos; };
-    Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/chaosgate");
+    WaitToSee("ChaosGateStartPanel/Start");
     JoinPartyOfBramble();
     Tap("ChaosGateStartPanel/Start");
     EXPECT_TRUE(isNamed());
@@ -407,13 +440,19 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     WaitForScene("Forest");
     WaitFor("the character in its light",
             [] { return PlayerController::playerController() && !Node::FindActive("Night"); });
-    Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave");
+    Tap("ForestHUDPanel/Pause");
+    Tap("PausePanel/Leave");
     EXPECT_TRUE(isNamed());
-    Tap("NoButton"), Tap("PausePanel/Resume");
+    Tap("NoButton");
+    Tap("PausePanel/Resume");
     CurHp = 0;  // the character falls, the others fight on
-    DynamicErrorScreen::Say("Not enough Mana."), Tap("DynamicErrorPanel/Window/OkayButton"), Loop::Run(30);
+    DynamicErrorScreen::Say("Not enough Mana.");
+    Tap("DynamicErrorPanel/Window/OkayButton");
+    Loop::Run(30);
     EXPECT_FALSE(Node::FindActive("YesButton")) << "a message is not the end";
-    CurHp = 0, monsterNeedTokill = 0;  // the others win
+    // the others win
+    CurHp = 0;
+    monsterNeedTokill = 0;
     Tap("DynamicErrorPanel/Window/OkayButton");
     EXPECT_TRUE(isNamed());
     EXPECT_EQ(Message().find("Go back to the village?"), 0u) << "he has only read that he wins nothing";
@@ -426,9 +465,11 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     Tap("PartyInvitePanel/Window/Accept");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
     PlayerLevel = 12;  // the mine needs level 10
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
     EXPECT_TRUE(isNamed());
-    Tap("YesButton"), Tap("PortalPanel/Mine");
+    Tap("YesButton");
+    Tap("PortalPanel/Mine");
     WaitForScene("Mine");
     EXPECT_EQ(PartyID, "");
 }
@@ -437,9 +478,12 @@ TEST_F(InParty, WhoGivesItUpForTheCastleGateIsToldNothingOnTheWay) {
     auto own = Character();
     own.stage = 100;  // otherwise the chaos gate is closed
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), own);
-    Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel/Start");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/chaosgate");
+    WaitToSee("ChaosGateStartPanel/Start");
     JoinPartyOfBramble();
-    Tap("ChaosGateStartPanel/Start"), Tap("YesButton");
+    Tap("ChaosGateStartPanel/Start");
+    Tap("YesButton");
     WaitFor("no party", [] { return PartyID.empty(); });
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel"));
     WaitForScene("Forest");
@@ -460,7 +504,10 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     WaitForEvent("PARTY_CREATE");
     PartyManager::Instance().EmitPartyJoin(1, "");
     WaitForEvent("PARTY_JOIN");
-    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start"), Tap("YesButton");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/event_daily");
+    Tap("DailyDungeonStartPanel/Start");
+    Tap("YesButton");
     WaitForScene("LoadingScreen");
     link.Emit("PARTY_JOIN_OK", "{\"userName\":\"" + FinalUsername + "\"}");
     WaitFor("the party", [] { return PartyID == "1"; });
@@ -470,7 +517,8 @@ TEST_F(InParty, WhoIsLetInOnTheWayToAFightAloneGetsHomeFromItWithoutLeavingIt) {
     KillMonstersUntilWon();
     Tap("DailyDungeonClearPanel/replayButton");
     EXPECT_EQ(Message(), Localization::Localize("Only party leaders can be selected."));
-    Tap("OkayButton"), Tap("DailyDungeonClearPanel/confirmButton");
+    Tap("OkayButton");
+    Tap("DailyDungeonClearPanel/confirmButton");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
 }
@@ -498,10 +546,12 @@ TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {
 }
 
 TEST_F(InParty, WhoJoinsItOverTheListOfChannelsIsAskedBeforeHeLeavesItForOne) {
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Channels");
     WaitToSee("Row2");
     JoinPartyOfBramble();
-    Tap("Row2"), Tap("YesButton");
+    Tap("Row2");
+    Tap("YesButton");
     EXPECT_NE(Message().find("leave your party"), std::string::npos);
     Tap("NoButton");
     Loop::Run(60);
@@ -568,7 +618,8 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     EventClient::Game().Connect();
     WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
     Loop::Off(World::poll);  // the answer takes a while
-    Tap("Accept"), Tap("PartyInvitePanel/Reject");
+    Tap("Accept");
+    Tap("PartyInvitePanel/Reject");
     WaitFor("the sign that the game waits", Connecting::IsAnyActive);
     World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("the party", [] { return PartyID == "1"; });
@@ -595,7 +646,8 @@ TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
     auto ask = [&] {
         heard.clear();
         link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":""})");
-        WaitForEvent("PARTY_JOIN"), WaitToSee("PartyJoinNoticePanel");
+        WaitForEvent("PARTY_JOIN");
+        WaitToSee("PartyJoinNoticePanel");
     };
     ask();
     auto notice = UIScreenManager::Instance()->Open<PartyJoinNoticeScreen>("PartyJoinNoticePanel");
@@ -642,7 +694,10 @@ TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
     link.Emit("PARTY_CHAT", R"({"msg":"Hello!"})");
     WaitFor("Bramble's words", [&] { return told("Bramble: Hello!") == 1; });
     auto field = Node::FindActive("chattingInputField")->Get<InputField>();
-    for (int i = 0; i < 8; i++) field->SetText("Come!"), Node::FindActive("Send")->Get<Button>()->Press();
+    for (int i = 0; i < 8; i++) {
+        field->SetText("Come!");
+        Node::FindActive("Send")->Get<Button>()->Press();
+    }
     const char* refusal = "Please wait a moment before your next message.";
     WaitFor("an answer to each", [&] { return told("Come!") + told(refusal) == 8; });
     EXPECT_GT(told(refusal), 0);
@@ -691,7 +746,12 @@ TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
 TEST_F(InParty, WhoIsInItIsNotBlocked) {
     FoundPartyWithBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });
-    Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type("Bramble"), Tap("Block"), Tap("YesButton");
+    Tap("ChatButton");
+    Tap("More");
+    Tap("BlockNameText");
+    Input::Type("Bramble");
+    Tap("Block");
+    Tap("YesButton");
     EXPECT_EQ(Message(), "Leave your party first.");
     EXPECT_FALSE(IsBlocked("Bramble"));
 }
@@ -742,7 +802,9 @@ TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {
     FoundPartyWithBramble();
     Tap("Adventure");
     WaitForScene("WorldMap");
-    WaitForEvent(order), heard.clear();  // the first order is for members who were on the map before their leader
+    // the first order is for members who were on the map before their leader
+    WaitForEvent(order);
+    heard.clear();
     Tap("Stage0");
     WaitToSee("WorldMapStartPanel");
     WaitForEvent(order);
@@ -799,7 +861,9 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
 
 TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
     JoinPartyOfBramble();
-    Tap("showHUDToggle"), Tap("Tower"), Tap("YesButton");
+    Tap("showHUDToggle");
+    Tap("Tower");
+    Tap("YesButton");
     WaitForScene("BattleTower");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     EXPECT_FALSE(joinBossRoom.empty());
@@ -812,7 +876,9 @@ TEST_F(InParty, AMemberIsCalledOutOfTheTower) {
 
 TEST_F(InParty, TheDaysDungeonCallsAMemberOutOfTheTower) {
     JoinPartyOfBramble();
-    Tap("showHUDToggle"), Tap("Tower"), Tap("YesButton");
+    Tap("showHUDToggle");
+    Tap("Tower");
+    Tap("YesButton");
     WaitForScene("BattleTower");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
     EnterRoom("Foxes_DailyDungeon_0");
@@ -942,7 +1008,8 @@ TEST_F(InParty, AllReadWhoLeavesItAndWhoLeadsIt) {
     EXPECT_EQ(banner(), "Bramble now leads the party.");
     EventClient::Game().Close();
     heard.clear();
-    link.Emit("PARTY_LEAVE"), link.Emit("PARTY_DATA");
+    link.Emit("PARTY_LEAVE");
+    link.Emit("PARTY_DATA");
     WaitForEvent("PARTY_DATA");
     EventClient::Game().Connect();
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
@@ -1019,12 +1086,16 @@ TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
     WorldMapStage::GoTo(2, true);
     WaitForScene("WorldMap");
     for (const char* way : {"", "Map2"}) {
-        if (*way) Tap("MapsButton"), Tap(way);
+        if (*way) {
+            Tap("MapsButton");
+            Tap(way);
+        }
         EXPECT_EQ(Message(), "Someone in your party hasn't got this far yet.");
         Tap("OkayButton");
     }
     Tap("CloseMaps");
-    Tap("Stage0"), WaitToSee("WorldMapStartPanel");
+    Tap("Stage0");
+    WaitToSee("WorldMapStartPanel");
 }
 
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
@@ -1100,7 +1171,9 @@ TEST_F(InParty, AStageGoesOnAfterALostLine) {
 
 TEST_F(InParty, AfterALostLineOneStandsWhereOneStoodBetweenTwoWallsToo) {
     FoundPartyWithBramble();
-    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/event_daily");
+    Tap("DailyDungeonStartPanel/Start");
     WaitForScene("Forest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
@@ -1129,13 +1202,17 @@ TEST_F(InParty, ALostLineCostsNobodyTheFightAgainstSpiritReaver) {
 }
 
 TEST_F(InParty, NobodyJoinsItOnTheWayToTheSingleBoss) {
-    Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    Tap("BossRaidRoomListPanel/Queue");
+    Tap("readyButton");
     // The queue does not let the team start.
     servers.game.injectedFaults = {{"BossRaidStartToMatch", sandbox::Fault::None, 200, "0", 9}};
     Tap("BossBattleReadyPanel/startButton");
     JoinPartyOfBramble();
     EXPECT_EQ(Message(), Localization::Localize("You can't proceed with the party status."));
-    Tap("DynamicErrorPanel/Window/OkayButton"), Tap("BossBattleReadyPanel/CloseButton");
+    Tap("DynamicErrorPanel/Window/OkayButton");
+    Tap("BossBattleReadyPanel/CloseButton");
     PartyManager::Instance().EmitLeaveParty([] {});
     WaitFor("no party", [] { return PartyID.empty(); });
     RaidTeam::Found("Ours", 0, 0);
@@ -1272,14 +1349,16 @@ TEST_F(InParty, WhoStillFightsLeadsOnceItsLeadersGameHasBegunAnew) {
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     WaitForScene("CooperativeForest");
     WaitFor("the character", [] { return bool(PlayerController::playerController()); });
-    link.Close(), link.Connect();
+    link.Close();
+    link.Connect();
     // Bramble's new game is in the village, while his old character still stands in the temple.
     Enter(nextRoom, "1:Channel1");
     WaitFor("the lead", [] { return PartyLink::partyState == PartyState::MASTER; });
     EXPECT_EQ(PartyLink::memberCount(), 2);
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // when Bramble hears this, the server has sent the call, too
-    WaitForEvent("PARTY_CHAT"), Loop::Run(30);
+    WaitForEvent("PARTY_CHAT");
+    Loop::Run(30);
     EXPECT_EQ(Scenes::Active(), "CooperativeForest");
 }
 
@@ -1371,12 +1450,16 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
         WaitToSee("DailyDungeonClearPanel");
     };
     FoundPartyWithBramble();
-    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/event_daily");
+    Tap("DailyDungeonStartPanel/Start");
     WaitForEvent("PARTY_DAYDUNGEON_START");
     EnterRoom("Hares_DailyDungeon_0");
     win();
     heard.clear();
-    Tap("replayButton"), Tap("YesButton");  // paid with tickets, in the same room
+    // paid with tickets, in the same room
+    Tap("replayButton");
+    Tap("YesButton");
     WaitFor("the next fight", [] { return !Node::FindActive("DailyDungeonClearPanel"); });
     win();
     EXPECT_TRUE(heard["PARTY_DAYDUNGEON_START"]["restart"].AsBool());
@@ -1408,7 +1491,9 @@ TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
-    Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), WaitToSee("ChaosGateStartPanel");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/chaosgate");
+    WaitToSee("ChaosGateStartPanel");
     JoinPartyOfBramble();
     EnterRoom("Foxes_DailyDungeon_0");
     EventClient::Game().Close();
@@ -1418,7 +1503,8 @@ TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
     WaitForScene("Forest");
     EXPECT_EQ(forestType, ForestType::DAILYDUNGEON);
     EXPECT_NE(StageAvailable, 3000) << "it is no castle gate";
-    EventClient::Game().Close(), EventClient::Game().Connect();
+    EventClient::Game().Close();
+    EventClient::Game().Connect();
     Loop::Run(240);
     EXPECT_EQ(Scenes::Active(), "Forest") << "he is there already";
     WaitFor("his place on the servers, or he would be invited", [&] {
@@ -1446,7 +1532,8 @@ TEST_F(InParty, WhoseGameEndsInAFightIsBackThereOnceItHasBegunAnew) {
     SignInAsGuest();
     // A new process knows no player's name yet, and nobody there hears what the server sends of parties.
     RoomClient::Game().SetLocalName("");
-    PartyManager::Instance().node->DestroyNow(), ChatUI::Instance().node->DestroyNow();
+    PartyManager::Instance().node->DestroyNow();
+    ChatUI::Instance().node->DestroyNow();
     double before = Time::RealSecondsSinceStart();
     Tap("StartButton");
     WaitForScene("Forest");
@@ -1466,7 +1553,9 @@ TEST_F(InParty, WhatWasPaidForAFightThatOneMissedIsSeenOnceTheLineIsBack) {
 
 TEST_F(InParty, AllAreCalledInOnceTheirLeadersLineIsBack) {
     FoundPartyWithBramble();
-    Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), WaitToSee("DailyDungeonStartPanel/Start");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/event_daily");
+    WaitToSee("DailyDungeonStartPanel/Start");
     EventClient::Game().Close();
     Tap("DailyDungeonStartPanel/Start");
     WaitForScene("Forest");
@@ -1489,7 +1578,8 @@ TEST_F(InParty, WhoseLineIsAwayAsAllGoHomeFollowsOnceItIsBack) {
         EventClient::Game().Close();
         link.Emit(event, order);
         link.Emit("PARTY_CHAT", R"({"msg":"Well."})");  // when Bramble hears this, the server has handled the order
-        heard.clear(), WaitForEvent("PARTY_CHAT");
+        heard.clear();
+        WaitForEvent("PARTY_CHAT");
         EventClient::Game().Connect();
         WaitForScene(scene);
     };
@@ -1580,11 +1670,14 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     GiveBoth(ticket);
     // A party for the temple can be in the ordinary village if its leader has signed in again.
     FoundPartyWithBramble(PartyLink::cooperative);
-    Tap("Dungeons"), Tap("DungeonSelectPanel/party_dungeon"), Tap("YesButton");
+    Tap("Dungeons");
+    Tap("DungeonSelectPanel/party_dungeon");
+    Tap("YesButton");
     WaitForHall();
     EXPECT_TRUE(Node::FindActive("CooperativeLobbyObjects/Grass")) << "nobody stands on air";
     EXPECT_EQ(PartyLink::memberCount(), 2);
-    Tap("CooperativeButtons/Dungeon"), Tap("CooperativeDungeonStartPanel/Start");
+    Tap("CooperativeButtons/Dungeon");
+    Tap("CooperativeDungeonStartPanel/Start");
     WaitFor("the order to go", [&] {
         auto order = heard.find("PARTY_COOPERATIVEMISSION");
         return order != heard.end() && order->second["action"].AsInt() == 1;
@@ -1598,7 +1691,8 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     WaitForScene("CooperativeForest");
     WaitForWave();
     CurHp = MaxHp = 1e7;
-    Tap("ChatHUDPanel/line/Macros"), WaitToSee("MacroSettingPanel");
+    Tap("ChatHUDPanel/line/Macros");
+    WaitToSee("MacroSettingPanel");
     EXPECT_THROW(Input::Tap("Attack"), Failure) << "the prepared lines lie over a party's buttons";
     Tap("MacroSettingPanel/Close");
     KillMonstersUntilWon();

@@ -32,7 +32,8 @@ struct RaidTest : Playing {
         WaitFor("the boss", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
     }
     static void EnterRaid(int gate) {
-        Tap("showHUDToggle"), Tap("Boss raid");
+        Tap("showHUDToggle");
+        Tap("Boss raid");
         std::string own = "Gate" + std::to_string(gate);
         WaitFor("the gates", [&] {
             auto name = Node::FindActive(own + "/bossName");
@@ -72,7 +73,9 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
         std::set<std::string> used, hurt;
         constexpr int longest = 240 * 60;  // frames; a boss rests for 20 seconds after each skill
         for (int i = 0; i < longest && hurt.size() < boss.skills.size(); i++) {
-            MaxHp = health, CurHp = 2 * health;  // twice as much, because one skill takes all of `MaxHp`
+            // twice as much, because one skill takes all of `MaxHp`
+            MaxHp = health;
+            CurHp = 2 * health;
             Loop::Step();
             for (auto* skill : boss.skills)
                 if (figure->IsPlaying(skill)) {
@@ -139,11 +142,13 @@ TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
         return [own, motion] { return own->player->AnimationName().starts_with(motion); };
     };
     WaitFor("a moment of peace", shows("[Battle] Idle"));
-    Tap("movementHUDToggle"), Tap("emote_laugh");
+    Tap("movementHUDToggle");
+    Tap("emote_laugh");
     EXPECT_TRUE(shows("[Emotion] Laugh")());
     EXPECT_FALSE(Node::FindActive("movementContainer"));
     WaitFor("the end of it", shows("[Battle] Idle"));
-    Tap("HPpotionBtn"), Tap("movementHUDToggle");
+    Tap("HPpotionBtn");
+    Tap("movementHUDToggle");
     EXPECT_FALSE(Node::FindActive("HPpotionList")) << "it would lie below";
     for (const char* open : {"movementContainer", "HPpotionList"}) {
         EXPECT_TRUE(Node::FindActive(open));
@@ -169,7 +174,8 @@ TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
 TEST_F(RaidTest, TheGatesOpenOnceALostLineIsBack) {
     PlayAs("rich");
     EventClient::Game().Close();
-    Tap("showHUDToggle"), Tap("Boss raid");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("Gate1/count"));
     EventClient::Game().Connect();
@@ -178,7 +184,9 @@ TEST_F(RaidTest, TheGatesOpenOnceALostLineIsBack) {
 
 TEST_F(RaidTest, AnOpenListOfGatesShowsWhoGoesIn) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    WaitToSee("Gate1/count");
     auto says = [](const char* count) {
         return [count] { return Node::FindActive("Gate1/count")->Get<Text>()->text == count; };
     };
@@ -195,13 +203,15 @@ TEST_F(RaidTest, AnOpenListOfGatesShowsWhoGoesIn) {
 
 TEST_F(RaidTest, WhoIsMuchWeakerThanTheBossIsAskedAtHisGate) {
     PlayAs("traveller");
-    Tap("showHUDToggle"), Tap("Boss raid");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
     WaitFor("the gates", [] {
         auto words = Node::FindActive("Gate2/outcome");
         return words && words->Get<Text>()->text == "Lv. 110";
     });
     for (const char* answer : {"NoButton", "YesButton"}) {
-        Tap("Gate2/button"), Tap(answer);
+        Tap("Gate2/button");
+        Tap(answer);
     }
     WaitForScene("BossRaid");
 }
@@ -210,13 +220,16 @@ TEST_F(RaidTest, WhoIsTooSlowSeesTheRankingAndAClosedGate) {
     sandbox::Raids::lasts = 40;
     PlayAs("rich");
     EnterRaid(2);
-    MaxHp = 1e7, CurHp = 1e9;  // one of Golem's blows takes all of `MaxHp`
+    // one of Golem's blows takes all of `MaxHp`
+    MaxHp = 1e7;
+    CurHp = 1e9;
     SharedBoss::Boss()->EnemyTakeDamage(1e6, 1, 0);
     WaitToSee("personalRankingScroll");
     EXPECT_TRUE(Node::FindActive("myRankingUI"));
     EXPECT_FALSE(Node::FindActive("guildButton")->Get<Button>()->interactable);  // no guild has fought
     GoHome();
-    Tap("showHUDToggle"), Tap("Boss raid");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
     WaitFor("the gates", [] { return Node::FindActive("Gate2/outcome")->Get<Text>()->text == "Unbeaten"; });
     Tap("Gate2/button");  // shows the ranking once more
     WaitToSee("BossRaidRankingPanel");
@@ -234,10 +247,14 @@ TEST_F(RaidTest, TheBackKeyLeavesTheRanking) {
     EnterRaid(1);
     CurHp = MaxHp = 1e9;
     for (int i = 0; i < 60 && !Node::FindActive("personalRankingScroll"); i++)
-        if (auto boss = SharedBoss::Boss()) boss->EnemyTakeDamage(1e9, 1, 0), Loop::Run(60);
+        if (auto boss = SharedBoss::Boss()) {
+            boss->EnemyTakeDamage(1e9, 1, 0);
+            Loop::Run(60);
+        }
     WaitToSee("personalRankingScroll");
     WaitFor("the closed room", [] { return Here::Waiting(); });
-    Input::Press("Escape"), Loop::Run(2);
+    Input::Press("Escape");
+    Loop::Run(2);
     EXPECT_TRUE(Scenes::IsDestroyingScene() || Scenes::Active() != "BossRaid");
     WaitForVillage();
 }
@@ -246,7 +263,8 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     PlayAs("rich");
     bossRaidRankType = 0;  // nobody has been in a raid before
     GuildBossRaid = true;
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     WaitForScene("BattleTower");
     WaitForBoss();
     WaitToSee("bossIcon");
@@ -277,7 +295,8 @@ TEST_F(RaidTest, TheTowerHasARankingAndAWayHome) {
     Loop::Run(60);
     EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2")) << "the ranking can still be read";
     GoHome();
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     WaitForBoss();  // the next boss is there
 }
 
@@ -301,7 +320,9 @@ TEST_F(RaidTest, AmongRivalsTheBossesFallEndsNothing) {
     auto body = PlayerControlEvent::playerControlEvent();
     body->Die(true, true);
     WaitForVillage();
-    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate6/outcome");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    WaitToSee("Gate6/outcome");
     Tap("Gate6/button");
     WaitForScene("BossRaid");
     WaitFor("the field", [] { return GeneratorParent::forestGenerator->entranceComplete; });
@@ -371,10 +392,13 @@ TEST_F(RaidTest, WhosePartyWaitsInTheVillageStaysInIt) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");
     UIScreenManager::Instance()->AllBack();
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     WaitForScene("BattleTower");
     WaitForBoss();
-    Tap("ForestHUDPanel/Pause"), Tap("PausePanel/Leave"), Tap("PausePanel/Go");
+    Tap("ForestHUDPanel/Pause");
+    Tap("PausePanel/Leave");
+    Tap("PausePanel/Go");
     WaitForVillage();
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
 }
@@ -437,7 +461,10 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
     Loop::Run(60);
     Loop::Off(poll);
     // The room service stays silent.
-    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
+    poll = Loop::On(Loop::Phase::Receive, [this] {
+        servers.web.Poll(0);
+        servers.events.Poll();
+    });
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     WaitToSee("personalRankingScroll");
     Loop::Off(poll);
@@ -450,7 +477,9 @@ TEST_F(RaidTest, TheRankingShowsTheBoxOnceTheServersKnowOfTheFall) {
 
 TEST_F(RaidTest, WhoComesAsTheBossFallsSeesTheRanking) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    WaitToSee("Gate1/count");
     Tap("Gate1/button");
     WaitForScene("LoadingScreen");
     servers.store.Put("BossRaid1",
@@ -475,7 +504,9 @@ TEST_F(RaidTest, WhoFallsWithTheBossSeesTheRanking) {
 
 TEST_F(RaidTest, AGateThatDoesNotAnswerChangesNoOtherFight) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate6/outcome");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    WaitToSee("Gate6/outcome");
     EventClient::Game().Close();
     Tap("Gate6/button");
     EXPECT_EQ(Message(), "The connection is unstable. Please try again.");
@@ -486,7 +517,9 @@ TEST_F(RaidTest, AGateThatDoesNotAnswerChangesNoOtherFight) {
 
 TEST_F(RaidTest, ForWhomNoPlaceIsLeftOnTheWayHearsSo) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Boss raid"), WaitToSee("Gate1/count");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    WaitToSee("Gate1/count");
     Tap("Gate1/button");
     WaitForScene("LoadingScreen");
     RoomClient others[5];

@@ -23,7 +23,10 @@ struct Reinforce : Playing {
         WaitForScene("Lobby");
         auto account = servers.store.All<sandbox::Account>().at(0);
         auto character = Character();
-        character.level = 12, character.gold = 50000, character.gems = 21000, character.stamina = 50;
+        character.level = 12;
+        character.gold = 50000;
+        character.gems = 21000;
+        character.stamina = 50;
         sandbox::Players::Save(servers.store, account, character);
         auto things = sandbox::Belongings::Of(servers.store, character);
         sandbox::Belongings::Add(servers.store, things.materials, 610, 5);

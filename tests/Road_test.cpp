@@ -23,7 +23,8 @@ using Road = World;
 TEST_F(Road, ANewPlayerMakesACharacterAndEntersTheVillage) {
     rlimit before, few;  // how many files may be open at once; a phone allows few
     getrlimit(RLIMIT_NOFILE, &before);
-    few = before, few.rlim_cur = 256;
+    few = before;
+    few.rlim_cur = 256;
     setrlimit(RLIMIT_NOFILE, &few);
     SignInAsGuest();
     EXPECT_EQ(Scenes::Active(), "CharacterSelect");

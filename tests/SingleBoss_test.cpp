@@ -48,7 +48,8 @@ struct SingleBossTest : Playing {
     }
     static void FoundTeam() {
         UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-        Tap("Create"), Tap("BossRaidMatchingPanel/startButton");
+        Tap("Create");
+        Tap("BossRaidMatchingPanel/startButton");
     }
     static void EnterBossFight() {
         WaitFor("him", [] {
@@ -57,8 +58,10 @@ struct SingleBossTest : Playing {
         });
     }
     static void DeclineToLeave() {
-        Input::Press("Escape"), WaitToSee("NoButton");
-        Input::Press("Escape"), Loop::Run(2);
+        Input::Press("Escape");
+        WaitToSee("NoButton");
+        Input::Press("Escape");
+        Loop::Run(2);
     }
     static bool Home() { return Scenes::Active() == "Lobby" && Node::FindTagged("Player"); }
 };
@@ -90,7 +93,8 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     all.back()->Child(0)->Get<EnemyInfo>()->EnemyTakeDamage(1e12, 1, 0);
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
     Loop::Run(2);
-    AutoHPPotionIsOn = true, AutoHPPotionValue = .5f;
+    AutoHPPotionIsOn = true;
+    AutoHPPotionValue = .5f;
     CurHp = .1 * MaxHp;
     WaitToSee("BossClearPanel");
     EXPECT_EQ(GeneratorParent::forestGenerator->Hp_UsedCount, 0);
@@ -109,9 +113,11 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
 TEST_F(SingleBossTest, WhoHasATeamIsNotInTheQueue) {
     PlayAs("rich");
     UIScreenManager::Instance()->Show("BossBattleReadyPanel");
-    Tap("readyButton"), WaitToSee("cancelButton");
+    Tap("readyButton");
+    WaitToSee("cancelButton");
     UIScreenManager::Instance()->Show("BossRaidCreateTeam");
-    Tap("BossRaidCreateTeam/Create"), WaitToSee("BossRaidMatchingPanel");
+    Tap("BossRaidCreateTeam/Create");
+    WaitToSee("BossRaidMatchingPanel");
     WaitFor("the way out of the queue", [] { return !Node::FindActive("cancelButton"); });
     EXPECT_TRUE(Node::FindActive("readyButton"));
 }
@@ -147,7 +153,10 @@ TEST_F(SingleBossTest, WhoFallsBeforeTheOthersReadsWhatHeWaitsForAndSharesTheirW
     int id = other.Instantiate("PlayerFemaleForestBoss", {5, -2})->Get<NetworkView>()->id;
     WaitFor("Bramble", [&] { return RoomClient::Game().FindView(id) != nullptr; });
     auto his = RoomClient::Game().FindView(id)->node->GetInChildren<PlayerController>();
-    ScopedFrameHook stands([&] { his->playerHp = 1, his->node->SetTag("Player"); });  // as if his game told so
+    ScopedFrameHook stands([&] {  // as if his game told so
+        his->playerHp = 1;
+        his->node->SetTag("Player");
+    });
     EnterBossFight();
     EXPECT_FALSE(Node::FindActive("Fallen"));
     PlayerControlEvent::playerControlEvent()->PlayerTakeDamage(1e12, true, "SpiritReaver", "Attack1");
@@ -160,7 +169,9 @@ TEST_F(SingleBossTest, WhoFallsBeforeTheOthersReadsWhatHeWaitsForAndSharesTheirW
 
 TEST_F(SingleBossTest, WhomHisLastBlowCostsTooHasBeatenHim) {
     PlayAs("rich");
-    FoundTeam(), WaitForFight(), EnterBossFight();
+    FoundTeam();
+    WaitForFight();
+    EnterBossFight();
     Loop::Run(60);
     CurHp = 0;  // as if the boss had reflected some of the damage
     SharedBoss::Boss()->EnemyTakeDamage(1e12, 1, 0);
@@ -173,8 +184,11 @@ TEST_F(SingleBossTest, WhileAFriendsLineIsAwayNobodyIsBeaten) {
     SingleBoss::Go(FinalUsername + "+Bramble");
     WaitForFight();
     WaitFor("the start", [] { return GeneratorParent::forestGenerator->entranceComplete; });
-    CurHp = 0, Loop::Run(60);
-    CurHp = MaxHp, Loop::Run(300);  // this player lives again, as if his friend were back
+    CurHp = 0;
+    Loop::Run(60);
+    // this player lives again, as if his friend were back
+    CurHp = MaxHp;
+    Loop::Run(300);
     EXPECT_FALSE(Node::FindActive("BossFailedPanel"));
     CurHp = 0;
     WaitToSee("BossFailedPanel");
@@ -266,9 +280,13 @@ FIELDS(Edge, Component)
 
 TEST_F(SingleBossTest, HoweverHeTremblesABlowMeetsHimOnce) {
     PlayAs("rich");
-    FoundTeam(), WaitForFight(), EnterBossFight();
+    FoundTeam();
+    WaitForFight();
+    EnterBossFight();
     auto him = SharedBoss::Boss()->node->Get<EnemyControlEvent>();
-    him->isStunFragment = true, him->stunDuration = 1e6f;  // the boss only stands there
+    // the boss only stands there
+    him->isStunFragment = true;
+    him->stunDuration = 1e6f;
     const Shape::Placed& body = him->node->Get<Shape>()->Now();
     for (float side : {body.low.x, body.high.x}) {
         Ref<Node> blow = Node::Create("Blow");
@@ -313,10 +331,13 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     auto hero = other.Instantiate("PlayerFemaleLobby", {})->Get<NetworkView>();
     auto heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
 
-    UIScreenManager::Instance()->Show("BossRaidTeamView"), Tap("BossRaidTeamView/Apply");
+    UIScreenManager::Instance()->Show("BossRaidTeamView");
+    Tap("BossRaidTeamView/Apply");
     EXPECT_EQ(Message(), "No teams right now.");
-    Tap("DynamicErrorPanel/OkayButton"), UIScreenManager::Instance()->ForceHide("BossRaidTeamView");
-    UIScreenManager::Instance()->Show("BossBattleReadyPanel"), Tap("readyButton");
+    Tap("DynamicErrorPanel/OkayButton");
+    UIScreenManager::Instance()->ForceHide("BossRaidTeamView");
+    UIScreenManager::Instance()->Show("BossBattleReadyPanel");
+    Tap("readyButton");
     // Bramble sends the same number as this player has in the room. That can happen if they are in different channels.
     std::string uuid = sandbox::SignIn(servers.store, "Bramble");
     WaitFor("a match with him", [&] {
@@ -340,7 +361,8 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     EXPECT_EQ(teamMembers.Count(), 1) << "nobody has asked him";
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossPartyParticipation", {std::string("Bramble")});
-    Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(5);
+    Tap("DynamicYesNoConfirmationPanel/NoButton");
+    Loop::Run(5);
     Tap("DynamicYesNoConfirmationPanel/YesButton");  // answers Bramble's question, which had to wait
     WaitFor("the invitation", [&] { return !heard->members.empty(); });
     EXPECT_EQ(RaidTeam::ReadMember(heard->members)->name, FinalUsername);
@@ -362,7 +384,8 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     RaidTeam::Leave();
     WaitFor("him to hear it", [&] { return heard->left == 1; });
     EXPECT_TRUE(teamMembers.empty());
-    RaidTeam::Found("Ours", 0, 0), RaidTeam::Invite(*RaidTeam::FindInRoom("Bramble"));
+    RaidTeam::Found("Ours", 0, 0);
+    RaidTeam::Invite(*RaidTeam::FindInRoom("Bramble"));
     tells("BossPartyParticipation", {std::string("Bramble")});
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) << "both want it";
     {
@@ -376,7 +399,8 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossPartyParticipation", {std::string("Bramble")});
     RaidTeam::Leave();  // so the player is never asked about Bramble
-    Tap("DynamicYesNoConfirmationPanel/NoButton"), Loop::Run(60);
+    Tap("DynamicYesNoConfirmationPanel/NoButton");
+    Loop::Run(60);
     RaidTeam::Found("Ours", 0, 0);
     tells("BossPartyParticipation", {std::string("Bramble")});
     Tap("DynamicYesNoConfirmationPanel/YesButton");  // he may ask again at once, as nobody has said no
@@ -394,7 +418,10 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
         tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(),
                                    std::string(), std::string(), std::string()});
         WaitToSee("DynamicYesNoConfirmationPanel");
-        if (!isHere) other.Leave(), WaitFor("him to leave", [] { return !RaidTeam::FindInRoom("Bramble"); });
+        if (!isHere) {
+            other.Leave();
+            WaitFor("him to leave", [] { return !RaidTeam::FindInRoom("Bramble"); });
+        }
         Tap("DynamicYesNoConfirmationPanel/YesButton");
         Tap("DynamicErrorPanel/OkayButton");
         EXPECT_EQ(BossteamState, TeamState::NO);
@@ -421,11 +448,13 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     }
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     // This player has had another team since he asked to join Bramble's, so he is asked again.
-    RaidTeam::Found("My own", 0, 0), RaidTeam::Leave();
+    RaidTeam::Found("My own", 0, 0);
+    RaidTeam::Leave();
     DynamicYesNoConfirmationScreen::Ask("Something else?");
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
                                std::string(), std::string()});
-    Tap("DynamicYesNoConfirmationPanel/YesButton"), Loop::Run(5);
+    Tap("DynamicYesNoConfirmationPanel/YesButton");
+    Loop::Run(5);
     Tap("DynamicYesNoConfirmationPanel/NoButton");  // answers Bramble's invitation, which had to wait
     heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
     WaitFor("him to hear it", [&] { return heard->declined == 2; });  // the first time was because of the party
@@ -452,7 +481,8 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     WaitToSee("Row1/Leader");
     UIScreenManager::Instance()->AllBack();  // as a tap on the notice that somebody wants to join the party does
     WaitToSee("BossRaidMatchingPanel");
-    UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
+    UIScreenManager::Instance()->AllBack();
+    UIScreenManager::Instance()->Show("QuestScreenPanel");
     RoomClient::Game().HoldMessages(true);  // as if this game stood still
     other.SetLocalProps({{"TeamState", int(TeamState::START)}});
     Loop::Run(30);

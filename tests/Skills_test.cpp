@@ -103,9 +103,13 @@ TEST_F(SkillPanels, AreLearntForPointsOnceTheirConditionIsMet) {
 }
 
 TEST_F(SkillPanels, TwoThatAreTappedQuicklyBothTellTheirNumbers) {
-    auto untouched = [&](int id) { return skills.Find(id)->isTouched = false, Cell(id); };
+    auto untouched = [&](int id) {
+        skills.Find(id)->isTouched = false;
+        return Cell(id);
+    };
     std::string one = untouched(1), other = untouched(2);
-    Tap(one), Tap(other);
+    Tap(one);
+    Tap(other);
     WaitFor("both", [&] { return skills.Find(1)->isTouched && skills.Find(2)->isTouched; });
 }
 
@@ -121,7 +125,8 @@ TEST_F(SkillPanels, AreNotLearntBeforeTheirPriceIsKnown) {
     Tap("BattleSkillTabImage");
     Choose(1);
     servers.game.injectedFaults = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
-    Tap("confirmButton"), Tap("yesButton");
+    Tap("confirmButton");
+    Tap("yesButton");
     WaitFor("the level", [&] { return screen->Selected()->skillLevel == 2; });
     Loop::Run(10);
     EXPECT_FALSE(canLearn()) << "the next one may cost more";
@@ -183,7 +188,10 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
     Tap("At1");                                     // takes the skill out of its slot
     Loop::Run(60);
     EXPECT_EQ(skills.Find(first)->skillStatus, Status::UNEQUIPPED);
-    if (places[2].skillSlotState == SkillsSlotData::SlotState::FULL) Tap("At3"), Loop::Run(60);
+    if (places[2].skillSlotState == SkillsSlotData::SlotState::FULL) {
+        Tap("At3");
+        Loop::Run(60);
+    }
     Tap("At3");  // this slot waits for the next skill that is chosen
     Loop::Run(60);
     ASSERT_EQ(screen->nSelectSlotIndex, 2);
@@ -198,7 +206,8 @@ TEST_F(SkillPanels, WhatIsTakenAlongIsThereNextTime) {
 
 TEST_F(SkillPanels, OneThatIsPutAwayStaysSoOnTheWayToTheCharacters) {
     int first = skills.EquippedSkillsSlotList[0].skillItemData->skillID;
-    Tap("At1"), Loop::Run(60);
+    Tap("At1");
+    Loop::Run(60);
     LeavePlay::Go(LeavePlay::To::Characters);
     WaitForScene("CharacterSelect");
     EXPECT_EQ(SlotOf(first), 0);
@@ -207,14 +216,18 @@ TEST_F(SkillPanels, OneThatIsPutAwayStaysSoOnTheWayToTheCharacters) {
 TEST_F(SkillPanels, OneThatIsPutAwayWhileAClearIsStillReportedStaysSo) {
     int first = skills.EquippedSkillsSlotList[0].skillItemData->skillID;
     screen->OnBackButtonClick();
-    Tap("Adventure"), WaitForScene("WorldMap");
-    Tap("Stage0"), Tap("startObject"), WaitForScene("Forest");
+    Tap("Adventure");
+    WaitForScene("WorldMap");
+    Tap("Stage0");
+    Tap("startObject");
+    WaitForScene("Forest");
     WaitForWave();
     ScopedValue patience(HttpTimeouts::defaultTotalSeconds, 1);
     servers.game.injectedFaults = {{"renew_StageClear_Achievements", sandbox::Fault::Silence, 200, "", 1000}};
     GameInformation::monsterNeedTokill = 0;
     WaitToSee("StageClearPanel");
-    Ways::To("WorldMap"), WaitForScene("WorldMap");
+    Ways::To("WorldMap");
+    WaitForScene("WorldMap");
     UIScreenManager::Instance()->Show("SkillsPanel");
     Tap("SkillsPanel/At1");
     EXPECT_GT(SlotOf(first), 0);

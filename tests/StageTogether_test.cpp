@@ -226,7 +226,9 @@ TEST_F(StageTogether, WhoStillLoadsAsTheOthersWinAndGoOnHasWonToo) {
 TEST_F(StageTogether, BehindThePauseButtonTheCharacterFightsOn) {
     Enter();
     WaitForWave();
-    Tap("autoPlayOnButton"), Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
+    Tap("autoPlayOnButton");
+    Tap("ForestHUDPanel/Pause");
+    WaitToSee("PausePanel");
     Loop::Run(60);  // until a blow that had begun is over
     auto strikes = [] {
         return PlayerControlEvent::playerBehaviourEvent == PlayerControlEvent::PlayerBehaviourEvent::Attack;
@@ -337,7 +339,8 @@ TEST_F(StageTogether, MonstersAndTheirShotsMeetAFriendsCompanion) {
     Ref<Node> companion = RoomClient::Game().FindView(id)->node;
     WaitFor("the monsters to see it", [&] { return area->closePlayerList.Contains(companion); });
     auto monster = stage.AllEnemyPool.back()->Child(0)->Get<EnemyControlEvent>();
-    monster->Root()->SetPosition({at.x + 4, at.y, at.z}), monster->enemy->flipX = false;
+    monster->Root()->SetPosition({at.x + 4, at.y, at.z});
+    monster->enemy->flipX = false;
     Ref<Node> shot = Shots::Launch(*monster, "Attack1", {}, {.from = {at.x + 4, at.y + 1, at.z}, .reach = 20});
     WaitFor("the end of the shot", [&] { return !shot->Active(); });
     EXPECT_NEAR(shot->Position().x, at.x, 2) << "behind it one is safe";
@@ -455,7 +458,8 @@ TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PartyLink::EmitLeaveParty();
     Node::Create("Silence")->Add<ErrorTimer>()->TimeOut();  // as when the servers do not answer
     WaitForVillage();
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     WaitForScene("BattleTower");
     WaitFor("the boss", [] { return SharedBoss::Boss() && GeneratorParent::forestGenerator->entranceComplete; });
     CurHp = MaxHp = 1e9;
@@ -471,7 +475,9 @@ TEST_F(StageTogether, TheTemplesTimeRunsWhileItsLeadersPhoneSleeps) {
     double limit = curCooperativeDungeonData.limitedTime.TotalSeconds();
     for (int slept : {asleep - countdown, 2 * asleep - countdown}) {  // first in the countdown, then in the fight
         EXPECT_EQ(stage.IsWaitingToStart(), slept < asleep);
-        Time::scale = 0, Loop::Step(asleep), Time::scale = 1;
+        Time::scale = 0;
+        Loop::Step(asleep);
+        Time::scale = 1;
         Loop::Run(2);
         auto shown = Split(stage.StageNameLabel->text, ':');  // hours, minutes, seconds, hundredths
         ASSERT_EQ(shown.Count(), 4);
@@ -605,7 +611,9 @@ TEST_F(StageTogether, AnothersSkillIsNotTakenForTheOwn) {
 
 TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
     Enter();
-    SceneName = "BossRaid", forestType = ForestType::BOSSRAID, bossRaidPVPType = pvpType::AllPlayer;
+    SceneName = "BossRaid";
+    forestType = ForestType::BOSSRAID;
+    bossRaidPVPType = pvpType::AllPlayer;
     auto player = PlayerController::playerController();
     auto& rival = *other.Instantiate("PlayerFemaleBossRaid", {})->Get<Witness>();
     Vec3 at = player->parent->Position(), beside{at.x + 2, at.y, at.y};
@@ -624,14 +632,18 @@ TEST_F(StageTogether, RivalsInARaidStrikeEachOther) {
     auto companion = RoomClient::Game().FindView(his->id)->node->Get<Pet_ControlEvent>();
     EXPECT_EQ(companion->side, -other.Local().actor) << "his companions are on his side";
     player->ChangeFlipX(true);
-    player->BeginAttack(), player->AttackPressGround();
+    player->BeginAttack();
+    player->AttackPressGround();
     WaitFor("the blow to be felt", [&] { return rival.hurt > 0; });
-    SceneName = "Forest", forestType = ForestType::FOREST, bossRaidPVPType = pvpType::Impossible;
+    SceneName = "Forest";
+    forestType = ForestType::FOREST;
+    bossRaidPVPType = pvpType::Impossible;
 }
 
 TEST_F(StageTogether, TheTowersBossComesForAll) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     WaitForScene("BattleTower");
     WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
     Join(other, Here::room);
@@ -655,7 +667,8 @@ TEST_F(StageTogether, SpiritReaverComesAfterHisGuardsWhoeverLeads) {
 TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
     PlayAs("rich");
     auto enter = [] {
-        Tap("showHUDToggle"), Tap("Boss raid");
+        Tap("showHUDToggle");
+        Tap("Boss raid");
         WaitFor("the gates", [] {
             auto name = Node::FindActive("Gate1/bossName");
             return name && !name->Get<Text>()->text.empty();
@@ -768,7 +781,8 @@ TEST_F(StageTogether, AMemberHasTheLeadersTime) {
 
 TEST_F(StageTogether, WhoLiesAtTheEndGetsNothingAndIsToldInTheVillage) {
     Enter();
-    CurHp = 0, monsterNeedTokill = 0;
+    CurHp = 0;
+    monsterNeedTokill = 0;
     WaitToSee("DynamicErrorPanel");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("StageClearPanel"));
     Tap("OkayButton");
@@ -795,7 +809,8 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     Go();
-    WaitForWave(), Loop::Run(60);
+    WaitForWave();
+    Loop::Run(60);
     CurHp = 0;
     PlayerControlEvent::playerControlEvent()->Die(true, true);
     auto gems = Character().gems;
@@ -807,7 +822,10 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     RoomClient::Game().Disconnect();
     Loop::Run(10);
     // The room service stays silent.
-    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
+    poll = Loop::On(Loop::Phase::Receive, [this] {
+        servers.web.Poll(0);
+        servers.events.Poll();
+    });
     Loop::Run(60 * 2);
     EXPECT_LT(Character().gems, gems);
     ExpectAliveAfterReturn();
@@ -831,7 +849,8 @@ TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
         Vec3 own = PlayerController::playerController()->parent->Position();
         EXPECT_NEAR(seen.x, own.x, .1f);
         EXPECT_NEAR(seen.y, own.y, .1f);
-        other.Disconnect(), character = {};
+        other.Disconnect();
+        character = {};
         LeaveStage::Now();
         WaitForVillage();
     }
@@ -873,7 +892,10 @@ TEST_F(StageTogether, WhoseLineIsAwayAsHeShouldGetUpInTheTempleGetsUpLater) {
     WaitFor("the countdown", countdown);
     Loop::Off(poll);
     // The room service stays silent.
-    poll = Loop::On(Loop::Phase::Receive, [this] { servers.web.Poll(0), servers.events.Poll(); });
+    poll = Loop::On(Loop::Phase::Receive, [this] {
+        servers.web.Poll(0);
+        servers.events.Poll();
+    });
     RoomClient::Game().Disconnect();
     Loop::Run(60 * 3);
     EXPECT_FALSE(PlayerController::playerController());

@@ -236,7 +236,8 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
         EXPECT_EQ(words() == first, page == 2) << "behind the last one comes the first";
     }
     Loop::Run(60 * 9);
-    Tap("Comic/Right"), Tap("Comic/Left");
+    Tap("Comic/Right");
+    Tap("Comic/Left");
     Loop::Run(60 * 9);
     EXPECT_EQ(words(), first) << "who turns a page has time to read it";
     WaitFor("the next page by itself", [&] { return words() != first; });

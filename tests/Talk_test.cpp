@@ -130,7 +130,9 @@ TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {
         if (line.type != "system") said.push_back(line.Message);
     EXPECT_EQ(said, (std::vector<std::string>{"Who has wood?", "Anybody?", "I have.", "Come over!"}));
     sandbox::Json whisper;
-    whisper["sender"] = "(1)Ann", whisper["chat"] = "Psst.", whisper["reciever"] = "3@Marigold";
+    whisper["sender"] = "(1)Ann";
+    whisper["chat"] = "Psst.";
+    whisper["reciever"] = "3@Marigold";
     whisper["timest"] = DateTime::Now().ToString();
     for (int i = 0; i < 25; i++) servers.events.FindGuest("Marigold")->Emit("SENDMSG", whisper);
     WaitFor("25 whispers", [] { return Count("Psst.") == 25; });
@@ -172,7 +174,8 @@ TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {
     Tap("line");
     WaitFor("three lines", [&] { return seen() == "Marigold: Four.Marigold: Three.Marigold: Two."; });
     WaitFor("one again", [&] { return seen() == "Marigold: Four."; });
-    Tap("line"), Tap("line");
+    Tap("line");
+    Tap("line");
     EXPECT_EQ(chat->eChatingState, ChatContent::FullLine);
 }
 
@@ -199,10 +202,14 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
 TEST_F(Talk, NobodySpeaksAsTheGame) {
     auto tell = [this](const char* sender, const char* words, const char* reciever) {
         sandbox::Json line;
-        line["sender"] = sender, line["chat"] = words, line["reciever"] = reciever, line["timest"] = "";
+        line["sender"] = sender;
+        line["chat"] = words;
+        line["reciever"] = reciever;
+        line["timest"] = "";
         servers.events.EmitToAll("SENDMSG", line);
     };
-    tell("(1)Notice", "<size=90>Free gold!", "0@"), tell("Error", "<size=90>Pay now!", "1@");
+    tell("(1)Notice", "<size=90>Free gold!", "0@");
+    tell("Error", "<size=90>Pay now!", "1@");
     tell("MineSystem", "<color=red>Mithril!</color>", "0@");
     Hear("<color=red>Mithril!</color>");
     auto text = Node::Create("Line")->Add<Text>();
@@ -254,16 +261,22 @@ TEST_F(Talk, AWhisperIsAnsweredByATapOnItAndGoesOnWithoutTheName) {
     std::vector<std::string> whispered;
     other.On("SENDMSG", [&](const JSONNode& line) { whispered.push_back(line["chat"].AsText()); });
     auto chat = ChatContent::Get();
-    chat->Enlarge(), Loop::Run(20);
+    chat->Enlarge();
+    Loop::Run(20);
     Input::Tap(chat->lines->node->Child(chat->lines->node->ChildCount() - 1));
     EXPECT_EQ(chat->inputField->text, "Ann#");
-    for (const char* words : {"Ann#Yes.", "And you?"}) chat->inputField->SetText(words), chat->OnChatClick();
+    for (const char* words : {"Ann#Yes.", "And you?"}) {
+        chat->inputField->SetText(words);
+        chat->OnChatClick();
+    }
     WaitFor("both lines", [&] { return whispered.size() == 2; });
     EXPECT_EQ(whispered, (std::vector<std::string>{"Yes.", "And you?"}));
 }
 
 TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
-    Tap("ChatButton"), Tap("Tab1"), Tap("macroButton");
+    Tap("ChatButton");
+    Tap("Tab1");
+    Tap("macroButton");
     EXPECT_EQ(ChatLink::selectedItemIndex, ChatUI::Party);
     Tap("MacroSettingPanel/Close");
     Loop::Run(60);
@@ -277,7 +290,8 @@ TEST_F(Talk, MacrosAreForWhoIsSpokenToAndTheWindowComesBack) {
 
 TEST_F(Talk, TheVillagesButtonsWorkBesideTheWindow) {
     for (auto [button, panel] : {std::pair("BasicButtons/Bag", "InventorySystemPanel"), {"mailImage", "MailPanel"}}) {
-        Tap("ChatButton"), Tap("inputField");
+        Tap("ChatButton");
+        Tap("inputField");
         Loop::Run(20);
         EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine);
         Tap(button);
@@ -351,7 +365,8 @@ TEST_F(Talk, ANoticeWaitsBehindTheChatAndGoesOnInTheNextScene) {
     EXPECT_EQ(line()->text, words);
     EXPECT_LT(line()->node->AnchoredPosition().x, at);
 
-    Tap("Stage0"), Tap("startObject");
+    Tap("Stage0");
+    Tap("startObject");
     WaitForScene("Forest");
     Text& title = *GeneratorParent::forestGenerator->StageNameLabel;
     WaitFor("the stage's title", [&] { return title.outline.a == 1; });
@@ -444,7 +459,8 @@ TEST_F(Talk, AnOlderServersPartyIsToldByEvents) {
     WaitFor("one is left", [] { return partyMembers.Count() == 1; });
     EXPECT_EQ(ePartyMaster, E_PARTYMASTER::E_MASTER);
     EXPECT_EQ(partyMembers[0].health, 1);
-    StageAvailable = 33, WorldMapNumber = 3;
+    StageAvailable = 33;
+    WorldMapNumber = 3;
     tell("LEFT_MEMBER", {{"name", "Cem"}});
     WaitFor("the end of the party", [] { return partyMembers.empty(); });
     EXPECT_EQ(StageAvailable, 0);
@@ -461,7 +477,8 @@ struct TalkOnTheWay : Talk {
         WaitUntilKnown();
         bool isHeard = false;
         int hearing = other.On(channel, [&](const JSONNode& line) { isHeard |= line["chat"].AsText() == place; });
-        Tap("ChatHUDPanel/line/ChatButton"), Tap("inputField");
+        Tap("ChatHUDPanel/line/ChatButton");
+        Tap("inputField");
         Input::Type(place);
         Tap("sendButton");
         WaitFor(place, [&] { return isHeard && Count(place) == 1; });
@@ -474,36 +491,48 @@ struct TalkOnTheWay : Talk {
 
 TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     const std::string village = GameInformation::currentChannel;
-    ExpectTalkIn("the village", village), CloseWindow();
+    ExpectTalkIn("the village", village);
+    CloseWindow();
 
-    Tap("showHUDToggle"), Tap("Arena");
+    Tap("showHUDToggle");
+    Tap("Arena");
     WaitForScene("ArenaLobby");
     WaitToSee("yellowBanner");
     Input::Press("Escape");
     WaitForVillage();
-    ExpectTalkIn("the village, after the arena", village), CloseWindow();
+    ExpectTalkIn("the village, after the arena", village);
+    CloseWindow();
 
     auto ann = *sandbox::Players::FindByName(servers.store, "Ann");
     LobbyPlayerScreen::ViewInfo({std::to_string(sandbox::Others::AccountNumberOf(servers.store, ann)), "0", "Ann"});
     WaitToSee("EquipmentPanel");
-    while (UIScreenManager::Instance()->GetActiveScreenList().Count() > 1) Input::Press("Escape"), Loop::Run(30);
-    ExpectTalkIn("the village, after a look at Ann", village), CloseWindow();
+    while (UIScreenManager::Instance()->GetActiveScreenList().Count() > 1) {
+        Input::Press("Escape");
+        Loop::Run(30);
+    }
+    ExpectTalkIn("the village, after a look at Ann", village);
+    CloseWindow();
 
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("PortalPanel/Mine");
     WaitForScene("Mine");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     WaitToSee("MinePanel");
     Input::Press("Escape");
     Tap("NoButton");
     EXPECT_NE(GameInformation::currentChannel, village);
-    ExpectTalkIn("the mine", GameInformation::currentChannel), CloseWindow();
+    ExpectTalkIn("the mine", GameInformation::currentChannel);
+    CloseWindow();
 
     EXPECT_TRUE(GoTo(Landmark::WorldMap));  // as the button beside a quest does
     WaitForScene("WorldMap");
     WaitToSee("Stage0");
-    ExpectTalkIn("the map", village), CloseWindow();
+    ExpectTalkIn("the map", village);
+    CloseWindow();
 
-    Tap("Stage0"), Tap("startObject");
+    Tap("Stage0");
+    Tap("startObject");
     WaitForScene("Forest");
     WaitForWave();
     ExpectTalkIn("a stage", village);
@@ -511,23 +540,31 @@ TEST_F(TalkOnTheWay, TheLineIsThereAndOneIsHeardWhereverOneGoes) {
     WaitToSee("ComboPanel");
     Loop::Run(60);
     EXPECT_EQ(ChatContent::Get()->eChatingState, ChatContent::FullLine) << "no blow shuts the window";
-    Tap("inputField"), Input::Type("Well d");  // the fight ends meanwhile
+    // the fight ends meanwhile
+    Tap("inputField");
+    Input::Type("Well d");
     WaitToSee("buttonContainer");
     // The message that a bag is full may have opened.
-    if (Node::FindActive("DynamicYesPopUpPanel")) Input::Press("Escape"), Loop::Run(30);
+    if (Node::FindActive("DynamicYesPopUpPanel")) {
+        Input::Press("Escape");
+        Loop::Run(30);
+    }
     Tap("buttonContainer/Map");
     WaitForScene("WorldMap");
     WaitToSee("Stage0");
     EXPECT_EQ(ChatContent::Get()->inputField->text, "Well d");
     ChatContent::Get()->inputField->SetText("");
-    ExpectTalkIn("the map, after a stage", village), CloseWindow();
+    ExpectTalkIn("the map, after a stage", village);
+    CloseWindow();
     UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby");
     WaitForScene("LoadingScreen");
     WaitForVillage();
 
-    Tap("showHUDToggle"), Tap("Tower");
+    Tap("showHUDToggle");
+    Tap("Tower");
     WaitForScene("BattleTower");
-    ExpectTalkIn("the tower", village), CloseWindow();
+    ExpectTalkIn("the tower", village);
+    CloseWindow();
     SingleBoss::Go(GameInformation::FinalUsername);
     WaitForScene("ForestBoss");
     ExpectTalkIn("the Spirit Reaver", village);

@@ -39,7 +39,8 @@ struct Territories : Playing {
     }
     static ForestGenerator& Driver() { return *GeneratorParent::forestGenerator; }
     static void OpenMap() {
-        Tap("showHUDToggle"), Tap("Territory");
+        Tap("showHUDToggle");
+        Tap("Territory");
         WaitToSee("OccupationPanel/OccStage(Clone)");
     }
     static void AskToEnter() {
@@ -92,8 +93,11 @@ TEST_F(Territories, WhoeverWinsAStageDefendsItWithHisLikenessUntilTheDaysEnd) {
     OpenMap();
     WaitToSee("OccupationPanel/Flag");
     sandbox::Json won;  // another player has won a stage meanwhile
-    won["stage"] = 2, won["state"] = "COMPLEATE", won["userInfo"]["name"] = "Bramble";
-    won["guildInfo"]["id"] = 9, won["guildInfo"]["name"] = "Hedgehogs";
+    won["stage"] = 2;
+    won["state"] = "COMPLEATE";
+    won["userInfo"]["name"] = "Bramble";
+    won["guildInfo"]["id"] = 9;
+    won["guildInfo"]["name"] = "Hedgehogs";
     servers.events.EmitToAll("GUILD_OCCUPATION_SET_STAGE", won);
     WaitFor("its share", [] {
         auto second = Node::FindActive("OccupationPanel/Share2");
@@ -221,7 +225,9 @@ TEST_F(Territories, TheDaysEndEndsAFightToo) {
 TEST_F(Territories, WhoCouldNotBeToldThePriceIsNotLetInForNothing) {
     PlayAs("rich");
     servers.game.injectedFaults = {{"occupationEnterCount", sandbox::Fault::None, 200, "<html>", 2}};
-    Tap("showHUDToggle"), Tap("Territory"), Tap("OkayButton");
+    Tap("showHUDToggle");
+    Tap("Territory");
+    Tap("OkayButton");
     Tap("OccupationPanel/OccStage(Clone)");
     WaitToSee("stageEnterBtn");
     EXPECT_FALSE(Node::FindActive("stageEnterBtn")->Get<Button>()->interactable);

@@ -28,7 +28,8 @@ struct ThereAndBack : Playing {
             if (auto& source = *sound->m_audioSource; source.IsPlaying() && source.loop) seen[source.clip->name]++;
         seen["in " + RoomClient::Game().GetRoom()->name + ", talks in " + GameInformation::currentChannel]++;
         seen["holds " + GameInformation::SwordAtlasName()]++;
-        seen["speed"] = int(100 * Time::scale), seen["repeats"] = GameInformation::isAutoRepeat;
+        seen["speed"] = int(100 * Time::scale);
+        seen["repeats"] = GameInformation::isAutoRepeat;
         seen["in a raid team"] = int(GameInformation::BossteamState);
         return seen;
     }
@@ -45,7 +46,8 @@ struct ThereAndBack : Playing {
                 auto button = seen ? seen->Get<Button>() : Ref<Button>();
                 return seen && (!button || button->interactable);
             });
-            from = Scenes::Active(), Tap(tap);
+            from = Scenes::Active();
+            Tap(tap);
         }
         WaitFor("the way out by " + std::string(taps.back()), [&] {
             if (Node::FindActive("YesButton")) Tap("YesButton");

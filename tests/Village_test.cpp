@@ -164,7 +164,8 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
     };
     bool waved = false, spoke = false;  // the gesture and the words may arrive in any order
     WaitFor("the greeting in the other's game", [&] {
-        waved |= copy->AnimationName() == "[Emotion] Greeting", spoke |= says() == "Hello!";
+        waved |= copy->AnimationName() == "[Emotion] Greeting";
+        spoke |= says() == "Hello!";
         return waved && spoke;
     });
     EXPECT_FALSE(Node::FindActive("movementContainer"));
@@ -186,9 +187,11 @@ TEST_F(VillageWithOthers, AnEmoteIsSeenAndHeardByAll) {
 
 TEST_F(VillageWithOthers, AGreetingToThePartyIsSeenByAllToo) {
     Join();
-    ChatLink::selectedItemIndex = ChatUI::Party, PartyLink::partyState = PartyState::MEMBER;
+    ChatLink::selectedItemIndex = ChatUI::Party;
+    PartyLink::partyState = PartyState::MEMBER;
     Node::FindComponent<MoveMentScreen>()->OnMoveMentButtonClick("[Emotion] Greeting");
-    ChatLink::selectedItemIndex = ChatUI::Normal, PartyLink::partyState = PartyState::NONE;
+    ChatLink::selectedItemIndex = ChatUI::Normal;
+    PartyLink::partyState = PartyState::NONE;
     auto bubble = seen->FindInTree("chatLabel");
     WaitFor("the greeting", [&] { return bubble->Active() && bubble->Get<Text>()->text == "Hello!"; });
 }
@@ -344,7 +347,8 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     bramble->name = "Bramble";
     GameInformation::Trading = true;
     Tap("/Bramble/TapArea");
-    Loop::Run(30), WaitForAnswers();
+    Loop::Run(30);
+    WaitForAnswers();
     EXPECT_FALSE(Node::FindActive("LobbyPlayerPanel")) << "it would cover the trade";
     GameInformation::Trading = false;
     Tap("/Bramble/TapArea");
@@ -361,7 +365,10 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     EXPECT_TRUE(usable("friendButton") && usable("partyButton") && usable("blockButton"));
     EXPECT_FALSE(usable("guildButton"));
     for (std::size_t i = 0;; i++) {  // every button does something or says why not
-        if (!Node::FindActive("LobbyPlayerPanel")) Tap("/Bramble/TapArea"), WaitToSee("LobbyPlayerPanel");
+        if (!Node::FindActive("LobbyPlayerPanel")) {
+            Tap("/Bramble/TapArea");
+            WaitToSee("LobbyPlayerPanel");
+        }
         auto buttons = Node::FindActive("LobbyPlayerPanel")->GetAllInChildren<Button>();
         if (i == buttons.size()) break;
         SCOPED_TRACE(buttons[i]->node->name);
@@ -411,21 +418,25 @@ TEST_F(VillageWithOthers, ATradersSignOpensTwoButtonsAndTheCrossClosesThem) {
     Tap("tradeOptions/Close");
     Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("tradeOptions"));
-    Tap("tradeWindow"), Tap("tradeOptions/PM");
+    Tap("tradeWindow");
+    Tap("tradeOptions/PM");
     WaitToSee("inputField");
     EXPECT_EQ(Node::FindActive("inputField")->Get<InputField>()->text, "Bramble#");
 }
 
 TEST_F(Village, WhoTakesAnOfferBackIsAskedWhetherHeMeansIt) {
     using GameInformation::otherPlayerListing;
-    Tap("showHUDToggle"), Tap("Who trades here");
+    Tap("showHUDToggle");
+    Tap("Who trades here");
     Node::FindActive("listingInputField")->Get<InputField>()->SetText("Old armour");
     Tap("Enter");
     WaitFor("the own line", [] { return otherPlayerListing == List<std::string>{"Old armour"}; });
-    Tap("Who trades here"), Tap("editButton");
+    Tap("Who trades here");
+    Tap("editButton");
     for (const char* answer : {"NoButton", "YesButton"}) {
         EXPECT_EQ(otherPlayerListing.Count(), 1);
-        Tap("Delete"), Tap(answer);
+        Tap("Delete");
+        Tap(answer);
     }
     WaitFor("its end", [] { return otherPlayerListing.empty(); });
     EXPECT_TRUE(Node::FindActive("OtherPlayerTradePanel"));
@@ -441,7 +452,8 @@ TEST_F(VillageWithOthers, ATradersSignIsNowhereUnderTheVillagesButtons) {
         trader->SetPosition({x, -2.7f, 0});
         Loop::Run(90);
         EXPECT_NEAR(trader->Position().x, x, .1f);
-        Tap("tradeWindow"), Tap("tradeOptions/Close");
+        Tap("tradeWindow");
+        Tap("tradeOptions/Close");
         Loop::Run(2);
     }
 }
@@ -570,7 +582,10 @@ TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {
 TEST_F(Village, ComingBackTakesNoMoreRoomForPictures) {
     if (!Screen::IsOpen()) Screen::Open("pictures", true);
     auto pages = [] {  // how many pages hold pictures, after some seconds in the village
-        for (int i = 0; i < 40; i++) Loop::Run(5), SceneView::ShowFrame();
+        for (int i = 0; i < 40; i++) {
+            Loop::Run(5);
+            SceneView::ShowFrame();
+        }
         return std::ranges::count_if(Pages::All(), [](auto& page) { return !page.free; });
     };
     std::vector<std::ptrdiff_t> after;
@@ -598,8 +613,10 @@ TEST_F(Village, WhoSignsInElsewhereReadsItAndTheGameEndsWhateverSceneComes) {
     servers.game.injectedFaults = {{script, sandbox::Fault::None, 200, R"({"other":{"retCode":1}})"}};
     check();  // an answer without the expected part changes nothing
     EXPECT_FALSE(GameInformation::isDualLogin);
-    for (auto account : servers.store.All<sandbox::Account>())
-        account.logins++, sandbox::Players::Save(servers.store, account);
+    for (auto account : servers.store.All<sandbox::Account>()) {
+        account.logins++;
+        sandbox::Players::Save(servers.store, account);
+    }
     check();
     EXPECT_TRUE(Message().starts_with("This account is now in use somewhere else"));
     Ways::To("Lobby");
@@ -611,8 +628,10 @@ TEST_F(Village, WhoSignsInAgainBeforeTheLastQuestionIsAnsweredPlaysOn) {
     constexpr const char* script = "Login/renew_CheckDualLogin";
     int asked = servers.game.asked[script];
     CoroutineHandler::Instance()->RunCoroutine(MemoryManager::CheckDualLogin());
-    for (auto account : servers.store.All<sandbox::Account>())
-        account.logins++, sandbox::Players::Save(servers.store, account);
+    for (auto account : servers.store.All<sandbox::Account>()) {
+        account.logins++;
+        sandbox::Players::Save(servers.store, account);
+    }
     GameInformation::loginCount++;
     WaitFor("the question", [&] { return servers.game.asked[script] > asked; });
     Loop::Run(60);
@@ -635,8 +654,10 @@ TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {
         auto stage = GeneratorParent::forestGenerator;
         return stage && stage->entranceComplete;
     });
-    for (auto account : servers.store.All<sandbox::Account>())
-        account.logins++, sandbox::Players::Save(servers.store, account);
+    for (auto account : servers.store.All<sandbox::Account>()) {
+        account.logins++;
+        sandbox::Players::Save(servers.store, account);
+    }
     EXPECT_TRUE(Message().starts_with("This account is now in use somewhere else"));
     EXPECT_TRUE(GeneratorParent::forestGenerator->isPause);
     WaitFor("the end", [] { return Loop::HasQuit(); });
@@ -669,7 +690,10 @@ TEST_F(RichVillage, LosesNobodyAndGainsNobodyWithItsLine) {
     Input::Press("Left", 60);
     float place = Node::FindTagged("Player")->Position().x;
     for (int loss = 0; loss < 2; loss++) {
-        if (!loss) Tap("movementHUDToggle"), Tap("emote_laugh");  // in the middle of a gesture
+        if (!loss) {  // in the middle of a gesture
+            Tap("movementHUDToggle");
+            Tap("emote_laugh");
+        }
         RoomClient::Game().Disconnect();
         WaitFor("the loss", [] { return !RoomClient::Game().GetRoom(); });
         WaitFor("the room again", [] { return RoomClient::Game().GetRoom() && Node::FindTagged("Player"); });

@@ -22,10 +22,12 @@ struct Waves : Playing {
         List<MonsterKind> kinds(names.size(), monsterKinds[0]);
         monsterCountsByWave.assign(waves, List<int>(names.size(), 0));
         for (int i = 0; i < names.Count(); i++) {
-            kinds[i].name = names[i], kinds[i].places.clear();
+            kinds[i].name = names[i];
+            kinds[i].places.clear();
             for (int wave = 0; wave < waves; wave++) {
                 int turn = (i - wave * atOnce % names.Count() + names.Count()) % names.Count();
-                monsterCountsByWave[wave][i] = turn < atOnce, kinds[i].places.Add({8 + 2 * turn});
+                monsterCountsByWave[wave][i] = turn < atOnce;
+                kinds[i].places.Add({8 + 2 * turn});
             }
         }
         monsterKinds = kinds;
@@ -59,7 +61,8 @@ TEST_F(Waves, TwentyOfThemWithEveryKindAreWonOnAutoPlay) {
         EXPECT_GE(monsterNeedTokill, left - atOnce);
         left = monsterNeedTokill;
         lowest = std::min(lowest, double(CurHp / MaxHp));
-        CurHp = MaxHp, CurMp = MaxMp;
+        CurHp = MaxHp;
+        CurMp = MaxMp;
     }
     EXPECT_EQ(monsterNeedTokill, 0) << "the rest stands idle, or was not counted";
     EXPECT_LT(lowest, 1) << "they strike back";

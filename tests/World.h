@@ -63,11 +63,14 @@ struct World : testing::Test {
         Loop::Off(poll);
         CancelRequests();
         // otherwise the next test would find greetings and lessons skipped
-        StateResets::RunCharacterResets(true), StateResets::RunAccountResets();
+        StateResets::RunCharacterResets(true);
+        StateResets::RunAccountResets();
         Loop::Reset();
-        RoomClient::Game().ResetConnection(), RoomClient::Game().HoldMessages(false);
+        RoomClient::Game().ResetConnection();
+        RoomClient::Game().HoldMessages(false);
         GameInformation::emailID.clear();  // otherwise the game would go on asking servers that have ended
-        Here::room.clear(), GameInformation::SceneName.clear();
+        Here::room.clear();
+        GameInformation::SceneName.clear();
         GameInformation::forestType = GameInformation::ForestType::NONE;
         Templates::Clear();
         Localization::SetDictionary({});

@@ -73,7 +73,8 @@ TEST_F(WorldMap, WhoseBagIsNearlyFullHearsBeforeThatNothingRepeats) {
     Hands::Tap("repeatValue");
     Hands::WaitToSee("DynamicYesPopUpPanel");
     EXPECT_NE(Node::FindActive("messageLabel")->Get<Text>()->text.find("Material"), std::string::npos);
-    Hands::Tap("DynamicYesPopUpPanel/Window/CloseButton"), Hands::Tap("WorldMapStartPanel/Window/CloseButton");
+    Hands::Tap("DynamicYesPopUpPanel/Window/CloseButton");
+    Hands::Tap("WorldMapStartPanel/Window/CloseButton");
     Hands::Tap("Stage1");  // repeating is still switched on
     Hands::WaitToSee("DynamicYesPopUpPanel");
 }
@@ -128,7 +129,8 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     Hands::WaitToSee("WorldMapStartPanel");
     auto character = Character();
     // The server knows that all stamina is used up, the game does not.
-    character.stamina = 0, character.staminaAt = sandbox::ServerTime();
+    character.stamina = 0;
+    character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     Hands::Tap("startObject");
     Hands::WaitToSee("DynamicErrorPanel");
@@ -137,7 +139,8 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
     EXPECT_EQ(Scenes::Active(), "WorldMap");
     EXPECT_TRUE(
         UIScreenManager::Instance()->Open<WorldMapStartScreen>("WorldMapStartPanel")->startObject->interactable);
-    PlayerStamina = 0, PlayerStardust = 0;
+    PlayerStamina = 0;
+    PlayerStardust = 0;
     Hands::Tap("startObject");  // now the game knows it, too
     Hands::WaitToSee("DynamicYesPopUpPanel");
     Hands::Tap("Get");
@@ -148,7 +151,8 @@ TEST_F(WorldMap, ARefusalLeavesEverythingAsItWas) {
 TEST_F(WorldMap, TheBackKeyClosesANoticeBeforeTheMaps) {
     PlayAs("newcomer");
     Enter();
-    Hands::Tap("MapsButton"), Hands::Tap("Map2");
+    Hands::Tap("MapsButton");
+    Hands::Tap("Map2");
     Hands::WaitToSee("Maps/NoticePanel");
     for (bool open : {true, false}) {
         Input::Press("Escape", 2);
@@ -168,7 +172,9 @@ TEST_F(WorldMap, StardustMakesUpForStamina) {
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
     auto repeats = [] { return Node::FindActive("AutoRepeatObject")->Get<Toggle>()->interactable; };
     EXPECT_TRUE(repeats());
-    UIScreenManager::Redraw(), Loop::Run(2);  // as after each purchase
+    // as after each purchase
+    UIScreenManager::Redraw();
+    Loop::Run(2);
     EXPECT_FALSE(repeats()) << "it is not enough for two";
     int before = PlayerStardust;
     Hands::Tap("startObject");
@@ -189,9 +195,12 @@ TEST_F(WorldMap, WhatIsLeftForOneRepeatIsEnough) {
     character.stamina = PlayerStamina = 2 * 3;
     character.staminaAt = sandbox::ServerTime();
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), character);
-    Hands::Tap("Stage3"), Hands::Tap("AutoRepeatObject");
+    Hands::Tap("Stage3");
+    Hands::Tap("AutoRepeatObject");
     // The message that the bag is nearly full is closed.
-    Hands::WaitToSee("DynamicYesPopUpPanel"), Input::Press("Escape"), Loop::Run(10);
+    Hands::WaitToSee("DynamicYesPopUpPanel");
+    Input::Press("Escape");
+    Loop::Run(10);
     EXPECT_TRUE(isAutoRepeat);
     Hands::Tap("startObject");
     Hands::WaitForScene("Forest");
@@ -202,7 +211,9 @@ TEST_F(WorldMap, WhatIsLeftForOneRepeatIsEnough) {
 TEST_F(WorldMap, ARunOffersItToo) {
     PlayAs("rich");
     PlayerStamina = 1;
-    Hands::Tap("showHUDToggle"), Hands::Tap("Forward"), Hands::Tap("YesButton");
+    Hands::Tap("showHUDToggle");
+    Hands::Tap("Forward");
+    Hands::Tap("YesButton");
     EXPECT_NE(Message().find("Stardust"), std::string::npos) << Message();
     Hands::Tap("YesButton");
     Hands::WaitForScene("Forest");
@@ -214,18 +225,24 @@ TEST_F(WorldMap, APartyPaysTogetherAndIsCalledIntoItsRoom) {
     const std::string own = FinalUsername, friendOf = "Rosemary";
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto other = Character();
-    other.name = friendOf, other.number++, other.stamina = 0;
+    other.name = friendOf;
+    other.number++;
+    other.stamina = 0;
     other.staminaAt = sandbox::ServerTime();
-    servers.store.Put(friendOf, other), servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
+    servers.store.Put(friendOf, other);
+    servers.store.Put(friendOf, sandbox::NameOwner{friendOf});
     ScopedValue paying(sandbox::PartyStart::members, [=](auto&, auto&) { return std::vector{own, friendOf}; });
     std::string room;
     std::map<std::string, int> left;
     WaitForPartyState();
-    PartyLink::partyState = PartyState::MASTER, PartyLink::partyName = "Foxes";
+    PartyLink::partyState = PartyState::MASTER;
+    PartyLink::partyName = "Foxes";
     ScopedValue members(PartyLink::members, [=] { return std::vector<std::string>{own, friendOf}; });
-    ScopedValue start(
-        PartyLink::EmitStartStage,
-        [&](const std::string& name, const std::map<std::string, int>& stamina) { room = name, left = stamina; });
+    ScopedValue start(PartyLink::EmitStartStage,
+                      [&](const std::string& name, const std::map<std::string, int>& stamina) {
+                          room = name;
+                          left = stamina;
+                      });
     Hands::Tap("Stage0");
     Hands::WaitToSee("WorldMapStartPanel");
     Hands::Tap("startObject");

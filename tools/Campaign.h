@@ -50,7 +50,8 @@ public:
         Hands::SignInAsGuest();
         Hands::Tap("StartButton");
         WaitForVillage();
-        GameInformation::AutoHPPotionIsOn = true, GameInformation::AutoHPPotionValue = .5f;
+        GameInformation::AutoHPPotionIsOn = true;
+        GameInformation::AutoHPPotionValue = .5f;
     }
 
     FightSummary Fight(int stage) {
@@ -66,7 +67,8 @@ public:
                 Hands::WaitFor("the ways on", [] { return bool(Node::FindActive("buttonContainer")); });
                 Hands::Tap("Village");
             } else {
-                fought.falls++, fought.strongestMonsterHealth = StrongestMonsterHealth();
+                fought.falls++;
+                fought.strongestMonsterHealth = StrongestMonsterHealth();
                 LeaveStage::ReturnToVillage();
             }
             WaitForVillage();
@@ -133,7 +135,8 @@ private:
         character.stamina = GameInformation::PlayerStamina = sandbox::maxStamina;
         sandbox::Players::Save(servers.store, Account(), character);
         Wait(EquipBest());
-        GameInformation::CurHp = GameInformation::MaxHp, GameInformation::CurMp = GameInformation::MaxMp;
+        GameInformation::CurHp = GameInformation::MaxHp;
+        GameInformation::CurMp = GameInformation::MaxMp;
     }
 
     static Task EquipBest() {
@@ -191,8 +194,10 @@ private:
         double most = 0, share = 0;
         for (auto& root : GeneratorParent::forestGenerator->AllEnemyPool)
             if (auto info = root ? root->GetInChildren<EnemyInfo>() : Ref<EnemyInfo>();
-                info && info->origEnemyHp > most)
-                most = info->origEnemyHp, share = info->tempEnemyHp / most;
+                info && info->origEnemyHp > most) {
+                most = info->origEnemyHp;
+                share = info->tempEnemyHp / most;
+            }
         return share;
     }
 

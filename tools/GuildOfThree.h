@@ -16,7 +16,10 @@ inline Ref<GuildMainScreen> OwnGuild() {
     auto screen = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel");
     return screen && screen->guild.IsOwnGuild() ? screen : Ref<GuildMainScreen>();
 }
-inline void TapYes() { WaitToSee("YesButton"), Tap("YesButton"); }
+inline void TapYes() {
+    WaitToSee("YesButton");
+    Tap("YesButton");
+}
 inline void ConfirmMessage(const char* key, const char* name = "") {  // waits for this message, and closes it
     std::string words = Format(Localization::Localize(key), name);
     WaitFor(words, [&] {
@@ -54,7 +57,10 @@ inline void TapWhileServersHang(const std::string& button) {
     pid_t servers = std::stoi(Files::Read(own.folder + "/program").value());
     kill(servers, SIGSTOP);
     Vec2 place = SceneView::MiddleOnScreen(*Node::FindActive(button));
-    for (int i = 0; i < 3; i++) Input::TapAt(place), Loop::Run(i * 10);
+    for (int i = 0; i < 3; i++) {
+        Input::TapAt(place);
+        Loop::Run(i * 10);
+    }
     Loop::Run(120);
     kill(servers, SIGCONT);
 }
@@ -64,11 +70,15 @@ inline constexpr const char *master = "Goldfinch", *applicant = "Fledgling", *in
 inline void ApplyToGuild() {
     OpenGuild();
     WaitToSee("GuildListPanel/Row0");
-    Tap("searchText"), Input::Type("Treetops"), Tap("GuildListPanel/Search");
+    Tap("searchText");
+    Input::Type("Treetops");
+    Tap("GuildListPanel/Search");
     WaitFor("it alone", [] { return !Node::FindActive("GuildListPanel/Row1"); });
     Loop::Run(30);
     SavePicture("found");
-    Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("Guild registration is complete.");
+    Tap("GuildListPanel/Row0/Join");
+    TapYes();
+    ConfirmMessage("Guild registration is complete.");
     Tap("GuildListPanel/CloseButton");
     WaitForPlayersAt("applied", 2);
     WaitForPlayersAt("let in", 2);
@@ -84,7 +94,9 @@ inline void LetInApplicant() {
     Tap("GuildMainPanel/Tab3");
     WaitToSee("joinRows/Row1/Accept");
     SavePicture("applicants");
-    Tap("joinRows/Row1/Accept"), TapYes(), ConfirmMessage("It's been accepted.");
+    Tap("joinRows/Row1/Accept");
+    TapYes();
+    ConfirmMessage("It's been accepted.");
     Tap("GuildMainPanel/Tab0");
     WaitFor("one more", [] { return OwnGuild()->guild.members.Count() == 6; });
     ExpectMembers({master, applicant});
@@ -109,14 +121,18 @@ inline void AcceptInvitation() {
     Tap("GuildInvitation/Accept");
     WaitToSee("GuildListPanel/Row0/Accept");
     SavePicture("invitations");
-    Tap("GuildListPanel/Row0/Accept"), TapYes();
+    Tap("GuildListPanel/Row0/Accept");
+    TapYes();
     ExpectMembers({master, applicant, invited});
     SavePicture("member");
 }
 
 inline void JoinGuild() {
     WaitForPlayersAt("guildhome", 3);
-    if (own.number == 0) LetInApplicant(), InviteThirdPlayer();
+    if (own.number == 0) {
+        LetInApplicant();
+        InviteThirdPlayer();
+    }
     if (own.number == 1) ApplyToGuild();
     if (own.number == 2) AcceptInvitation();
     WaitForPlayersAt("all in", 3);
@@ -134,10 +150,13 @@ inline void ExpelMember(bool leads) {
     std::string row;
     for (int i = 0; i < rows->Count(); i++) {
         row = "GuildPanel/Row" + std::to_string(i);
-        rows->Reveal(i), Loop::Run(10);
+        rows->Reveal(i);
+        Loop::Run(10);
         if (Node::FindActive(row + "/Title")->Get<Text>()->text == invited) break;
     }
-    Tap(row + "/First"), TapYes(), ConfirmMessage("{0} has been expelled.", invited);
+    Tap(row + "/First");
+    TapYes();
+    ConfirmMessage("{0} has been expelled.", invited);
     SavePicture("alone");
 }
 
@@ -157,7 +176,10 @@ inline void AttendGuild() {
 
 inline void DonateDiamonds() {
     int diamonds = PlayerGem(), funds = GuildDiamonds();
-    Tap("guildDonateButton"), Tap("Key5"), Tap("Give"), WaitToSee("YesButton");
+    Tap("guildDonateButton");
+    Tap("Key5");
+    Tap("Give");
+    WaitToSee("YesButton");
     TapWhileServersHang("YesButton");
     ConfirmMessage("sponsored it.");
     WaitFor("the diamonds", [&] { return GuildDiamonds() != funds; });
@@ -167,9 +189,11 @@ inline void DonateDiamonds() {
 inline void BuyHealthForGuild() {
     int funds = GuildDiamonds();
     double health = MaxHp;
-    Tap("guildBuffShopButton"), WaitToSee("GuildPopupPanel/Row4/Buy");
+    Tap("guildBuffShopButton");
+    WaitToSee("GuildPopupPanel/Row4/Buy");
     SavePicture("buffs");
-    Tap("GuildPopupPanel/Row4/Buy"), WaitToSee("WithDiamonds");
+    Tap("GuildPopupPanel/Row4/Buy");
+    WaitToSee("WithDiamonds");
     TapWhileServersHang("WithDiamonds");
     WaitFor("its end", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
     Loop::Run(60);
@@ -178,14 +202,18 @@ inline void BuyHealthForGuild() {
 }
 
 inline void HandOverGuild() {
-    Tap("guildSettingButton"), WaitToSee("GuildSettingPanel/Row1");
+    Tap("guildSettingButton");
+    WaitToSee("GuildSettingPanel/Row1");
     auto& members = OwnGuild()->guild.members;
     int heir = int(std::ranges::find(members, applicant, &GuildMemberData::name) - members.begin());
     UIScreenManager::Instance()->Open<ListScreen>("GuildSettingPanel")->rows->Reveal(heir);
     Loop::Run(30);
-    Tap("GuildSettingPanel/Row" + std::to_string(heir)), WaitToSee("mandateTabButton");
+    Tap("GuildSettingPanel/Row" + std::to_string(heir));
+    WaitToSee("mandateTabButton");
     SavePicture("heir");
-    Tap("mandateTabButton"), TapYes(), ConfirmMessage("You have been delegated.");
+    Tap("mandateTabButton");
+    TapYes();
+    ConfirmMessage("You have been delegated.");
     WaitFor("the way back", [] { return !Node::FindActive("GuildSettingPanel") && Node::FindActive("Tab0"); });
     Loop::Run(60);
     SavePicture("member");
@@ -193,11 +221,15 @@ inline void HandOverGuild() {
 }
 
 inline void LeaveGuild() {
-    Tap("guildQuitButton"), TapYes(), ConfirmMessage("You have left the guild.");
+    Tap("guildQuitButton");
+    TapYes();
+    ConfirmMessage("You have left the guild.");
     Say(Format("health {0}, guild \"{1}\"", MaxHp, GuildNames));
     OpenGuild();
     WaitToSee("GuildListPanel/Row0/Join");
-    Tap("GuildListPanel/Row0/Join"), TapYes(), ConfirmMessage("It hasn't been 7 days since I left.");
+    Tap("GuildListPanel/Row0/Join");
+    TapYes();
+    ConfirmMessage("It hasn't been 7 days since I left.");
 }
 
 inline void LeadGuild() {
@@ -214,7 +246,11 @@ inline void LeadGuild() {
     }
     WaitForPlayersAt("handed over", 3);
     if (own.number == 0) return;
-    Tap("GuildMainPanel/Tab1"), Loop::Run(60), SavePicture("news"), Tap("GuildMainPanel/Tab0"), Loop::Run(60);
+    Tap("GuildMainPanel/Tab1");
+    Loop::Run(60);
+    SavePicture("news");
+    Tap("GuildMainPanel/Tab0");
+    Loop::Run(60);
     ExpectMembers({applicant, invited});
     SavePicture("left");
     Say(Format("{0} members, may set it up: {1}", OwnGuild()->guild.members.Count(),

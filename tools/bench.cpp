@@ -189,7 +189,10 @@ struct ByteCountingTransport : RoomTransport {
         carried += (bytes.size() + messageOverhead) * (packet + packetOverhead) / packet;
     }
     Link State() override { return link->State(); }
-    void Send(const std::string& bytes, bool reliable) override { Count(bytes), link->Send(bytes, reliable); }
+    void Send(const std::string& bytes, bool reliable) override {
+        Count(bytes);
+        link->Send(bytes, reliable);
+    }
     bool Receive(std::string& bytes) override { return link->Receive(bytes) && (Count(bytes), true); }
 };
 
@@ -197,7 +200,10 @@ struct Fighter : Component, NetworkedComponent {  // sends as much as a stage's 
     int hp = 100000, tick = 0;
     bool fights = false;
     void WriteStream(Values& values) override {
-        if (++tick % 20 == 0) fights = !fights, hp -= 250;
+        if (++tick % 20 == 0) {
+            fights = !fights;
+            hp -= 250;
+        }
         values = {PackRecord(hp, 0, 0, 0, 1), Vec3{float(tick) * .13f, -2.7f, 0}, fights, 1.5f, 2.f, 3.f, 4.f, 5.f};
         values.insert(values.end(), {std::string("Enemy"),
                                      std::string(fights ? "[Battle] Attack1" : "[Battle] Run"),
@@ -234,7 +240,10 @@ struct Fighter : Component, NetworkedComponent {  // sends as much as a stage's 
 };
 
 void PartyRoom() {
-    constexpr int players = 5, monsters = 30, companions = 4, seconds = 30;
+    constexpr int players = 5;
+    constexpr int monsters = 30;
+    constexpr int companions = 4;
+    constexpr int seconds = 30;
     sandbox::RoomServerCore core;
     std::vector<std::unique_ptr<RoomClient>> clients;
     for (int i = 0; i < players; i++) {
@@ -248,8 +257,10 @@ void PartyRoom() {
             node->Add<NetworkView>()->observed = {fighter};
             return node;
         };
-        client.Connect("0.1"), client.Poll();
-        client.JoinOrCreate("stage", {}), client.Poll();
+        client.Connect("0.1");
+        client.Poll();
+        client.JoinOrCreate("stage", {});
+        client.Poll();
         for (int k = 0; k < 1 + companions; k++) client.Instantiate("Friend", {});
     }
     for (int i = 0; i < monsters; i++) clients[0]->InstantiateRoomObject("Monster", {});
@@ -263,7 +274,8 @@ void PartyRoom() {
         }
     };
     run(120);
-    work = 0, ByteCountingTransport::carried = 0;
+    work = 0;
+    ByteCountingTransport::carried = 0;
     run(seconds * 60);
     Report("room of 5 with 50 others, a client", work / players / seconds / 10, "% of a core", 2);
     Report("the same, over the network", double(ByteCountingTransport::carried) / players / seconds / 1000, "kB/s", 30);
@@ -391,8 +403,10 @@ public:
     void LeaveServers() {
         Loop::Off(poll);
         EventClient::Game().Close();
-        Http::SetLocalAnswerer(
-            [](const HttpRequest&, HttpAnswer& answer) { return answer.error = "nobody is there", true; });
+        Http::SetLocalAnswerer([](const HttpRequest&, HttpAnswer& answer) {
+            answer.error = "nobody is there";
+            return true;
+        });
     }
 
 private:
@@ -441,7 +455,10 @@ public:
             return double(drawn) / Time::frameRate + inFrame.count();
         });
     }
-    ~Frames() { Loop::Off(drawing), Loop::SetClock({}); }
+    ~Frames() {
+        Loop::Off(drawing);
+        Loop::SetClock({});
+    }
     void Begin() { all.clear(); }
     void Tell(const char* name, double goal, std::string_view scene = "") {
         std::erase_if(all, [&](auto& frame) { return !frame.where.starts_with(scene); });
@@ -468,7 +485,8 @@ private:
         all.push_back(
             {Own() - begun, Scenes::Active() + ", second " + std::to_string(int(Time::RealSecondsSinceStart()))});
         Screen::WaitUntilDrawn();
-        begun = Own(), shown = std::chrono::steady_clock::now();
+        begun = Own();
+        shown = std::chrono::steady_clock::now();
     });
 };
 
@@ -544,9 +562,11 @@ void Fight(int scale, const char* yardstick, double goal) {
     Painter painter;
     std::vector<double> times;
     for (int i = 0; i < 3000 / scale; i++) {
-        if (i % 60 == 0)
+        if (i % 60 == 0) {
             // Otherwise the failed requests would stop the fight.
-            WWWUtility::AbandonOpenRequests(), UIScreenManager::Instance()->BackLoadingScreen(2);
+            WWWUtility::AbandonOpenRequests();
+            UIScreenManager::Instance()->BackLoadingScreen(2);
+        }
         double start = ProcessMilliseconds();
         Loop::Step();
         painter.Clear();
@@ -580,7 +600,8 @@ void Bag() {
     bags.InitializeWeaponTab();
     for (int i = 0; i < bags.weaponInventorySlot.Count(); i++) {
         auto& weapon = bags.weaponInventorySlot[i] = kept.Clone();
-        weapon->itemID = 1000000 + i, weapon->slotIndex = i;
+        weapon->itemID = 1000000 + i;
+        weapon->slotIndex = i;
     }
     auto frame = [] {
         Loop::Step();

@@ -28,18 +28,23 @@ FURNISH(newcomer) {
     character.stage = told["map"].AsInt() * Progress::stagesPerMap - Progress::stagesPerMap;
     character.stars.assign(std::size_t(character.stage), 3);
     Belongings own = Belongings::Of(store, character);
-    own.pieces.clear(), own.companions.clear(), own.accessories.clear(), own.potions.clear();
+    own.pieces.clear();
+    own.companions.clear();
+    own.accessories.clear();
+    own.potions.clear();
     for (int place = 1; place <= told["pieces"].Count(); place++) {
         JSONNode one = told["pieces"][place - 1];
         auto& kind = Catalogue::BestPieceFor(place, one["level"].AsInt());
         auto& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, place));
-        piece.upgrade = one["upgrade"].AsInt(), piece.strength = one["strength"].AsDouble();
+        piece.upgrade = one["upgrade"].AsInt();
+        piece.strength = one["strength"].AsDouble();
     }
     for (int place = 1; place <= told["companions"].Count(); place++) {
         JSONNode one = told["companions"][place - 1];
         int kind = KindOf(one["kind"].AsText(), one["stars"].AsInt(), own.companions);
         auto& companion = own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
-        companion.level = one["level"].AsInt(), companion.upgrade = one["upgrade"].AsInt();
+        companion.level = one["level"].AsInt();
+        companion.upgrade = one["upgrade"].AsInt();
         companion.position = place;
     }
     // Accessories for attack, defence and health. Their bonuses are the sum of all that strengthens a player, except
@@ -47,7 +52,9 @@ FURNISH(newcomer) {
     constexpr int ruby = 203, silver = 202, beads = 211;
     for (int place = 1; int kind : {ruby, silver, beads}) {
         auto& one = own.accessories.emplace_back(Belongings::New<OwnedAccessory>(store, kind, place));
-        one.strength = 100 * told["gains"][place - 1].AsDouble(), one.lines.clear(), place++;
+        one.strength = 100 * told["gains"][place - 1].AsDouble();
+        one.lines.clear();
+        place++;
     }
     int small = 253 + (character.level >= 20), mana = small + 4;
     own.potions = {Belongings::New<Owned>(store, small, 1, told["potions"].AsInt() + 1),

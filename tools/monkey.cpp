@@ -204,10 +204,16 @@ private:
         auto asked = Node::FindActive("messageLabel");
         std::string path = Path(*widget);
         Note(Scenes::Active() + ": " + path + (asked ? "  (" + asked->Get<Text>()->text + ")" : ""));
-        if (isLineBad && Random(5) == 0)
-            servers.game.injectedFaults = {{"", sandbox::Fault::CutShort}}, Note("    the next answer is lost");
-        if (isLineBad && Random(40) == 0) RoomClient::Game().Disconnect(), Note("    the others' room is lost");
-        taps++, tapped[path]++;
+        if (isLineBad && Random(5) == 0) {
+            servers.game.injectedFaults = {{"", sandbox::Fault::CutShort}};
+            Note("    the next answer is lost");
+        }
+        if (isLineBad && Random(40) == 0) {
+            RoomClient::Game().Disconnect();
+            Note("    the others' room is lost");
+        }
+        taps++;
+        tapped[path]++;
         bool takesText = bool(widget->Get<InputField>());
         Vec2 at = SceneView::MiddleOnScreen(*widget);
         alarm(60);
@@ -218,13 +224,16 @@ private:
     void TapSomething() {
         auto targets = Touchable();
         if (Random(30)) std::erase_if(targets, [](auto& one) { return EndsTheGame(*one); });
-        if (Random(20) == 0)
-            Note("walks"), Input::Press(Random(2) ? "Left" : "Right", 20 + Random(100));
-        else if (Random(20) == 0)
-            Note("looks on"), Pass(Random(900));  // so that fights can end, too
-        else if (targets.empty() || Random(15) == 0)
-            Note(Scenes::Active() + ": back, from " + Open()), Input::Press("Escape");
-        else {
+        if (Random(20) == 0) {
+            Note("walks");
+            Input::Press(Random(2) ? "Left" : "Right", 20 + Random(100));
+        } else if (Random(20) == 0) {  // so that fights can end, too
+            Note("looks on");
+            Pass(Random(900));
+        } else if (targets.empty() || Random(15) == 0) {
+            Note(Scenes::Active() + ": back, from " + Open());
+            Input::Press("Escape");
+        } else {
             Ref<Node> target = targets[Random(targets.Count())];
             for (int others = 5; others > 0; others--) {  // prefers widgets that were tapped less often
                 auto& other = targets[Random(targets.Count())];
@@ -293,7 +302,10 @@ private:
         };
         std::string all = differences();
         // The game asks again for lost answers, so a difference may disappear.
-        for (int wait = 60; wait > 0 && !all.empty(); wait--) Pass(10), all = differences();
+        for (int wait = 60; wait > 0 && !all.empty(); wait--) {
+            Pass(10);
+            all = differences();
+        }
         if (all.empty()) comparisons++;
         bool isReported = all == differed;
         differed = all;
@@ -314,7 +326,8 @@ private:
 Monkey* monkey = nullptr;
 // Runs when a sanitizer has found a fault, or when the game hangs: reports the last taps before the process ends.
 void Die(int signal) {
-    std::signal(SIGABRT, SIG_DFL), std::signal(SIGALRM, SIG_DFL);
+    std::signal(SIGABRT, SIG_DFL);
+    std::signal(SIGALRM, SIG_DFL);
     alarm(20);  // seconds; drawing the picture may hang, too
     monkey->ReportTrouble(signal == SIGALRM ? "The game hangs." : "The game crashed.");
     std::raise(signal == SIGALRM ? SIGSEGV : SIGABRT);  // the sanitizer prints where the game hangs
@@ -327,8 +340,10 @@ int main(int count, char** words) {
     auto take = [&](const std::string& word) { return std::erase(asked, word) > 0; };
     bool full = take("full"), lost = take("lost");
     std::string who = "newcomer";
-    if (auto as = std::find(asked.begin(), asked.end(), "as"); as != asked.end() && as + 1 != asked.end())
-        who = as[1], asked.erase(as, as + 2);
+    if (auto as = std::find(asked.begin(), asked.end(), "as"); as != asked.end() && as + 1 != asked.end()) {
+        who = as[1];
+        asked.erase(as, as + 2);
+    }
     double seconds = asked.empty() ? 300 : std::atof(asked[0].c_str());
     unsigned seed = asked.size() < 2 ? 1 : unsigned(std::atoi(asked[1].c_str()));
 
@@ -341,7 +356,8 @@ int main(int count, char** words) {
         if (game == 0) {
             Monkey player(data, Format("{0}-{1}-{2}", who, seed, start), who, seed, start, lost);
             monkey = &player;
-            std::signal(SIGABRT, Die), std::signal(SIGALRM, Die);
+            std::signal(SIGABRT, Die);
+            std::signal(SIGALRM, Die);
             if (full && start == 0) player.FillBags();
             player.Play(end);
             int result = player.PrintSummary();

@@ -70,7 +70,8 @@ static void EnterGate(int gate) {
 }
 
 static void EnterRaid(int gate) {
-    Tap("showHUDToggle"), Tap("Boss raid");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
     WaitToSee("BossRaidRoomListPanel");
     Loop::Run(60);
     SavePicture("gates");
@@ -94,13 +95,20 @@ static void RaidUntilClosed() {
     WaitForPlayersAt("fought", 3);
     double before = Health();
     bool led = Here::IsRoomMaster();
-    if (led) Say("leads, and stands still"), FreezeProcess(5), Say("is back");
+    if (led) {
+        Say("leads, and stands still");
+        FreezeProcess(5);
+        Say("is back");
+    }
     Loop::Run(led ? 180 : 480);
     Say(Format("{0} lost meanwhile; leads: {1}; ", std::to_string(std::llround(before - Health())),
                Here::IsRoomMaster()) +
         DescribeDamage());
     WaitForPlayersAt("awake", 3);
-    if (Here::IsRoomMaster()) Say("is closed"), _exit(0);
+    if (Here::IsRoomMaster()) {
+        Say("is closed");
+        _exit(0);
+    }
     Loop::Run(480);
     Say("without him: " + DescribeDamage());
     WaitForPlayersAt("last", 2);
@@ -124,7 +132,8 @@ static void RaidAgain() {
     SavePicture("ranking");
     Tap("BossRaidRankingPanel/CloseButton");
     WaitInVillage();
-    Tap("showHUDToggle"), Tap("Boss raid");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
     WaitToSee("BossRaidRoomListPanel");
     Loop::Run(90);
     SavePicture("gates-after");
@@ -133,7 +142,8 @@ static void RaidAgain() {
 static void RaidUntilBossDies(int gate) {
     patience = 600;
     for (int visit = 1;; visit++) {
-        Tap("showHUDToggle"), Tap("Boss raid");
+        Tap("showHUDToggle");
+        Tap("Boss raid");
         WaitToSee("BossRaidRoomListPanel");
         Loop::Run(60);
         EnterGate(gate);
@@ -165,7 +175,12 @@ static void Rivals() {
         Say("stands alone");
         Loop::Run(60);
         SavePicture("alone");
-        return Tap("Pause"), Loop::Run(60), SavePicture("pause"), LeaveStage::ReturnToVillage(), WaitInVillage();
+        Tap("Pause");
+        Loop::Run(60);
+        SavePicture("pause");
+        LeaveStage::ReturnToVillage();
+        WaitInVillage();
+        return;
     }
     WaitFor("the fall", [] { return CurHp < 1; });
     Say("has fallen");
@@ -192,11 +207,14 @@ static void Guild() {
 // --- Spirit Reaver
 
 static void FoundTeam() {
-    Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Team");
+    Tap("showHUDToggle");
+    Tap("Boss raid");
+    Tap("BossRaidRoomListPanel/Team");
     WaitToSee("BossRaidInfoPanel");
     Loop::Run(60);
     SavePicture("info");
-    Tap("createButton"), Tap("BossRaidCreateTeam/Create");
+    Tap("createButton");
+    Tap("BossRaidCreateTeam/Create");
     WaitToSee("BossRaidMatchingPanel");
     Tap("BossRaidMatchingPanel/inviteButton");
     Loop::Run(30);
@@ -245,8 +263,10 @@ static void Team(int act) {
         WaitToSee("BossRaidMatchingPanel");
         Loop::Run(60);
         SavePicture("team");
-        if (act == 0)  // another panel is open when the fight starts
-            UIScreenManager::Instance()->AllBack(), UIScreenManager::Instance()->Show("QuestScreenPanel");
+        if (act == 0) {  // another panel is open when the fight starts
+            UIScreenManager::Instance()->AllBack();
+            UIScreenManager::Instance()->Show("QuestScreenPanel");
+        }
     }
     if (act == 2) TakeOverTeam();
     if (act == 2 && founds) return;
@@ -257,14 +277,20 @@ static void Team(int act) {
     WaitForWave();
     SetisAutoPlay(true);
     double begun = Time::RealSecondsSinceStart();
-    for (int i = 0; i < 4; i++) Loop::Run(180), SavePicture("wave" + std::to_string(i));
+    for (int i = 0; i < 4; i++) {
+        Loop::Run(180);
+        SavePicture("wave" + std::to_string(i));
+    }
     WaitFor("him", [] { return bool(SharedBoss::Boss()) || CurHp < 1; });
     Say(Format("he came after {0:0} s, health {1:0} %", Time::RealSecondsSinceStart() - begun, CurHp / MaxHp * 100));
     Loop::Run(120);
     SavePicture("appears");
     Loop::Run(500);
     SavePicture("boss");
-    if (act == 1 && Here::IsRoomMaster()) Say("leaves " + DescribeDamage()), _exit(0);
+    if (act == 1 && Here::IsRoomMaster()) {
+        Say("leaves " + DescribeDamage());
+        _exit(0);
+    }
     patience = 300;
     WaitFor("the end", [] { return Node::FindActive("BossClearPanel") || Node::FindActive("BossFailedPanel"); });
     Loop::Run(300);
@@ -283,7 +309,10 @@ static void Hang(int act) {
         EnterRaid(demonsGate);
     else {
         WaitForPlayersAt("queue", 2);
-        Tap("showHUDToggle"), Tap("Boss raid"), Tap("BossRaidRoomListPanel/Queue"), Tap("readyButton");
+        Tap("showHUDToggle");
+        Tap("Boss raid");
+        Tap("BossRaidRoomListPanel/Queue");
+        Tap("readyButton");
         WaitToSee("startButton");
         Loop::Run(30);
         SavePicture("matched");
@@ -299,7 +328,11 @@ static void Hang(int act) {
     Loop::Run(240);
     bool led = Here::IsRoomMaster();
     Say(DescribeDamage());
-    if (led) Say("leads, and hangs"), FreezeProcess(longest), Say("is back");
+    if (led) {
+        Say("leads, and hangs");
+        FreezeProcess(longest);
+        Say("is back");
+    }
     Loop::Run(led ? 60 : 60 * longest);
     WaitFor("both again",
             [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2 && SharedBoss::Boss(); });
@@ -346,7 +379,8 @@ static void Work(int act) {
     if (act) FormParty();
     if (act && own.number) WaitFor("the other's way", [] { return RoomClient::Game().Players().size() == 1; });
     bool asked = PartyLink::memberCount() > 1;
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
     if (asked) Tap("YesButton");
     Tap("PortalPanel/" + place);
     WaitForScene("Mine");
@@ -355,7 +389,10 @@ static void Work(int act) {
     if (own.number) Approach();
     WaitForPlayersAt("there" + place, 2);
     Tap("Work/Start");
-    for (int i = 0; i < 4; i++) Loop::Run(130), SavePicture(place + std::to_string(i));
+    for (int i = 0; i < 4; i++) {
+        Loop::Run(130);
+        SavePicture(place + std::to_string(i));
+    }
     if (own.number == 0) FreezeProcess(12);
     WaitForPlayersAt("tired" + place, 2);
     SavePicture(place + "-end");
@@ -371,7 +408,8 @@ static void Work(int act) {
 
 static void Conquer(int act) {
     auto n = std::to_string(act);
-    Tap("showHUDToggle"), Tap("Territory");
+    Tap("showHUDToggle");
+    Tap("Territory");
     WaitToSee("OccupationPanel/OccStage(Clone)");
     WaitForPlayersAt("map" + n, 2);
     if (own.number != act)
@@ -381,19 +419,24 @@ static void Conquer(int act) {
         });
     Loop::Run(60);
     SavePicture("map" + n);
-    Tap("OccupationPanel/OccStage(Clone)"), Tap("stageEnterBtn");
+    Tap("OccupationPanel/OccStage(Clone)");
+    Tap("stageEnterBtn");
     WaitForScene("Forest");
     WaitForWave();
     CurHp = MaxHp = 1e9;
     Loop::Run(60);
     SavePicture("defender" + n);
     if (own.number == act) {
-        SetisAutoPlay(true), AttackMin = AttackMax = 1e12;
+        SetisAutoPlay(true);
+        AttackMin = AttackMax = 1e12;
         WaitToSee("DespairTowerClearPanel");
         SavePicture("won" + n);
         Tap("DespairTowerClearPanel/confirmButton");
-    } else
-        Loop::Run(300), SavePicture("fight" + n), LeaveStage::ReturnToVillage();
+    } else {
+        Loop::Run(300);
+        SavePicture("fight" + n);
+        LeaveStage::ReturnToVillage();
+    }
     WaitInVillage();
 }
 
@@ -406,7 +449,8 @@ static void Compete(int act) {
                       ArenaStaticData::ArenaFreeTicketCount);
     };
     auto n = std::to_string(act);
-    Tap("showHUDToggle"), Tap("Arena");
+    Tap("showHUDToggle");
+    Tap("Arena");
     WaitForScene("ArenaLobby");
     Tap("redBanner");
     WaitToSee("ArenaLobbyPanel");
@@ -424,7 +468,10 @@ static void Compete(int act) {
     SetisAutoPlay(true);
     constexpr int secondsBefore[] = {4, 18, 4}, secondsAway[] = {4, 8, 20};
     Loop::Run(60 * secondsBefore[act]);
-    if (own.number == 0) Files::Write(own.folder + "/fall", std::to_string(secondsAway[act])), Say("the servers fall");
+    if (own.number == 0) {
+        Files::Write(own.folder + "/fall", std::to_string(secondsAway[act]));
+        Say("the servers fall");
+    }
     Loop::Run(180);
     SavePicture("away" + n);
     WaitFor("the end", [] { return Node::FindActive("ArenaClearScreen") || Node::FindActive("messageLabel"); });
@@ -454,7 +501,10 @@ static void March(int side) {
     way->OnStartGuildWarfare(side);
     WaitForScene(TestStaticData::GuildWar_SceneName);
     WaitFor("both", [] { return RoomClient::Game().Players().size() == 2; });
-    for (int i = 0; i < 3; i++) Loop::Run(200), SavePicture("war" + std::to_string(side) + std::to_string(i));
+    for (int i = 0; i < 3; i++) {
+        Loop::Run(200);
+        SavePicture("war" + std::to_string(side) + std::to_string(i));
+    }
     if (CurHp < MaxHp) Fail("Somebody has struck his own side.");
     WaitForPlayersAt("war" + std::to_string(side), 2);
     LeaveStage::ReturnToVillage();
@@ -465,7 +515,10 @@ static int Play(const std::string& story, int act, const std::string& web, const
     const char* residents[] = {"rich", "second", "newcomer"};
     // "rich" and "second" are in one guild, so they could not fight each other.
     if (story == "rivals" && act == 0) residents[1] = "newcomer";
-    if (story == "guild") residents[1] = "newcomer", residents[2] = "Bramble";
+    if (story == "guild") {
+        residents[1] = "newcomer";
+        residents[2] = "Bramble";
+    }
     picture = own.pictures + "/" + residents[own.number] + "-stuck.png";
     std::string data = own.folder + "/" + residents[own.number];
     std::filesystem::create_directories(data);
@@ -513,7 +566,8 @@ static int Play(const std::string& story, int act, const std::string& web, const
         auto account =
             sandbox::SamplePlayers::CreateAccount(world->store, sandbox::SamplePlayers::DeviceIdOf("second"));
         auto who = *sandbox::Players::Find(world->store, *account, account->place);
-        sandbox::Guilds::Leave(world->store, who), sandbox::Guilds::Found(world->store, "Badgers", who);
+        sandbox::Guilds::Leave(world->store, who);
+        sandbox::Guilds::Found(world->store, "Badgers", who);
     }
     std::string address = world->rooms.Address();
     int web = world->web.Port(), room = std::stoi(address.substr(address.find(':') + 1));

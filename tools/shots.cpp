@@ -132,7 +132,8 @@ Painter painter;
 std::vector<Quad> drawn;  // what the picture shows, in order; without figures, and what lies below a veil
 
 void NoteWhatIsDrawn() {
-    painter.Clear(), drawn.clear();
+    painter.Clear();
+    drawn.clear();
     painter.SetView(Screen::UnitsToPixelsTransform());
     SceneView::Paint(painter);
     Vec2 size = Screen::SizeInPixels();
@@ -171,7 +172,8 @@ void FindCoveredText(const std::string& where, Text& text) {
                        letter->low->y + (letter->high->y - letter->low->y) * up};
             if (!letter->Has(point)) continue;  // scrolled out of sight
             auto cover = std::find_if(after, drawn.end(), [&](auto& quad) { return quad.Hides(point); });
-            points++, covered += cover != drawn.end();
+            points++;
+            covered += cover != drawn.end();
             byLetters += cover != drawn.end() && cover->Page().holdsGlyphs;
         }
     if ((covered * 4 > points && covered < points) || byLetters * 4 > points)
@@ -434,13 +436,16 @@ public:
 private:
     void InviteToGuild() {
         sandbox::Json told;
-        told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = "Night Owls";
+        told["retCode"] = 1;
+        told["inviteName"] = "Thimble";
+        told["guildName"] = "Night Owls";
         servers.events.FindGuest(GameInformation::FinalUsername)->Emit("GUILD_INVITE", told);
     }
     static std::string WhisperFrom(std::string step) {
         std::replace(step.begin(), step.end(), '~', ' ');
         sandbox::Json line;
-        line["tochat"] = GameInformation::FinalUsername, line["msg"] = step.substr(step.find('=') + 1);
+        line["tochat"] = GameInformation::FinalUsername;
+        line["msg"] = step.substr(step.find('=') + 1);
         return line.Text();
     }
     std::unique_ptr<TradePartner> Announce() {
@@ -505,7 +510,9 @@ void PlaceFigure(const std::string& asked, Ref<Node> root) {
             {.anchoredPosition = {-480.f + 320.f * float(i % 4), i < 4 ? 40.f : -300.f}, .sizeDelta = {10, 10}});
         place->SetLocalScale({1.6f, 1.6f, 1});
         auto figure = place->Add<SkeletonAnimation>();
-        figure->skeleton = asked.substr(0, colon), figure->loop = false, figure->timeScale = 0;
+        figure->skeleton = asked.substr(0, colon);
+        figure->loop = false;
+        figure->timeScale = 0;
         figure->Initialize();
         figure->SetAnimationName(motion);
         figure->State()->Advance(figure->Duration(motion) * float(i) / 8);
@@ -532,7 +539,8 @@ void PlaceMonsters(Ref<Node> root) {
         figure->Initialize();
         figure->SetAnimationName("Idle");
         auto label = place->Add<Text>();
-        label->text = name, label->size = 11;
+        label->text = name;
+        label->size = 11;
         number++;
     }
 }
@@ -628,8 +636,10 @@ int main(int count, char** words) {
         if (std::ranges::any_of(tour, isListed)) continue;
         if (IsMissingPanel(name))
             ReportMissingPanel(name);
-        else
-            DrawOutsidePlay(name, folder), pictures++;
+        else {
+            DrawOutsidePlay(name, folder);
+            pictures++;
+        }
     }
     std::filesystem::remove_all(data);
     std::cout << pictures << " pictures are in " << folder << (faults ? "; see the lines above" : "") << "\n";

@@ -62,7 +62,10 @@ static bool HasSpeechBubble(const std::string& words) {  // whether somebody has
     return false;
 }
 static void SwitchChannel(int channel) {
-    Tap("showHUDToggle"), Tap("Channels"), Tap("Row" + std::to_string(channel - 1)), Tap("YesButton");
+    Tap("showHUDToggle");
+    Tap("Channels");
+    Tap("Row" + std::to_string(channel - 1));
+    Tap("YesButton");
     WaitFor("the other channel", [&] { return currentChannel.ends_with("Channel" + std::to_string(channel)); });
 }
 
@@ -75,7 +78,12 @@ static void WaitForFile(const std::string& what, const std::string& file) {
 }
 
 static void BlockOther(const std::string& own, const std::string& other, const std::string& folder) {
-    Tap("ChatButton"), Tap("More"), Tap("BlockNameText"), Input::Type(other), Tap("Block"), Tap("YesButton");
+    Tap("ChatButton");
+    Tap("More");
+    Tap("BlockNameText");
+    Input::Type(other);
+    Tap("Block");
+    Tap("YesButton");
     Tap("OkayButton");
     Files::Write(folder + "/blocked", "");
     WaitForFile("the other's words", folder + "/said");
@@ -89,7 +97,10 @@ static void BlockOther(const std::string& own, const std::string& other, const s
     Files::Write(folder + "/counted", "");
     WaitFor("the other back in the village", IsTogether);
     LeavePlay::Go(LeavePlay::To::Characters);
-    WaitForScene("CharacterSelect"), WaitForCharacterSelect(), Tap("StartButton"), GameProcess::WaitForVillage();
+    WaitForScene("CharacterSelect");
+    WaitForCharacterSelect();
+    Tap("StartButton");
+    GameProcess::WaitForVillage();
     WaitFor("the other once more", IsTogether);
     Files::Write(folder + "/again", "");
     bool seen = false;
@@ -145,7 +156,8 @@ static void Talk(bool first, const std::string& folder) {
 // one begins to search.
 static std::string MeetInTheArena(bool first, const std::string& folder) {
     std::string ready = folder + "/ready", searches = folder + "/searches";
-    Tap("showHUDToggle"), Tap("Arena");
+    Tap("showHUDToggle");
+    Tap("Arena");
     WaitForScene("ArenaLobby");
     Tap("yellowBanner");
     WaitFor("the own record", [] { return ArenaStaticData::ArenaFreeTicketCount > 0; });
@@ -191,7 +203,8 @@ static void WinTheStage(bool leads, const std::string& folder) {
     Loop::Run(120);
     SavePicture("map");
     if (leads) {
-        StageAvailable = 0, PlayerRequiredStamina = 1;
+        StageAvailable = 0;
+        PlayerRequiredStamina = 1;
         WorldMapStartScreen::WorldMapStartFunction();
     }
     WaitForScene("Forest");
@@ -209,7 +222,11 @@ static void WinTheStage(bool leads, const std::string& folder) {
 // fight the stage again.
 static void RepeatStage(bool leads) {
     constexpr useconds_t untilAnotherLeads = 3'200'000;
-    if (leads) WaitToSee("buttonContainer"), usleep(untilAnotherLeads), Tap("DropSystemPanel/Again");
+    if (leads) {
+        WaitToSee("buttonContainer");
+        usleep(untilAnotherLeads);
+        Tap("DropSystemPanel/Again");
+    }
     WaitForScene("LoadingScreen");
     WaitForScene("Forest");
     WaitFor("the other once more", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
@@ -221,10 +238,17 @@ static void RepeatStage(bool leads) {
 
 // The leader's game pays for both players, and takes the other one into the dungeon and home again.
 static void WinTheDungeon(bool leads) {
-    if (leads) WaitToSee("buttonContainer"), Tap("Village");
+    if (leads) {
+        WaitToSee("buttonContainer");
+        Tap("Village");
+    }
     GameProcess::WaitForVillage();
-    if (leads)
-        Loop::Run(120), Tap("Dungeons"), Tap("DungeonSelectPanel/event_daily"), Tap("DailyDungeonStartPanel/Start");
+    if (leads) {
+        Loop::Run(120);
+        Tap("Dungeons");
+        Tap("DungeonSelectPanel/event_daily");
+        Tap("DailyDungeonStartPanel/Start");
+    }
     WaitForScene("Forest");
     WaitFor("the other in the dungeon", [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2; });
     WaitForWave();

@@ -130,7 +130,10 @@ public:
         for (auto& [other, position] : positions) position -= position > gone;
         return true;
     }
-    void Clear() { entries.clear(), positions.clear(); }
+    void Clear() {
+        entries.clear();
+        positions.clear();
+    }
     int Count() const { return int(entries.size()); }
     bool Empty() const { return entries.empty(); }
     auto begin() { return entries.begin(); }

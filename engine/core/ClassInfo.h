@@ -178,7 +178,10 @@ struct FieldTraits<T> {
                 return ParseEnum(text, value);
             else {
                 if constexpr (std::same_as<T, bool>)
-                    if (text == "true" || text == "false") return value = text == "true", true;
+                    if (text == "true" || text == "false") {
+                        value = text == "true";
+                        return true;
+                    }
                 double number;
                 if (!detail::ParseNumber(text, number)) return false;
                 if constexpr (std::integral<T>)
@@ -214,7 +217,10 @@ template <>
 struct FieldTraits<std::string> {
     static constexpr FieldType Make() {
         FieldType type = detail::MakeFieldType<std::string>(FieldType::Kind::Value);
-        type.parse = [](void* field, std::string_view text) { return *static_cast<std::string*>(field) = text, true; };
+        type.parse = [](void* field, std::string_view text) {
+            *static_cast<std::string*>(field) = text;
+            return true;
+        };
         type.write = [](const void* field, std::string& json) {
             detail::WriteText(json, *static_cast<const std::string*>(field));
         };
@@ -288,9 +294,10 @@ struct ListFieldTraits {
         type.count = [](const void* list) { return std::size_t(std::size(*static_cast<const L*>(list))); };
         type.at = [](void* list, std::size_t index) -> void* { return std::data(*static_cast<L*>(list)) + index; };
         type.resize = [](void* list, std::size_t count) {
-            if constexpr (requires(L & l) { l.resize(count); })
-                return static_cast<L*>(list)->resize(count), true;
-            else
+            if constexpr (requires(L & l) { l.resize(count); }) {
+                static_cast<L*>(list)->resize(count);
+                return true;
+            } else
                 return count <= std::size(*static_cast<L*>(list));
         };
         return type;
@@ -373,7 +380,8 @@ struct Caller<Method> {
 
 struct ClassRegistration {
     ClassRegistration(ClassInfo& info, const ClassInfo* base, std::span<const Field> fields) {
-        info.base = base, info.fields = fields;
+        info.base = base;
+        info.fields = fields;
         Register(info);
     }
     ClassRegistration(std::span<const Operation>& list, std::span<const Operation> operations) { list = operations; }
@@ -467,7 +475,10 @@ template <class E>
 bool ParseEnum(std::string_view text, E& value) {
     if (!text.empty())
         for (std::size_t i = 0; i < 256; i++)
-            if (detail::enumNames<E>[i] == text) return value = E(int(i) - 8), true;
+            if (detail::enumNames<E>[i] == text) {
+                value = E(int(i) - 8);
+                return true;
+            }
     double number;
     return detail::ParseNumber(text, number) && (value = E(ToInt(number)), true);
 }

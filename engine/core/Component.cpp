@@ -218,7 +218,10 @@ static void Note(const Node* part, bool gone) {
         return;
     changes.push_back({part, gone});
     // So long a list may mean that nobody reads it. One flag then replaces it.
-    if (changes.size() > many) changes.clear(), Updates::allDrawingChanged = true;
+    if (changes.size() > many) {
+        changes.clear();
+        Updates::allDrawingChanged = true;
+    }
 }
 
 void Updates::MarkDrawingChanged(const Node& node) {

@@ -139,10 +139,14 @@ void Loop::Reset() {
     auto hooks = std::move(S().hooks);
     int last = S().lastHookId;
     S() = State();
-    S().hooks = std::move(hooks), S().lastHookId = last;
-    Time::scale = 1, Time::now = Time::sceneStartTime = 0, Time::delta = Time::unscaledDelta = 0;
+    S().hooks = std::move(hooks);
+    S().lastHookId = last;
+    Time::scale = 1;
+    Time::now = Time::sceneStartTime = 0;
+    Time::delta = Time::unscaledDelta = 0;
     // The frame numbers move on, so that nothing that was cached for an earlier frame counts as current.
-    Time::fixedStepCount++, Time::frame += Time::frameRate;
+    Time::fixedStepCount++;
+    Time::frame += Time::frameRate;
 }
 
 }  // namespace engine

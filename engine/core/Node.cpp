@@ -41,7 +41,10 @@ const std::string& Node::Tag() const { return TagLists()[std::size_t(tag)].name;
 void Node::SetTag(std::string_view name) {
     int wanted = TagIndex(name, true);
     if (wanted == tag) return;
-    if (active) UpdateTagList(tag, this, false), UpdateTagList(wanted, this, true);
+    if (active) {
+        UpdateTagList(tag, this, false);
+        UpdateTagList(wanted, this, true);
+    }
     tag = wanted;
 }
 
@@ -226,7 +229,10 @@ void Node::Attach(Node* newParent) {
 }
 
 void Node::Detach() {
-    if (siblings) Updates::Left(*this), siblings->Remove(this);
+    if (siblings) {
+        Updates::Left(*this);
+        siblings->Remove(this);
+    }
     structureVersion++;
     siblings = nullptr;
     parent = nullptr;
@@ -321,8 +327,10 @@ void Node::KeepAcrossScenes() {
 void Node::MarkDrawnSeparately() {
     if (apart) return;
     apart = true;
-    if (parent)
-        Updates::MarkDrawingChanged(*parent), Updates::OnNodeJoinedTree(*this);  // a root is drawn separately already
+    if (parent) {  // a root is drawn separately already
+        Updates::MarkDrawingChanged(*parent);
+        Updates::OnNodeJoinedTree(*this);
+    }
 }
 
 // --- Copies
@@ -345,9 +353,16 @@ static void RemapFieldReferences(const FieldType& type, void* field) {
 Node* Node::CopyTree() const {
     Node* made = new Node(name);
     const_cast<Node*>(this)->copy = made;
-    made->tag = tag, made->layer = layer, made->activeSelf = activeSelf;
-    made->position = position, made->rotation = rotation, made->scale = scale;
-    if (rect) made->rect = std::make_unique<Placement>(*rect), made->isWidget = true;
+    made->tag = tag;
+    made->layer = layer;
+    made->activeSelf = activeSelf;
+    made->position = position;
+    made->rotation = rotation;
+    made->scale = scale;
+    if (rect) {
+        made->rect = std::make_unique<Placement>(*rect);
+        made->isWidget = true;
+    }
     for (auto& component : components) {
         if (!component->info->create || component->gone) continue;
         Component* twin = component->info->create();

@@ -42,7 +42,8 @@ const Affine& Node::World() const {
         world = {above.x * scale.x, above.y * scale.y, above.z * scale.z, above * at};
     else
         world = above * LocalTransform(at, rotation, scale);
-    flat = {world.x.x, world.x.y, world.y.x, world.y.y, world.t.x, world.t.y}, depth = world.t.z;
+    flat = {world.x.x, world.x.y, world.y.x, world.y.y, world.t.x, world.t.y};
+    depth = world.t.z;
     moved = false;
     return world;
 }
@@ -103,9 +104,10 @@ Vec3 Node::LocalPosition() const {
 }
 
 void Node::SetLocalPosition(Vec3 to) {
-    if (rect)
-        rect->anchoredPosition = to.XY() - AnchorPoint(*rect, parent), isLaidOut = false;
-    else if (to == position)
+    if (rect) {
+        rect->anchoredPosition = to.XY() - AnchorPoint(*rect, parent);
+        isLaidOut = false;
+    } else if (to == position)
         return;
     position = to;
     MarkMoved();
@@ -119,8 +121,10 @@ const Placement& Node::Rect() const {
 void Node::SetRect(const Placement& placement) {
     if (rect)
         *rect = placement;
-    else
-        rect = std::make_unique<Placement>(placement), isWidget = true;
+    else {
+        rect = std::make_unique<Placement>(placement);
+        isWidget = true;
+    }
     MarkMoved(true);
 }
 

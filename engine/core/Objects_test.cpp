@@ -63,19 +63,26 @@ TEST_F(Objects, MayDestroyThemselvesAtOnceFromTheirOwnCode) {
             co_await NextFrame();
             Go("task");
         }
-        void OnFirstFrame() override { StartTask(Work()), Go("first"); }
+        void OnFirstFrame() override {
+            StartTask(Work());
+            Go("first");
+        }
         void OnFixedStep() override { Go("fixed"); }
         void OnFrame() override { Go("frame"); }
         void OnDisabled() override { Go("disabled"); }
         void OnDestroyed() override { Go("destroyed"); }
     };
     int errors = 0;
-    auto before = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
+    auto before = SetLogWatcher([&](bool isError, std::string_view) {
+        errors += isError;
+        return false;
+    });
     for (bool whole : {true, false})
         for (const char* when : {"first", "fixed", "frame", "task", "disabled", "destroyed"}) {
             Ref<Node> node = Node::Create("a");
             auto fleeting = node->Add<Fleeting>();
-            fleeting->when = when, fleeting->whole = whole;
+            fleeting->when = when;
+            fleeting->whole = whole;
             Ref<Teller> after = node->Add<Teller>();
             Loop::Run(3);
             if (fleeting) fleeting->Destroy();
@@ -102,8 +109,11 @@ TEST_F(Objects, CopyWithReferencesInsideRemapped) {
     Ref<Node> pattern = Node::Create("Panel", Scenes::Shelf());
     Ref<Node> child = Node::Create("Child", pattern);
     Ref<Teller> teller = pattern->Add<Teller>();
-    teller->inside = child, teller->outside = other, teller->friends = {child->Add<Teller>()};
-    teller->counted = 3, teller->notListed = 4;
+    teller->inside = child;
+    teller->outside = other;
+    teller->friends = {child->Add<Teller>()};
+    teller->counted = 3;
+    teller->notListed = 4;
     Ref<Node> copy = pattern->Copy();
     Ref<Teller> twin = copy->Get<Teller>();
     EXPECT_EQ(copy->name, "Panel(Clone)");

@@ -19,14 +19,38 @@ void Change();
 struct Leaf : Component {
     bool made = false, on = false, ended = false;
     ~Leaf() override { wrong += on || made != ended; }
-    void OnCreated() override { wrong += std::exchange(made, true), Change(); }
-    void OnEnabled() override { wrong += std::exchange(on, true) || !made, Change(); }
-    void OnFirstFrame() override { wrong += !on, StartTask(Sway(Roll(4))); }
-    void OnFixedStep() override { wrong += !on, Change(); }
-    void OnFrame() override { wrong += !on, Change(); }
-    void OnDisabled() override { wrong += !std::exchange(on, false) || ended, Change(); }
-    void OnDestroyed() override { wrong += std::exchange(ended, true) || on, Change(); }
-    void Rustle() { wrong += ended, Change(); }
+    void OnCreated() override {
+        wrong += std::exchange(made, true);
+        Change();
+    }
+    void OnEnabled() override {
+        wrong += std::exchange(on, true) || !made;
+        Change();
+    }
+    void OnFirstFrame() override {
+        wrong += !on;
+        StartTask(Sway(Roll(4)));
+    }
+    void OnFixedStep() override {
+        wrong += !on;
+        Change();
+    }
+    void OnFrame() override {
+        wrong += !on;
+        Change();
+    }
+    void OnDisabled() override {
+        wrong += !std::exchange(on, false) || ended;
+        Change();
+    }
+    void OnDestroyed() override {
+        wrong += std::exchange(ended, true) || on;
+        Change();
+    }
+    void Rustle() {
+        wrong += ended;
+        Change();
+    }
     Task Sway(int times) {
         while (times-- > 0) {
             wrong += ended;
@@ -67,7 +91,10 @@ void Change() {
                 if (nodes.size() < 200) nodes.push_back(a->Copy(b));
                 return;
             default:
-                if (nodes.size() < 200) nodes.push_back(Node::Create("n", b)), nodes.back()->Add<Leaf>();
+                if (nodes.size() < 200) {
+                    nodes.push_back(Node::Create("n", b));
+                    nodes.back()->Add<Leaf>();
+                }
         }
     });
     depth--;

@@ -55,7 +55,10 @@ public:
     Ref() = default;
     Ref(std::nullptr_t) {}
     Ref(T* object) {
-        if (object) slot = object->slot, generation = slot->generation;
+        if (object) {
+            slot = object->slot;
+            generation = slot->generation;
+        }
     }
     template <class U>
     requires std::convertible_to<U*, T*> Ref(const Ref<U>& other) : slot(other.slot), generation(other.generation) {}

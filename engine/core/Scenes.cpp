@@ -168,8 +168,11 @@ void Scenes::Change() {
 
 void Scenes::Clear() {
     State& s = S();
-    for (int round = 0; round < 3; round++)  // OnDestroyed may create kept objects again
-        DestroyNodes(s.kept), DestroyNodes(s.shelf), DestroyAllNodes();
+    for (int round = 0; round < 3; round++) {  // OnDestroyed may create kept objects again
+        DestroyNodes(s.kept);
+        DestroyNodes(s.shelf);
+        DestroyAllNodes();
+    }
     s = State();
 }
 

@@ -41,7 +41,8 @@ std::shared_ptr<Bundle> Bundle::FromBytes(std::string bytes, const std::string& 
 
 std::shared_ptr<Bundle> Bundle::FromContent(const std::string& path, std::shared_ptr<void> content, std::size_t size) {
     std::shared_ptr<Bundle> bundle(new Bundle);
-    bundle->path = path, bundle->content = std::move(content);
+    bundle->path = path;
+    bundle->content = std::move(content);
     zip_error_t error;
     zip_error_init(&error);
     zip_source_t* source = zip_source_buffer_create(bundle->content.get(), size, 0, &error);
@@ -76,7 +77,8 @@ void Bundle::ReadIndex() {
         if (!asset.parts.empty()) Enter(asset.name, asset.parts[0]);
         for (auto& part : asset.parts) Enter(part.name, part);
         fs::path file(asset.file);
-        Enter(file.filename(), asset), Enter(file.stem(), asset);
+        Enter(file.filename(), asset);
+        Enter(file.stem(), asset);
     }
 }
 
@@ -209,7 +211,8 @@ void BundleCache::PollDownloads() {
         request.progress = download.http->Progress();
         if (!download.http->Done()) return false;
         const HttpAnswer& answer = download.http->Answer();
-        request.networkError = answer.NetworkError(), request.stalled = answer.stalled;
+        request.networkError = answer.NetworkError();
+        request.stalled = answer.stalled;
         request.error = answer.error;
         if (!answer.error.empty()) return request.done = true;
         bool kept = Guard("a bundle cannot be kept on this phone", [&] {
@@ -240,7 +243,8 @@ std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int ver
     auto request = std::make_shared<BundleRequest>();
     if (fs::exists(path)) Open(*request, path);
     if (request->bundle) {
-        request->done = true, request->progress = 1;
+        request->done = true;
+        request->progress = 1;
         return request;
     }
     request->error.clear();

@@ -9,8 +9,10 @@ namespace engine {
 
 static std::string ToHex(const unsigned char* bytes, std::size_t count) {
     std::string hex;
-    for (std::size_t i = 0; i < count; i++)
-        hex += "0123456789abcdef"[bytes[i] >> 4], hex += "0123456789abcdef"[bytes[i] & 15];
+    for (std::size_t i = 0; i < count; i++) {
+        hex += "0123456789abcdef"[bytes[i] >> 4];
+        hex += "0123456789abcdef"[bytes[i] & 15];
+    }
     return hex;
 }
 static std::string Digest(const EVP_MD* how, std::string_view text) {

@@ -20,7 +20,10 @@ static std::string General(double number, int digits) {
     auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific, digits - 1).ptr;
     std::string_view all(text, std::size_t(end - text));
     std::string result;
-    if (all[0] == '-') result = "-", all.remove_prefix(1);
+    if (all[0] == '-') {
+        result = "-";
+        all.remove_prefix(1);
+    }
     std::size_t e = all.find('e');
     int exponent = 0;
     std::from_chars(all.data() + e + (all[e + 1] == '+' ? 2 : 1), all.data() + all.size(), exponent);
@@ -119,7 +122,10 @@ std::string IntegerToText(std::int64_t number, std::string_view pattern) {
     auto fixed = [number](int decimals) {
         std::string text = std::to_string(number);
         if (number < 0) text.erase(0, 1);
-        if (decimals > 0) text += '.', text.append(std::size_t(decimals), '0');
+        if (decimals > 0) {
+            text += '.';
+            text.append(std::size_t(decimals), '0');
+        }
         return text;
     };
     return FormatNumber(number < 0, fixed, pattern);
@@ -145,7 +151,8 @@ static std::string ReplacePlaceholders(std::string_view pattern, std::span<const
     for (std::size_t at = 0; at < pattern.size();) {
         char c = pattern[at];
         if ((c == '{' || c == '}') && at + 1 < pattern.size() && pattern[at + 1] == c) {
-            text += c, at += 2;
+            text += c;
+            at += 2;
             continue;
         }
         if (std::size_t close = c == '{' ? pattern.find('}', at) : pattern.npos; close != pattern.npos) {
@@ -162,7 +169,8 @@ static std::string ReplacePlaceholders(std::string_view pattern, std::span<const
                 continue;
             }
         }
-        text += c, at++;
+        text += c;
+        at++;
     }
     return text;
 }
@@ -261,9 +269,10 @@ std::string TimeSpan::ToString(std::string_view pattern) const {
             text += PadWithZeros(all / 1000 % 60, length);
         else if (c == 'f')
             text += PadWithZeros(all % 1000, 3).substr(0, length);
-        else if (c == '\\' && at + 1 < pattern.size())
-            text += pattern[at + 1], length = 2;
-        else if (c != '%')
+        else if (c == '\\' && at + 1 < pattern.size()) {
+            text += pattern[at + 1];
+            length = 2;
+        } else if (c != '%')
             text.append(length, c);
         at += length;
     }

@@ -69,7 +69,9 @@ private:
         } else
             ReadWord(item);
         JSONNode::Item& stored = document->items[id];
-        stored.kind = item.kind, stored.start = item.start, stored.count = item.count;
+        stored.kind = item.kind;
+        stored.start = item.start;
+        stored.count = item.count;
         return id;
     }
 
@@ -105,7 +107,8 @@ private:
             Expect(':');
         }
         std::uint32_t child = Read(depth + 1);
-        document->items[child].key = key, document->items[child].keyLength = keyLength;
+        document->items[child].key = key;
+        document->items[child].keyLength = keyLength;
         return child;
     }
 
@@ -137,7 +140,8 @@ private:
         std::size_t from = ++at;
         while (at < end && store[at] != '"' && store[at] != '\\') at++;
         if (at < end && store[at] == '"') {
-            start = std::uint32_t(from), length = std::uint32_t(at++ - from);
+            start = std::uint32_t(from);
+            length = std::uint32_t(at++ - from);
             return;
         }
         std::string text = store.substr(from, at - from);
@@ -173,7 +177,8 @@ private:
         }
         if (at >= end) Fail("JSON Parse: Quotation marks seems to be messed up.");
         at++;
-        start = std::uint32_t(store.size()), length = std::uint32_t(text.size());
+        start = std::uint32_t(store.size());
+        length = std::uint32_t(text.size());
         store += text;
     }
 
@@ -195,13 +200,19 @@ private:
         if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a surrogate pair, without its other half
         if (code < 0x80)
             text += char(code);
-        else if (code < 0x800)
-            text += char(0xC0 | code >> 6), text += char(0x80 | (code & 63));
-        else if (code < 0x10000)
-            text += char(0xE0 | code >> 12), text += char(0x80 | (code >> 6 & 63)), text += char(0x80 | (code & 63));
-        else
-            text += char(0xF0 | code >> 18), text += char(0x80 | (code >> 12 & 63)),
-                text += char(0x80 | (code >> 6 & 63)), text += char(0x80 | (code & 63));
+        else if (code < 0x800) {
+            text += char(0xC0 | code >> 6);
+            text += char(0x80 | (code & 63));
+        } else if (code < 0x10000) {
+            text += char(0xE0 | code >> 12);
+            text += char(0x80 | (code >> 6 & 63));
+            text += char(0x80 | (code & 63));
+        } else {
+            text += char(0xF0 | code >> 18);
+            text += char(0x80 | (code >> 12 & 63));
+            text += char(0x80 | (code >> 6 & 63));
+            text += char(0x80 | (code & 63));
+        }
     }
 
     std::shared_ptr<JSONNode::Document> document;

@@ -25,7 +25,10 @@ void JsonValue::Write(std::string& json) const {
     for (auto& [name, value] : members) {
         if (!first) json += ',';
         first = false;
-        if (object) detail::WriteText(json, name), json += ':';
+        if (object) {
+            detail::WriteText(json, name);
+            json += ':';
+        }
         value.Write(json);
     }
     json += object ? '}' : ']';

@@ -107,7 +107,9 @@ RECORD(Options, Volume, Muted, mood, slots, bags, pair)
 
 TEST(Records, GoToJsonAndBackByFieldName) {
     Options options;
-    options.Volume = 0.1f, options.mood = Mood::Wild, options.bags = {{"Jo \"J\"", 3}};
+    options.Volume = 0.1f;
+    options.mood = Mood::Wild;
+    options.bags = {{"Jo \"J\"", 3}};
     std::string json = ToJson(options);
     EXPECT_EQ(
         json,
@@ -124,10 +126,14 @@ TEST(Records, GoToJsonAndBackByFieldName) {
 
 TEST(Json, IsMadeInTheOrderNamed) {
     JsonValue event;
-    event["name"] = "Jo \"J\"", event["z"] = 1, event["a"]["deep"].Add(true), event["a"]["deep"].Add(0.5f);
+    event["name"] = "Jo \"J\"";
+    event["z"] = 1;
+    event["a"]["deep"].Add(true);
+    event["a"]["deep"].Add(0.5f);
     event["name"] = std::string("Al");
     event["bags"] = JsonValue::Record(List<Bag>{{"Bo", 2}});
-    event["none"], event["empty"] = JsonValue::Object();
+    event["none"];
+    event["empty"] = JsonValue::Object();
     EXPECT_EQ(
         event.Text(),
         R"({"name":"Al","z":1,"a":{"deep":[true,0.5]},"bags":[{"owner":"Bo","count":2}],"none":null,"empty":{}})");

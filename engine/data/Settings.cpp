@@ -47,7 +47,10 @@ State& S() {
 }
 
 void MarkChanged() {  // saved a second later, with all that changes until then
-    if (!S().changed) S().changed = true, S().firstUnsavedChangeTime = Time::RealSecondsSinceStart();
+    if (!S().changed) {
+        S().changed = true;
+        S().firstUnsavedChangeTime = Time::RealSecondsSinceStart();
+    }
 }
 
 template <class T>
@@ -93,9 +96,12 @@ void Settings::Save() {
             detail::WriteText(json, *text);
         else if (auto* whole = std::get_if<int>(&value))
             json += std::to_string(*whole);
-        else
+        else {
             // Floats are written as [2.5], to tell them from whole numbers.
-            json += '[', detail::WriteNumber(json, std::get<float>(value)), json += ']';
+            json += '[';
+            detail::WriteNumber(json, std::get<float>(value));
+            json += ']';
+        }
     }
     S().changed = !Guard("settings", [&] { SaveRecordText(file, json + "}"); });
     // if that failed, as on a full disk, the next try is half a minute later

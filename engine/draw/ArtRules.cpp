@@ -41,9 +41,10 @@ struct Piece {  // one shape of a glyph, a small drawing that content/art.rules 
         if (shape == 'l') return numbers[4];
         if (shape == 'b') return std::min(numbers[2], numbers[3]);
         Vec2 least = corners[0], most = corners[0];
-        for (Vec2 at : corners)
-            least = {std::min(least.x, at.x), std::min(least.y, at.y)},
+        for (Vec2 at : corners) {
+            least = {std::min(least.x, at.x), std::min(least.y, at.y)};
             most = {std::max(most.x, at.x), std::max(most.y, at.y)};
+        }
         return std::min(most.x - least.x, most.y - least.y);
     }
 };
@@ -292,7 +293,10 @@ Picture Broken(const Picture& whole) {
 }
 void BlendOver(Picture& onto, const Picture& over) {
     for (std::size_t i = 0; i < onto.pixels.size(); i++) {
-        std::uint32_t top = over.pixels[i], below = onto.pixels[i], rest = 255 - (top >> 24), mixed = 0;
+        std::uint32_t top = over.pixels[i];
+        std::uint32_t below = onto.pixels[i];
+        std::uint32_t rest = 255 - (top >> 24);
+        std::uint32_t mixed = 0;
         for (int shift = 0; shift < 32; shift += 8)
             mixed |= std::min((top >> shift & 255) + (below >> shift & 255) * rest / 255, 255u) << shift;
         onto.pixels[i] = mixed;
@@ -384,7 +388,10 @@ void DrawChosenTab(Picture& picture, Color color) {
 
 // A band with folded ends.
 void DrawRibbon(Picture& picture, Color color) {
-    float w = float(picture.width), h = float(picture.height), up = 3, down = h - 13;
+    float w = float(picture.width);
+    float h = float(picture.height);
+    float up = 3;
+    float down = h - 13;
     for (bool right : {false, true}) {
         auto at = [=](float x, float y) { return Vec2{right ? w - x : x, y}; };
         auto fill = [&](float more, const Shade& shade, std::initializer_list<Vec2> corners) {
@@ -729,7 +736,8 @@ static float EdgeWidth(const Rule& rule) {
 std::unique_ptr<SpriteInfo> ArtRules::Draw(std::string_view bundle, std::string_view asked) {
     if (Sprite picture = FindSheetSprite(asked)) {
         auto info = std::make_unique<SpriteInfo>(*picture.operator->());
-        info->sheet = picture.operator->(), info->page = -1;
+        info->sheet = picture.operator->();
+        info->page = -1;
         return info;
     }
     std::string name(asked);

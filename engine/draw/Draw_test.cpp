@@ -45,7 +45,8 @@ TEST(Scenery, TilesOfGroundJoinWithoutASeam) {
         int covered = 0, torn = 0;  // rows whose outermost pixels are covered, and those where they differ
         for (int y = 0; y < tile.height; y++) {
             int left = int(tile.At(0, y) >> 24), right = int(tile.At(tile.width - 1, y) >> 24);
-            covered += left > 0 || right > 0, torn += std::abs(left - right) > 12;
+            covered += left > 0 || right > 0;
+            torn += std::abs(left - right) > 12;
         }
         EXPECT_GT(covered, 60) << kind;
         EXPECT_LT(torn, covered / 8) << kind;  // a stone may end just there
@@ -84,7 +85,8 @@ TEST(Painter, FillsAsMuchOfABoxAsItIsTold) {
             for (std::size_t i = 0; i + 2 < painter.indices.size(); i += 3) {
                 auto a = at(i), b = at(i + 1), c = at(i + 2);
                 float part = std::fabs((b.x - a.x) * (c.y - a.y) - (c.x - a.x) * (b.y - a.y)) / 2;
-                area += part, centre = centre + Vec2{a.x + b.x + c.x, a.y + b.y + c.y} * (part / 3);
+                area += part;
+                centre = centre + Vec2{a.x + b.x + c.x, a.y + b.y + c.y} * (part / 3);
             }
             EXPECT_NEAR(area, amount * 10000, 1) << int(method) << " from " << origin;
             if (middle == Vec2()) continue;
@@ -162,7 +164,9 @@ TEST(Text, FitsAndMeasuresWithoutItsTags) {
               TextLayout::PreferredSize("<b>hi</b> <size=90>", asWritten).x);
     EXPECT_FLOAT_EQ(TextLayout::PreferredSize("1ใบ", style).x,  // each letter comes from a font that has it
                     TextLayout::PreferredSize("1", style).x + TextLayout::PreferredSize("ใบ", style).x);
-    style.bestFit = true, style.minSize = 8, style.maxSize = 60;
+    style.bestFit = true;
+    style.minSize = 8;
+    style.maxSize = 60;
     TextLayout layout("a text that has to shrink a good deal", style, {200, 60});
     EXPECT_LE(layout.size.y, 60.5f);
     EXPECT_GT(layout.fontSize, 15);
@@ -187,8 +191,10 @@ TEST(Text, OfNoSizeIsNowhereElse) {
 TEST(Pictures, SkippingWhatIsAlikeChangesNoPixel) {
     auto draw = [](auto distance, float soft, Color color) {
         Picture quick(90, 70), slow(90, 70);
-        for (Picture* both : {&quick, &slow})
-            both->pixelsPerUnit = 1.3f, both->BlendRow(0, 10, 900, {.3f, .6f, .9f, .5f});
+        for (Picture* both : {&quick, &slow}) {
+            both->pixelsPerUnit = 1.3f;
+            both->BlendRow(0, 10, 900, {.3f, .6f, .9f, .5f});
+        }
         Fill(quick, distance, Shade(color, Darker(color, .3f)), soft);
         for (int y = 0; y < 70; y++)
             for (int x = 0; x < 90; x++) {
@@ -282,12 +288,18 @@ TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
     auto make = [&](const std::string& name) {
         auto info = std::make_unique<SpriteInfo>();
         info->name = name;
-        info->draw = [&drawn] { return drawn++, Picture(700, 40); };
+        info->draw = [&drawn] {
+            drawn++;
+            return Picture(700, 40);
+        };
         return Sprites::Make(std::move(info));
     };
     Sprite old = make("old"), used = make("used");
     EXPECT_EQ(make("old"), old);
-    auto begin = [](double now) { Time::sceneStartTime = now, Time::now = now + 3; };
+    auto begin = [](double now) {
+        Time::sceneStartTime = now;
+        Time::now = now + 3;
+    };
     begin(10);
     for (auto& sprite : {old, used}) Pages::See(*sprite.operator->());
     std::size_t pages = Pages::All().size();
@@ -308,7 +320,10 @@ TEST(Pages, NewArtWaitsForTheNextFrameIfItTakesTooLong) {
     for (int i = 0; i < 3; i++) {
         auto info = std::make_unique<SpriteInfo>();
         info->name = "slow" + std::to_string(i);
-        info->draw = [] { return std::this_thread::sleep_for(std::chrono::milliseconds(3)), Picture(4, 4); };
+        info->draw = [] {
+            std::this_thread::sleep_for(std::chrono::milliseconds(3));
+            return Picture(4, 4);
+        };
         slow[i] = Sprites::Make(std::move(info));
     }
     int frames = 0;

@@ -168,7 +168,10 @@ void Frost(const Brush& b) {  // ice that grows from the ground and stays
     float grown = EaseOut(Clamp01(b.t * 1.6f));
     static constexpr float places[] = {-42, 42, -24, 26, -54, 54}, heights[] = {88, 78, 54, 62, 36, 42};
     for (int i = 0; i < 6; i++) {
-        float x = places[i], tall = heights[i] * grown, wide = 7 + tall * .08f, lean = x * .2f;
+        float x = places[i];
+        float tall = heights[i] * grown;
+        float wide = 7 + tall * .08f;
+        float lean = x * .2f;
         std::vector<Vec2> shard{{x - wide, 78},
                                 {x - wide * .9f + lean, 78 - tall * .7f},
                                 {x + lean * 1.6f, 78 - tall},

@@ -13,7 +13,10 @@ namespace engine {
 }
 
 void Painter::Clear() {
-    vertices.clear(), indices.clear(), batches.clear(), clips.clear();
+    vertices.clear();
+    indices.clear();
+    batches.clear();
+    clips.clear();
     open = none;
     opacity = 1;
 }
@@ -49,7 +52,9 @@ Box Painter::ToPixels(const Flat& place, const Box& box) const {
 [[gnu::noinline]] void Painter::Begin(int page) {
     Pages::Use(page);
     Batch& batch = batches.emplace_back();  // filled in place, because a copy would wait for what was just written
-    batch.page = page, batch.firstVertex = int(vertices.size()), batch.firstIndex = int(indices.size());
+    batch.page = page;
+    batch.firstVertex = int(vertices.size());
+    batch.firstIndex = int(indices.size());
     if (!clips.empty()) batch.clip = clips.back();
 }
 
@@ -84,7 +89,8 @@ static void DrawFoot(Painter& painter, const Flat& place, const Box& box, const 
     float seen = std::min(1.f, wide / scale / foot.size.x), from = (1 - seen) * .22f;
     Box uv = foot.uv;
     float across = uv.right - uv.left;
-    uv.left += across * from, uv.right = uv.left + across * seen;
+    uv.left += across * from;
+    uv.right = uv.left + across * seen;
     painter.Quad(place, {box.left + edge, box.bottom + edge, box.right - edge, box.bottom + edge + foot.size.y * scale},
                  foot.page, uv, color);
 }
@@ -106,8 +112,10 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     std::uint32_t packed = PackColorWithOpacity(color);
     CornerTransform in(view * place);
     Corner along[4], up[4];  // corner (i, j) is along[i] + up[j]
-    for (int i = 0; i < 4; i++)
-        along[i] = in.x * x[i] + Corner{0, 0, u[i], 0}, up[i] = in.y * y[i] + (in.origin + Corner{0, 0, 0, v[i]});
+    for (int i = 0; i < 4; i++) {
+        along[i] = in.x * x[i] + Corner{0, 0, u[i], 0};
+        up[i] = in.y * y[i] + (in.origin + Corner{0, 0, 0, v[i]});
+    }
     // If the middle has no width, as in most bars, the borders are drawn as one piece.
     auto step = [](const float(&at)[4], const float(&on)[4]) {
         return std::fabs(at[2] - at[1]) < .001f && std::fabs(on[2] - on[1]) < 1e-6f ? 3 : 1;
@@ -132,7 +140,8 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
 void Painter::Triangles(const Flat& place, int page, std::span<const Vec2> points, std::span<const Vec2> uvs,
                         std::span<const std::uint16_t> cornerIndices, std::uint32_t color) {
     if (IsFullyClipped() || cornerIndices.empty()) return;
-    Begin(page), open = none;
+    Begin(page);
+    open = none;
     Flat m = view * place;
     Vertex* to = vertices.Add(points.size());
     for (std::size_t i = 0; i < points.size(); i++) {
@@ -185,7 +194,11 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
     if (amount == 0) return;
     if (amount == 1) return Image(place, box, sprite, color);
     auto [page, uv] = Pages::White();
-    if (sprite) Pages::See(*sprite.operator->()), page = sprite->page, uv = sprite->uv;
+    if (sprite) {
+        Pages::See(*sprite.operator->());
+        page = sprite->page;
+        uv = sprite->uv;
+    }
     auto pointIn = [](const Box& all, Vec2 part) {
         return Vec2{all.left + all.Width() * part.x, all.bottom + all.Height() * part.y};
     };
@@ -194,7 +207,10 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         bool isHorizontal = method == FillMethod::Horizontal;
         Vec2 from = isHorizontal ? Vec2{low, 0} : Vec2{0, low};
         Vec2 to = isHorizontal ? Vec2{high, 1} : Vec2{1, high};
-        Vec2 p = pointIn(box, from), q = pointIn(box, to), s = pointIn(uv, from), t = pointIn(uv, to);
+        Vec2 p = pointIn(box, from);
+        Vec2 q = pointIn(box, to);
+        Vec2 s = pointIn(uv, from);
+        Vec2 t = pointIn(uv, to);
         return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackColorWithOpacity(color));
     }
     // Triangles around the fan's centre, along the outline of the box.
@@ -212,10 +228,13 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
     std::sort(angles, angles + count);
     static std::vector<Vec2> points, uvs;
     static std::vector<std::uint16_t> corners;
-    points.assign({pointIn(box, fan.centre)}), uvs.assign({pointIn(uv, fan.centre)}), corners.clear();
+    points.assign({pointIn(box, fan.centre)});
+    uvs.assign({pointIn(uv, fan.centre)});
+    corners.clear();
     for (float angle : std::span(angles, std::size_t(count))) {
         Vec2 edge = FindEdge(fan.centre, clockwise ? fan.start - angle : fan.start + angle);
-        points.push_back(pointIn(box, edge)), uvs.push_back(pointIn(uv, edge));
+        points.push_back(pointIn(box, edge));
+        uvs.push_back(pointIn(uv, edge));
     }
     for (std::size_t i = 1; i + 1 < points.size(); i++)
         for (std::size_t corner : {std::size_t(0), i, i + 1}) corners.push_back(std::uint16_t(corner));

@@ -69,7 +69,10 @@ public:
                    std::span<const std::uint16_t> cornerIndices, std::uint32_t color);
     // Adds quads. The caller writes their vertices, in pixels, before it adds anything else.
     Vertex* AddQuads(int page, int count = 1) {
-        if (page != open) Begin(page), open = page;
+        if (page != open) {
+            Begin(page);
+            open = page;
+        }
         return vertices.Add(std::size_t(count) * 4);
     }
 

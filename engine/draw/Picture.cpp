@@ -13,7 +13,8 @@ void Picture::BlendRow(int x, int y, int count, Color color) {
     std::uint32_t before = 0, blended = over;  // kept for the next pixel, which is mostly alike
     for (; count > 0; count--, to++) {
         if (*to != before) {
-            before = *to, blended = 0;
+            before = *to;
+            blended = 0;
             for (int shift = 0; shift < 32; shift += 8) {
                 std::uint32_t sum = (over >> shift & 255) + ((before >> shift & 255) * rest + 127) / 255;
                 blended |= std::min(sum, 255u) << shift;

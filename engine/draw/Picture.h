@@ -66,7 +66,8 @@ void Fill(Picture& picture, const Distance& distance, const Shade& shade, float 
           int top = 0, int right = 1 << 20, int bottom = 1 << 20) {
     right = right < picture.width ? right : picture.width;
     bottom = bottom < picture.height ? bottom : picture.height;
-    left = left > 0 ? left : 0, top = top > 0 ? top : 0;
+    left = left > 0 ? left : 0;
+    top = top > 0 ? top : 0;
     for (int y = top; y < bottom; y++) {
         Color row = Mix(shade.top, shade.bottom, bottom - top > 1 ? float(y - top) / float(bottom - top - 1) : 0);
         for (int x = left, count; x < right; x += count) {

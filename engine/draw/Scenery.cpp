@@ -84,8 +84,10 @@ void DrawCastle(Picture& picture, Vec2 foot, Color stone) {
             float edge = foot.y - tall + unit;
             return shape::Polygon(p, {{x - unit * 1.1f, edge}, {x + unit * 1.1f, edge}, {x, foot.y - tall - unit * 2}});
         };
-        int left = int(x - unit * 2), top = int(foot.y - tall - unit * 3), right = int(x + unit * 2),
-            bottom = int(foot.y + unit * 9);
+        int left = int(x - unit * 2);
+        int top = int(foot.y - tall - unit * 3);
+        int right = int(x + unit * 2);
+        int bottom = int(foot.y + unit * 9);
         Fill(picture, tower, stone, 1, left, top, right, bottom);
         Fill(picture, roof, Darker(stone, .25f), 1, left, top, right, bottom);
     }

@@ -23,7 +23,11 @@ State& S() {
 
 void UpdateView() {
     State& s = S();
-    if (s.target) SDL_SetRenderTarget(s.renderer, nullptr), SDL_DestroyTexture(s.target), s.target = nullptr;
+    if (s.target) {
+        SDL_SetRenderTarget(s.renderer, nullptr);
+        SDL_DestroyTexture(s.target);
+        s.target = nullptr;
+    }
     SDL_GetRendererOutputSize(s.renderer, &s.width, &s.height);
     float w = float(s.width), h = float(s.height), scale = std::min(w / screenWidth, h / screenHeight);
     float x = (w - screenWidth * scale) / 2, y = (h - screenHeight * scale) / 2;
@@ -44,8 +48,10 @@ void Upload(const Painter* painter = nullptr) {
             if (batch.page >= 0) shown[std::size_t(batch.page)] = true;
     bool isOneMade = false;
     for (auto& page : Pages::All()) {
-        if (page.texture && (page.free || page.isTextureOutdated))
-            SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture)), page.texture = nullptr;
+        if (page.texture && (page.free || page.isTextureOutdated)) {
+            SDL_DestroyTexture(static_cast<SDL_Texture*>(page.texture));
+            page.texture = nullptr;
+        }
         page.isTextureOutdated = false;
         if (page.free) continue;
         if (!page.texture) {
@@ -58,7 +64,8 @@ void Upload(const Painter* painter = nullptr) {
             SDL_SetTextureBlendMode(texture, S().blend);
             SDL_SetTextureScaleMode(texture, SDL_ScaleModeLinear);
             page.texture = texture;
-            page.dirtyTop = 0, page.dirtyBottom = page.picture.height;
+            page.dirtyTop = 0;
+            page.dirtyBottom = page.picture.height;
         }
         if (page.dirtyTop >= page.dirtyBottom) continue;
         SDL_Rect rows{0, page.dirtyTop, page.picture.width, page.dirtyBottom - page.dirtyTop};
@@ -85,7 +92,8 @@ void Screen::Open(const std::string& title, bool hidden) {
     bool isSeen = SDL_GetCurrentVideoDriver() != std::string_view("offscreen");
     if (isSeen && SDL_GetDisplayUsableBounds(0, &display) == 0) {
         float part = std::min({1.f, float(display.w) / float(width), float(display.h) / float(height)});
-        width = int(float(width) * part), height = int(float(height) * part);
+        width = int(float(width) * part);
+        height = int(float(height) * part);
     }
     s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
@@ -124,7 +132,10 @@ Flat Screen::UnitsToPixelsTransform() {
 
 bool Screen::IsMinimised() { return S().window && SDL_GetWindowFlags(S().window) & SDL_WINDOW_MINIMIZED; }
 void Screen::WaitWhileMinimised() {
-    while (IsMinimised() && !SDL_HasEvent(SDL_QUIT)) SDL_Delay(50), SDL_PumpEvents();
+    while (IsMinimised() && !SDL_HasEvent(SDL_QUIT)) {
+        SDL_Delay(50);
+        SDL_PumpEvents();
+    }
 }
 
 static Vec2 MouseToUnits(int x, int y) {
@@ -165,7 +176,10 @@ static void ReadKey(const SDL_KeyboardEvent& event, ScreenEvents& all) {
 
 static void ReadWindowEvent(const SDL_WindowEvent& event, ScreenEvents& all) {
     if (event.event == SDL_WINDOWEVENT_SIZE_CHANGED) UpdateView();
-    if (event.event == SDL_WINDOWEVENT_MINIMIZED) all.hidden = true, S().mouseDown = false;
+    if (event.event == SDL_WINDOWEVENT_MINIMIZED) {
+        all.hidden = true;
+        S().mouseDown = false;
+    }
     all.shown |= event.event == SDL_WINDOWEVENT_RESTORED;
 }
 
@@ -242,7 +256,10 @@ static void Draw(const Painter& painter, bool aside) {
         const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
         constexpr int stride = sizeof(Painter::Vertex);
         const int* corners = painter.indices.data() + batch.firstIndex;
-        if (!indices) corners = QuadIndices(vertices / 4), indices = vertices / 4 * 6;
+        if (!indices) {
+            corners = QuadIndices(vertices / 4);
+            indices = vertices / 4 * 6;
+        }
         SDL_RenderGeometryRaw(s.renderer, static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture),
                               &v->x, stride, reinterpret_cast<const SDL_Color*>(&v->color), stride, &v->u, stride,
                               vertices, corners, indices, 4);

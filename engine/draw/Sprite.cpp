@@ -55,7 +55,8 @@ Sprite Sprites::Find(std::string_view bundle, std::string_view name) {
     std::unique_ptr<SpriteInfo> info = FindBundledSprite(bundle, name);
     if (!info && !IsOfAnotherLanguage(name)) info = ArtRules::Draw(bundle, name);
     if (!info) return {};
-    info->bundle = bundle, info->name = name;
+    info->bundle = bundle;
+    info->name = name;
     return S().found[key] = Keep(std::move(info));
 }
 
@@ -92,7 +93,8 @@ static double ClockMilliseconds() {
 static bool addedLargePictureThisFrame = false;
 static double expectedUploadMilliseconds = 0;  // time that the screen will need for the frame's new pages
 void NewArt::SetTimeLimit(double milliseconds) {
-    limit = milliseconds, spentMilliseconds = expectedUploadMilliseconds = 0,
+    limit = milliseconds;
+    spentMilliseconds = expectedUploadMilliseconds = 0;
     missing = addedLargePictureThisFrame = false;
 }
 NewArt::NewArt()
@@ -112,7 +114,11 @@ static int FindPageWithRoom(const Picture& picture, bool isGlyph) {
         Pages::Page& page = pages[i];
         bool holdsLargePicture = page.x < 0;
         if (page.free || holdsLargePicture || page.holdsGlyphs != isGlyph) continue;
-        if (page.x + picture.width + gap > pageSize) page.x = gap, page.y += page.rowHeight + gap, page.rowHeight = 0;
+        if (page.x + picture.width + gap > pageSize) {
+            page.x = gap;
+            page.y += page.rowHeight + gap;
+            page.rowHeight = 0;
+        }
         if (page.x + picture.width + gap <= pageSize && page.y + picture.height + gap <= page.height) return int(i);
     }
     return -1;
@@ -183,13 +189,17 @@ static Picture DrawPicture(const SpriteInfo& sprite) {
 }
 
 bool Pages::See(const SpriteInfo& sprite) {
-    if (sprite.page >= 0) return Use(sprite.page), true;
+    if (sprite.page >= 0) {
+        Use(sprite.page);
+        return true;
+    }
     if (sprite.sheet) {
         if (!See(*sprite.sheet)) return false;
         const Box &all = sprite.sheet->uv, &part = sprite.part;
         auto x = [&](float f) { return all.left + (all.right - all.left) * f; };
         auto y = [&](float f) { return all.top + (all.bottom - all.top) * f; };
-        sprite.page = sprite.sheet->page, sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
+        sprite.page = sprite.sheet->page;
+        sprite.uv = {x(part.left), y(part.bottom), x(part.right), y(part.top)};
         return true;
     }
     if (sprite.aside) {
@@ -207,7 +217,8 @@ bool Pages::See(const SpriteInfo& sprite) {
     if (!Guard("sprite " + sprite.name, [&] { picture = DrawPicture(sprite); }) || picture.pixels.empty())
         picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
     Place place = Add(std::move(picture));
-    sprite.page = place.page, sprite.uv = place.uv;
+    sprite.page = place.page;
+    sprite.uv = place.uv;
     return true;
 }
 
@@ -220,8 +231,10 @@ void Pages::FreeUnusedPages() {
     freeUnusedPagesPending = Time::SecondsSinceSceneLoad() < settled;
     if (freeUnusedPagesPending) return;
     for (auto& page : All())
-        if (!page.holdsGlyphs && !page.stays && !page.free && page.used < Time::sceneStartTime)
-            page.free = true, page.picture = Picture();
+        if (!page.holdsGlyphs && !page.stays && !page.free && page.used < Time::sceneStartTime) {
+            page.free = true;
+            page.picture = Picture();
+        }
     for (auto& sprite : S().all)
         if (sprite->page >= 0 && All()[std::size_t(sprite->page)].free) sprite->page = -1;
 }
@@ -236,11 +249,15 @@ bool Pages::ClearGlyphsIfPagesExceed(int most) {
     if (count <= most) return false;
     for (auto& page : All())
         if (page.holdsGlyphs && page.x < 0) {  // one large glyph fills the page: free it
-            page.free = true, page.holdsGlyphs = false, page.picture = Picture();
+            page.free = true;
+            page.holdsGlyphs = false;
+            page.picture = Picture();
         } else if (page.holdsGlyphs) {
             std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
-            page.x = page.y = gap, page.rowHeight = 0;
-            page.dirtyTop = 0, page.dirtyBottom = page.picture.height;
+            page.x = page.y = gap;
+            page.rowHeight = 0;
+            page.dirtyTop = 0;
+            page.dirtyBottom = page.picture.height;
         }
     return true;
 }

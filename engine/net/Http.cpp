@@ -41,7 +41,10 @@ double Now() { return std::chrono::duration<double>(std::chrono::steady_clock::n
 int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl_off_t) {
     auto& transfer = *static_cast<Transfer*>(pointer);
     if (total > 0) transfer.progress = float(double(now) / double(total));
-    if (now != transfer.received) transfer.received = now, transfer.lastByteTime = Now();
+    if (now != transfer.received) {
+        transfer.received = now;
+        transfer.lastByteTime = Now();
+    }
     const HttpTimeouts& limits = transfer.limits;
     double most = transfer.received == 0 && limits.first > 0 ? limits.first : limits.stall;
     return most > 0 && Now() - transfer.lastByteTime > most;  // anything but 0 aborts the transfer
@@ -53,8 +56,11 @@ std::string Http::Encode(std::string_view text) {
     for (unsigned char c : text) {
         if (std::isalnum(c) || std::strchr("-_.~", c))
             encoded += char(c);
-        else
-            encoded += '%', encoded += "0123456789ABCDEF"[c >> 4], encoded += "0123456789ABCDEF"[c & 15];
+        else {
+            encoded += '%';
+            encoded += "0123456789ABCDEF"[c >> 4];
+            encoded += "0123456789ABCDEF"[c & 15];
+        }
     }
     return encoded;
 }
@@ -67,7 +73,9 @@ std::shared_ptr<HttpRequest> Http::Get(const std::string& url, HttpTimeouts limi
 std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields fields, HttpTimeouts limits,
                                         FormFields headers) {
     auto request = std::make_shared<HttpRequest>();
-    request->url = url, request->fields = std::move(fields), request->isPost = true;
+    request->url = url;
+    request->fields = std::move(fields);
+    request->isPost = true;
     request->headers = std::move(headers);
     return Send(request, limits);
 }
@@ -92,7 +100,9 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
         curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
     }
     auto transfer = std::make_unique<Transfer>();
-    transfer->request = request, transfer->limits = limits, transfer->lastByteTime = Now();
+    transfer->request = request;
+    transfer->limits = limits;
+    transfer->lastByteTime = Now();
     CURL* curl = curl_easy_init();
     auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
     set(CURLOPT_URL, request->url.c_str());
@@ -131,7 +141,10 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
 
 void Http::Poll(int wait) {
     State& s = S();
-    for (auto& request : std::exchange(s.local, {})) request->progress = 1, request->done = true;
+    for (auto& request : std::exchange(s.local, {})) {
+        request->progress = 1;
+        request->done = true;
+    }
     if (s.open.empty()) return;
     if (wait > 0) curl_multi_poll(s.multi, nullptr, 0, wait, nullptr);
     int running, left;
@@ -150,9 +163,10 @@ void Http::Poll(int wait) {
             answer.status = int(status);
             answer.body = std::move(transfer->body);
             if (status >= 400) answer.error = "the server answered with status " + std::to_string(status);
-        } else if (result == CURLE_ABORTED_BY_CALLBACK)
-            answer.stalled = true, answer.error = "the server stopped sending";
-        else
+        } else if (result == CURLE_ABORTED_BY_CALLBACK) {
+            answer.stalled = true;
+            answer.error = "the server stopped sending";
+        } else
             answer.error = transfer->error[0] ? transfer->error : curl_easy_strerror(result);
         transfer->request->progress = 1;
         transfer->request->done = true;

@@ -202,8 +202,10 @@ Sprite BeastHead(const Kind& kind) {
 
 void Beast(SkeletonBuilder& b, const Kind& kind) {
     Color fur = kind.skin;
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 40), body = b.Bone("body", hip, 0, 0),
-        head = b.Bone("head", body, 40, 26);
+    int root = b.Stand(kind.rule.size);
+    int hip = b.Bone("hip", root, 0, 40);
+    int body = b.Bone("body", hip, 0, 0);
+    int head = b.Bone("head", body, 40, 26);
     int tail = b.Bone("tail", body, -36, 12, 60);
     int legBack = b.Bone("legBack", hip, -17, -10), armBack = b.Bone("armBack", hip, 31, -10);
     int legFront = b.Bone("legFront", hip, -24, -10), armFront = b.Bone("armFront", hip, 24, -10);
@@ -409,7 +411,10 @@ void PaintTeeth(Picture& p) {
 }
 
 Sprite RoundFlyerBody(const Kind& kind) {
-    bool isMoth = kind.Has("moth"), isBird = kind.Has("bird"), angry = !kind.friendly, stripes = kind.Has("stripes");
+    bool isMoth = kind.Has("moth");
+    bool isBird = kind.Has("bird");
+    bool angry = !kind.friendly;
+    bool stripes = kind.Has("stripes");
     std::string look = isMoth ? "moth body" : isBird ? "bird" : "bat";
     if (angry) look += "!";
     if (stripes) look += "=";
@@ -433,8 +438,10 @@ Sprite RoundFlyerBody(const Kind& kind) {
 }
 
 void Flyer(SkeletonBuilder& b, const Kind& kind) {
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 82), armBack = b.Bone("armBack", body, 6, 8),
-        armFront = b.Bone("armFront", body, -6, 8);
+    int root = b.Stand(kind.rule.size);
+    int body = b.Bone("body", root, 0, 82);
+    int armBack = b.Bone("armBack", body, 6, 8);
+    int armFront = b.Bone("armFront", body, -6, 8);
     if (kind.Has("snout")) return AddDragonBody(b, kind, body, armBack, armFront);
     bool isHeron = kind.Has("heron");
     auto wing = kind.Has("moth") ? MothWing : kind.Has("bird") ? BirdWing : BatWing;
@@ -498,8 +505,10 @@ void PaintGreatBlade(Picture& p) {
 void Golem(SkeletonBuilder& b, const Kind& kind) {
     Color stone = kind.skin;
     bool isKnight = kind.Has("helmet"), isWood = kind.Has("wood"), friendly = kind.friendly;
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 36), body = b.Bone("body", hip, 0, 0),
-        head = b.Bone("head", body, 12, 74);
+    int root = b.Stand(kind.rule.size);
+    int hip = b.Bone("hip", root, 0, 36);
+    int body = b.Bone("body", hip, 0, 0);
+    int head = b.Bone("head", body, 12, 74);
     int armBack = b.Bone("armBack", body, 36, 56), armFront = b.Bone("armFront", body, -40, 56),
         hand = b.Bone("weapon", armFront, 0, -46, -60);
     int legBack = b.Bone("legBack", hip, 20, 0), legFront = b.Bone("legFront", hip, -20, 0);
@@ -679,8 +688,10 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
     int hairColor = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;
     Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[hairColor]);
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 4), body = b.Bone("body", hip, 0, 0),
-        head = b.Bone("head", body, 6, 84);
+    int root = b.Stand(kind.rule.size);
+    int hip = b.Bone("hip", root, 0, 4);
+    int body = b.Bone("body", hip, 0, 0);
+    int head = b.Bone("head", body, 6, 84);
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, hasBow ? 22 : 36, 60),
         hand = b.Bone("weapon", armFront, 6, -30, 4);
     if (kind.Has("hair"))
@@ -717,8 +728,10 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
 // A ghost that floats and ends in a thin wisp.
 void Spirit(SkeletonBuilder& b, const Kind& kind) {
     Color veil = Lighter(kind.skin, .25f);
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 74), armBack = b.Bone("armBack", body, 22, -14),
-        armFront = b.Bone("armFront", body, -22, -14);  // low, so that they never lie across the eyes
+    int root = b.Stand(kind.rule.size);
+    int body = b.Bone("body", root, 0, 74);
+    int armBack = b.Bone("armBack", body, 22, -14);
+    int armFront = b.Bone("armFront", body, -22, -14);  // low, so that they never lie across the eyes
     if (kind.Has("wings")) {
         Sprite wing = Part(PartCacheKey("small wing", {kind.skin}), 70, 60, [skin = kind.skin](Picture& p) {
             FillOutlinedShape(p, Darker(skin, .35f), [](Vec2 at) {
@@ -755,8 +768,11 @@ void Spirit(SkeletonBuilder& b, const Kind& kind) {
 void Fish(SkeletonBuilder& b, const Kind& kind) {
     Color scale = kind.skin;
     bool flat = kind.Has("flat");
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 66), tail = b.Bone("tail", body, -44, 0),
-        armBack = b.Bone("armBack", body, 4, 8), armFront = b.Bone("armFront", body, -14, -12);
+    int root = b.Stand(kind.rule.size);
+    int body = b.Bone("body", root, 0, 66);
+    int tail = b.Bone("tail", body, -44, 0);
+    int armBack = b.Bone("armBack", body, 4, 8);
+    int armFront = b.Bone("armFront", body, -14, -12);
     b.Slot("tail", tail, {-16, 0}, Part(PartCacheKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
                    return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
@@ -781,8 +797,11 @@ void Fish(SkeletonBuilder& b, const Kind& kind) {
 // A coil with a raised neck and a hood.
 void Snake(SkeletonBuilder& b, const Kind& kind) {
     Color scale = kind.skin;
-    int root = b.Stand(kind.rule.size), hip = b.Bone("hip", root, 0, 6), body = b.Bone("body", hip, 4, 26),
-        head = b.Bone("head", body, 12, 58), tail = b.Bone("tail", hip, -44, 10, 50);
+    int root = b.Stand(kind.rule.size);
+    int hip = b.Bone("hip", root, 0, 6);
+    int body = b.Bone("body", hip, 4, 26);
+    int head = b.Bone("head", body, 12, 58);
+    int tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, LimbSprite(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, LimbSprite(34, 78, scale), 4, 26, -10);
     b.Slot("coil", hip, {0, 20}, Part(PartCacheKey("coil", {scale}), 124, 62, [=](Picture& p) {
@@ -807,8 +826,10 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
 // A floating crystal with an eye.
 void Stone(SkeletonBuilder& b, const Kind& kind) {
     Color stone = Lighter(kind.skin, .15f);
-    int root = b.Stand(kind.rule.size), body = b.Bone("body", root, 0, 70), armBack = b.Bone("armBack", body, 10, 10),
-        armFront = b.Bone("armFront", body, -10, 10);
+    int root = b.Stand(kind.rule.size);
+    int body = b.Bone("body", root, 0, 70);
+    int armBack = b.Bone("armBack", body, 10, 10);
+    int armFront = b.Bone("armFront", body, -10, 10);
     auto shard = [&](Color color) {
         return Part(PartCacheKey("shard", {color}), 40, 60, [=](Picture& p) {
             FillOutlinedShape(p, color, [](Vec2 at) {
@@ -853,7 +874,10 @@ std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly)
         kind.skin = kind.rule.color;
     else
         kind.skin = friendly ? ClothColor(hash) : Darker(ClothColor(hash / 3), .12f);
-    if (friendly) kind.skin = Lighter(kind.skin, .3f), kind.rule.size *= .8f;
+    if (friendly) {
+        kind.skin = Lighter(kind.skin, .3f);
+        kind.rule.size *= .8f;
+    }
     SkeletonBuilder b;
     builder->second(b, kind);
     return b.data;

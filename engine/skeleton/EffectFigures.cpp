@@ -7,7 +7,8 @@ static const std::string slot = "effect";
 
 static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index, const std::string& name) {
     auto picture = std::make_shared<Attachment>();
-    picture->name = name, picture->sprite = effect.Picture(index);
+    picture->name = name;
+    picture->sprite = effect.Picture(index);
     if (!picture->sprite) return;
     picture->size = picture->sprite->size;
     if (effect.stands) picture->at.y = picture->size.y / 2;
@@ -18,8 +19,12 @@ static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index
 // Shows the effect's pictures one after the other. If the motion must last much longer, it repeats them.
 static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::string_view motion) {
     auto made = std::make_unique<Animation>();
-    made->name = motion, made->length = .1f;
-    if (motion == "Empty") return made->slots.push_back({0, {{0, ""}}, {}}), std::move(made);
+    made->name = motion;
+    made->length = .1f;
+    if (motion == "Empty") {
+        made->slots.push_back({0, {{0, ""}}, {}});
+        return made;
+    }
     if (auto own = Effect::FindByName(motion); own && effect.general) effect = *own;
     float wanted = Figures::lasts ? Figures::lasts(motion) : 0;
     int rounds = std::max(1, ToInt(wanted / effect.seconds / 1.3f));

@@ -31,7 +31,8 @@ static void Wear(SkeletonData& data, std::string_view slot, Sprite pieceName) {
     auto bare = data.skins[0].Find(at, slot);
     if (!bare) return;  // a creature has no hair
     auto worn = std::make_shared<Attachment>(*bare);
-    worn->sprite = pieceName, worn->size = pieceName->size;
+    worn->sprite = pieceName;
+    worn->size = pieceName->size;
     worn->UpdateEdges();
     data.skins[0].Set(at, std::move(worn));
 }

@@ -57,8 +57,10 @@ bool StrikeWithoutSword(const Mover& move, const Blow& blow, bool fromBelow) {
         move(bone, Animation::Turn,
              {{0, 0}, {blow.raised, back}, {blow.falls, back * 1.1f}, {blow.down, struck}, {.8f, struck}, {1, 0}});
     };
-    bool hasWings = has("wingFront"), hasBow = has("bow"), hasStaff = has("staff") || has("axe"),
-         isGolem = has("armFrontFist");
+    bool hasWings = has("wingFront");
+    bool hasBow = has("bow");
+    bool hasStaff = has("staff") || has("axe");
+    bool isGolem = has("armFrontFist");
     if (hasWings) {
         turn("armFront", -36, 40);
         turn("armBack", -36, 40);
@@ -92,7 +94,8 @@ void Lie(const Mover& move, const Keys& when) {
     };
     if (data.FindBone("armFront") < 0) {
         if (data.FindSlot("neck") >= 0) return track("body", Animation::Turn, 0, -80);
-        return track("body", Animation::ScaleY, 1, .35f), track("body", Animation::ScaleX, 1, 1.25f);
+        track("body", Animation::ScaleY, 1, .35f);
+        return track("body", Animation::ScaleX, 1, 1.25f);
     }
     std::string_view whole = data.FindBone("hip") < 0 ? "body" : "hip";
     float high = data.bones[std::size_t(data.FindBone(whole))].y, back = 28;  // how far its back is from that bone
@@ -132,7 +135,8 @@ bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
         // Who holds something gestures with the free hand: the other one would cover the face.
         if (HasAnyOf(move.data, {"blade", "staff", "axe"}))
             return move("armBack", Animation::Turn, front[1].value > back[1].value ? front : back);
-        move("armFront", Animation::Turn, std::move(front)), move("armBack", Animation::Turn, std::move(back));
+        move("armFront", Animation::Turn, std::move(front));
+        move("armBack", Animation::Turn, std::move(back));
     };
     if (name.find("sleep") != name.npos) {
         made.length = 3.2f;

@@ -71,7 +71,10 @@ int SkeletonBuilder::Stand(float size) {
 void SkeletonBuilder::Slot(const char* name, int bone, Sprite sprite, float x, float y, float turn) {
     data->slots.push_back({name, bone, name});
     Attachment made;
-    made.name = name, made.sprite = sprite, made.at = {x, y}, made.turn = turn;
+    made.name = name;
+    made.sprite = sprite;
+    made.at = {x, y};
+    made.turn = turn;
     made.size = sprite ? sprite->size : Vec2{1, 1};
     made.UpdateEdges();
     data->skins[0].Set(int(data->slots.size()) - 1, std::make_shared<Attachment>(std::move(made)));

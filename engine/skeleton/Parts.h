@@ -47,7 +47,10 @@ void DrawEye(Picture& p, Vec2 at, float size, bool angry = false);
 
 struct SkeletonBuilder {
     std::shared_ptr<SkeletonData> data = std::make_shared<SkeletonData>();
-    SkeletonBuilder() { data->skins.push_back({"default", {}}), data->defaultCrossFadeSeconds = .12f; }
+    SkeletonBuilder() {
+        data->skins.push_back({"default", {}});
+        data->defaultCrossFadeSeconds = .12f;
+    }
     int Bone(const char* name, int parent, float x, float y, float turn = 0, float scale = 1);
     int Stand(float size);  // adds a shadow on the ground; returns the bone "root", which moves without it
     void Slot(const char* name, int bone, Sprite sprite, float x = 0, float y = 0, float turn = 0);

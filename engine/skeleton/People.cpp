@@ -214,7 +214,10 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
 // Adds a picture to the last slot, which shows it only while a motion asks for it.
 static void AddHidden(SkeletonBuilder& b, const char* name, Sprite sprite, float x = 0) {
     auto hidden = std::make_shared<Attachment>();
-    hidden->name = name, hidden->sprite = sprite, hidden->size = sprite->size, hidden->at = {x, 0};
+    hidden->name = name;
+    hidden->sprite = sprite;
+    hidden->size = sprite->size;
+    hidden->at = {x, 0};
     hidden->UpdateEdges();
     b.data->slots.back().attachment = "";
     b.data->skins[0].Set(int(b.data->slots.size()) - 1, std::move(hidden));
@@ -246,8 +249,10 @@ static void AddSwordTrails(SkeletonBuilder& b, int bone) {
 
 std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
     SkeletonBuilder b;
-    int root = b.Stand(size), hip = b.Bone("hip", root, 0, 44), body = b.Bone("body", hip, 0, 0),
-        head = b.Bone("head", body, 3, 66);
+    int root = b.Stand(size);
+    int hip = b.Bone("hip", root, 0, 44);
+    int body = b.Bone("body", hip, 0, 0);
+    int head = b.Bone("head", body, 3, 66);
     int armBack = b.Bone("armBack", body, 14, 38), handBack = b.Bone("handBack", armBack, 0, -24);
     int armFront = b.Bone("armFront", body, -12, 38), handFront = b.Bone("handFront", armFront, 0, -24);
     int legBack = b.Bone("legBack", hip, 8, 2), footBack = b.Bone("footBack", legBack, 0, -28);

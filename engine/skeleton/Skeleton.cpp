@@ -8,7 +8,10 @@ namespace engine {
 static constexpr float radiansPerDegree = 0.017453293f;
 
 void Attachment::UpdateEdges() {
-    float s = std::sin(turn * radiansPerDegree), c = std::cos(turn * radiansPerDegree), w = size.x / 2, h = size.y / 2;
+    float s = std::sin(turn * radiansPerDegree);
+    float c = std::cos(turn * radiansPerDegree);
+    float w = size.x / 2;
+    float h = size.y / 2;
     Vec2 corner[] = {{-w, -h}, {w, -h}, {w, h}, {-w, h}};
     for (int i = 0; i < 4; i++)
         edge[i] = {at.x + corner[i].x * c - corner[i].y * s, at.y + corner[i].x * s + corner[i].y * c};
@@ -19,7 +22,10 @@ AttachmentRef Skin::Find(int slot, std::string_view wanted) const {
     for (std::size_t i = 0; i < count; i++, at++) {
         if (at >= count) at = 0;
         auto& [place, attachment] = attachments[at];
-        if (place == slot && attachment->name == wanted) return last = at, attachment;
+        if (place == slot && attachment->name == wanted) {
+            last = at;
+            return attachment;
+        }
     }
     return nullptr;
 }
@@ -196,8 +202,11 @@ static Animation ReadAnimation(std::string_view name, const JSONNode& node, cons
 
 std::shared_ptr<SkeletonData> SkeletonData::Parse(std::string_view json, const FindSprite& findSprite, float scale) {
     auto data = std::make_shared<SkeletonData>();
-    JSONNode top = JSONNode::Parse(json), bones = top["bones"], slots = top["slots"], skins = top["skins"],
-             animations = top["animations"];
+    JSONNode top = JSONNode::Parse(json);
+    JSONNode bones = top["bones"];
+    JSONNode slots = top["slots"];
+    JSONNode skins = top["skins"];
+    JSONNode animations = top["animations"];
     data->scale = scale;
     data->defaultCrossFadeSeconds = NumberOr(top, "mix", 0);
     if (bones.Count() == 0 || bones.Count() > 1000) Fail("the skeleton has no bones");
@@ -215,14 +224,19 @@ SkeletonState::SkeletonState(std::shared_ptr<const SkeletonData> from) : data(st
     world.resize(data->bones.size());
     // The first figure fills these lists, because the data is complete by then.
     if (data->rest.empty())
-        for (auto& bone : data->bones)
-            data->rest.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy}), data->parents.push_back(bone.parent);
+        for (auto& bone : data->bones) {
+            data->rest.push_back({bone.x, bone.y, bone.turn, bone.sx, bone.sy});
+            data->parents.push_back(bone.parent);
+        }
     for (auto& slot : data->slots) shown.push_back({nullptr, slot.bone});
     ResetAttachments();
 }
 
 void SkeletonState::ResetAttachments() {
-    for (std::size_t i = 0; i < shown.size(); i++) SetAttachment(int(i), data->slots[i].attachment), shown[i].alpha = 1;
+    for (std::size_t i = 0; i < shown.size(); i++) {
+        SetAttachment(int(i), data->slots[i].attachment);
+        shown[i].alpha = 1;
+    }
     isPoseCurrent = false;
 }
 
@@ -248,7 +262,10 @@ void SkeletonState::SetSlotSprite(int slot, Sprite sprite) {
     if (slot < 0 || slot >= int(shown.size()) || !shown[std::size_t(slot)].attachment) return;
     auto own = std::make_shared<Attachment>(*shown[std::size_t(slot)].attachment);
     own->sprite = sprite;
-    if (sprite && own->points.empty()) own->size = sprite->size, own->UpdateEdges();
+    if (sprite && own->points.empty()) {
+        own->size = sprite->size;
+        own->UpdateEdges();
+    }
     skin.Set(slot, own);
     SetAttachment(slot, std::move(own));
 }
@@ -259,10 +276,15 @@ void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSe
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
     if (mixSeconds < 0) mixSeconds = data->defaultCrossFadeSeconds;
-    track.before = mixSeconds > 0 ? track.animation : nullptr, track.beforeLoops = track.loop;
+    track.before = mixSeconds > 0 ? track.animation : nullptr;
+    track.beforeLoops = track.loop;
     track.previousAnimationTime = track.time;
-    track.animation = next, track.loop = loop, track.complete = false, track.time = 0,
-    track.crossFadeElapsedSeconds = 0, track.mix = mixSeconds;
+    track.animation = next;
+    track.loop = loop;
+    track.complete = false;
+    track.time = 0;
+    track.crossFadeElapsedSeconds = 0;
+    track.mix = mixSeconds;
     track.lastKeyIndexByTrack.assign(next ? next->tracks.size() : 0, 0);
     isPoseCurrent = false;
 }
@@ -279,7 +301,8 @@ void SkeletonState::Advance(float seconds) {
         Track& track = tracks[i];
         bool isOver = !track.animation || (track.complete && !track.loop);
         isPoseCurrent = isPoseCurrent && isOver && !track.before;  // an animation that is over keeps its last pose
-        track.crossFadeElapsedSeconds += seconds, track.previousAnimationTime += seconds;
+        track.crossFadeElapsedSeconds += seconds;
+        track.previousAnimationTime += seconds;
         if (track.crossFadeElapsedSeconds >= track.mix) track.before = nullptr;
         const Animation* animation = track.animation;
         if (!animation) continue;
@@ -377,7 +400,10 @@ void SkeletonState::UpdatePose() {
     for (std::size_t i = 0; i < local.size(); i++) {
         const SkeletonData::BoneRestPose& l = local[i];
         float s = 0, c = 1;
-        if (l.turn != 0) s = std::sin(l.turn * radiansPerDegree), c = std::cos(l.turn * radiansPerDegree);
+        if (l.turn != 0) {
+            s = std::sin(l.turn * radiansPerDegree);
+            c = std::cos(l.turn * radiansPerDegree);
+        }
         Flat own{c * l.sx, s * l.sx, -s * l.sy, c * l.sy, l.x, l.y};
         world[i] = parents[i] < 0 ? own : world[std::size_t(parents[i])] * own;
     }
@@ -431,7 +457,10 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         Painter::Vertex* to = painter.AddQuads(sprite.page);
         Corner first = in.At(part->edge[0], uv.left, uv.bottom), across = in.At(part->edge[1], uv.right, uv.bottom),
                up = in.At(part->edge[3], uv.left, uv.top);
-        Put(to[0], first, tint), Put(to[1], across, tint), Put(to[2], across + up - first, tint), Put(to[3], up, tint);
+        Put(to[0], first, tint);
+        Put(to[1], across, tint);
+        Put(to[2], across + up - first, tint);
+        Put(to[3], up, tint);
     }
 }
 

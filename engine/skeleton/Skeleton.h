@@ -166,7 +166,7 @@ public:
     void SetSkin(Skin skin, bool attach = true);          // a skin that code has put together
     void SetAttachment(int slot, std::string_view name);  // "" takes it off
     void SetAttachment(int slot, AttachmentRef attachment) {
-        shown[std::size_t(slot)].attachment = std::move(attachment),
+        shown[std::size_t(slot)].attachment = std::move(attachment);
         shown[std::size_t(slot)].animatedAttachmentName = nullptr;
     }
     AttachmentRef GetAttachment(int slot) const { return shown[std::size_t(slot)].attachment; }

@@ -57,7 +57,8 @@ void SkeletonAnimation::Initialize(bool overwrite) {
     if (!skin.empty()) state->SetSkin(skin);
     state->onEvent = [this](const SkeletonEvent& event) { onEvent.Run(event); };
     state->onAnimationEnd = [this](const Animation& animation) { onAnimationEnd.Run(animation.name); };
-    onEvent.Clear(), onAnimationEnd.Clear();
+    onEvent.Clear();
+    onAnimationEnd.Clear();
     if (!startAnimation.empty()) state->Set(0, startAnimation, loop, 0);
 }
 
@@ -122,7 +123,8 @@ void SkeletonAnimation::Draw(Painter& painter, const Flat& place) {
     Color shown{color.r * tint.r, color.g * tint.g, color.b * tint.b, color.a * tint.a * fadeAlpha * drawnAlpha};
     if (shown.a <= 0) return;
     Flat figure = FigureToNodeTransform();
-    figure.a *= drawnSize, figure.d *= drawnSize;
+    figure.a *= drawnSize;
+    figure.d *= drawnSize;
     state->Draw(painter, place * figure, shown);
 }
 

@@ -65,7 +65,9 @@ std::shared_ptr<AudioClip> AudioClip::Decode(std::string name, std::string bytes
     if (!file->sound || file->about.channels < 1 || file->about.samplerate < 1000)
         Fail("the sound " + name + " is damaged: " + sf_strerror(file->sound));
     auto clip = std::make_shared<AudioClip>();
-    clip->name = std::move(name), clip->rate = file->about.samplerate, clip->frames = file->about.frames;
+    clip->name = std::move(name);
+    clip->rate = file->about.samplerate;
+    clip->frames = file->about.frames;
     clip->read = [file](std::int64_t start, std::span<std::int16_t> to) {
         int channels = file->about.channels;
         std::vector<std::int16_t> all(to.size() * std::size_t(channels));

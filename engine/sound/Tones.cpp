@@ -57,7 +57,9 @@ struct Synthesizer {
     }
     std::shared_ptr<AudioClip> Clip(std::string_view name) {
         auto clip = std::make_shared<AudioClip>();
-        clip->name = name, clip->rate = rate, clip->frames = std::int64_t(length);
+        clip->name = name;
+        clip->rate = rate;
+        clip->frames = std::int64_t(length);
         clip->read = [tape = std::make_shared<Synthesizer>(std::move(*this))](std::int64_t start,
                                                                               std::span<std::int16_t> to) {
             tape->RenderNotesUpTo(std::size_t(start) + to.size());
@@ -163,8 +165,10 @@ const Kind& KindOf(const std::string& name) {
     std::size_t end = 0;
     for (auto& kind : kinds)
         for (auto word : kind.words)
-            if (auto at = name.rfind(word); at != name.npos && at + word.size() > end)
-                end = at + word.size(), last = &kind;
+            if (auto at = name.rfind(word); at != name.npos && at + word.size() > end) {
+                end = at + word.size();
+                last = &kind;
+            }
     return *last;
 }
 
@@ -173,9 +177,10 @@ const Kind& KindOf(const std::string& name) {
 std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
     std::string name(asked);
     std::uint32_t seed = 2166136261u;
-    for (char& c : name)
-        seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u,
+    for (char& c : name) {
+        seed = (seed ^ static_cast<unsigned char>(c)) * 16777619u;
         c = char(std::tolower(static_cast<unsigned char>(c)));
+    }
     auto has = [&](std::initializer_list<std::string_view> words) {
         return std::any_of(words.begin(), words.end(), [&](auto word) { return name.find(word) != name.npos; });
     };

@@ -23,13 +23,15 @@ bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
             rest.remove_prefix(std::min(rest.find(']'), rest.size() - 1) + 1);
             if (slot.type->kind != FieldType::Kind::List) return false;
             if (slot.type->count(slot.field) <= index && !slot.type->resize(slot.field, index + 1)) return false;
-            slot.field = slot.type->at(slot.field, index), slot.type = slot.type->element;
+            slot.field = slot.type->at(slot.field, index);
+            slot.type = slot.type->element;
         } else {
             rest.remove_prefix(1);
             std::string_view inner = rest.substr(0, rest.find_first_of("[."));
             const Field* next = slot.type->record ? slot.type->record->FindField(inner) : nullptr;
             if (!next) return false;
-            slot.field = next->In(slot.field), slot.type = next->type;
+            slot.field = next->In(slot.field);
+            slot.type = next->type;
             rest.remove_prefix(inner.size());
         }
     }
@@ -40,7 +42,10 @@ bool TemplateBuilder::Follow(Slot& slot, std::string_view rest) {
 TemplateBuilder::Slot TemplateBuilder::FindSlot(Node& from, std::string_view path) {
     std::string_view wanted;  // the component's class, if the path names one
     auto dot = path.find('.');
-    if (dot != path.npos && FindClass(path.substr(0, dot))) wanted = path.substr(0, dot), path.remove_prefix(dot + 1);
+    if (dot != path.npos && FindClass(path.substr(0, dot))) {
+        wanted = path.substr(0, dot);
+        path.remove_prefix(dot + 1);
+    }
     auto search = [&](Node& node) -> Slot {
         std::string_view first = path.substr(0, path.find_first_of("[."));
         for (auto& component : node.Components()) {
@@ -178,7 +183,10 @@ void TemplateBuilder::ConnectAction(const Request& request) {
         auto end = quoted ? std::min(list.find('"', start + 1) + 1, list.size())
                           : std::min(list.find(',', start), list.size());
         std::string argument = list.substr(start, end - start);
-        if (argument == "$value") action.valueAt = int(action.arguments.size()), argument = "0";
+        if (argument == "$value") {
+            action.valueAt = int(action.arguments.size());
+            argument = "0";
+        }
         action.arguments.push_back(ReadArgument(argument, *request.at));
         start = end + 1;
     }

@@ -68,8 +68,10 @@ std::string ReplaceParameters(std::string text, const std::map<std::string, std:
         end += braces;
         if (found == values.end())
             at = end;
-        else
-            text.replace(at, end - at, found->second), at += found->second.size();
+        else {
+            text.replace(at, end - at, found->second);
+            at += found->second.size();
+        }
     }
     return text;
 }
@@ -238,17 +240,22 @@ static bool PlaceWidget(Placement& place, const std::string& word, const std::st
     else if (name == "pivot")
         place.pivot = {numbers[0], numbers[1]};
     else if (name == "fill") {  // margins: left, bottom, right, top
-        place.anchorMin = {0, 0}, place.anchorMax = {1, 1};
+        place.anchorMin = {0, 0};
+        place.anchorMax = {1, 1};
         place.sizeDelta = {-numbers[0] - numbers[2], -numbers[1] - numbers[3]};
         place.anchoredPosition = {(numbers[0] - numbers[2]) / 2, (numbers[1] - numbers[3]) / 2};
     } else if (name == "top" || name == "bottom") {  // a strip: height, then the margins at its ends
         float edge = name == "top" ? 1.f : 0.f;
-        place.anchorMin = {0, edge}, place.anchorMax = {1, edge}, place.pivot = {.5f, edge};
+        place.anchorMin = {0, edge};
+        place.anchorMax = {1, edge};
+        place.pivot = {.5f, edge};
         place.sizeDelta = {-numbers[1] - numbers[2], numbers[0]};
         place.anchoredPosition = {(numbers[1] - numbers[2]) / 2, 0};
     } else if (name == "left" || name == "right") {  // width, then the margins below and above
         float edge = name == "right" ? 1.f : 0.f;
-        place.anchorMin = {edge, 0}, place.anchorMax = {edge, 1}, place.pivot = {edge, .5f};
+        place.anchorMin = {edge, 0};
+        place.anchorMax = {edge, 1};
+        place.pivot = {edge, .5f};
         place.sizeDelta = {numbers[0], -numbers[1] - numbers[2]};
         place.anchoredPosition = {0, (numbers[1] - numbers[2]) / 2};
     } else

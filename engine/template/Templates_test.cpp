@@ -98,7 +98,8 @@ TEST_F(TemplateTest, SaysWhatIsWrongWithFileAndLine) {
         auto errors = Templates::Check();
         EXPECT_TRUE(errors.Contains(error)) << text << "\n  gave: " << (errors.empty() ? "nothing" : errors[0]);
     }
-    Templates::Read("def Shade\n  node A", "first.ui"), Templates::Read("def Shade\n  node B", "second.ui");
+    Templates::Read("def Shade\n  node A", "first.ui");
+    Templates::Read("def Shade\n  node B", "second.ui");
     EXPECT_TRUE(Templates::Check().Contains("second.ui:1: first.ui:1 has defined Shade already"));
     EXPECT_THROW(Templates::Read("panel P\n     node A", "t.ui"), Failure);
     EXPECT_THROW(Templates::Read("panel P \"open", "t.ui"), Failure);

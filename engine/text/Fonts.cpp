@@ -155,7 +155,9 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
     if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
         auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
         const FT_Bitmap& bitmap = drawn->bitmap;
-        picture.width = int(bitmap.width), picture.height = int(bitmap.rows), picture.left = drawn->left,
+        picture.width = int(bitmap.width);
+        picture.height = int(bitmap.rows);
+        picture.left = drawn->left;
         picture.top = drawn->top;
         if (bitmap.width && bitmap.rows) {
             engine::Picture pixels(picture.width, picture.height);
@@ -163,7 +165,8 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
                 for (int x = 0; x < picture.width; x++)
                     pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * 0x01010101u;
             auto place = Pages::Add(std::move(pixels), true);
-            picture.page = place.page, picture.uv = place.uv;
+            picture.page = place.page;
+            picture.uv = place.uv;
         }
     }
     FT_Done_Glyph(glyph);
@@ -175,8 +178,10 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWid
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outlineWidth);
     auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::pictureCacheBits)];
     if (last.second && last.first == key) return *last.second;
-    if (auto known = S().pictures.find(key); known != S().pictures.end())
-        return last = {key, &known->second}, known->second;
+    if (auto known = S().pictures.find(key); known != S().pictures.end()) {
+        last = {key, &known->second};
+        return known->second;
+    }
     static const GlyphPicture none;
     NewArt time;
     if (!time) return none;
@@ -185,7 +190,11 @@ const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWid
 
 void Fonts::DropGlyphsIfTooMany() {
     constexpr int pages = 8;
-    if (Pages::ClearGlyphsIfPagesExceed(pages)) S().pictures.clear(), S().last.fill({}), letters++;
+    if (Pages::ClearGlyphsIfPagesExceed(pages)) {
+        S().pictures.clear();
+        S().last.fill({});
+        letters++;
+    }
 }
 
 }  // namespace engine

@@ -36,9 +36,13 @@ std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
         }
         if (IsInvisible(c)) continue;
         if (blank && maxLetters == 1) break;  // only the blank would fit, so it is left out, too
-        if (blank) line += ' ', maxLetters--;
+        if (blank) {
+            line += ' ';
+            maxLetters--;
+        }
         blank = false;
-        line += words.substr(from, bytes), maxLetters--;
+        line += words.substr(from, bytes);
+        maxLetters--;
     }
     return line;
 }

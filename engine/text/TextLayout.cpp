@@ -46,7 +46,10 @@ bool ParseColorName(std::string_view name, Color& color) {
         {"grey", 0x909A9E},     {"gray", 0x909A9E},   {"purple", 0xA05AD0}, {"magenta", 0xE05AC8}, {"brown", 0x9A6234},
         {"silver", 0xC0C8CC},   {"olive", 0x808000},  {"navy", 0x2C3E70},   {"maroon", 0x8A2F2F},  {"teal", 0x2E8B8B},
         {"lightblue", 0xA8D8F0}};
-    if (auto found = names.find(lower); found != names.end()) return color = Color::Hex(found->second), true;
+    if (auto found = names.find(lower); found != names.end()) {
+        color = Color::Hex(found->second);
+        return true;
+    }
     return detail::ParseColor(lower, color);
 }
 
@@ -69,9 +72,10 @@ std::string ReadTags(std::string_view text, std::vector<StyledSpan>& spans, std:
         Color color;
         if (tag == "b" || tag == "i")
             next.bold = next.bold || tag == "b";
-        else if (tag.starts_with("color=") && ParseColorName(tag.substr(6), color))
-            tints.push_back(color), next.tint = std::uint16_t(tints.size());
-        else if (tag.starts_with("size="))
+        else if (tag.starts_with("color=") && ParseColorName(tag.substr(6), color)) {
+            tints.push_back(color);
+            next.tint = std::uint16_t(tints.size());
+        } else if (tag.starts_with("size="))
             next.size = float(ToDoubleOr0(tag.substr(5)));
         else if (tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size") {
             if (open.size() > 1) open.pop_back();
@@ -268,8 +272,10 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
     auto end = [&](std::size_t to, float lineWidth) {
         float tall = size;
         for (std::size_t i = start; i < to; i++) tall = std::max(tall, sizeOf(text.glyphs[i]));
-        while (to > start && text.glyphs[to - 1].wrap == Glyph::Blank)
-            to--, lineWidth -= text.glyphs[to].advance * sizeOf(text.glyphs[to]);
+        while (to > start && text.glyphs[to - 1].wrap == Glyph::Blank) {
+            to--;
+            lineWidth -= text.glyphs[to].advance * sizeOf(text.glyphs[to]);
+        }
         lines.push_back({start, to, lineWidth, tall * Fonts::line * style.lineSpacing});
         all = {std::max(all.x, lineWidth), all.y + lines.back().height};
     };
@@ -277,20 +283,27 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
         const Glyph& glyph = text.glyphs[i];
         if (glyph.wrap == Glyph::Line) {
             end(i, x);
-            start = good = i + 1, x = goodX = 0;
+            start = good = i + 1;
+            x = goodX = 0;
             continue;
         }
         float step = glyph.advance * sizeOf(glyph);
         if (width > 0 && x + step > width + .01f && i > start && glyph.wrap != Glyph::Blank) {
             if (good == start) {  // a single word is wider than the box
-                good = i, goodX = x;
+                good = i;
+                goodX = x;
                 if (splitsWord) *splitsWord = true;
             }
             end(good, goodX);
-            start = good, x -= goodX, goodX = 0;
+            start = good;
+            x -= goodX;
+            goodX = 0;
         }
         x += step;
-        if (glyph.wrap) good = i + 1, goodX = x;
+        if (glyph.wrap) {
+            good = i + 1;
+            goodX = x;
+        }
     }
     end(text.glyphs.size(), x);
     return all;
@@ -322,7 +335,10 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
     static std::vector<Line> lines;
     std::shared_ptr<const ShapedText> kept;
     const ShapedText* shaped = &number;
-    if (!ShapeNumber(text, style, number)) kept = ShapeText(text, style), shaped = kept.get();
+    if (!ShapeNumber(text, style, number)) {
+        kept = ShapeText(text, style);
+        shaped = kept.get();
+    }
     tints = shaped->tints;
     italic = style.italic;
     float width = style.wrap ? box.x : 0;
@@ -389,7 +405,10 @@ void TextLayout::Draw(const Look& look) const {
     for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++) {
         int border = pass ? 0 : std::max(1, ToInt(look.outlineWidth * scale + .5f));
         for (auto& glyph : glyphs) {
-            if (glyph.size != size) size = glyph.size, pixels = std::max(1, ToInt(size * scale + .5f));
+            if (glyph.size != size) {
+                size = glyph.size;
+                pixels = std::max(1, ToInt(size * scale + .5f));
+            }
             const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
             if (!picture.width) continue;
             std::uint32_t tint = !pass        ? around

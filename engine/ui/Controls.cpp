@@ -114,8 +114,10 @@ void DropDown::CloseUnlessTouched(Ref<Node> touched) {
 void DropDown::OnClick(Pointer&) {
     if (list)
         list->Destroy();
-    else if (interactable)
-        OpenList(), opened = this;
+    else if (interactable) {
+        OpenList();
+        opened = this;
+    }
 }
 void DropDown::OpenList() {
     // The list opens upwards if there is no room below, and over the field itself if neither side has room.
@@ -131,7 +133,8 @@ void DropDown::OpenList() {
                    .anchoredPosition = {0, low - below},
                    .sizeDelta = {0, tall}});
     auto canvas = list->Add<Canvas>();
-    canvas->overrideSorting = true, canvas->order = 30;
+    canvas->overrideSorting = true;
+    canvas->order = 30;
     list->Add<Raycaster>();
     for (int i = 0; i < options.Count(); i++) {
         Ref<Node> row = Node::Create("Option", list);
@@ -141,7 +144,10 @@ void DropDown::OpenList() {
                       .anchoredPosition = {0, -size.y * float(i)},
                       .sizeDelta = {0, size.y}});
         auto picture = row->Add<Image>();
-        if (auto own = node->Get<Image>()) picture->sprite = own->sprite, picture->color = own->color;
+        if (auto own = node->Get<Image>()) {
+            picture->sprite = own->sprite;
+            picture->color = own->color;
+        }
         auto button = row->Add<Button>();
         button->actions.push_back({this, "Choose", {i}});
         Ref<Node> words = Node::Create("Text", row);
@@ -149,7 +155,10 @@ void DropDown::OpenList() {
         auto text = words->Add<Text>();
         text->text = options[i];
         if (!label) continue;
-        text->size = label->size, text->color = label->color, text->font = label->font, text->bold = label->bold;
+        text->size = label->size;
+        text->color = label->color;
+        text->font = label->font;
+        text->bold = label->bold;
     }
 }
 void DropDown::Choose(int index) {
@@ -163,7 +172,10 @@ static Ref<InputField> focused;
 
 Ref<InputField> InputField::FocusedField() { return focused && focused->Running() ? focused : Ref<InputField>(); }
 bool InputField::IsFocused() const { return focused.Get() == this; }
-void InputField::Activate() { focused = this, Device::ShowKeyboard(true); }
+void InputField::Activate() {
+    focused = this;
+    Device::ShowKeyboard(true);
+}
 void InputField::UnfocusUnlessTouched(Ref<Node> touched) {
     if (!focused) return;
     for (Ref<Node> at = touched; at; at = at->Parent())

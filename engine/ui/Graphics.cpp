@@ -48,7 +48,9 @@ const TextLayout& Text::Layout() {
     TextStyle style = Style();
     if (text != lastLayoutText || box != lastLayoutBox || !(style == lastLayoutStyle)) {
         layout = TextLayout(text, style, box);
-        lastLayoutText = text, lastLayoutBox = box, lastLayoutStyle = style,
+        lastLayoutText = text;
+        lastLayoutBox = box;
+        lastLayoutStyle = style;
         lastLayoutStyle.font = lastLayoutFont = font;
     }
     return layout;

@@ -169,8 +169,9 @@ void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
         } else if (InputField::FocusedField()) {
             if (key.key == "Escape") InputField::UnfocusUnlessTouched({});
         } else {
-            s.pressed.insert(key.key), s.held.insert(key.key),
-                s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
+            s.pressed.insert(key.key);
+            s.held.insert(key.key);
+            s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
             if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, true, touches);
         }
     }
@@ -180,8 +181,11 @@ void ReadTouch(const TouchEvent& touch) {
     State& s = S();
     Finger& finger = s.fingers[touch.finger];
     Pointer& pointer = finger.pointer;
-    if (touch.phase == TouchEvent::Phase::Begin)
-        finger = {}, pointer.finger = touch.finger, pointer.start = pointer.screen = touch.at;
+    if (touch.phase == TouchEvent::Phase::Begin) {
+        finger = {};
+        pointer.finger = touch.finger;
+        pointer.start = pointer.screen = touch.at;
+    }
     pointer.delta = touch.at - pointer.screen;
     pointer.screen = touch.at;
     auto shown =
@@ -189,7 +193,8 @@ void ReadTouch(const TouchEvent& touch) {
     if (shown == s.touches.end()) shown = s.touches.insert(shown, Touch{touch.finger});
     // A tap within one frame is still seen as a begin; its end comes in the next.
     if (shown->phase != TouchEvent::Phase::Begin || touch.phase == TouchEvent::Phase::Begin) shown->phase = touch.phase;
-    shown->position = touch.at, shown->delta = shown->delta + pointer.delta;
+    shown->position = touch.at;
+    shown->delta = shown->delta + pointer.delta;
     if (touch.phase == TouchEvent::Phase::Begin)
         Begin(finger);
     else if (touch.phase == TouchEvent::Phase::Move)
@@ -229,7 +234,9 @@ void Input::PressIfUnderFinger(const Ref<Node>& widget) {
         Vec2 at = finger.pointer.screen;
         bool holds = finger.clickTarget || finger.upTarget || finger.left || finger.dragTarget || finger.list;
         if ((holds && finger.upTarget != widget) || !IsWithin(Find(at).node, widget)) continue;
-        finger = {}, finger.pointer.finger = id, finger.pointer.start = finger.pointer.screen = at;
+        finger = {};
+        finger.pointer.finger = id;
+        finger.pointer.start = finger.pointer.screen = at;
         Begin(finger);
     }
 }
@@ -239,9 +246,10 @@ void Input::ProcessEvents(const ScreenEvents& events) {
     std::erase_if(s.touches, [](Touch& touch) {
         return touch.phase == TouchEvent::Phase::End || touch.phase == TouchEvent::Phase::Cancel;
     });
-    for (auto& touch : s.touches)
-        touch.phase = s.fingers.count(touch.finger) ? TouchEvent::Phase::Move : TouchEvent::Phase::End,
+    for (auto& touch : s.touches) {
+        touch.phase = s.fingers.count(touch.finger) ? TouchEvent::Phase::Move : TouchEvent::Phase::End;
         touch.delta = {};
+    }
     auto keyboard = TextPrompt::Current();
     if (!keyboard && !InputField::FocusedField()) Device::ShowKeyboard(false);
     auto touches = events.touches;
@@ -269,7 +277,10 @@ void Input::Start() {
     Loop::On(Loop::Phase::Receive, [] {
         ScreenEvents events = Screen::Poll();
         if (events.quit) Loop::Quit();
-        if (events.hidden) ReleaseAll(), Loop::SetPaused(true);
+        if (events.hidden) {
+            ReleaseAll();
+            Loop::SetPaused(true);
+        }
         if (events.shown) Loop::SetPaused(false);
         if (Screen::IsOpen() && !Screen::IsHidden()) ProcessEvents(events);
     });
@@ -286,7 +297,8 @@ static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
 
 void Input::TapAt(Vec2 at) {
     // Without this, a test's tap could count as the second half of a double tap, or only stop a rolling list.
-    S().tapped = {}, ScrollView::StopScrolling(Find(at).node);
+    S().tapped = {};
+    ScrollView::StopScrolling(Find(at).node);
     SendTouch(TouchEvent::Phase::Begin, at);
     SendTouch(TouchEvent::Phase::End, at);
     ProcessEvents({});
@@ -340,7 +352,10 @@ void Input::Press(std::string_view key, int frames) {
     events.keys.push_back({std::string(key), true});
     ProcessEvents(events);
     Loop::Step();
-    for (; frames > 1; frames--) ProcessEvents({}), Loop::Step();
+    for (; frames > 1; frames--) {
+        ProcessEvents({});
+        Loop::Step();
+    }
     events.keys[0].down = false;
     ProcessEvents(events);
     Loop::Step();
@@ -378,7 +393,9 @@ void TextPrompt::PaintCurrent(Painter& painter) {
     painter.Rectangle({}, {0, 0, screenWidth, height}, Color::Hex(0x12343b, .96f));
     painter.Rectangle({}, {margin, 12, screenWidth - margin, height - 12}, Color::Hex(0xf5ead0));
     TextStyle style;
-    style.size = 28, style.rich = style.wrap = false, style.align = TextAlign::MiddleLeft;
+    style.size = 28;
+    style.rich = style.wrap = false;
+    style.align = TextAlign::MiddleLeft;
     std::string shown = keyboard->text + "|";
     float room = screenWidth - 4 * margin, over = TextLayout::PreferredSize(shown, style).x - room;
     painter.PushClip(painter.ToPixels({}, {margin, 0, screenWidth - margin, height}));

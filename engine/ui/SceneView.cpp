@@ -83,7 +83,10 @@ const bool told = (Updates::affectsDrawing = AffectsDrawing, true);
 class PartItemCollector {
 public:
     PartItemCollector(Part& into, std::vector<Node*>* apart) : part(into), apart(apart) {
-        part.items.clear(), part.panels.clear(), part.nested.clear(), part.cameras.clear();
+        part.items.clear();
+        part.panels.clear();
+        part.nested.clear();
+        part.cameras.clear();
         Walk(*part.node, nullptr);
     }
 
@@ -117,7 +120,10 @@ private:
         auto step = [&](Step step) {
             if (panel) panel->steps.push_back(step);
         };
-        if (group) groups.push_back(group), step({Step::Group, nullptr, nullptr, group});
+        if (group) {
+            groups.push_back(group);
+            step({Step::Group, nullptr, nullptr, group});
+        }
         for (int i = 0; i < count; i++) {
             if (panel)
                 step({Step::Draw, renderers[i], &node});
@@ -132,7 +138,10 @@ private:
                 apart->push_back(child);
         }
         if (scroll) step({Step::EndClip});
-        if (group) groups.pop_back(), step({Step::EndGroup, nullptr, nullptr, group});
+        if (group) {
+            groups.pop_back();
+            step({Step::EndGroup, nullptr, nullptr, group});
+        }
     }
 
     Part& part;
@@ -151,7 +160,8 @@ bool CollectPart(Part& part, std::vector<Node*>* apart) {
 
 void ListCamerasAndNestedCanvases() {
     State& s = S();
-    s.nested.clear(), s.cameras.clear();
+    s.nested.clear();
+    s.cameras.clear();
     for (auto& [node, part] : s.parts) {
         s.nested.insert(s.nested.end(), part.nested.begin(), part.nested.end());
         for (Camera* camera : part.cameras) s.cameras.push_back(camera);
@@ -165,25 +175,31 @@ std::ptrdiff_t Collect() {
     static std::vector<Node*> nodes;
     static std::vector<Part*> anew;
     static std::vector<const Node*> gone;
-    anew.clear(), gone.clear();
+    anew.clear();
+    gone.clear();
     auto look = [&](Node* node) {
         Part& part = s.parts[node];
-        part.node = node, part.isGone = false;
+        part.node = node;
+        part.isGone = false;
         if (!part.isOutdated) anew.push_back(&part);
         part.isOutdated = true;
     };
     bool all = Updates::allDrawingChanged;
     Updates::allDrawingChanged = false;
     if (all) {
-        Updates::changes.clear(), s.sorted.clear(), s.parts.clear();
+        Updates::changes.clear();
+        s.sorted.clear();
+        s.parts.clear();
         Scenes::Roots(nodes);
         for (Node* node : nodes) look(node);
     }
     for (auto& [node, isGone] : Updates::changes) {
         if (!isGone)
             look(const_cast<Node*>(node));
-        else if (auto known = s.parts.find(node); known != s.parts.end())
-            known->second.isGone = true, gone.push_back(node);
+        else if (auto known = s.parts.find(node); known != s.parts.end()) {
+            known->second.isGone = true;
+            gone.push_back(node);
+        }
     }
     Updates::changes.clear();
     bool others = all;  // whether cameras or nested canvases came or went
@@ -233,7 +249,10 @@ void Sort() {
     auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
     bool isOld = Updates::allDrawingChanged || !Updates::changes.empty();
     auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
-    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) Updates::allDrawingChanged = true, kept = Collect();
+    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) {
+        Updates::allDrawingChanged = true;
+        kept = Collect();
+    }
     s.inWorld = 0;
     for (std::size_t i = 0; i < s.sorted.size(); i++) {
         Fetch(s.sorted, i + 4);
@@ -264,7 +283,10 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     std::vector<float> outer;
     for (auto* group : panel.groups) opacity *= group->alpha;
     for (auto& step : panel.steps) {
-        if (&step != &panel.steps.back()) __builtin_prefetch((&step)[1].node), __builtin_prefetch((&step)[1].renderer);
+        if (&step != &panel.steps.back()) {
+            __builtin_prefetch((&step)[1].node);
+            __builtin_prefetch((&step)[1].renderer);
+        }
         painter.opacity = opacity;
         switch (step.kind) {
             case Step::Draw:
@@ -277,10 +299,12 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
                 painter.PopClip();
                 break;
             case Step::Group:
-                outer.push_back(opacity), opacity *= step.group->alpha;
+                outer.push_back(opacity);
+                opacity *= step.group->alpha;
                 break;
             case Step::EndGroup:
-                opacity = outer.back(), outer.pop_back();
+                opacity = outer.back();
+                outer.pop_back();
                 break;
         }
     }
@@ -300,7 +324,8 @@ void PaintWorld(Painter& painter, const Camera& camera) {
             Vec2 aside = drawn.top->drawnAside, origin = world * aside;
             if (panel) return PaintPanel(painter, *panel, {world.a, world.b, world.c, world.d, origin.x, origin.y});
             Flat place = drawn.node->WorldTransform2D();
-            place.x += aside.x, place.y += aside.y;
+            place.x += aside.x;
+            place.y += aside.y;
             float outside = std::max(std::max(sees.left - place.x, place.x - sees.right),
                                      std::max(sees.bottom - place.y, place.y - sees.top));
             if (outside > 0) {  // its middle is out of sight, but it may reach into view
@@ -373,8 +398,10 @@ void SceneView::ShowFrame() {
     Paint(painter);
     if (NewArt::HasSkippedArt())
         Screen::UploadPictures();
-    else
-        Screen::Show(painter), Pages::RetryFreeUnusedPages();
+    else {
+        Screen::Show(painter);
+        Pages::RetryFreeUnusedPages();
+    }
     lastShown = ThreadCpuMilliseconds();
 }
 
@@ -492,7 +519,8 @@ Flat SceneView::NodeToScreenTransform(const Node& node) {
     Ref<Camera> camera = !canvas || canvas->inWorld ? Camera::Main() : Ref<Camera>();
     Flat place = node.WorldTransform2D();
     Vec3 drawn = node.DrawnPosition();
-    place.x = drawn.x, place.y = drawn.y;
+    place.x = drawn.x;
+    place.y = drawn.y;
     return (camera ? camera->WorldToScreenTransform() : panelToScreen) * place;
 }
 

@@ -61,7 +61,10 @@ void ScrollView::OnDragEnd(Pointer&) {
 
 Vec2 ScrollView::Overscroll() const {
     const Node& view = viewport ? *viewport : *node;
-    Vec2 room = Room(), corner = Corner(*content, view), size = view.Size(), all = content->Size();
+    Vec2 room = Room();
+    Vec2 corner = Corner(*content, view);
+    Vec2 size = view.Size();
+    Vec2 all = content->Size();
     // Content smaller than the view stays at its start: left and top.
     float x = all.x < size.x ? 0 : engine::Clamp(corner.x, -room.x, 0.f);
     float y = all.y < size.y ? size.y - all.y : engine::Clamp(corner.y, -room.y, 0.f);

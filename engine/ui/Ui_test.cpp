@@ -28,7 +28,10 @@ struct Shop : Component {
     void Buy(int item) { log += "buy" + std::to_string(item) + " "; }
     void SetVolume(float value) { log += "volume "; }
     void Switch(bool on) { log += on ? "on " : "off "; }
-    void Close() { node->Destroy(), log += "close "; }
+    void Close() {
+        node->Destroy();
+        log += "close ";
+    }
 };
 FIELDS(Shop, Component, title, volume, list)
 CALLS(Shop, Buy, SetVolume, Switch, Close)
@@ -102,14 +105,17 @@ TEST_F(UiTest, ADoubleTapIsForOneThingOnly) {
         Input::ProcessEvents({.touches = {{1, Begin, at}, {1, End, at}}});
         Loop::Run(frames);
     };
-    tap(5), tap(0), tap(5);
+    tap(5);
+    tap(0);
+    tap(5);
     EXPECT_EQ(opened->log, "buy1 buy1 ") << "the third came before the second had any effect";
     auto closing = Node::FindActive("Window")->Add<Button>();  // lies below the wares
     int taps = 0;
     closing->onClick.Add([&] { taps++; });
     Node::FindActive("Ware1")->Get<Button>()->onClick.Add([&] { opened->list->node->SetActive(false); });
     Loop::Run(20);
-    tap(5), tap(5);
+    tap(5);
+    tap(5);
     EXPECT_EQ(taps, 0) << "what the first one bared";
     Loop::Run(10);
     tap(1);
@@ -168,7 +174,8 @@ TEST_F(UiTest, CoversAndGroupsBlock) {
     cover->SetRect({.sizeDelta = {1280, 720}});
     cover->Add<Raycaster>();
     auto canvas = cover->Get<Canvas>();
-    canvas->overrideSorting = true, canvas->order = 5;
+    canvas->overrideSorting = true;
+    canvas->order = 5;
     cover->Add<Image>()->color = {0, 0, 0, .5f};
     EXPECT_THROW(Input::Tap("Ware1"), Failure);
     canvas->order = -1;
@@ -186,7 +193,10 @@ TEST_F(UiTest, CoversAndGroupsBlock) {
 
 TEST_F(UiTest, ListenersRunAfterTheTemplatesAndMayCloseThePanel) {
     Ref<Button> button = Node::FindActive("Ware3")->Get<Button>();
-    button->onClick.Add([this] { opened->log += "added ", opened->node->Destroy(); });
+    button->onClick.Add([this] {
+        opened->log += "added ";
+        opened->node->Destroy();
+    });
     button->onClick.Add([this] { opened->log += "second "; });
     std::string log;
     Ref<Shop> shop = opened;
@@ -320,7 +330,8 @@ TEST_F(UiTest, TheWorldTakesWhatNoPanelDoes) {
     guide->SetPosition({-5, 0, 1});
     guide->Add<Shape>();
     auto wall = Node::Create("Wall")->Add<Shape>();  // nearer, but takes no touches
-    wall->kind = Shape::Kind::Box, wall->size = {20, 20, 1};
+    wall->kind = Shape::Kind::Box;
+    wall->size = {20, 20, 1};
     int taps = 0;
     guide->Add<Button>()->onClick.Add([&] { taps++; });
     Input::TapAt({140, 360});
@@ -356,7 +367,10 @@ TEST_F(UiTest, AListOpensWhereThereIsRoomAndClosesElsewhere) {
     EXPECT_EQ(told, 20);
     for (int i = 3; i < 12; i++) list->options.Add(std::to_string(i));  // more than there is room for on either side
     node->SetRect({.anchoredPosition = {-540, 40}, .sizeDelta = {160, 40}});
-    for (int i : {11, 0}) Input::Tap("Boss"), Input::Tap(Node::FindActive("Options")->Child(i));
+    for (int i : {11, 0}) {
+        Input::Tap("Boss");
+        Input::Tap(Node::FindActive("Options")->Child(i));
+    }
     EXPECT_EQ(list->value, 0);
 }
 
@@ -391,9 +405,13 @@ TEST_F(UiTest, AFewThingsStandInTheMiddleOfAGrid) {
     Ref<Node> node = Node::Create("Grid", opened->node);
     node->SetRect({.sizeDelta = {320, 230}});
     auto grid = node->Add<Grid>();
-    grid->gap = 10, grid->from = LayoutGroup::Place::Middle;
+    grid->gap = 10;
+    grid->from = LayoutGroup::Place::Middle;
     Ref<Node> things[4];
-    for (auto& thing : things) thing = Node::Create("Thing", node), thing->SetRect({});
+    for (auto& thing : things) {
+        thing = Node::Create("Thing", node);
+        thing->SetRect({});
+    }
     Loop::Step();
     EXPECT_EQ(things[0]->AnchoredPosition(), (Vec2{50, -60}));
     EXPECT_EQ(things[3]->AnchoredPosition(), (Vec2{160, -170})) << "alone in its row";
@@ -487,10 +505,13 @@ TEST(SceneView, KeepsTheOrderInWhichAFirstLookWouldFindAll) {
 
 TEST(SceneView, DrawsANodeAsideWithAllBelowIt) {
     Node::Create("Camera")->Add<Camera>()->background = Clear;
-    Ref<Node> fighter = Node::Create("Fighter", Node::Create("Field")), weapon = Node::Create("Weapon", fighter),
-              bar = Node::Create("Bar", fighter), health = Node::Create("Health", bar);
+    Ref<Node> fighter = Node::Create("Fighter", Node::Create("Field"));
+    Ref<Node> weapon = Node::Create("Weapon", fighter);
+    Ref<Node> bar = Node::Create("Bar", fighter);
+    Ref<Node> health = Node::Create("Health", bar);
     fighter->MarkDrawnSeparately();
-    weapon->Add<Mark>(), health->Add<Mark>();
+    weapon->Add<Mark>();
+    health->Add<Mark>();
     bar->Add<Canvas>()->inWorld = true;
     auto corners = [] {
         Painter painter;
@@ -518,7 +539,8 @@ TEST_F(UiTest, WhatWasDrawnAheadIsThereAtOnce) {
     box->SetRect({.sizeDelta = {300, 100}});
     box->SetActive(false);  // switched off, as objects in a pool are
     auto word = box->Add<Text>();
-    word->text = "Qxzj", word->size = 61;
+    word->text = "Qxzj";
+    word->size = 61;
     auto figure = box->Add<SkeletonAnimation>();
     figure->skeleton = "Unseen Wolf";
     Painter painter;

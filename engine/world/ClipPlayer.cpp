@@ -96,7 +96,10 @@ bool ClipPlayer::HasClip(const std::string& name) const { return known.count(nam
 void ClipPlayer::Play(const std::string& name) {
     auto found = known.find(name);
     if (found == known.end()) return;
-    playing = found->second, playingClipName = name, time = 0, begun = false;
+    playing = found->second;
+    playingClipName = name;
+    time = 0;
+    begun = false;
     Show(0);
 }
 void ClipPlayer::Stop() { playing = {}; }
@@ -205,7 +208,10 @@ void SpriteSequence::OnFrame() {
         image->sprite = sprite;
 }
 
-void CameraShake::Shake(float howMuch, float seconds) { strength = howMuch, left = whole = seconds; }
+void CameraShake::Shake(float howMuch, float seconds) {
+    strength = howMuch;
+    left = whole = seconds;
+}
 void CameraShake::OnLateFrame() {
     if (left <= 0 && moved == Vec3()) return;
     node->SetLocalPosition(node->LocalPosition() - moved);

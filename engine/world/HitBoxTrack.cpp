@@ -11,11 +11,15 @@ int HitBoxTrack::CurrentHitWindowIndex() {
     SkeletonAnimation* shown = figure.Get();
     SkeletonState* state = shown ? shown->State() : nullptr;
     auto* playing = state ? state->Current(0) : nullptr;
-    if (!playing) return lastAnimation = nullptr, -1;
+    if (!playing) {
+        lastAnimation = nullptr;
+        return -1;
+    }
     const Animation& animation = *playing->animation;
     float part = animation.length > 0 ? playing->time / animation.length : 1;
     float before = lastAnimation == &animation && part >= seen ? seen : -1;
-    lastAnimation = &animation, seen = part;
+    lastAnimation = &animation;
+    seen = part;
     int due = -1, i = 0;
     for (auto& window : windows) {
         // A short window can open and close between two frames.

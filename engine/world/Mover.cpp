@@ -57,7 +57,11 @@ void Mover::Move(Vec3 displacement) {
 }
 
 void Body::CopyFrom(const Body& other) {
-    mass = other.mass, drag = other.drag, freezeX = other.freezeX, freezeY = other.freezeY, freezeZ = other.freezeZ;
+    mass = other.mass;
+    drag = other.drag;
+    freezeX = other.freezeX;
+    freezeY = other.freezeY;
+    freezeZ = other.freezeZ;
 }
 
 void Body::OnFixedStep() {

@@ -28,7 +28,9 @@ struct Body {
         const ClassInfo* newest = all.back()->info;
         if (components != all.size() || last != newest) {
             constexpr int events = ClassInfo::TriggerEnter | ClassInfo::TriggerStay | ClassInfo::TriggerExit;
-            components = all.size(), last = newest, hears = 0;
+            components = all.size();
+            last = newest;
+            hears = 0;
             for (auto& component : all) hears |= component->info->overrides & events;
         }
         return hears;
@@ -44,12 +46,16 @@ struct Edge {  // one body in the list sorted by x, with copies of what the sear
 
     void Look(Body& about) {
         Shape& shape = *about.shape;
-        placed = &shape.Now(), node = &*shape.node;
+        placed = &shape.Now();
+        node = &*shape.node;
         about.moved = change != placed->change || layer != (node->layer & 31);
         if (!about.moved) return;
-        change = placed->change, layer = node->layer & 31, hears = about.ListenedTriggerEvents(),
+        change = placed->change;
+        layer = node->layer & 31;
+        hears = about.ListenedTriggerEvents();
         trigger = shape.trigger;
-        low = placed->low, high = placed->high;
+        low = placed->low;
+        high = placed->high;
     }
 
     bool Near(const Edge& other) const {  // the search has already compared x
@@ -105,13 +111,20 @@ float SquaredDistance(Vec3 p, const Shape::Placed& line) {
 // Returns the squared distance between the nearest points of two lines.
 float SquaredDistance(const Shape::Placed& one, const Shape::Placed& other) {
     Vec3 p = one.b - one.a, q = other.b - other.a, between = one.a - other.a;
-    float pp = Along(p, p), qq = Along(q, q), pq = Along(p, q), atP = Along(p, between), atQ = Along(q, between);
+    float pp = Along(p, p);
+    float qq = Along(q, q);
+    float pq = Along(p, q);
+    float atP = Along(p, between);
+    float atQ = Along(q, between);
     if (pp <= 0) return SquaredDistance(one.a, other);
     if (qq <= 0) return SquaredDistance(other.a, one);
     float slant = pp * qq - pq * pq;  // 0 if they are parallel
     float f = slant > 1e-6f * pp * qq ? Clamp01((pq * atQ - atP * qq) / slant) : 0;
     float g = (pq * f + atQ) / qq;
-    if (g < 0 || g > 1) g = Clamp01(g), f = Clamp01((pq * g - atP) / pp);
+    if (g < 0 || g > 1) {
+        g = Clamp01(g);
+        f = Clamp01((pq * g - atP) / pp);
+    }
     Vec3 d = between + p * f - q * g;
     return Along(d, d);
 }
@@ -192,8 +205,13 @@ void NotifyBothShapes(State& s, const Contact& contact, int kind, void (Componen
 }  // namespace
 
 void Shape::CopyFrom(const Shape& other) {
-    kind = other.kind, trigger = other.trigger, centre = other.centre, radius = other.radius, height = other.height,
-    axis = other.axis, size = other.size;
+    kind = other.kind;
+    trigger = other.trigger;
+    centre = other.centre;
+    radius = other.radius;
+    height = other.height;
+    axis = other.axis;
+    size = other.size;
 }
 void Shape::OnEnabled() { World::Add(*this); }
 void Shape::OnDisabled() { World::Remove(*this); }
@@ -201,7 +219,8 @@ void Shape::OnDisabled() { World::Remove(*this); }
 const Shape::Placed& Shape::Now() {
     const Node& where = *node;
     if (placedTransformVersion == where.placementVersion && placedProperties == ShapeProperties()) return placed;
-    placedTransformVersion = where.placementVersion, placedProperties = ShapeProperties();
+    placedTransformVersion = where.placementVersion;
+    placedProperties = ShapeProperties();
     Place();
     return placed;
 }
@@ -217,7 +236,8 @@ void Shape::Place() {
             return std::fabs(at.x.*side) * half.x + std::fabs(at.y.*side) * half.y + std::fabs(at.z.*side) * half.z;
         };
         placed.half = {reach(&Vec3::x), reach(&Vec3::y), reach(&Vec3::z)};
-        placed.low = placed.a - placed.half, placed.high = placed.a + placed.half;
+        placed.low = placed.a - placed.half;
+        placed.high = placed.a + placed.half;
         return;
     }
     if (kind == Kind::Sphere)
@@ -225,11 +245,22 @@ void Shape::Place() {
     else {
         Vec3 way = at.z;
         float length = scale.z, wide = std::max(scale.x, scale.y);
-        if (axis == 0) way = at.x, length = scale.x, wide = std::max(scale.y, scale.z);
-        if (axis == 1) way = at.y, length = scale.y, wide = std::max(scale.x, scale.z);
+        if (axis == 0) {
+            way = at.x;
+            length = scale.x;
+            wide = std::max(scale.y, scale.z);
+        }
+        if (axis == 1) {
+            way = at.y;
+            length = scale.y;
+            wide = std::max(scale.x, scale.z);
+        }
         placed.round = radius * wide;
         float half = std::max(height * length / 2 - placed.round, 0.f);
-        if (length > 0) placed.a = placed.a - way * (half / length), placed.b = placed.b + way * (half / length);
+        if (length > 0) {
+            placed.a = placed.a - way * (half / length);
+            placed.b = placed.b + way * (half / length);
+        }
     }
     const Vec3 &a = placed.a, &b = placed.b, round{placed.round, placed.round, placed.round};
     placed.upright = std::fabs(a.x - b.x) < 1e-4f && std::fabs(a.z - b.z) < 1e-4f;
@@ -276,13 +307,17 @@ void World::Add(Shape& shape) {
     State& s = S();
     Start();
     int id;
-    if (s.unusedBodyIndexes.empty())
-        id = int(s.bodies.size()), s.bodies.emplace_back();
-    else
-        id = s.unusedBodyIndexes.back(), s.unusedBodyIndexes.pop_back();
+    if (s.unusedBodyIndexes.empty()) {
+        id = int(s.bodies.size());
+        s.bodies.emplace_back();
+    } else {
+        id = s.unusedBodyIndexes.back();
+        s.unusedBodyIndexes.pop_back();
+    }
     if (s.bodies.size() > s.room) {
         s.room = std::max<std::size_t>(256, s.room * 2);
-        s.touched.assign(s.room * s.room / 64, 0), s.found = s.touched;
+        s.touched.assign(s.room * s.room / 64, 0);
+        s.found = s.touched;
         for (auto& [a, b, lifeA, lifeB] : s.contacts)
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
                 PairBit(s, a, b).Set(s.touched);
@@ -298,10 +333,14 @@ void World::Remove(Shape& shape) {
     State& s = S();
     if (shape.body < 0) return;
     Body& body = s.bodies[std::size_t(shape.body)];
-    body.shape = nullptr, body.life++;
+    body.shape = nullptr;
+    body.life++;
     s.unusedBodyIndexes.push_back(shape.body);
     for (auto& edge : s.order)
-        if (edge.body == shape.body) edge.body = -1, s.orderHasGaps = true;
+        if (edge.body == shape.body) {
+            edge.body = -1;
+            s.orderHasGaps = true;
+        }
     shape.body = -1;
 }
 
@@ -387,7 +426,8 @@ static void FindContacts(State& s) {
 
 // Lists the contacts that began and ended in this step. `found` are those of bodies that have moved.
 static void CompareWithLastStep(State& s, std::span<const Contact> found) {
-    s.entered.clear(), s.left.clear();
+    s.entered.clear();
+    s.left.clear();
     for (auto& contact : found) {
         PairBit bit(s, contact.a, contact.b);
         if (!bit.In(s.touched)) s.entered.push_back(contact);
@@ -395,11 +435,15 @@ static void CompareWithLastStep(State& s, std::span<const Contact> found) {
     }
     for (auto& contact : s.before) {
         PairBit bit(s, contact.a, contact.b);
-        if (!bit.In(s.found)) s.left.push_back(contact), bit.Clear(s.touched);
+        if (!bit.In(s.found)) {
+            s.left.push_back(contact);
+            bit.Clear(s.touched);
+        }
     }
     for (auto& contact : found) {
         PairBit bit(s, contact.a, contact.b);
-        bit.Set(s.touched), bit.Clear(s.found);
+        bit.Set(s.touched);
+        bit.Clear(s.found);
     }
 }
 

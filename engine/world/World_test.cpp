@@ -32,7 +32,8 @@ Ref<Node> Place(const char* name, Vec3 at, bool trigger = true, Shape::Kind kind
     Ref<Node> node = Node::Create(name);
     node->SetPosition(at);
     auto shape = node->Add<Shape>();
-    shape->kind = kind, shape->trigger = trigger;
+    shape->kind = kind;
+    shape->trigger = trigger;
     return node;
 }
 }  // namespace
@@ -61,7 +62,9 @@ TEST_F(WorldTest, ShapesTellBothSides) {
 
 TEST_F(WorldTest, WhoComesAfterADeafOneIsToldToo) {
     Ref<Node> deaf = Node::Create("Deaf"), wall = Place("Wall", {}, false);
-    deaf->Add<ClipPlayer>(), deaf->Add<Shape>(), wall->Add<Feeler>();
+    deaf->Add<ClipPlayer>();
+    deaf->Add<Shape>();
+    wall->Add<Feeler>();
     Step();
     deaf->DestroyNow();
     Ref<Node> next = Node::Create("Next");
@@ -151,7 +154,8 @@ TEST_F(WorldTest, BodiesOfALayerPassThroughTheLayersItIsToldTo) {
     a->layer = b->layer = World::Layer("friends");
     auto feeler = a->Add<Feeler>();
     Step();
-    foe->SetPosition({9, 0}), b->layer = 0;
+    foe->SetPosition({9, 0});
+    b->layer = 0;
     Step();
     EXPECT_EQ(feeler->log, "+Foe.+B.-Foe");
 }
@@ -176,14 +180,16 @@ TEST_F(WorldTest, ShapesMeetByTheirForms) {
         a->SetLocalRotation({0, 0, c.turn});
         EXPECT_EQ(a->Get<Shape>()->Touches(*b->Get<Shape>()), c.meet)
             << int(c.a) << int(c.b) << " " << c.at.x << "," << c.at.y;
-        a->DestroyNow(), b->DestroyNow();
+        a->DestroyNow();
+        b->DestroyNow();
     }
 }
 
 TEST_F(WorldTest, WalkersStandOnTheGroundAndStopAtWalls) {
     Ref<Node> ground = Place("Ground", {0, -1}, false, Shape::Kind::Box),
               wall = Place("Wall", {5, 0}, false, Shape::Kind::Box);
-    ground->Get<Shape>()->size = {100, 2, 10}, wall->Get<Shape>()->size = {1, 20, 10};
+    ground->Get<Shape>()->size = {100, 2, 10};
+    wall->Get<Shape>()->size = {1, 20, 10};
     auto mover = Node::Create("Walker")->Add<Mover>();
     mover->node->SetPosition({0, 3});
     for (int i = 0; i < 100; i++) mover->Move({.1f, -.1f, 0});
@@ -204,7 +210,8 @@ TEST_F(WorldTest, WalkersComeOutOfWhatTheyArePutInto) {
     };
     Ref<Node> ground = Place("Ground", {0, -1}, false, Shape::Kind::Box),
               wall = Place("Wall", {10, 0}, false, Shape::Kind::Box);
-    ground->Get<Shape>()->size = {100, 2, 80}, wall->Get<Shape>()->size = {1, 20, 80};
+    ground->Get<Shape>()->size = {100, 2, 80};
+    wall->Get<Shape>()->size = {1, 20, 80};
     auto mover = Node::Create("Walker")->Add<Mover>();
     for (auto& c : cases) {
         mover->node->SetPosition(c.at);
@@ -240,7 +247,8 @@ TEST_F(WorldTest, ClipsPassAKeyOnTheirWayCutAndTellFiguresWhatToPlay) {
         "c.ui");
     Ref<Node> node = Node::Create("A");
     auto fox = Node::Create("Fox", node)->Add<SkeletonAnimation>();
-    fox->skeleton = "Fox", fox->Initialize();
+    fox->skeleton = "Fox";
+    fox->Initialize();
     auto player = node->Add<ClipPlayer>();
     player->AddClip("Scene", Clips::Find("Scene"));
     player->Play("Scene");
@@ -279,7 +287,9 @@ TEST_F(WorldTest, SpriteSequencesShowEverySpriteForAFrame) {
     Ref<Node> node = Node::Create("A");
     auto seen = node->Add<SpriteRenderer>();
     auto sheet = node->Add<SpriteSequence>();
-    sheet->sprites = {"one", "two"}, sheet->loop = false, sheet->hideAtEnd = true;
+    sheet->sprites = {"one", "two"};
+    sheet->loop = false;
+    sheet->hideAtEnd = true;
     std::string shown;
     for (int i = 0; i < 3; i++) {
         Step();
@@ -313,7 +323,8 @@ TEST_F(WorldTest, FiguresPlayByNameAndTellEvents) {
 
 TEST_F(WorldTest, EffectsPlayAnyMotionAndAreGoneAtItsEnd) {
     auto effect = Node::Create("Hit")->Add<SkeletonAnimation>();
-    effect->skeleton = "SmithEffects", effect->loop = false;
+    effect->skeleton = "SmithEffects";
+    effect->loop = false;
     effect->Initialize();
     EXPECT_NEAR(effect->Duration("Enhancement light effects"), 1, .01);
     EXPECT_NEAR(effect->Duration("success"), .8, .01);
@@ -330,7 +341,9 @@ TEST_F(WorldTest, EffectsPlayAnyMotionAndAreGoneAtItsEnd) {
 TEST_F(WorldTest, BlowsCountOnceASwingAndAnExitIsSent) {
     Ref<Node> hero = Node::Create("Hero");
     auto figure = hero->Add<SkeletonAnimation>();
-    figure->skeleton = "CharacterSwordsmanMale", figure->loop = false, figure->flipX = true;
+    figure->skeleton = "CharacterSwordsmanMale";
+    figure->loop = false;
+    figure->flipX = true;
     figure->Initialize();
     Ref<Node> box = Node::Create("Sword", hero);
     box->Add<Shape>()->SetEnabled(false);

@@ -97,7 +97,8 @@ static engine::Sprite Sheet(std::shared_ptr<Bundle> bundle, const std::string& f
     if (auto known = CachedSheets().find(key); known != CachedSheets().end()) return known->second;
     auto info = std::make_unique<SpriteInfo>();
     info->size = Picture::Size(bundle->Read(file));
-    info->bundle = bundle->name, info->name = "sheet " + key;
+    info->bundle = bundle->name;
+    info->name = "sheet " + key;
     info->draw = [bundle, file] { return Picture::Decode(bundle->Read(file)); };
     return CachedSheets()[key] = Sprites::Make(std::move(info));
 }

@@ -43,7 +43,10 @@ TEST(Assets, RealArtTakesThePlaceOfDrawnOne) {
     EXPECT_EQ(page.picture.At(int(at.x + .5f), int(at.y + .5f)), 0xff0000ffu);
     EXPECT_EQ(Skeletons::Find("Hero")->skins[0].Find(0, "Leaf")->sprite, leaf);
     std::string error;
-    auto before = SetLogWatcher([&](bool, std::string_view line) { return error = line, false; });
+    auto before = SetLogWatcher([&](bool, std::string_view line) {
+        error = line;
+        return false;
+    });
     // a damaged picture is drawn by code instead, and one error is logged
     EXPECT_TRUE(AssetBundleLoader::Sprite("art", "Broken"));
     SetLogWatcher(before);
@@ -62,7 +65,8 @@ TEST(Assets, AnEditionShowsItsOwnArtEverywhere) {
         EXPECT_EQ(std::system(("tools/pack " + folder + " " + folder + ".zip").c_str()), 0);
         AssetBundleLoader::Add(name, Bundle::Open(folder + ".zip"));
     };
-    pack("buttonbundle", "Wave", 3), pack("thsourcebundle", "Wave_th", 5);
+    pack("buttonbundle", "Wave", 3);
+    pack("thsourcebundle", "Wave_th", 5);
     AssetBundleLoader::Connect();
     auto& build = const_cast<BuildData&>(BuildData::Instance());  // to change the edition that this build is for
     auto before = std::exchange(build.locate, BuildData::LocateType::Thailand);

@@ -51,7 +51,10 @@ Ref<engine::Node> EnemuData::GetEnemy(Vec3 vPos, float distance) const {
     for (auto& enemy : m_EnemyTransform) {
         if (!enemy || OnOffEnemy(*enemy)) continue;
         float gap = std::abs(enemy->Position().x - vPos.x);
-        if (gap < best) nearest = enemy, best = gap;
+        if (gap < best) {
+            nearest = enemy;
+            best = gap;
+        }
     }
     return nearest;
 }
@@ -69,14 +72,18 @@ Task BT_base::BehaviorProcess() {
 
 void BT_Normal::Init() {
     root.AddChild(sequence);
-    sequence.AddChild(moveForTarget), sequence.AddChild(searchTarget);
+    sequence.AddChild(moveForTarget);
+    sequence.AddChild(searchTarget);
 }
 
 void TestAI::Init() {
     root.AddChild(selector);
-    selector.AddChild(seqMovingAttack), selector.AddChild(seqDead);
-    seqMovingAttack.AddChild(startAttack), seqMovingAttack.AddChild(moveForTarget);
-    seqDead.AddChild(stopAttack), seqDead.AddChild(isDead);
+    selector.AddChild(seqMovingAttack);
+    selector.AddChild(seqDead);
+    seqMovingAttack.AddChild(startAttack);
+    seqMovingAttack.AddChild(moveForTarget);
+    seqDead.AddChild(stopAttack);
+    seqDead.AddChild(isDead);
 }
 
 void BlackBoard::OnFirstFrame() {

@@ -13,7 +13,8 @@ void TestConsoleField::OnCreated() {
     node->SetRect({});
     node->SetSize({1280, 720});
     auto canvas = node->Add<Canvas>();
-    canvas->layer = SortingLayer::UI, canvas->order = 100;
+    canvas->layer = SortingLayer::UI;
+    canvas->order = 100;
     testText = node->Add<Text>();
     testText->size = 25;
 }

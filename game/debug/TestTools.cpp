@@ -76,7 +76,10 @@ void testSpinescript::OnFirstFrame() {
 }
 void TestCombinAnimation::OnFirstFrame() {
     SkeletonState* state = node->Get<SkeletonAnimation>()->State();
-    if (state) state->Set(0, "Skill2", true), state->Set(1, "Skill", true);
+    if (state) {
+        state->Set(0, "Skill2", true);
+        state->Set(1, "Skill", true);
+    }
 }
 
 void MemoryLeakTest::RandomSummon() {
@@ -183,7 +186,8 @@ void ImageAssetCheck::OnFirstFrame() {
     for (auto& image : node->GetAllInChildren<Image>(true)) {
         if (!image->sprite) continue;
         auto asset = image->node->GetOrAdd<ImageAsset>();
-        asset->imageBundle = "RenewUIResource", asset->spriteName = image->sprite.Name();
+        asset->imageBundle = "RenewUIResource";
+        asset->spriteName = image->sprite.Name();
         image->sprite = {};
     }
 }
@@ -217,9 +221,11 @@ void DebugConsoleManager::OnCreated() {
     node->SetRect({});
     node->SetSize({1280, 720});
     auto canvas = node->Add<Canvas>();
-    canvas->layer = SortingLayer::UI, canvas->order = 100;
+    canvas->layer = SortingLayer::UI;
+    canvas->order = 100;
     console = node->Add<Text>();
-    console->size = 20, console->align = TextAlign::LowerLeft;
+    console->size = 20;
+    console->align = TextAlign::LowerLeft;
 }
 void DebugConsoleManager::Log(const std::string& strLog, int slot) {
     constexpr int most = 20;

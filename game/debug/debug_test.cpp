@@ -15,7 +15,8 @@ using Debug = Playing;
 TEST_F(Debug, TheConsoleTellsTheRoomOverEveryScene) {
     auto console = TestConsoleField::Instance();
     auto text = console->node->Get<Text>();
-    console->AddText("own", "1"), console->AddText("own", "2");
+    console->AddText("own", "1");
+    console->AddText("own", "2");
     Loop::Run(2);
     EXPECT_EQ(text->text, "own : 2\n포톤방 이름 : null\n마스터 클라이언트 : null\n최대인원 : 0\n");
     Play();
@@ -53,11 +54,19 @@ struct Tools : testing::Test {
 TEST_F(Tools, ATreeTriesWhatWasAddedLastFirst) {
     using namespace BehaviorTree;
     std::string done;
-    auto step = [&](char name, bool works) { return Step([&done, name, works] { return done += name, works; }); };
+    auto step = [&](char name, bool works) {
+        return Step([&done, name, works] {
+            done += name;
+            return works;
+        });
+    };
     Step a = step('a', true), b = step('b', false), c = step('c', true);
     Sequence all;
     Selector any;
-    for (auto* one : {&a, &b, &c}) all.AddChild(*one), any.AddChild(*one);
+    for (auto* one : {&a, &b, &c}) {
+        all.AddChild(*one);
+        any.AddChild(*one);
+    }
     EXPECT_FALSE(all.Action());
     EXPECT_EQ(std::exchange(done, ""), "cb");
     EXPECT_TRUE(any.Action());
@@ -68,7 +77,8 @@ TEST_F(Tools, AUnitWalksToThePlayerAndStopsBeforeIt) {
     auto player = Node::Create("player"), unit = Node::Create("unit");
     player->SetTag("Player");
     player->SetPosition({20, 0, 0});
-    unit->Add<BT_Normal>(), unit->Add<BlackBoard>();
+    unit->Add<BT_Normal>();
+    unit->Add<BlackBoard>();
     Loop::Run(60);
     EXPECT_NEAR(unit->Position().x, 15, .7f);
     EXPECT_TRUE(unit->Get<BT_Normal>()->Runs());

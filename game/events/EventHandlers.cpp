@@ -6,7 +6,8 @@
 #include "game/events/EventItemInventoryDataHandler.h"
 
 void AbstaractEventDataHandler::Init(const JSONNode& info, const JSONNode&) {
-    EventID = info["Id"].AsInt(), EventType = info["Type"].AsInt();
+    EventID = info["Id"].AsInt();
+    EventType = info["Type"].AsInt();
     if (info["Info"].HasKey("screenName")) ScreenName = info["Info"]["screenName"].ToString();
 }
 
@@ -50,8 +51,10 @@ void ItemExchangeEventDataHandler::Init(const JSONNode& info, const JSONNode& us
         (output ? dataPairDic[pair].outputData : dataPairDic[pair].inputData).Add(row);
     }
     for (int i = 0; i < bought.Count(); i++)
-        if (auto* pair = dataPairDic.Find(bought[i]["PairID"].AsInt()))
-            pair->buyCount = bought[i]["buyCount"].AsInt(), pair->maxCount = bought[i]["LimitBuy"].AsInt();
+        if (auto* pair = dataPairDic.Find(bought[i]["PairID"].AsInt())) {
+            pair->buyCount = bought[i]["buyCount"].AsInt();
+            pair->maxCount = bought[i]["LimitBuy"].AsInt();
+        }
 }
 
 void MegaEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {
@@ -65,7 +68,9 @@ void MegaEventDataHandler::Init(const JSONNode& info, const JSONNode& user) {
                                                   {"EquipmentName", &Row::equipmentName},
                                                   {"InventoryTypeID", &Row::inventoryType}};
     AbstaractEventDataHandler::Init(info, user);
-    giveItems.clear(), getItems.clear(), eventInventory.clear();
+    giveItems.clear();
+    getItems.clear();
+    eventInventory.clear();
     for (int i = 0; i < info["List"].Count(); i++) {
         Row row;
         ReadFields(row, info["List"][i], fields);

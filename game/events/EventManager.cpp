@@ -14,13 +14,16 @@ EventManager& EventManager::Instance() {
 }
 
 void EventManager::Clear() {
-    NeedEventButtonCount = 0, OnEventNPC = false;
+    NeedEventButtonCount = 0;
+    OnEventNPC = false;
     eventIDList.clear();
     eventdata.Clear();
 }
 
 void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons) {
-    eventIDList.clear(), eventTypeList.clear(), DailyRewardsScreen::onBackAction.clear();
+    eventIDList.clear();
+    eventTypeList.clear();
+    DailyRewardsScreen::onBackAction.clear();
     int user = 0, button = 0;
     for (int i = 0; i < infos.Count(); i++) {
         JSONNode info = infos[i], mine, areas;
@@ -52,7 +55,10 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
 
     bool needsButton = type == ItemExchange || type == Roulette || type == MegaEvent;
     NeedEventButtonCount += needsButton;
-    if (needsButton || type == Banner || type == Survey) eventIDList.Add(id), eventTypeList.Add(type);
+    if (needsButton || type == Banner || type == Survey) {
+        eventIDList.Add(id);
+        eventTypeList.Add(type);
+    }
 }
 
 void EventManager::SetEventButton(int id, const JSONNode& buttons) {

@@ -8,7 +8,8 @@
 
 struct EventPanels : Playing {
     void TearDown() override {
-        sandbox::Deal::forcedLuck = 0, Greetings::isEnabled = false;
+        sandbox::Deal::forcedLuck = 0;
+        Greetings::isEnabled = false;
         Playing::TearDown();
     }
     void Open(int event) {

@@ -69,7 +69,10 @@ void EventNotice::SetText(std::string_view text) {
     labelText->text = Localization::Localize(text);
 }
 void EventNotice::SetImage(const List<Sprite>& sprites) {
-    if (!sprites.empty()) imageGroupObject->SetActive(true), sign->SetActive(false);
+    if (!sprites.empty()) {
+        imageGroupObject->SetActive(true);
+        sign->SetActive(false);
+    }
     for (int i = 0; i < std::min(sprites.Count(), images.Count()); i++) {
         images[i]->sprite = sprites[i];
         images[i]->node->SetActive(true);

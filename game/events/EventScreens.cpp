@@ -80,7 +80,10 @@ void EventListPanel::Redraw() {
 // --- Stamps for days of attendance
 
 static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
-    constexpr int costumes = 8, ofEvents = 80, first = 937, last = 1100;
+    constexpr int costumes = 8;
+    constexpr int ofEvents = 80;
+    constexpr int first = 937;
+    constexpr int last = 1100;
     bool cutForEach = item.inventoryType == costumes && item.equipmentTypeID != ofEvents && item.itemID >= first &&
                       item.itemID <= last;
     if (!cutForEach) return item.spriteName;
@@ -187,7 +190,8 @@ void ItemExchangeEventScreen::ShowExchanges() {
     auto handler = Events().GetEventData<ItemExchangeEventDataHandler>(eventId);
     if (!handler) return;
     rows->Show(ExchangeOffers(*handler), [this](ListRow& row, const ExchangeOffer& offer) {
-        ShowItems(row, "Cost", offer.costs), ShowItems(row, "Item", offer.gives);
+        ShowItems(row, "Cost", offer.costs);
+        ShowItems(row, "Item", offer.gives);
         bool enough = !offer.lacks.Contains(true), isSoldOut = offer.left < 1;
         for (int i = 0; i < std::min(offer.lacks.Count(), cellsForItems); i++)
             row.Widget("Cost" + std::to_string(i))->Get<ItemSlot>()->itemCountText->color =
@@ -237,7 +241,8 @@ void ItemExchangeEventScreen::ShowAttendanceDays() {
         days.Add({i + 1, handler->canReward[i], GiftsOf(*handler, i + 1)});
     rows->Show(days, [this](ListRow& row, const Day& day) {
         constexpr int waits = 1, taken = 2;
-        ShowItems(row, "Cost", day.gives), ShowItems(row, "Item", {});
+        ShowItems(row, "Cost", day.gives);
+        ShowItems(row, "Item", {});
         row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = White;
         row.Say("Name", Format(Localization::Localize("Day {0}"), day.number));
         row.Say("Left", day.gives.empty() ? "" : day.gives[0].Words());

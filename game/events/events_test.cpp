@@ -14,18 +14,24 @@ using namespace Hands;
 using namespace GameInformation;
 
 TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
-    constexpr int coin = 935, potion = 253, dayCoins = 5, price = 3;
+    constexpr int coin = 935;
+    constexpr int potion = 253;
+    constexpr int dayCoins = 5;
+    constexpr int price = 3;
     Open(0);
     WaitToSee("ItemExchangeEventPanel");
     int coins = Held(coin), potions = Held(potion);
-    Tap("Tab1"), Tap("Row1/Take");  // today's reward
+    // today's reward
+    Tap("Tab1");
+    Tap("Row1/Take");
     Tap("OkayButton");
     EXPECT_EQ(Held(coin), coins + dayCoins);
     EXPECT_TRUE(EventAlarmCheck) << "for yesterday's";
     Input::Tap("Row1/Take");  // claimed already
     Loop::Run(60);
     EXPECT_EQ(Held(coin), coins + dayCoins);
-    Tap("Tab0"), Tap("Row0/Take");
+    Tap("Tab0");
+    Tap("Row0/Take");
     EXPECT_EQ(Message(), "Exchange complete!");
     EXPECT_EQ(Held(coin), coins + dayCoins - price);
     EXPECT_EQ(Held(potion), potions + 10);
@@ -51,7 +57,8 @@ TEST_F(EventPanels, TheFairCanOfferOtherThingsFromOneExchangeToTheNext) {
             {"PairID":9,"PairType":0,"ChNum":-1,"EquipmentID":935,"EquipmentName":"Event Coin","ItemCount":1,"StarGrade":0,"InventoryTypeID":5},
             {"PairID":9,"PairType":1,"ChNum":-1,"EquipmentID":601,"EquipmentName":"Iron Ore","ItemCount":2,"StarGrade":0,"InventoryTypeID":5}]},
         "EventInfoUser":{"Id":94,"UserInfo":[{"PairID":9,"buyCount":1,"LimitBuy":8}]}}})"}};
-    Tap("Row0/Take"), Tap("OkayButton");
+    Tap("Row0/Take");
+    Tap("OkayButton");
     WaitFor("the only offer", [] { return Node::FindActive("Row0/Left")->Get<Text>()->text == "7 left"; });
     EXPECT_FALSE(Node::FindActive("Row1/Left"));
 }

@@ -41,7 +41,10 @@ static void SetLeavingFlags(To to) {
     isDoneIntro = false;
     if (to == To::Characters) isCharSelect = setUp_CharacterSelect = true;
     if (to == To::Title) Skip::SignOut();
-    if (to == To::Out) isExitSelect = true, Skip::SaveAccountStat();
+    if (to == To::Out) {
+        isExitSelect = true;
+        Skip::SaveAccountStat();
+    }
 }
 
 static void LeaveParty() {
@@ -127,8 +130,10 @@ static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::v
     co_await NextFrame();
     auto popup = DynamicErrorScreen::ShowDynamicErrorScreen();
     if (!popup) co_return;
-    popup->messageLabel->text = words, popup->messageLabel->rich = rich;
-    popup->Game_Out = endsGame, popup->onOkayButtonClick = std::move(onOkay);
+    popup->messageLabel->text = words;
+    popup->messageLabel->rich = rich;
+    popup->Game_Out = endsGame;
+    popup->onOkayButtonClick = std::move(onOkay);
 }
 
 void LeavePlay::KeepMessageForNextScene() {

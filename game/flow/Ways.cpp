@@ -43,7 +43,9 @@ void Ways::To(const std::string& scene, ForestType fight, const std::string& roo
 
 void Ways::ApplyDestination() {
     Destination here = std::exchange(destination, {});
-    SceneName = here.scene, forestType = here.fight, Here::room = here.room;
+    SceneName = here.scene;
+    forestType = here.fight;
+    Here::room = here.room;
     // The messages to the old room have been sent by now. The game connects anew for the next room, because the old
     // connection may have died without a sign.
     RoomClient& client = RoomClient::Game();

@@ -93,7 +93,8 @@ struct SilentRooms : Playing {
         Playing::SetUp();
         Loop::Off(poll);
         poll = Loop::On(Loop::Phase::Receive, [this] {
-            servers.web.Poll(0), servers.events.Poll();
+            servers.web.Poll(0);
+            servers.events.Poll();
             if (Time::RealSecondsSinceStart() >= until) servers.rooms.Poll();
         });
     }
@@ -141,7 +142,10 @@ TEST_F(SilentRooms, EveryWayArrivesAndIsPaidOnce) {
         servers.game.asked.clear();
         BeSilent();
         Vec2 button = SceneView::MiddleOnScreen(*Node::FindActive(way.taps.back()));
-        for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) Input::TapAt(button), Loop::Run(3);
+        for (int i = 0; i < 3 && Node::FindActive(way.taps.back()); i++) {
+            Input::TapAt(button);
+            Loop::Run(3);
+        }
         WaitForScene(way.scene);
         EXPECT_LT(Time::RealSecondsSinceStart(), until);
         if (*way.paid) EXPECT_EQ(servers.game.asked[way.paid], 1);
@@ -307,10 +311,14 @@ static std::string Everything() {
     };
     auto& bags = InventoryDataHandler::Instance();
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    tell("weapons", filled(bags.weaponInventorySlot)), tell("armor", filled(bags.armorInventorySlot));
-    tell("materials", filled(bags.materialInventorySlot)), tell("costumes", filled(bags.armorCostumeInventorySlot));
-    tell("accessories", filled(bags.accessoryItemSlot)), tell("necklace", int(worn.necklaceSlot.equipSlotStatus));
-    tell("shirt costume", int(worn.shirtCostumeSlot.equipSlotStatus)), tell("sword costume", CostumeSwordAtlasName);
+    tell("weapons", filled(bags.weaponInventorySlot));
+    tell("armor", filled(bags.armorInventorySlot));
+    tell("materials", filled(bags.materialInventorySlot));
+    tell("costumes", filled(bags.armorCostumeInventorySlot));
+    tell("accessories", filled(bags.accessoryItemSlot));
+    tell("necklace", int(worn.necklaceSlot.equipSlotStatus));
+    tell("shirt costume", int(worn.shirtCostumeSlot.equipSlotStatus));
+    tell("sword costume", CostumeSwordAtlasName);
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray)
         tell("along", slot.petItemData->petName);
     auto& skills = SkillsDataHandler::Instance();
@@ -321,17 +329,27 @@ static std::string Everything() {
                               " " + ToText(skill.passiveEffectRate) + " " + ToText(int(slot.skillSlotState)));
         }
     tell("bonuses", SkillAdditionalAttack + SkillAdditionalHP + SkillAdditionalDefense);
-    tell("gold", PlayerGold()), tell("stars", StageStarAcount), tell("stage", ChangeStageAvail),
-        tell("power", AttackMax);
-    tell("guild", GuildNames), tell("rank", GuildPoition), tell("guild buff", GuildBuff), tell("party", PartyID);
-    tell("tower", DespairTowerCurStage), tell("charged", rewardData.point), tell("garnet", playerGarnet);
+    tell("gold", PlayerGold());
+    tell("stars", StageStarAcount);
+    tell("stage", ChangeStageAvail);
+    tell("power", AttackMax);
+    tell("guild", GuildNames);
+    tell("rank", GuildPoition);
+    tell("guild buff", GuildBuff);
+    tell("party", PartyID);
+    tell("tower", DespairTowerCurStage);
+    tell("charged", rewardData.point);
+    tell("garnet", playerGarnet);
     tell("coins", EventItemInventoryDataHandler::Instance().FindExchangeItemCount());
     tell("buff", BuffManager::Instance().GetValueOfBuffType(BuffType::GOLDUP));
-    tell("skills loaded", skills.isFirstLoadSkillsInventory), tell("offers", adLevelPopUpList.Count());
-    tell("offer", adLevelEvnetId + ToText(buyCount)), tell("known companions", CompanionCount);
+    tell("skills loaded", skills.isFirstLoadSkillsInventory);
+    tell("offers", adLevelPopUpList.Count());
+    tell("offer", adLevelEvnetId + ToText(buyCount));
+    tell("known companions", CompanionCount);
     tell("badges", SkillAlarmCheck + InventoryAlarmCheck + CompanionAlarmCheck + companionGrowupAlarmCheck);
     tell("worn options", TierOptionDataHandler::Instance().GetActiveOption(TierOptionType(1), 1));
-    tell("channel", ChannelNumber), tell("together", toCooperativeLobby);
+    tell("channel", ChannelNumber);
+    tell("together", toCooperativeLobby);
     return all;
 }
 
@@ -342,7 +360,8 @@ TEST_F(Roads, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     sandbox::Guilds::Found(store, "Lantern Keepers", Character());
     sandbox::Buffs::Give(store, Character(), 350, 5000);
     auto counters = sandbox::Counters::Of(store, Character());
-    counters["tower"] = 7, counters["charged"] = 120;
+    counters["tower"] = 7;
+    counters["charged"] = 120;
     counters.Save(store, Character());
     sandbox::Belongings::Much(store).Save(store, Character());
     WWWUtility::ReturnToCharacterScreen();
@@ -352,11 +371,17 @@ TEST_F(Roads, NothingOfTheFirstCharacterIsLeftInTheSecond) {
     WaitForScene("Lobby");
     EXPECT_EQ(GuildNames, "Lantern Keepers");
     EXPECT_NE(Everything(), fresh);
-    PartyID = "7", buyCount = 2, adLevelEvnetId = "spring", adLevelPopUpList.Add({.ID = "old"});
+    PartyID = "7";
+    buyCount = 2;
+    adLevelEvnetId = "spring";
+    adLevelPopUpList.Add({.ID = "old"});
     SkillAlarmCheck = InventoryAlarmCheck = CompanionAlarmCheck = companionGrowupAlarmCheck = true;
-    CompanionCount = 9, ChannelNumber = 4, toCooperativeLobby = true;
+    CompanionCount = 9;
+    ChannelNumber = 4;
+    toCooperativeLobby = true;
     auto& skills = SkillsDataHandler::Instance();
-    skills.isFirstLoadSkillsInventory = true, skills.AllSkillsSlotList[3].skillItemData->skillLevel = 7;
+    skills.isFirstLoadSkillsInventory = true;
+    skills.AllSkillsSlotList[3].skillItemData->skillLevel = 7;
 
     WWWUtility::ReturnToCharacterScreen();
     WaitForScene("CharacterSelect");
@@ -384,7 +409,8 @@ TEST_F(Roads, TheSelectionShowsWhoWasInPlayAndNobodyElse) {
         WaitForCharacterSelect();
     };
 
-    look.hair = 2, PlayerLevel = 12;
+    look.hair = 2;
+    PlayerLevel = 12;
     UIScreenManager::Instance()->Show("SettingsPanel");
     UIScreenManager::Instance()->Open<SettingsScreen>("SettingsPanel")->OnReturnToCharSelectButtonClick();
     back();
@@ -498,7 +524,8 @@ TEST_F(Roads, ASecondWayOutOnlyEndsTheReportsOfTheFirst) {
     Loop::Run(60 * 3);
     EXPECT_EQ(Scenes::Active(), "Lobby") << "the server is being told";
     std::string armor = CharacterLook::Of(0).shirt;
-    WWWUtility::ReturnToCharacterScreen(), WWWUtility::ReturnToCharacterScreen();
+    WWWUtility::ReturnToCharacterScreen();
+    WWWUtility::ReturnToCharacterScreen();
     WaitForScene("CharacterSelect");
     EXPECT_EQ(CharacterLook::Of(0).shirt, armor);
     servers.game.injectedFaults.clear();
@@ -512,7 +539,8 @@ TEST_F(Roads, WhoIsCalledElsewhereAsTheBarBeginsOrEndsFollows) {
             auto& loading = timerLoadingScreen::instance;
             constexpr float nearlyThere = 600;
             if (isCalled || !loading || (ends && loading->Newloading->AnchoredPosition().x < nearlyThere)) return;
-            isCalled = true, loading->m_bLoaindgBarComplete = ends;
+            isCalled = true;
+            loading->m_bLoaindgBarComplete = ends;
             Ways::To("WorldMap");
         });
         Ways::To("Lobby");

@@ -62,7 +62,10 @@ Task ListScreen::Follow() {
             bool showsOtherList = tab != next || !hasLoaded;
             tab = next;
             if (showsOtherList)
-                for (auto& list : node->GetAllInChildren<Rows>(true)) list->waits = false, list->ScrollToTop();
+                for (auto& list : node->GetAllInChildren<Rows>(true)) {
+                    list->waits = false;
+                    list->ScrollToTop();
+                }
             hasLoaded = true;
         } else if (requestedTab == next)
             requestedTab = tab;

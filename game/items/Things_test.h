@@ -46,7 +46,8 @@ struct WithThings : Playing {
     }
     sandbox::OwnedPiece NewPiece(int kind, int grade, int upgrade = 0) {
         auto piece = sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, kind);
-        piece.grade = grade, piece.upgrade = upgrade;
+        piece.grade = grade;
+        piece.upgrade = upgrade;
         return piece;
     }
     void OpenBag() {

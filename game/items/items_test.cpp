@@ -53,7 +53,8 @@ TEST(Items, AccessoryTextsAndGrades) {
 
 TEST(Items, ACompanionsAccessoriesUpgradesAndRunesCountTogether) {
     PetItem wolf;
-    wolf.petAttackMax = 1000, wolf.petMaxHP = 500;
+    wolf.petAttackMax = 1000;
+    wolf.petMaxHP = 500;
     EXPECT_EQ(wolf.MaxHP(), 500);
     wolf.AmuletData = Shared<AccessoryItem>::New();
     wolf.AmuletData->MainOption = Option(0, 10, 4, Option::Main);
@@ -63,7 +64,8 @@ TEST(Items, ACompanionsAccessoriesUpgradesAndRunesCountTogether) {
                                         Option(1, 2, 3, Option::Unlimited, 5, true)};
     EXPECT_NEAR(wolf.AttackMax(), 1100, .001);
     EXPECT_EQ(wolf.HitRate(), 5);
-    wolf.petRuneAttack1 = wolf.petRuneAttack2 = 10, wolf.petBonusAttack = 5;
+    wolf.petRuneAttack1 = wolf.petRuneAttack2 = 10;
+    wolf.petBonusAttack = 5;
     EXPECT_NEAR(wolf.GetOptionValue(Kinds::ATK), 36, .001);
 
     PetItem copy = wolf.DeepCopy();
@@ -105,7 +107,10 @@ TEST(Items, BagsGrowWithTheirCountAndFillFreeSlotsOnly) {
     EXPECT_EQ(bags.weaponInventorySlot[3]->slotState, SlotState::LOCKED);
     bags.weaponInventorySlot[0]->slotState = bags.weaponInventorySlot[2]->slotState = SlotState::FULL;
     List<Shared<WeaponItem>> found;
-    for (int id : {7, 8, 9}) found.Add(Shared<WeaponItem>::New()), found.back()->itemID = id;
+    for (int id : {7, 8, 9}) {
+        found.Add(Shared<WeaponItem>::New());
+        found.back()->itemID = id;
+    }
     bags.AddItem(found);
     List<int> ids;
     for (auto& weapon : bags.weaponInventorySlot) ids.Add(weapon->itemID);
@@ -125,7 +130,8 @@ TEST(Items, BagsGrowWithTheirCountAndFillFreeSlotsOnly) {
 TEST(Items, EverySlotHoldsARecordOfItsOwn) {
     EquipmentDataHandlerVer2 worn;
     EXPECT_EQ(worn.GetItemHitRate(), 0);
-    worn.weaponSlot.weaponItemData->hitRate = 2.5f, worn.shirtSlot.shirtItemData->hitRate = 1;
+    worn.weaponSlot.weaponItemData->hitRate = 2.5f;
+    worn.shirtSlot.shirtItemData->hitRate = 1;
     worn.shirtCostumeSlot.shirtItemData->hitRate = 50;
     EXPECT_EQ(worn.GetItemHitRate(), 3.5f);
     auto weapon = worn.weaponSlot.weaponItemData;
@@ -142,7 +148,8 @@ TEST(Items, ExtraOptionsCountWhileTheirPieceIsWorn) {
     auto& options = TierOptionDataHandler::Instance();
     auto& worn = EquipmentDataHandlerVer2::Instance();
     worn.InitializeEquipment();
-    worn.weaponSlot.weaponItemData->itemID = 7, worn.shirtSlot.shirtItemData->itemID = 8;
+    worn.weaponSlot.weaponItemData->itemID = 7;
+    worn.shirtSlot.shirtItemData->itemID = 8;
     options.Clear();
     options.Read(JSONNode::Parse(R"([
         {"ItemType":1,"InventoryID":7,"Options":[{"Option_Name":"a","Option_Type":8,"Option_Kind":1,"Option_Amount":0.5},

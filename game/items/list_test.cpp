@@ -21,10 +21,12 @@ SCRIPT("Tests/Lanterns", "anyName") {
     if (int one = call.Number("light")) lit.insert(one);
     for (int i = 0; i < (shelf ? 0 : 40); i++) {
         Json row;
-        row["name"] = "<b>" + std::to_string(i), row["lit"] = int(lit.contains(i));
+        row["name"] = "<b>" + std::to_string(i);
+        row["lit"] = int(lit.contains(i));
         call.answer["list"].Add(std::move(row));
     }
-    call.answer["gem"] = 77, call.answer["stamina"] = "12";
+    call.answer["gem"] = 77;
+    call.answer["stamina"] = "12";
 }
 }  // namespace sandbox
 
@@ -56,7 +58,10 @@ struct LanternScreen : ListScreen {
     void Redraw() override {
         rows->Show(shelves[tab], [this](ListRow& row, const Lantern& one) {
             row.Say("Name", one.name);
-            if (one.isLit) row.Show("Flame", true), row.OnTap("Light", {});
+            if (one.isLit) {
+                row.Show("Flame", true);
+                row.OnTap("Light", {});
+            }
             if (!one.isLit) row.OnTap("Light", [this, one] { StartTask(Work(Light(one.number))); });
         });
     }
@@ -146,7 +151,9 @@ TEST_F(Lists, TheLastTabWinsAndARefusedOneIsLeft) {
     WaitFor("the empty shelf", [&] { return screen->rows->emptyText->Active(); });
     EXPECT_EQ(servers.game.asked["Tests/Lanterns"], 1);
     servers.game.injectedFaults = {{"Tests/Lanterns", Fault::Slow}};
-    screen->Choose(1), screen->Choose(2), screen->Choose(0);
+    screen->Choose(1);
+    screen->Choose(2);
+    screen->Choose(0);
     WaitToSee("Row0");
     EXPECT_EQ(Chosen(*screen), "Tab0");
     EXPECT_EQ(servers.game.asked["Tests/Lanterns"], 3);

@@ -21,11 +21,13 @@ struct Promised : WithThings {
     template <class T>
     void Have(std::vector<T> sandbox::Belongings::*bag, T one) {
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
-            character.gold = 3'000'000'000, character.gems = 100'000;
+            character.gold = 3'000'000'000;
+            character.gems = 100'000;
             T copy = one;
             copy.id = int(servers.store.NextNumber("thing"));
             (own.*bag) = {one, copy};
-            first = one.id, other = copy.id;
+            first = one.id;
+            other = copy.id;
             for (auto& stack : own.materials) stack.count = stack.count > 1 ? 999 : 1;
         });
     }
@@ -172,7 +174,8 @@ TEST_F(Promised, AnAccessoryIsPromotedWithWhatItGives) {
     for (auto& kind : Catalogue::Accessories()) {
         if (kind.grade > last) continue;
         auto one = sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, kind.id);
-        one.upgrade = upgrades[kind.grade], one.strength += one.upgrade;
+        one.upgrade = upgrades[kind.grade];
+        one.strength += one.upgrade;
         Have(&sandbox::Belongings::accessories, one);
         Own([&](sandbox::Character& character, sandbox::Belongings&) {
             sandbox::Counters counters = sandbox::Counters::Of(servers.store, character);
@@ -188,7 +191,8 @@ TEST_F(Promised, ACompanionGrowsAsShown) {
         // The lower grades are enough: they have companions of every class but SupportDeBuff.
         if (kind.grade > 3) continue;
         auto one = sandbox::Belongings::New<sandbox::OwnedCompanion>(servers.store, kind.id);
-        one.level = 7, one.upgrade = kind.id % 5;
+        one.level = 7;
+        one.upgrade = kind.id % 5;
         HaveTwo(one);
         Screens().AllBack();
         BenchScreen::OpenWith("CompanionStrengthenPanel", Thing::Find(ItemSlot::Companion, first));
@@ -218,7 +222,10 @@ TEST_F(Promised, WhoEvolvesWithinAClassIsWeakerInNothing) {
     for (auto [kind, next] : steps)
         for (int level : levels) {
             sandbox::OwnedCompanion before, after;
-            before.kind = kind, before.upgrade = 5, after.kind = next, after.upgrade = 4;
+            before.kind = kind;
+            before.upgrade = 5;
+            after.kind = next;
+            after.upgrade = 4;
             before.level = after.level = level;
             auto old = sandbox::Belongings::PowerOf(before), now = sandbox::Belongings::PowerOf(after);
             for (auto value :

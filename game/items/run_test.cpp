@@ -16,7 +16,9 @@ TEST_F(WithThings, WhatIsDoneToThemIsStillThereTheNextDay) {
     Own([&](sandbox::Character& character, sandbox::Belongings& own) {
         character.gold = 1'000'000;
         own.pieces = {NewPiece(11, 1), NewPiece(31, 2), NewPiece(31, 2)};
-        old = own.pieces[0].id, sword = own.pieces[1].id, spare = own.pieces[2].id;
+        old = own.pieces[0].id;
+        sword = own.pieces[1].id;
+        spare = own.pieces[2].id;
         own.materials.clear();
         for (int kind : {fragment, moonStone})
             own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 50));
@@ -86,7 +88,9 @@ TEST_F(WithThings, WhatWasAskedHappensAlsoIfItsPanelCloses) {
     Own([&](sandbox::Character& character, sandbox::Belongings& own) {
         character.gold = 1'000'000;
         own.pieces = {NewPiece(31, 2), NewPiece(31, 2), NewPiece(11, 1)};
-        sword = own.pieces[0].id, spare = own.pieces[1].id, old = own.pieces[2].id;
+        sword = own.pieces[0].id;
+        spare = own.pieces[1].id;
+        old = own.pieces[2].id;
         own.materials.clear();
         for (int kind : {fragment, moonStone})
             own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 50));

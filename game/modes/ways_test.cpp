@@ -63,9 +63,15 @@ struct WaysToFight : testing::Test {
 
     void SetUp() override {
         GameStart::Prepare();
-        CurMap = "Battle", Tutorial_ID = completedTutorialId;
-        CurHp = MaxHp = 1e6, AttackMin = AttackMax = 1, CriticalRate = 1, PoisonDuration = 5;
-        poisonBonus = 1, freezeBonus = 0;  // an earlier test may have changed these
+        CurMap = "Battle";
+        Tutorial_ID = completedTutorialId;
+        CurHp = MaxHp = 1e6;
+        AttackMin = AttackMax = 1;
+        CriticalRate = 1;
+        PoisonDuration = 5;
+        // an earlier test may have changed these
+        poisonBonus = 1;
+        freezeBonus = 0;
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
         BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
@@ -75,7 +81,8 @@ struct WaysToFight : testing::Test {
         player = Here::Make("PlayerMaleForest");
         player->SetPosition({0, -2.7f});
         auto fighter = player->Child(0)->Get<PlayerController>();
-        fighter->SetEnabled(false), fighter->playerAttackCombo = PhotonControl::PlayerAttackCombo::FirstAttack;
+        fighter->SetEnabled(false);
+        fighter->playerAttackCombo = PhotonControl::PlayerAttackCombo::FirstAttack;
         sword = fighter->NormalAttackObj->Get<Shape>();
     }
     void TearDown() override {
@@ -83,8 +90,12 @@ struct WaysToFight : testing::Test {
         Chance::Next({});
         Loop::Reset();
         Templates::Clear();
-        SceneName.clear(), CurMap.clear(), forestType = ForestType::NONE;
-        CurHp = MaxHp = AttackMin = AttackMax = 0, CriticalRate = poisonBonus = 0, monsterNeedTokill = 0;
+        SceneName.clear();
+        CurMap.clear();
+        forestType = ForestType::NONE;
+        CurHp = MaxHp = AttackMin = AttackMax = 0;
+        CriticalRate = poisonBonus = 0;
+        monsterNeedTokill = 0;
     }
     static EnemyControlEvent& Make(const char* name, float x) {
         Ref<Node> root = Here::Make(name, {1, 1e6, 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
@@ -101,7 +112,10 @@ struct WaysToFight : testing::Test {
         auto strikes = [&] { return monster.enemy->AnimationName().starts_with("Attack"); };
         monster.monsterHasSkill = false;
         if (!Loop::RunUntil(strikes, 30)) ADD_FAILURE() << "it never strikes";
-        while (monster.enemyBehaviourEvent == State::Attack) Chance::Next({25, 1}), Loop::Step();
+        while (monster.enemyBehaviourEvent == State::Attack) {
+            Chance::Next({25, 1});
+            Loop::Step();
+        }
         Chance::Next({});
         return monster.enemyBehaviourEvent == State::Flee;
     }
@@ -120,7 +134,8 @@ TEST_F(WaysToFight, EachSaysWhatItsMonstersSuffer) {
             continue;
         }
         met++;
-        forestType = mode.type, SceneName = *mode.scene ? mode.scene : "Forest";
+        forestType = mode.type;
+        SceneName = *mode.scene ? mode.scene : "Forest";
         stage->m_pCore = mode.core(*stage);  // a new core, whose countdown has just begun
 
         EnemyControlEvent& monster = Make("Genie", 4);

@@ -5,7 +5,10 @@ FIELDS(Base_PhotonMovement, Component)
 void Base_PhotonMovement::WriteStream(Values& values) {
     isSend = !streamDatas.empty();
     if (isSend) values.push_back(streamDatas.Count());
-    for (auto& item : streamDatas) values.push_back(int(item.m_type)), values.push_back(item.m_data);
+    for (auto& item : streamDatas) {
+        values.push_back(int(item.m_type));
+        values.push_back(item.m_data);
+    }
 }
 
 void Base_PhotonMovement::ReadStream(StreamReader& reader) {

@@ -62,7 +62,8 @@ bool PhotonNetworkingManager::LeaveWrongRoom() {
     for (auto& room : SceneRooms()) {
         if (!joined || room.scene != SceneName || !room.limit || room.join || !room.wanted()) continue;
         if (room.name() == joined->name) return false;
-        return RoomClient::Game().Disconnect(), true;
+        RoomClient::Game().Disconnect();
+        return true;
     }
     return false;
 }
@@ -98,12 +99,17 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
-    if (message == "Game closed")  // the room of a party that he has left meanwhile: the next try is for the right one
-        isFromDisconnect = true, nextReconnectTime = Time::RealSecondsSinceStart() + breath;
+    if (message ==
+        "Game closed") {  // the room of a party that he has left meanwhile: the next try is for the right one
+        isFromDisconnect = true;
+        nextReconnectTime = Time::RealSecondsSinceStart() + breath;
+    }
     if (message != "Game full") return;
     ShowConnectionLost(false);
-    if (SceneName == "WorldMap")  // a player who has lost the connection still counts for some seconds: try again
-        isFromDisconnect = true, nextReconnectTime = Time::RealSecondsSinceStart() + breath;
+    if (SceneName == "WorldMap") {  // a player who has lost the connection still counts for some seconds: try again
+        isFromDisconnect = true;
+        nextReconnectTime = Time::RealSecondsSinceStart() + breath;
+    }
     if (SceneName != "Lobby" && SceneName != "Mine") return;
     DynamicErrorScreen::Say("The channel is full. Please go to another channel.", [manager = Ref(this)] {
         if (manager) manager->CreateAvailableRoom();

@@ -20,7 +20,10 @@ static auto& Readers() {
     static auto& readers = *new std::multimap<std::string, AnswerPartReaders::Reader, std::less<>>;
     return readers;
 }
-bool AnswerPartReaders::Add(const char* name, Reader reader) { return Readers().emplace(name, reader), true; }
+bool AnswerPartReaders::Add(const char* name, Reader reader) {
+    Readers().emplace(name, reader);
+    return true;
+}
 
 // Takes over a balance. Scripts use many names for it, and some use these names for other things: only a whole number
 // is a balance.
@@ -187,7 +190,8 @@ TaskOf<Answer> Ask(Request request) {
 
 void CancelRequests() {
     work.Stop();
-    lastRefusedRequest.clear(), lastAnswer.clear();
+    lastRefusedRequest.clear();
+    lastAnswer.clear();
     auto cancelled = std::move(waiting);
     waiting.clear();
     for (auto& asked : cancelled) {

@@ -51,7 +51,9 @@ TEST_F(AskTest, WhatGetsLostIsPaidOnce) {
         EXPECT_EQ(Character().gold, gold - 30);
         EXPECT_EQ(GameInformation::PlayerGold(), gold - 30);
     }
-    Get(Pay(30)), Get(Pay(30));  // two equal requests are both paid
+    // two equal requests are both paid
+    Get(Pay(30));
+    Get(Pay(30));
     EXPECT_EQ(Character().gold, all - 4 * 30);
 }
 

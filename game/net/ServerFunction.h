@@ -8,7 +8,8 @@ class ServerFunction {
 public:
     template <class Area, class Made>
     static bool RegisterArea() {
-        return Slot<Area>().make = [] { return std::make_shared<Made>(); }, true;
+        Slot<Area>().make = [] { return std::make_shared<Made>(); };
+        return true;
     }
     template <class Area>
     static bool Has() {

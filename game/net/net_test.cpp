@@ -92,11 +92,13 @@ TEST_F(ServerWords, WhoeverSignedInElsewhereCanOnlyLeave) {
 TEST(Requests, AreTaggedByKeyAndData) {
     std::string order, shift = GameSettings::Get("request.shift"), before = GameSettings::Get("request.order");
     for (int i = 31; i >= 0; i--) order += std::to_string(i) + " ";
-    GameSettings::Set("request.order", order), GameSettings::Set("request.shift", "3");
+    GameSettings::Set("request.order", order);
+    GameSettings::Set("request.shift", "3");
     // "ab": 97 + 2 * 98 = 293; 293 ^ 293 >> 3 = 257; the bits of 257 + 1 in reverse
     EXPECT_EQ(CEncryption::createEncode("ab", 1), 0x40800000);
     EXPECT_EQ(CEncryption::createEncode("", 1), std::int32_t(0x80000000));
-    GameSettings::Set("request.order", before), GameSettings::Set("request.shift", shift);
+    GameSettings::Set("request.order", before);
+    GameSettings::Set("request.shift", shift);
 }
 
 TEST(Requests, SayHowLongAgoSomebodyWasThere) {

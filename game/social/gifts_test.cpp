@@ -127,7 +127,8 @@ TEST_F(Gifts, TheMarkOfYesterdaysMissionsGoesOutAtMidnight) {
 TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
     PlayAs("newcomer");
     Count({{"clears", 10}});
-    Tap("showHUDToggle"), Tap("Feats");
+    Tap("showHUDToggle");
+    Tap("Feats");
     WaitToSee("CaptainPanel");
     Tap("FeatList");
     WaitToSee("Row0");
@@ -147,7 +148,8 @@ TEST_F(Gifts, AFeatPaysOnceAndTheCaptainsMarkGoesOut) {
 
 TEST_F(Gifts, TheCaptainLeadsBackToHisFirstPage) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Feats");
+    Tap("showHUDToggle");
+    Tap("Feats");
     WaitToSee("CaptainPanel");
     struct Way {
         const char *there, *opened;
@@ -173,9 +175,11 @@ TEST_F(Gifts, AFullGroupOfTheCollectionStrengthensForGood) {
     PlayAs("rich");
     double gained =
         Character().gains[std::size_t(sandbox::Gain::Gold)] + Character().gains[std::size_t(sandbox::Gain::Experience)];
-    Tap("showHUDToggle"), Tap("Feats");
+    Tap("showHUDToggle");
+    Tap("Feats");
     WaitToSee("CaptainPanel");
-    Tap("Tiers"), Tap("Category1");
+    Tap("Tiers");
+    Tap("Category1");
     WaitToSee("Row0");
     for (int place = 0; place < places; place++) {
         TapRow(0, ("Plus" + std::to_string(place)).c_str());
@@ -202,7 +206,8 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
     Play();
     EXPECT_EQ(Character().days, 1);
     GameInformation::isReceivedToday = true;
-    Tap("showHUDToggle"), Tap("Attendance");
+    Tap("showHUDToggle");
+    Tap("Attendance");
     WaitToSee("DailyRewardsPanel");
     WaitFor("the stamp", [] { return !GameInformation::isReceivedToday; });
     EXPECT_GT(playerGold, begins);
@@ -250,7 +255,8 @@ TEST_F(Gifts, ALevelsGiftTellsWhatItBringsNow) {
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
     // As when the player comes back from a fight.
-    character.level = PlayerLevel = level, isReceivedToday = false;
+    character.level = PlayerLevel = level;
+    isReceivedToday = false;
     playerLvEvent = Greetings::isEnabled = true;
     sandbox::Players::Save(servers.store, account, character);
     Ways::To("Lobby");
@@ -312,7 +318,8 @@ TEST_F(Gifts, ADaysGiftThatFindsNoRoomComesByLetter) {
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
-    character.days = ofSnacks - 1, character.lastDay = character.seenDay = "";
+    character.days = ofSnacks - 1;
+    character.lastDay = character.seenDay = "";
     sandbox::Players::Save(servers.store, account, character);
     auto own = sandbox::Belongings::Of(servers.store, character);
     own.materials = {own.New<sandbox::Owned>(servers.store, drawTicket)};

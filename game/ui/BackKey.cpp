@@ -30,7 +30,10 @@ bool BackKey::CloseTopmostWindow() {
         std::erase_if(buttons,
                       [](auto& button) { return !button->node->Active() || !SceneView::IsTappable(*button->node); });
         for (int i = buttons.Count(); i-- > 0;)  // from the last one, as a window inside the panel lies on top
-            if (buttons[i]->isWayBack) return buttons[i]->Press(), true;
+            if (buttons[i]->isWayBack) {
+                buttons[i]->Press();
+                return true;
+            }
         if (!topmost && (!buttons.empty() || !screen->isSiblingsInteractable)) topmost = screen;
     }
     if (!topmost) return false;

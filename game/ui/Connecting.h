@@ -11,7 +11,10 @@ public:
     // For a request to the event server: covers the screen if the answer takes longer than a second, until it has come
     // or the link is lost.
     static void CoverUntil(std::function<bool()> isAnswered);
-    static void Forget() { waiting = 0, forgotten++; }  // objects from before no longer count
+    static void Forget() {  // objects from before no longer count
+        waiting = 0;
+        forgotten++;
+    }
 
 private:
     static inline int waiting = 0, forgotten = 0;

@@ -65,7 +65,10 @@ void Question::Show() {
 }
 
 // Clears the answers to the old question. Otherwise a yes to the new question would count for the old one, too.
-void Question::OnShowWhileOpen() { interrupts = false, OnClickYesButton = {}; }
+void Question::OnShowWhileOpen() {
+    interrupts = false;
+    OnClickYesButton = {};
+}
 
 void Question::InitializeMessage(std::string_view message1, std::string_view message2) {
     messageLabel->rich = true;

@@ -11,7 +11,10 @@ CALLS(DynamicYesNoNoticeScreen, OnYesButtonClick, OnNoButtonClick)
 void DynamicYesNoNoticeScreen::Setting(const std::string& headerText, const std::string& notice,
                                        const std::string& secondNotice, const std::string& priceText,
                                        Sprite currencyIcon) {
-    header->text = headerText, notice1->text = notice, notice2->text = secondNotice, price->text = priceText;
+    header->text = headerText;
+    notice1->text = notice;
+    notice2->text = secondNotice;
+    price->text = priceText;
     if (currencyIcon) image->sprite = currencyIcon;
     image->node->SetActive(bool(currencyIcon));
 }
@@ -19,7 +22,8 @@ void DynamicYesNoNoticeScreen::Setting(const std::string& headerText, const std:
 void DynamicYesNoNoticeScreen::Setting(std::string_view headerText, std::string_view notice,
                                        const std::string& priceText, Sprite currencyIcon) {
     Setting(Localization::Localize(headerText), Localization::Localize(notice), "", priceText, currencyIcon);
-    notice1->size = 27, price->size = 30;
+    notice1->size = 27;
+    price->size = 30;
     price->node->SetAnchoredPosition({20, -30});
     if (!currencyIcon) return;
     image->node->SetAnchoredPosition({-90, -30});

@@ -12,9 +12,11 @@ void Keypad::Set(std::int64_t typed) {
     display->text = Format("{0:n0}", number);
 }
 void Keypad::Ask(std::int64_t highest, std::function<void(std::int64_t)> action) {
-    most = highest, onNumberEntered = std::move(action);
+    most = highest;
+    onNumberEntered = std::move(action);
     Set(0);
-    node->SetActive(true), node->MakeLastSibling();
+    node->SetActive(true);
+    node->MakeLastSibling();
 }
 void Keypad::Digit(int digit) {
     SoundManager::PlayButtonTapSFX();

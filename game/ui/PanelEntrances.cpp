@@ -62,5 +62,6 @@ Task PanelEntrances::Visit(std::string panel) {
 bool PanelEntrances::RequireLevel(int level, const char* refusal) {
     if (GameInformation::PlayerLevel >= level) return true;
     SoundManager::PlayButtonTapSFX();
-    return DynamicErrorScreen::Say(refusal), false;
+    DynamicErrorScreen::Say(refusal);
+    return false;
 }

@@ -45,7 +45,8 @@ Node& ListRow::Touch(std::string_view name, Property property) {
 
 void ListRow::Say(std::string_view label, std::string_view words) {
     auto shown = Touch(label, Words).Get<Text>();
-    shown->rich = false, shown->text = words;
+    shown->rich = false;
+    shown->text = words;
 }
 void ListRow::Picture(std::string_view image, Sprite sprite) {
     Touch(image, Face).Get<Image>()->sprite = std::move(sprite);
@@ -55,7 +56,9 @@ void ListRow::Show(std::string_view widget, bool on) { Touch(widget, Visibility)
 void ListRow::Fill(std::string_view slider, int value, int max) {
     Node& widget = Touch(slider, Bar);
     auto bar = widget.Get<Slider>();
-    bar->min = 0, bar->max = float(std::max(max, 1)), bar->value = float(std::clamp(value, 0, std::max(max, 1)));
+    bar->min = 0;
+    bar->max = float(std::max(max, 1));
+    bar->value = float(std::clamp(value, 0, std::max(max, 1)));
     if (auto text = widget.GetInChildren<Text>(true)) text->text = std::to_string(value) + " / " + std::to_string(max);
 }
 
@@ -76,13 +79,16 @@ void ListRow::Forget(Part& part, int properties) {
     Node &widget = *part.widget, &original = *part.patternWidget;
     if (properties & Words) {
         auto text = widget.Get<Text>(), as = original.Get<Text>();
-        text->text = as->text, text->rich = as->rich;
+        text->text = as->text;
+        text->rich = as->rich;
     }
     if (properties & Face) widget.Get<Image>()->sprite = original.Get<Image>()->sprite;
     if (properties & Visibility) widget.SetActive(part.patternWidget == pattern || original.IsActiveIgnoringParents());
     if (properties & Bar) {
         auto bar = widget.Get<Slider>(), as = original.Get<Slider>();
-        bar->min = as->min, bar->max = as->max, bar->value = as->value;
+        bar->min = as->min;
+        bar->max = as->max;
+        bar->value = as->value;
         auto text = widget.GetInChildren<Text>(true), words = original.GetInChildren<Text>(true);
         if (text) text->text = words->text;
     }
@@ -127,7 +133,8 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
         if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
         pattern = holder->Child(0);
     }
-    count = recordCount, draw = std::move(drawOne);
+    count = recordCount;
+    draw = std::move(drawOne);
     if (!fullSize.x) fullSize = node->Size();
     Vec2 size = pattern->Size();
     columns = std::max(1, int(((fitsWindow ? fullSize : node->Size()).x + gap) / (size.x + gap)));
@@ -144,7 +151,8 @@ void Rows::FitWindow() {
     size.y = std::min(size.y, count ? float((count + columns - 1) / columns) * row.y : forOwl);
     if (count) size.x -= float(columns - std::min(count, columns)) * row.x;
     Ref<Node> window = node->Parent();
-    node->SetSize(size), window->SetSize(window->Size() + size - before);
+    node->SetSize(size);
+    window->SetSize(window->Size() + size - before);
 }
 
 int Rows::FirstVisibleLine() const {
@@ -184,16 +192,20 @@ void Rows::Draw(bool all) {
                  std::max(0.f, node->Size().y - size.y) * lineAt};
     List<Ref<ListRow>> free;
     for (auto& row : rows)
-        if (row->index < from || row->index >= to) row->index = -1, free.Add(row);
+        if (row->index < from || row->index >= to) {
+            row->index = -1;
+            free.Add(row);
+        }
     for (int i = from; i < to; i++) {
         auto found = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row->index == i; });
         bool stays = found != rows.end();
         Ref<ListRow> row;
         if (stays)
             row = *found;
-        else if (!free.empty())
-            row = free.back(), free.pop_back();
-        else {
+        else if (!free.empty()) {
+            row = free.back();
+            free.pop_back();
+        } else {
             row = pattern->Copy(Content())->Add<ListRow>();
             row->pattern = pattern;
             rows.Add(row);

@@ -153,7 +153,8 @@ void UIScreenManager::RaisePopup(ActiveScreen& popup, int minLayer) {
         if (open.Get() != &popup && !IsLoadingWindow(open->ScreenName()) && !IsInvitation(*open))
             minLayer = std::max(minLayer, Layer(*open) + 1);
     auto canvas = popup.node->GetOrAdd<Canvas>();
-    canvas->overrideSorting = true, canvas->order = minLayer;
+    canvas->overrideSorting = true;
+    canvas->order = minLayer;
 }
 
 // The panel on the highest layer comes first, and the newest one within a layer.

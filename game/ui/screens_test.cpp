@@ -291,7 +291,8 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
     using namespace GameInformation;
     std::string folder = std::filesystem::temp_directory_path() / "screensXXXXXX";
     Files::SetDataFolder(mkdtemp(folder.data()));
-    currentServerId = 7, activeServerDictionary = {{7, 2}};
+    currentServerId = 7;
+    activeServerDictionary = {{7, 2}};
     for (const char* kept : {"", "Channel5"}) {  // the channel is only written into a file that exists
         ChannelNumber = 3;
         for (bool together : {true, false}) {
@@ -302,7 +303,8 @@ TEST_F(Screens, AnotherChannelIsNamedAfterItsPlace) {
         EXPECT_EQ(ChannelInfo::Read().value_or(ChannelInfo()).ChannelName, kept);
         ChannelInfo{"A longer name than those that follow"}.Write(true);
     }
-    currentServerId = 0, activeServerDictionary.clear();
+    currentServerId = 0;
+    activeServerDictionary.clear();
     destination = {};
     ChannelNumber = 0;
 }
@@ -468,7 +470,8 @@ TEST_F(Screens, ACountWrapsBetweenItsBounds) {
     manager->Show("DynamicItemCountActionPanel");
     auto popup = manager->Open<DynamicItemCountActionScreen>("DynamicItemCountActionPanel");
     auto beads = Shared<MaterialItem>::New();
-    beads->materialName = "Glass marble", beads->materialCount = 3;
+    beads->materialName = "Glass marble";
+    beads->materialCount = 3;
     popup->SetItem(beads, "Open bead");
     popup->itemMaxCount = 5;
     int used = 0;

@@ -94,8 +94,10 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     double seconds = 0;
     Rows({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];
-        buff["buffDataId"] = effect[0].AsInt(), buff["buffValue"] = effect[2].AsDouble();
-        buff["buffDescription"] = info[2].AsText(), seconds = info[3].AsInt();
+        buff["buffDataId"] = effect[0].AsInt();
+        buff["buffValue"] = effect[2].AsDouble();
+        buff["buffDescription"] = info[2].AsText();
+        seconds = info[3].AsInt();
     });
     if (seconds <= 0) call.Refuse(-10);
     deal.Use(kind, 1);
@@ -120,9 +122,12 @@ ENTRY_PART {
     for (auto& buff : buffs.all)
         Rows(buff, [&](auto kind, auto effect) {
             Json row;
-            row["buffDataId"] = effect[0].AsInt(), row["buffType"] = effect[1].AsInt();
-            row["buffValue"] = effect[2].AsDouble(), row["buffId"] = buff.id;
-            row["buffDescription"] = kind[2].AsText(), row["remainSecond"] = buff.seconds;
+            row["buffDataId"] = effect[0].AsInt();
+            row["buffType"] = effect[1].AsInt();
+            row["buffValue"] = effect[2].AsDouble();
+            row["buffId"] = buff.id;
+            row["buffDescription"] = kind[2].AsText();
+            row["remainSecond"] = buff.seconds;
             list.Add(std::move(row));
         });
     call.answer["Buff"] = std::move(list);

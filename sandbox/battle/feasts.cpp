@@ -48,7 +48,8 @@ static void AnnounceFeast(EventServer& server) {
     feasts.running = before == goldBuff ? experienceBuff : goldBuff;
     feasts.next = DateTime::Now().AddSeconds(lasts);
     store.Put(last, Feast{feasts.running, feasts.next.ToString()});
-    data["buffId"] = feasts.running, data["remainSecond"] = lasts;
+    data["buffId"] = feasts.running;
+    data["remainSecond"] = lasts;
     server.EmitToAll("EVENT_BUFFON", data);
 }
 static const bool tells = (EventServer::Watchers().push_back({[](EventServer&, EventGuest&) {},

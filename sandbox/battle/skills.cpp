@@ -88,7 +88,8 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") 
         auto* learnt = Find(deal.own, lesson.skill);
         std::string key = lesson.key;
         Json& row = call.answer[key];
-        row[key + "_Status"] = StatusOf(deal, lesson), row[key + "_Level"] = learnt ? learnt->level : 0;
+        row[key + "_Status"] = StatusOf(deal, lesson);
+        row[key + "_Level"] = learnt ? learnt->level : 0;
         row[key + "_SP"] = SkillPointsFor(LevelOf(deal, lesson.skill) + 1);
     }
 }
@@ -99,7 +100,8 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEq
         if (lesson.skill < firstCraft) continue;
         std::string key = lesson.key, group = key;
         if (group == "Potion_Manufacturing") group = "Potion_manufacturing";
-        call.answer[group][key + "_ID"] = lesson.skill, call.answer[group][key] = LevelOf(deal, lesson.skill);
+        call.answer[group][key + "_ID"] = lesson.skill;
+        call.answer[group][key] = LevelOf(deal, lesson.skill);
     }
 }
 
@@ -115,7 +117,8 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
         auto* craft = Catalogue::Find(Catalogue::Crafts(), skill);
         if (!craft) call.Refuse(-10);
         Json row;
-        row["Skill_Effect"] = now * craft->percent, row["Skill_SP"] = SkillPointsFor(now + 1);
+        row["Skill_Effect"] = now * craft->percent;
+        row["Skill_SP"] = SkillPointsFor(now + 1);
         row["Skill_NextLevel_Effect"] = skill == Mining ? oresForNextLevel[now] : (now + 1) * craft->percent;
         row["Skill_mine_num"] = deal.counters["mined"];
         list.Add(std::move(row));
@@ -127,10 +130,13 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     for (int level = first; level <= last; level++) {
         Json row;
         row["Skill_SP_Cost"] = SkillPointsFor(level);
-        row["Skill_Damage_Multiplier"] = kind->MultiplierAt(level), row["Skill_Damage_Multiplier_LastHit"] = 0;
-        row["Skill_Cooldown"] = kind->cooldown, row["Skill_MP_Cost"] = kind->mana ? kind->ManaAt(level) : 0;
+        row["Skill_Damage_Multiplier"] = kind->MultiplierAt(level);
+        row["Skill_Damage_Multiplier_LastHit"] = 0;
+        row["Skill_Cooldown"] = kind->cooldown;
+        row["Skill_MP_Cost"] = kind->mana ? kind->ManaAt(level) : 0;
         row["Skill_Effect_Chance"] = 0;
-        row["Skill_Passive_Effect_Value"] = kind->passive * level * 100, row["Skill_Effect_Time_Interval"] = 0;
+        row["Skill_Passive_Effect_Value"] = kind->passive * level * 100;
+        row["Skill_Effect_Time_Interval"] = 0;
         list.Add(std::move(row));
     }
 }
@@ -175,7 +181,8 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSk
     deal.Pay(0, price);
     deal.character.skillPoints += points;
     deal.SaveAndAnswer();
-    call.answer["Current_Skill_Points"] = deal.character.skillPoints, call.answer["dia"] = deal.character.gems;
+    call.answer["Current_Skill_Points"] = deal.character.skillPoints;
+    call.answer["dia"] = deal.character.gems;
 }
 
 // --- The eight skills for fights

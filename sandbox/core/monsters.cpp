@@ -92,7 +92,9 @@ static std::string Places(const std::vector<int>& wave, std::size_t kind, bool o
 
 void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
-    answer["Gold"] = 0, answer["Dia"] = 0, answer["Etc"] = "2,4,6";
+    answer["Gold"] = 0;
+    answer["Dia"] = 0;
+    answer["Etc"] = "2,4,6";
     for (std::size_t kind = 0; kind < monsters.size(); kind++) {
         auto& monster = monsters[kind];
         answer["Monster_Name"].Add(monster.name);
@@ -107,15 +109,20 @@ void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves
     std::vector<std::string> rows;
     for (auto& wave : waves) {
         std::vector<std::string> counts;
-        for (int count : wave) counts.push_back(std::to_string(count)), total += count;
+        for (int count : wave) {
+            counts.push_back(std::to_string(count));
+            total += count;
+        }
         rows.push_back(Join(counts, ','));
     }
-    answer["Wave_Info"] = Join(rows, '+'), answer["ToTal_Monster"] = total;
+    answer["Wave_Info"] = Join(rows, '+');
+    answer["ToTal_Monster"] = total;
 }
 
 Json SingleMonsterToJson(const Monster& monster) {
     Json told;
-    told["Monster_Name"] = monster.name, told["wave_info"] = "1+0+0+0+0+0";
+    told["Monster_Name"] = monster.name;
+    told["wave_info"] = "1+0+0+0+0+0";
     for (auto& column : columns) told[column.alone] = column.value(monster);
     for (auto [name, value] : alike) told[name] = value;
     told["Bonus_Exp"] = monster.part;
@@ -177,7 +184,8 @@ static void DivideExperience(std::int64_t experience, Monsters& monsters, const 
         // the last kind gets the rest: change this part a little, until the rest can be divided among its monsters
         if (kind + 2 == counts.size())
             for (int step = 1; rest() <= 0 || rest() % counts.back(); step++) part += step % 2 ? step : -step;
-        experience = rest(), left -= counts[kind];
+        experience = rest();
+        left -= counts[kind];
     }
 }
 
@@ -253,7 +261,8 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperative
     AnswerWithStageMonsters(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
     for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
         Json skill;
-        skill["executeType"] = type, skill["executeValue"] = value;
+        skill["executeType"] = type;
+        skill["executeValue"] = value;
         call.answer["Skill_List"].Add(std::move(skill));
     }
 }

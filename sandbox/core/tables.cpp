@@ -83,8 +83,12 @@ enum Bag { weapons = 1, armor, companions, potions, materials, accessories, cost
 static void ItemsToJson(Json& list) {
     auto tell = [&](int id, std::string_view name, Bag bag, int price, int type, int level = 1) {
         Json row;
-        row["Equipment_ID"] = id, row["Equipment_Name"] = name, row["Inventory_Type_ID"] = int(bag);
-        row["Sell_Price"] = price, row["Character_ID"] = 0, row["Equipment_Type_ID"] = type;
+        row["Equipment_ID"] = id;
+        row["Equipment_Name"] = name;
+        row["Inventory_Type_ID"] = int(bag);
+        row["Sell_Price"] = price;
+        row["Character_ID"] = 0;
+        row["Equipment_Type_ID"] = type;
         row["Required_Level"] = level;
         list.Add(std::move(row));
     };
@@ -113,21 +117,34 @@ static void CompanionsToJson(Json& tables) {
         int type = 1 + int(known - types);
         constexpr int upgrades = Belongings::maxCompanionUpgrades, highest = 115;
         OwnedCompanion first, last;
-        first.kind = last.kind = kind.id, last.upgrade = upgrades, last.level = highest;
+        first.kind = last.kind = kind.id;
+        last.upgrade = upgrades;
+        last.level = highest;
         CompanionPower least = Belongings::PowerOf(first), most = Belongings::PowerOf(last);
         Json book, stat, typeData, detail;
-        book["Equipment_CompanionID"] = kind.id, book["StarGrade_ID"] = kind.grade;
-        stat["Companion_ID"] = kind.id, stat["Companion_Grade_ID"] = kind.grade, stat["Companion_Type_ID"] = type;
-        stat["Attack_Min_Min"] = least.attackMin, stat["Attack_Min_Max"] = most.attackMin;
-        stat["HP_Min"] = least.hp, stat["HP_Max"] = most.hp;
-        stat["DEF_Min"] = least.defense, stat["DEF_Max"] = most.defense;
-        stat["CRIT_Rate_Min"] = least.critical, stat["CRIT_Rate_Max"] = most.critical;
+        book["Equipment_CompanionID"] = kind.id;
+        book["StarGrade_ID"] = kind.grade;
+        stat["Companion_ID"] = kind.id;
+        stat["Companion_Grade_ID"] = kind.grade;
+        stat["Companion_Type_ID"] = type;
+        stat["Attack_Min_Min"] = least.attackMin;
+        stat["Attack_Min_Max"] = most.attackMin;
+        stat["HP_Min"] = least.hp;
+        stat["HP_Max"] = most.hp;
+        stat["DEF_Min"] = least.defense;
+        stat["DEF_Max"] = most.defense;
+        stat["CRIT_Rate_Min"] = least.critical;
+        stat["CRIT_Rate_Max"] = most.critical;
         stat["MaxStrengthen_UpgradeLevel"] = upgrades;
-        typeData["Companion_EquipmentID"] = kind.id, typeData["Companion_TypeID"] = type;
+        typeData["Companion_EquipmentID"] = kind.id;
+        typeData["Companion_TypeID"] = type;
         typeData["Companion_KindID"] = eventOnes.contains(kind.id) ? 2 : 1;
-        detail["Companion_ID"] = kind.id, detail["Companion_Skill_ID"] = kind.id;
-        tables["Companion_Collection"].Add(book), tables["Comapnion_Stat"].Add(stat);
-        tables["Companion_TypeData"].Add(typeData), tables["Companion_Detail"].Add(detail);
+        detail["Companion_ID"] = kind.id;
+        detail["Companion_Skill_ID"] = kind.id;
+        tables["Companion_Collection"].Add(book);
+        tables["Comapnion_Stat"].Add(stat);
+        tables["Companion_TypeData"].Add(typeData);
+        tables["Companion_Detail"].Add(detail);
     }
 }
 

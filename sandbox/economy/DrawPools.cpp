@@ -21,7 +21,10 @@ int DrawPools::Companion(Deal& deal, int minStars) {
     for (auto& kind : Catalogue::Companions()) {
         if (kind.grade != drawn) continue;
         int came = deal.counters["drawn/" + std::to_string(kind.id)];
-        if (rarest.empty() || came < least) rarest.clear(), least = came;
+        if (rarest.empty() || came < least) {
+            rarest.clear();
+            least = came;
+        }
         if (came == least) rarest.push_back(kind.id);
     }
     int kind = rarest[std::size_t(deal.Pick(int(rarest.size())))];

@@ -18,8 +18,14 @@ static std::vector<Rows>& AddedRows() {
     static std::vector<Rows> all;
     return all;
 }
-bool Goods::Add(std::vector<Good> goods) { return AddedRows().push_back({nullptr, std::move(goods)}), true; }
-bool Goods::Add(std::vector<Good> (*rows)()) { return AddedRows().push_back({rows, {}}), true; }
+bool Goods::Add(std::vector<Good> goods) {
+    AddedRows().push_back({nullptr, std::move(goods)});
+    return true;
+}
+bool Goods::Add(std::vector<Good> (*rows)()) {
+    AddedRows().push_back({rows, {}});
+    return true;
+}
 
 static std::string Place(const Good& good) {
     constexpr const char* shelves[] = {"mall", "draws", "merchant", "exchanges"};
@@ -99,7 +105,8 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
                 by.eventItems -= int(price);
                 break;
             default:
-                deal.Use(cost.kind, int(price)), deal.Changed(cost.Bag());
+                deal.Use(cost.kind, int(price));
+                deal.Changed(cost.Bag());
         }
     }
     if (good->maxPerDay) deal.counters[Bought(*good)] += count;

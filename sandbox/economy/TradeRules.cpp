@@ -38,8 +38,12 @@ void TradeRules::AddSellableKeys(const Character& character, Belongings& own) {
 void TradeRules::RemoveSellableKeys(Character& character, Belongings& own, Parcel& taken) {
     auto isKeys = [](const Owned& stack) { return stack.kind == Stamina; };
     for (auto& stack : taken.things.materials)
-        if (isKeys(stack)) character.stamina -= stack.count, taken.amounts.push_back({Stamina, stack.count});
-    std::erase_if(taken.things.materials, isKeys), std::erase_if(own.materials, isKeys);
+        if (isKeys(stack)) {
+            character.stamina -= stack.count;
+            taken.amounts.push_back({Stamina, stack.count});
+        }
+    std::erase_if(taken.things.materials, isKeys);
+    std::erase_if(own.materials, isKeys);
 }
 
 }  // namespace sandbox

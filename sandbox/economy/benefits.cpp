@@ -58,12 +58,17 @@ Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
     };
     Json check;
     check["first"] = FirstChargeGiftState(counters) == 1 ? 1 : 0;
-    check["iap"] = waits(Charged), check["dia"] = waits(Spent), check["level"] = waits(Levels);
+    check["iap"] = waits(Charged);
+    check["dia"] = waits(Spent);
+    check["level"] = waits(Levels);
     return check;
 }
 
 static int BagTypeOf(const Amount& amount) {  // returns the number that these answers use for the bag
-    constexpr int diamonds = 0, gold = 6, potion = 4, material = 5;
+    constexpr int diamonds = 0;
+    constexpr int gold = 6;
+    constexpr int potion = 4;
+    constexpr int material = 5;
     return amount.kind == Gems           ? diamonds
            : amount.Bag() == PotionBag   ? potion
            : amount.Bag() == MaterialBag ? material
@@ -78,18 +83,25 @@ static std::string About(const Amount& amount) {
 static Json GiftStatesToJson(Counters& counters, const Character& character) {
     Json point;
     point["retCode"] = 0;  // the game reads the lists only if this is 0
-    point["rewardTotalCheck"] = 0, point["total_price"] = counters["charged"], point["point"] = counters["charged"];
-    point["level"] = character.level, point["first_rewardCheck"] = FirstChargeGiftState(counters);
+    point["rewardTotalCheck"] = 0;
+    point["total_price"] = counters["charged"];
+    point["point"] = counters["charged"];
+    point["level"] = character.level;
+    point["first_rewardCheck"] = FirstChargeGiftState(counters);
     point["used_Gem"] = counters["gems used"];
     for (int kind : {Charged, Spent, Levels}) {
         auto& list = Gifts(kind);
         for (int i = 0; i < int(list.gifts.size()); i++) {
             auto& gift = list.gifts[std::size_t(i)];
             Json row, item;
-            item["itemID"] = gift.gives.ClientItemId(), item["itemType"] = BagTypeOf(gift.gives);
-            item["itemName"] = gift.gives.Name(), item["itemAmount"] = gift.gives.For(character).count;
-            item["starGrade"] = 1, item["comment"] = About(gift.gives);
-            row[list.threshold] = gift.threshold, row["check"] = counters[GiftKey(list.name, i + 1)];
+            item["itemID"] = gift.gives.ClientItemId();
+            item["itemType"] = BagTypeOf(gift.gives);
+            item["itemName"] = gift.gives.Name();
+            item["itemAmount"] = gift.gives.For(character).count;
+            item["starGrade"] = 1;
+            item["comment"] = About(gift.gives);
+            row[list.threshold] = gift.threshold;
+            row["check"] = counters[GiftKey(list.name, i + 1)];
             row["items"].Add(std::move(item));
             point[list.name].Add(std::move(row));
         }
@@ -98,7 +110,8 @@ static Json GiftStatesToJson(Counters& counters, const Character& character) {
     for (int id = firstOfIron; id <= lastOfIron; id++) {
         auto& piece = *Catalogue::Find(Catalogue::Pieces(), id);
         Json first;
-        first["Equipment_Type_ID"] = piece.place, first["stat1"] = piece.strength;
+        first["Equipment_Type_ID"] = piece.place;
+        first["stat1"] = piece.strength;
         first["stat2"] = piece.strength * 1.4;
         point["firstList"].Add(std::move(first));
     }
@@ -117,8 +130,10 @@ SCRIPT("ItemMall_SP/Point/getPoint", "getPoint") {
 }
 
 static void AnswerWithCurrencies(ScriptCall& call, Deal& deal) {
-    call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
-    call.answer["gem"] = deal.character.gems, call.answer["point"] = deal.counters["charged"];
+    call.answer["stamina"] = deal.character.stamina;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["gem"] = deal.character.gems;
+    call.answer["point"] = deal.counters["charged"];
     call.answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 
@@ -139,7 +154,10 @@ SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
 }
 
 SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
-    constexpr int notYet = -200, waits = 1, firstIronPiece = 41, pieces = 5;
+    constexpr int notYet = -200;
+    constexpr int waits = 1;
+    constexpr int firstIronPiece = 41;
+    constexpr int pieces = 5;
     Deal deal(call);
     if (FirstChargeGiftState(deal.counters) != waits) call.Refuse(notYet);
     Parcel suit;

@@ -19,7 +19,9 @@ SCRIPT("ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy") {
     deal.Pay(0, price);
     Buffs::Give(call.store, deal.character, buff, seconds);
     deal.SaveAndAnswer();
-    call.answer["Gem"] = deal.character.gems, call.answer["BuffDataId"] = buff, call.answer["RemainSecond"] = seconds;
+    call.answer["Gem"] = deal.character.gems;
+    call.answer["BuffDataId"] = buff;
+    call.answer["RemainSecond"] = seconds;
     call.answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 

@@ -50,18 +50,24 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
         if (counts[i] < 1 || counts[i] > maxAtOnce) call.Refuse(Goods::badRequest);
         if (DiscountTypeOf(products[i]) != type) call.Refuse(Goods::badRequest);  // no panel sells such a mixture
         Amount amount = good->gives[0];
-        amount.count *= counts[i], all += counts[i], price += double(good->costs[0].count) * counts[i];
+        amount.count *= counts[i];
+        all += counts[i];
+        price += double(good->costs[0].count) * counts[i];
         parcel.amounts.push_back(amount);
         Json row;
-        row["equipmentId"] = amount.kind, row["inventoryType"] = 5, row["equipmentName"] = amount.Name();
-        row["starGrade"] = 0, row["itemCount"] = amount.count;
+        row["equipmentId"] = amount.kind;
+        row["inventoryType"] = 5;
+        row["equipmentName"] = amount.Name();
+        row["starGrade"] = 0;
+        row["itemCount"] = amount.count;
         call.answer["list"].Add(std::move(row));
     }
     deal.Pay(0, int(std::nearbyint(float(1 - Discount(type, all)) * float(price))));
     deal.Open(parcel);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);
-    call.answer["gold"] = deal.character.gold, call.answer["diamond"] = deal.character.gems;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["diamond"] = deal.character.gems;
     call.answer["stamina"] = deal.character.stamina;
 }
 

@@ -82,7 +82,10 @@ static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds, Fits fits)
     for (auto& kind : kinds) {
         if (!fits(kind)) continue;
         int count = deal.counters["drawn/" + std::to_string(kind.id)];
-        if (count < least) least = count, fewest.clear();
+        if (count < least) {
+            least = count;
+            fewest.clear();
+        }
         if (count == least) fewest.push_back(kind.id);
     }
     int chosen = fewest[std::size_t(deal.Pick(int(fewest.size())))];
@@ -107,7 +110,10 @@ static void DrawPiece(Deal& deal, Sale& sale, int slot) {
     constexpr int full = 3;
     int most = Belongings::MaxUpgrades(piece), rank = DrawRank(deal, slot);
     int upgrades = rank == full ? most : std::min(rank, most);
-    while (piece.upgrade < upgrades) piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    while (piece.upgrade < upgrades) {
+        piece.strength *= Belongings::UpgradeMultiplier(piece);
+        piece.upgrade++;
+    }
     sale.things.pieces.push_back(std::move(piece));
 }
 
@@ -148,7 +154,10 @@ static void DrawOne(Deal& deal, Sale& sale, int slot) {
 
 template <int slot, int results>
 static void Draw(Deal& deal, Sale& sale) {
-    for (int i = 0; i < results; i++) DrawOne(deal, sale, slot), deal.counters[DrawCounterKey(slot)]++;
+    for (int i = 0; i < results; i++) {
+        DrawOne(deal, sale, slot);
+        deal.counters[DrawCounterKey(slot)]++;
+    }
 }
 
 // --- Prices
@@ -180,7 +189,8 @@ static const bool sold = Goods::Add({At(1, Clears(clearsForOneDraw), Draw<Weapon
 static void AnswerWithDrawGrade(Json& answer, Counters& counters, int slot, const char* level) {
     int drawn = counters[DrawCounterKey(slot)], grade = drawn / drawsPerGrade;
     bool isFull = grade >= slots[slot].grades;
-    answer[level] = isFull ? 0 : grade + 1, answer["curCnt"] = isFull ? drawsPerGrade : drawn % drawsPerGrade;
+    answer[level] = isFull ? 0 : grade + 1;
+    answer["curCnt"] = isFull ? drawsPerGrade : drawn % drawsPerGrade;
     answer["maxCnt"] = drawsPerGrade;
 }
 
@@ -190,7 +200,8 @@ constexpr int maxPiecesPerDay = 5;
 static bool IsLimitedPerDay(int slot) { return slot == Weapons || slot == Armor; }
 static void AnswerWithDrawsLeft(Json& answer, Counters& counters, int slot) {
     if (!IsLimitedPerDay(slot)) return;
-    answer["leftToday"] = std::max(0, maxPiecesPerDay - counters[drawnTodayKey]), answer["today"] = counters.day;
+    answer["leftToday"] = std::max(0, maxPiecesPerDay - counters[drawnTodayKey]);
+    answer["today"] = counters.day;
 }
 
 ENTRY_PART {
@@ -200,8 +211,11 @@ ENTRY_PART {
     for (int slot = 0; slot < Slots; slot++) {
         auto& info = slots[slot];
         Json row;
-        row["item_Type"] = slot + 1, row["title"] = info.title, row["icon"] = info.icon;
-        AnswerWithDrawGrade(row, counters, slot, "level"), AnswerWithDrawsLeft(row, counters, slot);
+        row["item_Type"] = slot + 1;
+        row["title"] = info.title;
+        row["icon"] = info.icon;
+        AnswerWithDrawGrade(row, counters, slot, "level");
+        AnswerWithDrawsLeft(row, counters, slot);
         for (auto& rank : RanksOf(slot)) row["rateNames"].Add(rank.name);
         for (int grade = 0; grade <= info.grades; grade++) {
             Json chances = Json::Array();
@@ -213,7 +227,8 @@ ENTRY_PART {
             const Amount& price = Goods::Find(Good::Draws, id)->costs[0];
             int draws = id == info.one ? 1 : info.results;
             Json one;
-            one["itemID"] = id, one["amount"] = price.For(WithCappedLevel(character)).count,
+            one["itemID"] = id;
+            one["amount"] = price.For(WithCappedLevel(character)).count;
             one["needItem"] = price.ClientItemId();
             one["cnt"] = draws;
             one["ticketCount"] = price.kind == Gems ? draws : 0;
@@ -226,13 +241,21 @@ ENTRY_PART {
 template <class Kind>
 static void AnswerDrawnItem(Json& answer, const Kind& kind, int type, int grade, std::int64_t count,
                             int accessory = 0) {
-    answer["itemName"].Add(std::string(kind.name)), answer["itemGrade"].Add(grade), answer["itemType"].Add(type);
-    answer["itemAccType"].Add(accessory), answer["itemTier"].Add(std::min(grade, 4));
+    answer["itemName"].Add(std::string(kind.name));
+    answer["itemGrade"].Add(grade);
+    answer["itemType"].Add(type);
+    answer["itemAccType"].Add(accessory);
+    answer["itemTier"].Add(std::min(grade, 4));
     answer["itemCount"].Add(std::to_string(count));
 }
 
 static void AnswerWithDrawnItems(Json& answer, const Sale& sale) {
-    constexpr int weapon = 1, armor = 2, companion = 3, material = 5, accessory = 6, costume = 8;
+    constexpr int weapon = 1;
+    constexpr int armor = 2;
+    constexpr int companion = 3;
+    constexpr int material = 5;
+    constexpr int accessory = 6;
+    constexpr int costume = 8;
     for (auto& piece : sale.things.pieces) {
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
         AnswerDrawnItem(answer, *kind, kind->place == 1 ? weapon : armor, kind->grade, 1);
@@ -252,7 +275,10 @@ static void AnswerWithDrawnItems(Json& answer, const Sale& sale) {
 }
 
 SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
-    constexpr int levelTooLow = -37, minLevelForPieces = 10, ticketIdOffset = 100, badRequest = -10;
+    constexpr int levelTooLow = -37;
+    constexpr int minLevelForPieces = 10;
+    constexpr int ticketIdOffset = 100;
+    constexpr int badRequest = -10;
     Deal deal(call);
     int id = call.Number("item_id"), slot = 0;
     while (slot < Slots && slots[slot].one != id && slots[slot].many != id) slot++;
@@ -273,10 +299,11 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
         Mails::GiveOrSendByMail(deal, sale, slots[slot].title);
     else
         deal.Open(sale);
-    AnswerWithDrawGrade(call.answer, deal.counters, slot, "gachaLevel"),
-        AnswerWithDrawsLeft(call.answer, deal.counters, slot);
+    AnswerWithDrawGrade(call.answer, deal.counters, slot, "gachaLevel");
+    AnswerWithDrawsLeft(call.answer, deal.counters, slot);
     deal.SaveAndAnswer(MaterialBag);
-    call.answer["gold"] = std::to_string(deal.character.gold), call.answer["dia"] = deal.character.gems;
+    call.answer["gold"] = std::to_string(deal.character.gold);
+    call.answer["dia"] = deal.character.gems;
     call.answer["stamina"] = deal.character.stamina;
 }
 

@@ -108,7 +108,10 @@ static const bool materialsRegistered = Goods::Add([] {
         if (kind == kinds.end()) engine::Fail("shop.json sells \"" + name + "\", which is no material");
         if (std::ranges::count(all, "#" + name, &Good::title)) engine::Fail("shop.json sells \"" + name + "\" twice");
         int price = rows[i][3].AsInt();
-        constexpr int tickets = 16, fusionStones = 22, lastFusionStones = 24, shields = 18;
+        constexpr int tickets = 16;
+        constexpr int fusionStones = 22;
+        constexpr int lastFusionStones = 24;
+        constexpr int shields = 18;
         bool isCommon = kind->type == tickets || kind->type == shields ||
                         (kind->type >= fusionStones && kind->type <= lastFusionStones);
         Good good{.shelf = Good::Mall, .id = rows[i][0].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
@@ -117,7 +120,9 @@ static const bool materialsRegistered = Goods::Add([] {
             good.maxPerDay = bundlesPerDay * piecesPerBundle;
         } else
             good.tab = isCommon ? ConsumableTab : TokenTab;
-        good.title = "#" + name, good.icon = name, good.text = kind->description;
+        good.title = "#" + name;
+        good.icon = name;
+        good.text = kind->description;
         good.best = name == "Daily Dungeon Ticket";
         all.push_back(std::move(good));
     }
@@ -136,11 +141,17 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         int pieces = good.tab == MaterialTab ? piecesPerBundle : 1;
         if (good.tab == MaterialTab) title = std::to_string(pieces) + title;
         std::int64_t price = Goods::Price(good.costs[0], deal.character, pieces);
-        row["ItemMall_ID"] = good.id, row["ItemMall_TypeID"] = good.tab, row["Title"] = title;
-        row["Client_Icon"] = good.icon, row["Currency_ID"] = diamonds, row["Amount"] = price;
-        row["isBestValue"] = good.best ? 1 : 0, row["Icon_BG"] = "";
+        row["ItemMall_ID"] = good.id;
+        row["ItemMall_TypeID"] = good.tab;
+        row["Title"] = title;
+        row["Client_Icon"] = good.icon;
+        row["Currency_ID"] = diamonds;
+        row["Amount"] = price;
+        row["isBestValue"] = good.best ? 1 : 0;
+        row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
-        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces, row["dayLimit"] = good.maxPerDay / pieces;
+        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces;
+        row["dayLimit"] = good.maxPerDay / pieces;
         call.answer["dataList"].Add(std::move(row));
     }
 }
@@ -165,8 +176,9 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);
     Json& answer = call.answer;
-    answer["gold"] = deal.character.gold, answer["diamond"] = deal.character.gems;
-    answer["stamina"] = deal.character.stamina,
+    answer["gold"] = deal.character.gold;
+    answer["diamond"] = deal.character.gems;
+    answer["stamina"] = deal.character.stamina;
     answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
 }
 
@@ -183,8 +195,12 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Companion", "buyCompanion") {
         grades += (grades.empty() ? "" : ",") + std::to_string(kind->grade);
     }
     deal.SaveAndAnswer();
-    call.answer["dispName"] = names, call.answer["dispGrade"] = grades;
-    if (sale.amounts.size() == 1) call.answer["name"] = names, call.answer["grade"] = std::stoi(grades);
+    call.answer["dispName"] = names;
+    call.answer["dispGrade"] = grades;
+    if (sale.amounts.size() == 1) {
+        call.answer["name"] = names;
+        call.answer["grade"] = std::stoi(grades);
+    }
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy_Equipment_Gacha", "buyEquipmentGacha") {

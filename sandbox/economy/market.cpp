@@ -80,9 +80,12 @@ static void AddVillagerListings(Store& store, std::vector<Listing>& listings) {
         Listing listing{
             .id = id, .seller = villager.number, .by = villager.name, .type = kind.place == 1 ? Weapon : Armor};
         listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
-        listing.gold = GoldOfClears(kind.level, asks), listing.since = now, listing.until = now + days * 86'400;
+        listing.gold = GoldOfClears(kind.level, asks);
+        listing.since = now;
+        listing.until = now + days * 86'400;
         store.Put(Listing::Key(id), listing);
-        listings.push_back(std::move(listing)), offered++;
+        listings.push_back(std::move(listing));
+        offered++;
     }
 }
 
@@ -128,7 +131,8 @@ static std::vector<Listing> Open(ScriptCall& call) {
     for (auto& listing : listings) {
         std::int64_t since = CorrectFutureTime(listing.since), ahead = listing.since - since;
         if (!ahead) continue;
-        listing.since = since, listing.until -= ahead;
+        listing.since = since;
+        listing.until -= ahead;
         store.Put(Listing::Key(listing.id), listing);
     }
     std::erase_if(listings, [&](const Listing& listing) {
@@ -169,16 +173,25 @@ static Listing RequestedListing(ScriptCall& call) {
 SCRIPT("Market/renew_Item_List", "itemList") {
     Character character = CheckedTrader(call);
     // The market's own numbers for types of things. `types`: the numbers for pieces, by the place where they are worn.
-    constexpr int types[] = {0, 1, 2, 4, 3, 5}, companion = 6, material = 7, potion = 8, accessory = 9;
+    constexpr int types[] = {0, 1, 2, 4, 3, 5};
+    constexpr int companion = 6;
+    constexpr int material = 7;
+    constexpr int potion = 8;
+    constexpr int accessory = 9;
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
     for (auto& listing : Open(call)) {
         Look look = LookOf(listing);
         Json row;
-        row["Market_ID"] = listing.id, row["Equipment_Name"] = look.name;
-        row["Star_GradeID"] = look.stars, row["Upgrade_Level"] = look.upgrade;
-        row["Equipment_Level"] = look.level, row["itemType"] = look.isRaidPiece ? 1 : 0;
-        row["Gold_Price"] = listing.gold, row["Diamond_Price"] = 0, row["Much"] = listing.count;
+        row["Market_ID"] = listing.id;
+        row["Equipment_Name"] = look.name;
+        row["Star_GradeID"] = look.stars;
+        row["Upgrade_Level"] = look.upgrade;
+        row["Equipment_Level"] = look.level;
+        row["itemType"] = look.isRaidPiece ? 1 : 0;
+        row["Gold_Price"] = listing.gold;
+        row["Diamond_Price"] = 0;
+        row["Much"] = listing.count;
         row["Expiration"] = listing.until - ServerTime();
         row["isOwn"] = listing.seller == character.number ? 1 : 0;
         auto* piece = PieceOf(listing);
@@ -203,8 +216,12 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     int listed = ++deal.counters["today/listings"];
     deal.Pay(fee, listed > freeListingsPerDay ? further : 0);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
-    listing.by = deal.character.name, listing.type = type, listing.count = count, listing.gold = price;
-    listing.since = ServerTime(), listing.until = listing.since + seconds;
+    listing.by = deal.character.name;
+    listing.type = type;
+    listing.count = count;
+    listing.gold = price;
+    listing.since = ServerTime();
+    listing.until = listing.since + seconds;
     if (type == Keys) TradeRules::AddSellableKeys(deal.character, deal.own);
     int taken = TradeRules::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
     TradeRules::RemoveSellableKeys(deal.character, deal.own, listing.parcel);
@@ -212,7 +229,8 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     call.store.Put(Listing::Key(listing.id), listing);
     call.answer["AddCount"] = listed;
     deal.SaveAndAnswer(BagOf(type));
-    call.answer["Gold"] = deal.character.gold, call.answer["Dia"] = deal.character.gems;
+    call.answer["Gold"] = deal.character.gold;
+    call.answer["Dia"] = deal.character.gems;
 }
 
 // Buys a part of a stack, each piece at the same price. The last part costs what is left of the whole price.
@@ -236,7 +254,8 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
                  .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
                  .parcel = bought});
     Pay(call, listing, count, price);
-    listing.count -= count, listing.gold -= price;
+    listing.count -= count;
+    listing.gold -= price;
     for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
         if (!stacks->empty()) stacks->front().count = listing.count;
     for (auto& keys : listing.parcel.amounts) keys.count = listing.count;
@@ -267,29 +286,49 @@ SCRIPT("Market/renew_Edit_Price", "editPrice") {
 
 static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
     Look look = Look::Of(piece);
-    answer["name"] = look.name, answer["up_level"] = look.upgrade, answer["max_up_level"] = look.maxUpgrades;
-    answer["req_Level"] = look.level, answer["Equipment_Level"] = look.level, answer["grade"] = look.stars;
-    answer["max_Count"] = look.sockets, answer["cur_SlotCount"] = int(look.gems.size());
-    answer["itemType"] = look.isRaidPiece ? 1 : 0, answer["item_id"] = piece.id;
-    answer["current_exp"] = look.experience, answer["required_exp"] = look.requiredExperience;
-    if (kind.place == 1)
-        answer["atk_min"] = look.least, answer["atk_max"] = look.most;
-    else
-        answer["def"] = look.least, answer["atk"] = 0, answer["equipment_Type_ID"] = kind.place;
+    answer["name"] = look.name;
+    answer["up_level"] = look.upgrade;
+    answer["max_up_level"] = look.maxUpgrades;
+    answer["req_Level"] = look.level;
+    answer["Equipment_Level"] = look.level;
+    answer["grade"] = look.stars;
+    answer["max_Count"] = look.sockets;
+    answer["cur_SlotCount"] = int(look.gems.size());
+    answer["itemType"] = look.isRaidPiece ? 1 : 0;
+    answer["item_id"] = piece.id;
+    answer["current_exp"] = look.experience;
+    answer["required_exp"] = look.requiredExperience;
+    if (kind.place == 1) {
+        answer["atk_min"] = look.least;
+        answer["atk_max"] = look.most;
+    } else {
+        answer["def"] = look.least;
+        answer["atk"] = 0;
+        answer["equipment_Type_ID"] = kind.place;
+    }
     std::string names, bonuses, values, sockets, levels;
     int socket = 0;
     for (auto& gem : look.gems) {
         const char* next = socket++ ? "+" : "";
-        names += next + std::string(gem.kind ? gem.name : " "), sockets += next + std::to_string(socket);
-        bonuses += next + std::to_string(gem.bonus), levels += next + std::to_string(gem.level);
+        names += next + std::string(gem.kind ? gem.name : " ");
+        sockets += next + std::to_string(socket);
+        bonuses += next + std::to_string(gem.bonus);
+        levels += next + std::to_string(gem.level);
         values += next + engine::ToText(gem.gain);
     }
-    answer["gem_name"] = names, answer["gem_desc"] = bonuses, answer["gem_val"] = values;
-    answer["gem_Slot"] = sockets, answer["gem_level"] = levels, answer["optionData"] = Json::Array();
+    answer["gem_name"] = names;
+    answer["gem_desc"] = bonuses;
+    answer["gem_val"] = values;
+    answer["gem_Slot"] = sockets;
+    answer["gem_level"] = levels;
+    answer["optionData"] = Json::Array();
     for (auto& line : piece.lines) {
         Json option;
-        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type), option["Option_No"] = line.number;
-        option["Option_Level"] = line.level, option["Option_Type"] = line.type, option["Option_Amount"] = line.value;
+        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
+        option["Option_No"] = line.number;
+        option["Option_Level"] = line.level;
+        option["Option_Type"] = line.type;
+        option["Option_Amount"] = line.value;
         option["Option_Kind"] = line.kind;
         answer["optionData"].Add(std::move(option));
     }
@@ -297,16 +336,26 @@ static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
 static void View(Json& answer, const OwnedCompanion& companion, const CompanionKind& kind) {
     Look look = Look::Of(companion);
     CompanionPower power = Belongings::PowerOf(companion);
-    answer["name"] = look.name, answer["skill"] = kind.skill, answer["grade"] = look.stars;
-    answer["str_level"] = look.upgrade, answer["max_str_level"] = look.maxUpgrades;
-    answer["hp"] = power.hp, answer["def"] = power.defense, answer["crit"] = power.critical;
-    answer["atk_min"] = look.least, answer["atk_max"] = look.most;
+    answer["name"] = look.name;
+    answer["skill"] = kind.skill;
+    answer["grade"] = look.stars;
+    answer["str_level"] = look.upgrade;
+    answer["max_str_level"] = look.maxUpgrades;
+    answer["hp"] = power.hp;
+    answer["def"] = power.defense;
+    answer["crit"] = power.critical;
+    answer["atk_min"] = look.least;
+    answer["atk_max"] = look.most;
 }
 static void View(Json& answer, const OwnedAccessory& accessory, const AccessoryKind& kind) {
-    answer["name"] = kind.name, answer["rank"] = kind.grade, answer["type"] = kind.type;
-    answer["upgradeLevel"] = accessory.upgrade, answer["Required_Level"] = kind.Level();
+    answer["name"] = kind.name;
+    answer["rank"] = kind.grade;
+    answer["type"] = kind.type;
+    answer["upgradeLevel"] = accessory.upgrade;
+    answer["Required_Level"] = kind.Level();
     answer["highGrade"] = accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade);
-    answer["default_type"] = Belongings::MainOption(accessory), answer["default_Amount"] = accessory.strength;
+    answer["default_type"] = Belongings::MainOption(accessory);
+    answer["default_Amount"] = accessory.strength;
     answer["SubOption_Count"] = int(accessory.lines.size());
     for (auto& line : accessory.lines) {
         answer[engine::Format("Option{0}_Type", line.number)] = line.type;
@@ -327,7 +376,9 @@ SCRIPT("Market/renew_Item_View", "itemList") {
     if (auto* jewel = Catalogue::Find(Catalogue::Accessories(), kind))
         return View(call.answer, things.accessories[0], *jewel);
     Look look = LookOf(listing);
-    call.answer["name"] = look.name, call.answer["desc"] = look.text, call.answer["Item_Count"] = listing.count;
+    call.answer["name"] = look.name;
+    call.answer["desc"] = look.text;
+    call.answer["Item_Count"] = listing.count;
 }
 
 // Answers with the details of one of the player's own companions.

@@ -20,13 +20,17 @@ struct MarketCalls : WithAnn {
         Players::NewUuid(world.store, seller);
         for (auto* account : {&account, &seller}) {
             Character one = account == &seller ? ben : Ann();
-            one.level = 30, one.gold = 10'000'000, one.gems = 100;
+            one.level = 30;
+            one.gold = 10'000'000;
+            one.gems = 100;
             Belongings own = Belongings::Of(world.store, one);
             own.pieces.push_back(Belongings::New<OwnedPiece>(world.store, ironSword));
-            own.pieces.back().upgrade = 2, own.pieces.back().gems = {{.id = 5, .kind = 511, .level = 4}};
+            own.pieces.back().upgrade = 2;
+            own.pieces.back().gems = {{.id = 5, .kind = 511, .level = 4}};
             Belongings::Add(world.store, own.potions, potion, 50);
             if (account == &seller) sword = own.pieces.back().id;
-            own.Save(world.store, one), Players::Save(world.store, *account, one);
+            own.Save(world.store, one);
+            Players::Save(world.store, *account, one);
         }
     }
     engine::JSONNode AskAs(const Account& who, const char* script, const char* root, Form form) {
@@ -78,7 +82,10 @@ TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
     constexpr int stars = 5, upgrades = 4;  // usually, this sword has three stars
     Belongings own = Belongings::Of(world.store, Ben());
     for (auto& piece : own.pieces)
-        if (piece.id == sword) piece.grade = stars, piece.upgrade = upgrades;
+        if (piece.id == sword) {
+            piece.grade = stars;
+            piece.upgrade = upgrades;
+        }
     own.Save(world.store, Ben());
     EXPECT_EQ(List(1, sword, 1, 5007), 1);
     auto card = Newest();
@@ -104,7 +111,8 @@ TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
 TEST_F(MarketCalls, StaminaAbove500IsSoldAsKeys) {
     constexpr int keys = 8;
     Character ben = Ben();
-    ben.stamina = 700, ben.staminaAt = ServerTime();
+    ben.stamina = 700;
+    ben.staminaAt = ServerTime();
     Players::Save(world.store, seller, ben);
     auto bag = AskAs(seller, "LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory",
                      {{"inventoryType", "16"}})["Material_Inventory"]["MaterialInventoryData"];
@@ -151,7 +159,8 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     auto age = [&](int seconds) {
         for (auto& listing : world.store.All<Listing>(Listing::all)) {
             Listing older = listing;
-            older.since -= seconds, older.until -= seconds;
+            older.since -= seconds;
+            older.until -= seconds;
             world.store.Put(Listing::Key(older.id), older);
         }
     };

@@ -33,10 +33,15 @@ SCRIPT("Merchant/renew_Merchant_ItemList_Consumables", "potions") {
     for (auto& [id, clears] : potions) {
         auto* kind = Catalogue::Find(Catalogue::Potions(), id);
         Json row;
-        row["Item_User"] = "Player", row["Equipment_Name"] = kind->name, row["Primary_key"] = id;
+        row["Item_User"] = "Player";
+        row["Equipment_Name"] = kind->name;
+        row["Primary_key"] = id;
         row["Description"] = kind->description;
-        row["Effect_Rate"] = kind->rate, row["Cooldown"] = potionCooldownSeconds, row["Price"] = PriceOf(id, character);
-        row["Item_Type"] = "CONSUMEABLE", row["Effect_Type"] = kind->effect;
+        row["Effect_Rate"] = kind->rate;
+        row["Cooldown"] = potionCooldownSeconds;
+        row["Price"] = PriceOf(id, character);
+        row["Item_Type"] = "CONSUMEABLE";
+        row["Effect_Type"] = kind->effect;
         call.answer["potions"].Add(std::move(row));
     }
 }
@@ -45,7 +50,9 @@ SCRIPT("Merchant/renew_Merchant_ItemList_Token", "token") {
     for (int id : materials) {
         auto* kind = Catalogue::Find(Catalogue::Materials(), id);
         Json row;
-        row["Equipment_Name"] = kind->name, row["Description"] = kind->description, row["Equipment_ID"] = id;
+        row["Equipment_Name"] = kind->name;
+        row["Description"] = kind->description;
+        row["Equipment_ID"] = id;
         row["Price"] = PriceOf(id, character);
         call.answer["itemList"].Add(std::move(row));
     }

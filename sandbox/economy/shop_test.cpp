@@ -24,8 +24,17 @@ struct ShopCalls : WithAnn {
 };
 
 TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
-    constexpr int stamina = 301, gold = 302, moonStones = 151, moonStone = 601, sageStone = 22, draw = 13;
-    With([](Character& ann, Belongings&) { ann.gems = 5000, ann.level = 21, ann.stamina = 10; });
+    constexpr int stamina = 301;
+    constexpr int gold = 302;
+    constexpr int moonStones = 151;
+    constexpr int moonStone = 601;
+    constexpr int sageStone = 22;
+    constexpr int draw = 13;
+    With([](Character& ann, Belongings&) {
+        ann.gems = 5000;
+        ann.level = 21;
+        ann.stamina = 10;
+    });
     std::map<int, int> prices;
     auto list = Ask("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList", {})["dataList"];
     int goldOfOne = 0;
@@ -65,7 +74,10 @@ TEST_F(ShopCalls, TheMallTakesWhatItsListSays) {
 }
 
 TEST_F(ShopCalls, WhateverIsBoughtForDiamondsCountsForTheMission) {
-    With([](Character& ann, Belongings&) { ann.gems = 9000, ann.level = 20; });
+    With([](Character& ann, Belongings&) {
+        ann.gems = 9000;
+        ann.level = 20;
+    });
     struct {
         const char *script, *root;
         Form form;
@@ -99,9 +111,14 @@ TEST_F(ShopCalls, DrawsGiveEachCompanionOnceBeforeAnyComesAgain) {
 }
 
 TEST_F(ShopCalls, ABadDrawCostsAsMuchAsAGoodOneAlsoWithFullBags) {
-    constexpr int wheelCoin = 701, golemFragment = 847, plenty = 10'000, tries = 20;
+    constexpr int wheelCoin = 701;
+    constexpr int golemFragment = 847;
+    constexpr int plenty = 10'000;
+    constexpr int tries = 20;
     With([&](Character& ann, Belongings& own) {
-        ann.level = 20, ann.gems = plenty, ann.eventItems = plenty;
+        ann.level = 20;
+        ann.gems = plenty;
+        ann.eventItems = plenty;
         for (int kind : {wheelCoin, golemFragment}) Belongings::Add(world.store, own.materials, kind, 900);
         for (BagBit bag : {MaterialBag, ArmorBag}) own.Places(bag) = own.Filled(bag);
     });
@@ -124,7 +141,11 @@ TEST_F(ShopCalls, ABadDrawCostsAsMuchAsAGoodOneAlsoWithFullBags) {
 
 TEST_F(ShopCalls, PiecesAreDrawnForTheLevelOneHasNow) {
     constexpr int five = 2, atEntry = 10, now = 30;
-    With([](Character& ann, Belongings& own) { ann.level = atEntry, ann.gold = 1'000'000, own.pieces.clear(); });
+    With([](Character& ann, Belongings& own) {
+        ann.level = atEntry;
+        ann.gold = 1'000'000;
+        own.pieces.clear();
+    });
     auto draws = Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info",
                      {{"isMine", "1"}})["gachaLevel"];
     With([](Character& ann, Belongings&) { ann.level = now; });
@@ -136,7 +157,11 @@ TEST_F(ShopCalls, PiecesAreDrawnForTheLevelOneHasNow) {
 
 TEST_F(ShopCalls, DrawnSwordsAreNotAllAlike) {
     constexpr int one = 1, five = 2, days = 4;
-    With([](Character& ann, Belongings& own) { ann.level = 30, ann.gold = 10'000'000, own.pieces.clear(); });
+    With([](Character& ann, Belongings& own) {
+        ann.level = 30;
+        ann.gold = 10'000'000;
+        own.pieces.clear();
+    });
     auto draw = [&](int id) {
         return Ask("ItemMall_SP/Shop/gachaProcess", "gachaProcess", {{"item_id", Text(id)}})["retCode"].AsInt();
     };
@@ -178,7 +203,9 @@ TEST_F(ShopCalls, TheMerchantsPotionsBringLessThanTheyCost) {
         for (int i = 0; i < goods.Count(); i++) {
             std::string id = goods[i]["Primary_key"].AsText();
             With([&](Character& ann, Belongings& own) {
-                ann.level = level, ann.gold = 10'000, own.potions.clear();
+                ann.level = level;
+                ann.gold = 10'000;
+                own.potions.clear();
                 own.skills = {{PotionRebate, std::min(level - 1, most)}};
                 if (level >= tradingFrom) own.skills.push_back({Trading, std::min(level - 1 - most, most)});
             });
@@ -282,8 +309,10 @@ TEST_F(ShopCalls, WhatTheMerchantSellsIsWorthNoMoreOnceSomethingIsMadeOfIt) {
             if (recipe.more || price == INFINITY) continue;
             for (auto& gives : recipe.gives) {
                 double each = price / double(gives.count) / recipe.chance;
-                if (!costs.contains(gives.kind) || each < costs[gives.kind] - .001)
-                    costs[gives.kind] = each, changes = true;
+                if (!costs.contains(gives.kind) || each < costs[gives.kind] - .001) {
+                    costs[gives.kind] = each;
+                    changes = true;
+                }
             }
         }
     }

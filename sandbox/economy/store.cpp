@@ -108,15 +108,19 @@ static std::string Bought(std::string_view id) {
 
 static Json PackToJson(const Pack& pack, Counters& counters) {
     Json row;
-    row["ID"] = std::string(productIdPrefix) + pack.id, row["ItemIndex"] = int(&pack - Packs().data());
+    row["ID"] = std::string(productIdPrefix) + pack.id;
+    row["ItemIndex"] = int(&pack - Packs().data());
     int bought = counters[Bought(pack.id)];
     bool isOpen = !*pack.after || counters[Bought(pack.after)];
-    row["PossBuyCount"] = pack.most, row["CharacterBuyCount"] = bought;
+    row["PossBuyCount"] = pack.most;
+    row["CharacterBuyCount"] = bought;
     // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
     bool canBuy = bought < pack.most && isOpen,
          saysBought = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
     row["isCanBuy"] = canBuy != saysBought ? 1 : 0;
-    row["Price"] = pack.price, row["SpriteName"] = pack.picture, row["Explanation"] = pack.text;
+    row["Price"] = pack.price;
+    row["SpriteName"] = pack.picture;
+    row["Explanation"] = pack.text;
     std::string before = pack.after;
     // This id is like "kelvarune.step.1". The game reads the step's number from the third part.
     if (!before.empty())
@@ -129,7 +133,8 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
         item["ItemType"] = amount.Bag() == PotionBag ? "itemitembundle"
                            : amount.Bag()            ? "materialbundle"
                                                      : "currencybundle";
-        item["ItemName"] = amount.Name(), item["ItemCount"] = amount.count;
+        item["ItemName"] = amount.Name();
+        item["ItemCount"] = amount.count;
         row["Items"].Add(std::move(item));
     }
     return row;
@@ -143,14 +148,18 @@ static Json CostumeSetToJson(const CostumeSet& set, Counters& counters, const Be
                });
     };
     Json row;
-    row["id"] = std::string(productIdPrefix) + set.id, row["price"] = set.price;
-    row["buyCount"] = std::ranges::all_of(set.kinds, isOwned) ? 1 : 0, row["recommand"] = set.isRecommended ? 1 : 0;
+    row["id"] = std::string(productIdPrefix) + set.id;
+    row["price"] = set.price;
+    row["buyCount"] = std::ranges::all_of(set.kinds, isOwned) ? 1 : 0;
+    row["recommand"] = set.isRecommended ? 1 : 0;
     for (int id : set.kinds) {
         auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
         Json part, option;
         constexpr int defense = 22, defenseHere = 12;
-        option["type"] = kind.bonus == defense ? defenseHere : kind.bonus, option["value"] = kind.amount / 100.;
-        part["parts"] = kind.place, part["name"] = kind.name;
+        option["type"] = kind.bonus == defense ? defenseHere : kind.bonus;
+        option["value"] = kind.amount / 100.;
+        part["parts"] = kind.place;
+        part["name"] = kind.name;
         part["option"].Add(std::move(option));
         row["item"].Add(std::move(part));
     }
@@ -213,12 +222,16 @@ static std::string TitleOf(const Pack& pack) {  // the picture's name, except wh
 }
 
 static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
-    constexpr int goldUp = 301, experienceUp = 501, forestSpeed = 701, mineSpeed = 702;  // types of the buffs' effects
+    constexpr int goldUp = 301;
+    constexpr int experienceUp = 501;
+    constexpr int forestSpeed = 701;
+    constexpr int mineSpeed = 702;  // types of the buffs' effects
     if (pack.buff) {
         double seconds =
             std::string_view(pack.id).find("30days") == std::string_view::npos ? secondsPerHour : secondsPerMonth;
         Json& buff = call.answer["Buff"];
-        buff["buffId"] = pack.buff, buff["buffDescription"] = pack.text;
+        buff["buffId"] = pack.buff;
+        buff["buffDescription"] = pack.text;
         buff["remainSecond"] = Buffs::Give(call.store, deal.character, pack.buff, seconds);
         for (int type : {goldUp, experienceUp, forestSpeed, mineSpeed})
             if (double value = Buffs::Effect(pack.buff, type)) buff["buffValue"] = value;
@@ -272,14 +285,18 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay", "ItemMall_IAP_Pack_Possib
         call.store.Put(key, Receipt{product, deal.character.number});
         int price = GiveProduct(call, deal, id);
         deal.counters["today/mall"]++;
-        deal.counters[Bought(id)]++, deal.counters["charged"] += pointsPerPriceUnit * price;
+        deal.counters[Bought(id)]++;
+        deal.counters["charged"] += pointsPerPriceUnit * price;
     }
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer();
     Json& answer = call.answer;
-    answer["Stamina"] = deal.character.stamina, answer["Gem"] = deal.character.gems;
-    answer["point"] = deal.counters["charged"], answer["purchaseCount"] = deal.counters[Bought(id)];
-    answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character), answer["isBuySkipPackage"] = 0;
+    answer["Stamina"] = deal.character.stamina;
+    answer["Gem"] = deal.character.gems;
+    answer["point"] = deal.counters["charged"];
+    answer["purchaseCount"] = deal.counters[Bought(id)];
+    answer["pointCheck"] = ClaimableGiftsToJson(deal.counters, deal.character);
+    answer["isBuySkipPackage"] = 0;
 }
 
 }  // namespace sandbox

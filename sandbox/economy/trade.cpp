@@ -68,7 +68,8 @@ struct Trades {
         auto* guest = server.FindGuest(name);
         if (word == lastMessages.end() || !guest) return;
         auto& [event, answer, link, before] = word->second;
-        link = guest->id, before = guest->lastMessageTime;
+        link = guest->id;
+        before = guest->lastMessageTime;
         guest->Emit(event, Json::Raw(answer));
         guest->link->Send("2");
     }
@@ -86,13 +87,15 @@ struct Trades {
     }
     void Exit(Trade trade, const std::string& who, bool isLost) {
         Json answer;
-        answer["target"] = who, answer["photon"] = isLost ? 1 : 0;
+        answer["target"] = who;
+        answer["photon"] = isLost ? 1 : 0;
         Forget(trade.number);
         SendToBoth(trade, "TRADE_EXIT", answer, true);
     }
     void Cancel(Trade trade, const std::string& who, bool hasLeft) {
         Json answer;
-        answer["leave"] = hasLeft ? 1 : 0, answer["who"] = who;
+        answer["leave"] = hasLeft ? 1 : 0;
+        answer["who"] = who;
         Forget(trade.number);
         // This message must arrive: otherwise the player who invited could never invite anybody again.
         SendToBoth(trade, "TRADE_INVITE_CANCEL", answer, true);
@@ -125,33 +128,47 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     constexpr int minTierItemLevel = 75;
     Look look = Look::Of(piece);
     Json told;
-    if (kind.place == 1)
-        told["attackMinValue"] = std::to_string(look.least), told["attackMaxValue"] = std::to_string(look.most);
-    else
+    if (kind.place == 1) {
+        told["attackMinValue"] = std::to_string(look.least);
+        told["attackMaxValue"] = std::to_string(look.most);
+    } else
         told["defValue"] = std::to_string(look.least);
     told["equipmentType"] = kind.place;
     int i = 0;
     for (auto& line : piece.lines) {
         std::string n = std::to_string(i++);
-        told["tierName" + n] = Catalogue::OptionName(line.kind, line.type), told["tierIndex" + n] = line.number;
-        told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type, told["tierAtt" + n] = line.value;
+        told["tierName" + n] = Catalogue::OptionName(line.kind, line.type);
+        told["tierIndex" + n] = line.number;
+        told["tierLevel" + n] = line.level;
+        told["tierTypes" + n] = line.type;
+        told["tierAtt" + n] = line.value;
         told["tierKind" + n] = line.kind;
     }
     told["tierOptionCount"] = i;
-    told["itemName"] = look.name, told["itemGrade"] = look.stars, told["itemUpgradeLevel"] = look.upgrade;
+    told["itemName"] = look.name;
+    told["itemGrade"] = look.stars;
+    told["itemUpgradeLevel"] = look.upgrade;
     told["itemMaxUpgradeLevel"] = look.maxUpgrades;
-    told["maxGemstoneSlot"] = look.sockets, told["currentGemstoneSlot"] = int(look.gems.size());
+    told["maxGemstoneSlot"] = look.sockets;
+    told["currentGemstoneSlot"] = int(look.gems.size());
     for (std::size_t k = 0; k < std::min(look.gems.size(), std::size(words)); k++) {
         const Look::GemSocket& gem = look.gems[k];
         std::string word = words[k];
-        told["gemstoneID_" + word] = gem.id, told["gemstoneUpgradeValue_" + word] = gem.level;
-        told["gemstoneAttrbID_" + word] = gem.bonus, told["gemstoneAttrbStat_" + word] = gem.gain;
-        told["gemstoneStatus_" + word] = gem.kind ? "FULL" : "OPENED", told["gemstoneUpgradeCount_" + word] = gem.level;
+        told["gemstoneID_" + word] = gem.id;
+        told["gemstoneUpgradeValue_" + word] = gem.level;
+        told["gemstoneAttrbID_" + word] = gem.bonus;
+        told["gemstoneAttrbStat_" + word] = gem.gain;
+        told["gemstoneStatus_" + word] = gem.kind ? "FULL" : "OPENED";
+        told["gemstoneUpgradeCount_" + word] = gem.level;
         if (gem.kind) told["gemstoneName_" + word] = gem.name;
     }
-    told["requiredLevel"] = look.level, told["itemLevel"] = look.level, told["displayType"] = look.isRaidPiece ? 1 : 0;
-    if (look.level >= minTierItemLevel)
-        told["currentExp"] = look.experience, told["requiredExp"] = look.requiredExperience;
+    told["requiredLevel"] = look.level;
+    told["itemLevel"] = look.level;
+    told["displayType"] = look.isRaidPiece ? 1 : 0;
+    if (look.level >= minTierItemLevel) {
+        told["currentExp"] = look.experience;
+        told["requiredExp"] = look.requiredExperience;
+    }
     return told;
 }
 
@@ -171,11 +188,14 @@ static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& ow
         else if (stack != own.materials.end())
             kind = stack->kind;
         Look look = Look::Of(Amount{kind});
-        told["itemName"] = look.name, told["ItemDescription"] = look.text;
+        told["itemName"] = look.name;
+        told["ItemDescription"] = look.text;
     } else
         return {};
     if (TradeRules::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != 1) return {};
-    told["inventoryType"] = thing.type, told["itemID"] = thing.id, told["itemCount"] = thing.count;
+    told["inventoryType"] = thing.type;
+    told["itemID"] = thing.id;
+    told["itemCount"] = thing.count;
     told["SlotIndex"] = thing.slot;
     return told.Text();
 }
@@ -198,14 +218,19 @@ static void SendReady(Trades& trades, const Trade& trade, int who) {
     for (int i : {0, 1}) {
         auto &own = trade.sides[i], &other = trade.sides[1 - i];
         Json answer;
-        answer["target"] = trade.sides[who].name, answer["me"] = own.ready, answer["other"] = other.ready;
+        answer["target"] = trade.sides[who].name;
+        answer["me"] = own.ready;
+        answer["other"] = other.ready;
         if (own.ready == 2 && other.ready == 2) answer["itemList"] = OfferToJson(own);
         trades.SendEvent(own.name, "TRADE_SETREADY", answer);
     }
 }
 static void ResetReady(Trades& trades, Trade& trade) {  // after any change both players must decide again
     bool fell[] = {trade.sides[0].ready > 0, trade.sides[1].ready > 0};
-    for (auto& side : trade.sides) side.ready = 0, side.checked = false;
+    for (auto& side : trade.sides) {
+        side.ready = 0;
+        side.checked = false;
+    }
     trade.ends = 0;
     for (int i : {0, 1})
         if (fell[i]) SendReady(trades, trade, i);
@@ -260,12 +285,14 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
     } catch (const Refusal& refusal) {
         code = refusal.code;
     } catch (const Full& bag) {
-        code = bag.code, full = bag.name;
+        code = bag.code;
+        full = bag.name;
     }
     trades.Forget(trade.number);
     for (int i : {0, 1}) {
         Json answer;
-        answer["retCode"] = code, answer["errorTarget"] = full;
+        answer["retCode"] = code;
+        answer["errorTarget"] = full;
         if (code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
         if (code == 1) {
             answer["stamina"] = traders[i].character.stamina;
@@ -278,7 +305,8 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
 // --- Invitations
 
 static void Begin(const EventCall& call, Trades& trades, Trade& trade) {
-    trade.isOpen = true, trade.ends = 0;
+    trade.isOpen = true;
+    trade.ends = 0;
     Json answer;
     for (auto [key, side] : {std::pair("inviteGender", 0), {"targetGender", 1}})
         if (auto character = Players::FindByName(call.world.store, trade.sides[side].name))
@@ -292,7 +320,10 @@ EVENT("TRADE_INVITE") {
     std::string asker = call.from.name, target = call.data["target"].AsText();
     auto refuse = [&](int code, const char* why = "") {
         Json answer;
-        answer["retCode"] = code, answer["invite"] = asker, answer["target"] = target, answer["why"] = why;
+        answer["retCode"] = code;
+        answer["invite"] = asker;
+        answer["target"] = target;
+        answer["why"] = why;
         trades.SendEvent(asker, "TRADE_INVITE", answer);
     };
     auto own = Players::FindByName(call.world.store, asker), other = Players::FindByName(call.world.store, target);
@@ -308,16 +339,20 @@ EVENT("TRADE_INVITE") {
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
     if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
     Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationSeconds});
-    trade.sides[0].name = asker, trade.sides[1].name = target;
+    trade.sides[0].name = asker;
+    trade.sides[1].name = target;
     Json answer;
-    answer["inviteGender"] = own->place, answer["tradeId"] = trade.number;
-    answer["invite"] = asker, answer["target"] = target;
+    answer["inviteGender"] = own->place;
+    answer["tradeId"] = trade.number;
+    answer["invite"] = asker;
+    answer["target"] = target;
     trades.SendToBoth(trade, "TRADE_INVITE", answer);
 }
 
 static void SendTradeOver(EventCall& call) {
     Json answer;
-    answer["target"] = call.from.name, answer["photon"] = 1;
+    answer["target"] = call.from.name;
+    answer["photon"] = 1;
     Trades::Of(call.server).SendEvent(call.from.name, "TRADE_EXIT", answer);
 }
 
@@ -382,7 +417,8 @@ EVENT("TRADE_GOLD") {
     if (!character || gold < 0 || gold > character->gold) return trades.Exit(*trade, call.from.name, false);
     side.gold = gold;
     Json answer;
-    answer["gold"] = std::to_string(gold), answer["target"] = side.name;
+    answer["gold"] = std::to_string(gold);
+    answer["target"] = side.name;
     trades.SendToBoth(*trade, "TRADE_GOLD", answer);
     ResetReady(trades, *trade);
 }
@@ -404,7 +440,8 @@ EVENT("TRADE_ADDITEM") {
     thing.told = *told;
     side.things.push_back(thing);
     Json answer;
-    answer["target"] = side.name, answer["itemData"] = Json::Raw(*told);
+    answer["target"] = side.name;
+    answer["itemData"] = Json::Raw(*told);
     trades.SendToBoth(*trade, "TRADE_ADDITEM", answer);
     ResetReady(trades, *trade);
 }
@@ -433,8 +470,12 @@ EVENT("TRADE_DELETEITEM") {
         side.things.insert(place, rest);
     }
     Json answer, gone;
-    gone["inventoryType"] = type, gone["itemID"] = id, gone["itemCount"] = count;
-    answer["target"] = side.name, answer["itemData"] = std::move(gone), answer["itemList"] = OfferToJson(side);
+    gone["inventoryType"] = type;
+    gone["itemID"] = id;
+    gone["itemCount"] = count;
+    answer["target"] = side.name;
+    answer["itemData"] = std::move(gone);
+    answer["itemList"] = OfferToJson(side);
     answer["itemsLength"] = int(side.things.size());
     trades.SendToBoth(*trade, "TRADE_DELETEITEM", answer);
     ResetReady(trades, *trade);
@@ -470,7 +511,8 @@ EVENT("TRADE_CHAT") {
     Trade* trade = Trades::Of(call.server).With(call.from.name);
     if (!trade || !trade->isOpen || !EventServer::TryUseChatAllowance(call.from)) return;
     Json answer;
-    answer["user"] = call.from.name, answer["msg"] = engine::ToCleanSingleLine(call.data["msg"].AsText());
+    answer["user"] = call.from.name;
+    answer["msg"] = engine::ToCleanSingleLine(call.data["msg"].AsText());
     Trades::Of(call.server).SendEvent(trade->sides[1 - trade->Of(call.from.name)].name, "TRADE_CHAT", answer);
 }
 

@@ -54,7 +54,8 @@ struct TradeTest : testing::Test {
         for (Trader* player : {&ann, &ben}) {
             SignIn(world.store, player->name);
             With(*player, [&](Character& one, Belongings& own) {
-                one.level = 30, one.gold = 1000;
+                one.level = 30;
+                one.gold = 1000;
                 own = Belongings::First(world.store);
                 own.pieces.push_back(Belongings::New<OwnedPiece>(world.store, ironSword));
                 own.pieces.back().gems = {{.id = 77, .kind = ruby, .level = 3}};
@@ -97,18 +98,21 @@ struct TradeTest : testing::Test {
         return data;
     }
     void Open() {
-        ann.heard.clear(), ben.heard.clear();
+        ann.heard.clear();
+        ben.heard.clear();
         ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
         EXPECT_EQ(Hears(ben, "TRADE_INVITE")["invite"].AsText(), "Ann");
         Hears(ann, "TRADE_INVITE");
         ben.Say("TRADE_INVITE_ACCEPT");
-        Hears(ann, "TRADE_INVITE_ACCEPT"), Hears(ben, "TRADE_INVITE_ACCEPT");
+        Hears(ann, "TRADE_INVITE_ACCEPT");
+        Hears(ben, "TRADE_INVITE_ACCEPT");
     }
     int Sword(const Trader& player) { return Of(player).pieces.back().id; }
     void Ready(int level) {
         for (Trader* player : {&ann, &ben}) {
             player->Say("TRADE_SETREADY", "\"ready\":" + std::to_string(level));
-            Hears(ann, "TRADE_SETREADY"), Hears(ben, "TRADE_SETREADY");
+            Hears(ann, "TRADE_SETREADY");
+            Hears(ben, "TRADE_SETREADY");
         }
     }
     void Check() {
@@ -126,7 +130,9 @@ TEST_F(TradeTest, SwapsASwordWithItsGemForPotionsAndGold) {
     ben.Say("TRADE_GOLD", "\"gold\":\"400\"");
     EXPECT_EQ(Hears(ann, "TRADE_GOLD")["gold"].AsText(), "400");
     int before = Of(ann).OwnedCount(potion);
-    Ready(1), Ready(2), Check();
+    Ready(1);
+    Ready(2);
+    Check();
     EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsText(), "1400");
     EXPECT_EQ(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
     Belongings bens = Of(ben);
@@ -140,8 +146,10 @@ TEST_F(TradeTest, SwapsASwordWithItsGemForPotionsAndGold) {
 }
 
 TEST_F(TradeTest, WhoAskEachOtherTradeAtOnce) {
-    ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})"), ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
-    Hears(ann, "TRADE_INVITE_ACCEPT"), Hears(ben, "TRADE_INVITE_ACCEPT");
+    ann.link->Emit("TRADE_INVITE", R"({"target":"Ben"})");
+    ben.link->Emit("TRADE_INVITE", R"({"target":"Ann"})");
+    Hears(ann, "TRADE_INVITE_ACCEPT");
+    Hears(ben, "TRADE_INVITE_ACCEPT");
 }
 
 TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
@@ -154,8 +162,12 @@ TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
     Hears(ann, "TRADE_SETREADY");
     auto told = Hears(ann, "TRADE_SETREADY");
     EXPECT_EQ(told["me"].AsInt() + told["other"].AsInt(), 0);
-    ann.Say("TRADE_SETREADY", "\"ready\":2"), Check();  // has no effect: after the change, she must be ready first
-    Ready(1), Ready(2), Check();
+    // has no effect: after the change, she must be ready first
+    ann.Say("TRADE_SETREADY", "\"ready\":2");
+    Check();
+    Ready(1);
+    Ready(2);
+    Check();
     Hears(ann, "TRADE_LASTCHECK");
     EXPECT_EQ(Of(ben).OwnedCount(potion), Of(ann).OwnedCount(potion) - 20);
 }
@@ -165,9 +177,13 @@ TEST_F(TradeTest, NobodyGivesWhatIsNotHisOrTwice) {
         Open();
         if (way == 0) ann.Put(1, Sword(ben), 1);
         if (way == 1) ann.Put(4, potion, 5000);
-        if (way == 2) ann.Put(1, Sword(ann), 1), ann.Put(1, Sword(ann), 1);
+        if (way == 2) {
+            ann.Put(1, Sword(ann), 1);
+            ann.Put(1, Sword(ann), 1);
+        }
         if (way == 3) ann.Say("TRADE_GOLD", "\"gold\":\"-5\"");
-        Hears(ben, "TRADE_EXIT"), Hears(ann, "TRADE_EXIT");
+        Hears(ben, "TRADE_EXIT");
+        Hears(ann, "TRADE_EXIT");
     }
     Open();
     int sword = Sword(ann);
@@ -175,7 +191,9 @@ TEST_F(TradeTest, NobodyGivesWhatIsNotHisOrTwice) {
     Hears(ben, "TRADE_ADDITEM");
     // the sword is no longer as both games were told
     With(ann, [](Character&, Belongings& own) { own.pieces.back().upgrade++; });
-    Ready(1), Ready(2), Check();
+    Ready(1);
+    Ready(2);
+    Check();
     EXPECT_LT(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
     EXPECT_EQ(Sword(ann), sword);
 }
@@ -186,7 +204,9 @@ TEST_F(TradeTest, AFullBagIsNamedAndNothingChangesHands) {
     int sword = Sword(ann);
     ann.Put(1, sword, 1);
     Hears(ben, "TRADE_ADDITEM");
-    Ready(1), Ready(2), Check();
+    Ready(1);
+    Ready(2);
+    Check();
     auto told = Hears(ann, "TRADE_LASTCHECK");
     EXPECT_EQ(told["retCode"].AsInt(), -38);
     EXPECT_EQ(told["errorTarget"].AsText(), "Ben");
@@ -213,7 +233,8 @@ TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
     Open();
     ann.Say("TRADE_GOLD", "\"gold\":\"300\"");
     Hears(ann, "TRADE_GOLD");
-    Ready(1), Ready(2);
+    Ready(1);
+    Ready(2);
     ann.Say("TRADE_LASTCHECK", "\"check\":1");
     Loop::Run(60);
     auto dead = std::move(ann.link);  // still open, but nobody listens
@@ -222,7 +243,8 @@ TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
     ann.Connect(world);
     EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsInt(), 700);
     Loop::Run(60);
-    ann.link.reset(), ann.heard.clear();
+    ann.link.reset();
+    ann.heard.clear();
     Loop::WaitForNetworkAnswer([&] { return !world.events.FindGuest("Ann"); });
     ann.Connect(world);
     Loop::WaitForNetworkAnswer([&] { return world.events.FindGuest("Ann"); });

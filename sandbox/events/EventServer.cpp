@@ -14,7 +14,8 @@ static double Now() {
 
 void EventGuest::Emit(std::string_view event, const Json& data) {
     Json frame = Json::Array();
-    frame.Add(event), frame.Add(data);
+    frame.Add(event);
+    frame.Add(data);
     link->Send("42" + frame.Text());
 }
 void EventGuest::Emit(std::string_view event) {
@@ -48,7 +49,8 @@ void EventServer::IdentifyGuest(EventGuest& guest, const std::string& name, std:
         other->taken = other->name;
         other->name.clear();
     }
-    guest.name = name, guest.named = Now();
+    guest.name = name;
+    guest.named = Now();
     for (auto& watcher : Watchers()) watcher.named(*this, guest);
 }
 
@@ -130,7 +132,10 @@ void EventServer::Poll() {
     std::vector<int> silent;
     for (auto& [id, guest] : guests) {
         if (now - guest.lastMessageTime > maxSilence) silent.push_back(id);
-        if (now > guest.nextPingTime) guest.nextPingTime = now + betweenPings, guest.link->Send("2");
+        if (now > guest.nextPingTime) {
+            guest.nextPingTime = now + betweenPings;
+            guest.link->Send("2");
+        }
     }
     for (int id : silent) {
         guests[id].link->Close();

@@ -58,17 +58,25 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
         for (std::size_t i = 0; i < Chests()[chest].size(); i++) {
             auto& prize = Chests()[chest][i];
             Json row;
-            row["inventoryType"] = prize.type, row["equipmentID"] = prize.gives.ClientItemId();
-            row["Equipment_Name"] = prize.gives.Name(), row["starGrade"] = 1;
-            row["itemCount"] = prize.gives.For(deal.character).count, row["maxGachaCount"] = prize.times;
-            row["gachaCount"] = prize.times - deal.counters[Key(chest, i)], row["gradeLevel"] = prize.grade;
+            row["inventoryType"] = prize.type;
+            row["equipmentID"] = prize.gives.ClientItemId();
+            row["Equipment_Name"] = prize.gives.Name();
+            row["starGrade"] = 1;
+            row["itemCount"] = prize.gives.For(deal.character).count;
+            row["maxGachaCount"] = prize.times;
+            row["gachaCount"] = prize.times - deal.counters[Key(chest, i)];
+            row["gradeLevel"] = prize.grade;
             pool["items"].Add(std::move(row));
         }
-        cost["Equipment_Name"] = Amount{EventItems}.Name(), cost["inventoryType"] = materialBag;
-        cost["equipmentID"] = eventItemKind, cost["itemCount"] = itemsPerDraw;
+        cost["Equipment_Name"] = Amount{EventItems}.Name();
+        cost["inventoryType"] = materialBag;
+        cost["equipmentID"] = eventItemKind;
+        cost["itemCount"] = itemsPerDraw;
         group.Add(std::move(cost));
-        needs["groupKeylist"].Add(1), needs["group"].Add(std::move(group));
-        call.answer["poolList"].Add(std::move(pool)), call.answer["needItems"].Add(std::move(needs));
+        needs["groupKeylist"].Add(1);
+        needs["group"].Add(std::move(group));
+        call.answer["poolList"].Add(std::move(pool));
+        call.answer["needItems"].Add(std::move(needs));
     }
 }
 
@@ -85,15 +93,20 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
         int drawn = deal.Pick(left--);
         std::size_t which = 0;
         auto rest = [&] { return Chests()[chest][which].times - deal.counters[Key(chest, which)]; };
-        while (drawn >= rest()) drawn -= rest(), which++;
+        while (drawn >= rest()) {
+            drawn -= rest();
+            which++;
+        }
         deal.counters[Key(chest, which)]++;
         auto& prize = Chests()[chest][which];
         Amount gives = prize.gives.For(deal.character);
         prizes.amounts.push_back(gives);
         Json row;
-        row["equipmentId"] = gives.ClientItemId(), row["equipmentName"] = gives.Name(),
+        row["equipmentId"] = gives.ClientItemId();
+        row["equipmentName"] = gives.Name();
         row["inventoryType"] = prize.type;
-        row["itemCount"] = gives.count, row["starGrade"] = 1;
+        row["itemCount"] = gives.count;
+        row["starGrade"] = 1;
         call.answer["returnItem"].Add(std::move(row));
     }
     if (!left && chest + 1 == Chests().size())
@@ -107,14 +120,20 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
 
 static void AddBroomOfferToEvent(Json& event, const Character&) {
     Json row;
-    row["PairID"] = broomExchangeId, row["PairType"] = 0, row["EquipmentID"] = eventItemKind, row["ItemCount"] = 100;
-    row["EquipmentName"] = Amount{EventItems}.Name(), row["StarGrade"] = 1, row["ChNum"] = -1;
+    row["PairID"] = broomExchangeId;
+    row["PairType"] = 0;
+    row["EquipmentID"] = eventItemKind;
+    row["ItemCount"] = 100;
+    row["EquipmentName"] = Amount{EventItems}.Name();
+    row["StarGrade"] = 1;
+    row["ChNum"] = -1;
     row["InventoryTypeID"] = materialBag;
     event["List"].Add(std::move(row));
 }
 static Json OwnItemsToJson(Counters&, const Character& character) {
     Json mine;
-    mine["Equipment_ID"] = eventItemKind, mine["ItemCount"] = character.eventItems;
+    mine["Equipment_ID"] = eventItemKind;
+    mine["ItemCount"] = character.eventItems;
     mine["Equipment_Name"] = Amount{EventItems}.Name();
     return mine;
 }
@@ -128,7 +147,10 @@ static void TakeOldBroom(Deal& deal, Sale& sale) {  // only a successful try use
         bool isWorn = std::ranges::count(all, oldBroom, &OwnedCostume::kind);
         throw Refusal{isWorn ? worn : notThere};
     }
-    if (sale.won) deal.UseUp(all, broom->id), deal.Changed(CostumeBag);
+    if (sale.won) {
+        deal.UseUp(all, broom->id);
+        deal.Changed(CostumeBag);
+    }
 }
 static const bool exchangesRegistered = Goods::Add({{.shelf = Good::Exchanges,
                                                      .id = broomExchangeId,

@@ -30,7 +30,10 @@ SCRIPT("Test/Count", "count") {
 }
 
 static bool RunBoth(Sandbox& world, const std::function<bool()>& until, int frames = 3000) {
-    for (int i = 0; i < frames && !until(); i++) world.Poll(), Loop::Step();
+    for (int i = 0; i < frames && !until(); i++) {
+        world.Poll();
+        Loop::Step();
+    }
     return until();
 }
 
@@ -70,7 +73,8 @@ TEST(GameServer, KeepsWhatItAnsweredAndForgetsWhatItRefused) {
     auto with = [&](GameServer::InjectedFault trouble) {
         // The web library itself repeats a request on a connection that was kept open, so more than one answer must be
         // spoiled.
-        trouble.path = "Count", trouble.times = 9;
+        trouble.path = "Count";
+        trouble.times = 9;
         world.game.injectedFaults = {trouble};
         HttpAnswer answer = post({});
         world.game.injectedFaults.clear();
@@ -95,7 +99,10 @@ TEST(Events, AgreeWithTheUsualServer) {
     std::string out = "/tmp/socketio_test." + std::to_string(getpid());
     ASSERT_EQ(std::system(("sandbox/events/usual_server.sh '" + folder + "' " + out).c_str()), 0);
     std::optional<std::string> port;
-    for (int i = 0; i < 1200 && (!port || port->empty()); i++) usleep(100000), port = Files::Read(out);
+    for (int i = 0; i < 1200 && (!port || port->empty()); i++) {
+        usleep(100000);
+        port = Files::Read(out);
+    }
     std::remove(out.c_str());
     ASSERT_TRUE(port);
     EventClient client;
@@ -104,7 +111,11 @@ TEST(Events, AgreeWithTheUsualServer) {
     client.On("ECHO", [&](const JSONNode& data) { log += data["n"].Value() + " "; });
     client.Connect();
     auto run = [&](auto&& until) {
-        for (int i = 0; i < 6000 && !until(); i++) client.Poll(), Loop::Step(.001), usleep(1000);
+        for (int i = 0; i < 6000 && !until(); i++) {
+            client.Poll();
+            Loop::Step(.001);
+            usleep(1000);
+        }
         return until();
     };
     client.Emit("ECHO", "{\"n\":1.50}", [&](const std::string& value) { log += value + " "; });

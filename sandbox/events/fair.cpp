@@ -23,12 +23,18 @@ static int DayState(Counters& counters, const Character& character, int day) {
 }
 
 static void AddAttendanceDaysToEvent(Json& event, const Character&) {
-    event["Info"]["screenName"] = "AttendenceEventPanel", event["Info"]["Date"] = week;
+    event["Info"]["screenName"] = "AttendenceEventPanel";
+    event["Info"]["Date"] = week;
     for (int day = 1; day <= week; day++) {
         Json row;
-        row["Equipment_Name"] = Amount{coin}.Name(), row["Day"] = day, row["Inventory_Type_ID"] = materialBag;
-        row["Equipment_Type_ID"] = 0, row["RewardType"] = 9, row["RewardEquipmentID"] = coin;
-        row["RewardStarGrade"] = 1, row["Quantity"] = coinsPerDay[day - 1];
+        row["Equipment_Name"] = Amount{coin}.Name();
+        row["Day"] = day;
+        row["Inventory_Type_ID"] = materialBag;
+        row["Equipment_Type_ID"] = 0;
+        row["RewardType"] = 9;
+        row["RewardEquipmentID"] = coin;
+        row["RewardStarGrade"] = 1;
+        row["Quantity"] = coinsPerDay[day - 1];
         event["List"].Add(std::move(row));
     }
 }
@@ -76,8 +82,12 @@ static void AddExchangesToEvent(Json& event, const Character&) {
         for (bool output : {false, true}) {
             Json row;
             int kind = output ? offer.kind : coin;
-            row["PairID"] = offer.pair, row["PairType"] = output ? 1 : 0, row["ChNum"] = -1, row["EquipmentID"] = kind;
-            row["EquipmentName"] = Amount{kind}.Name(), row["StarGrade"] = 1;
+            row["PairID"] = offer.pair;
+            row["PairType"] = output ? 1 : 0;
+            row["ChNum"] = -1;
+            row["EquipmentID"] = kind;
+            row["EquipmentName"] = Amount{kind}.Name();
+            row["StarGrade"] = 1;
             row["InventoryTypeID"] = output ? offer.bag : materialBag;
             row["ItemCount"] = output ? offer.count : offer.cost;
             event["List"].Add(std::move(row));
@@ -87,7 +97,8 @@ static Json OwnExchangesToJson(Counters& counters, const Character& character) {
     Json bought = Json::Array();
     for (auto& offer : exchanges) {
         Json row;
-        row["PairID"] = offer.pair, row["LimitBuy"] = offer.limit;
+        row["PairID"] = offer.pair;
+        row["LimitBuy"] = offer.limit;
         row["buyCount"] = counters[ExchangeKey(character, offer.pair)];
         bought.Add(std::move(row));
     }

@@ -11,7 +11,9 @@ static void AddSundayToEvent(Json& event, const Character&) {
     // seconds until Sunday begins; below 0: it is Sunday
     int until = (daysPerWeek - now.DayOfWeek()) % daysPerWeek * secondsPerDay - passed;
     Json period;
-    period["icon"] = "holiday_flower", period["startWaitDate"] = until, period["elseDate"] = until + secondsPerDay;
+    period["icon"] = "holiday_flower";
+    period["startWaitDate"] = until;
+    period["elseDate"] = until + secondsPerDay;
     event["List"].Add(std::move(period));
 }
 static const bool runs = RunningEvent::Add({.id = 8, .type = 7, .tell = AddSundayToEvent});

@@ -18,18 +18,24 @@ static const bool runs =
 
 ENTRY_PART {
     constexpr const char* answers[] = {"The fights", "My companions", "Talking with others", ""};
-    call.answer["EventBannerInfo"] = Json::Array(), call.answer["surveyInfo"] = Json::Array();
+    call.answer["EventBannerInfo"] = Json::Array();
+    call.answer["surveyInfo"] = Json::Array();
     if (character.days >= firstAttendanceDay && character.days <= lastAttendanceDay) {
         Json areas, link;
         link["url"] = "https://community.example/fair";
-        link["x"] = 260, link["y"] = -160, link["width"] = 280, link["height"] = 64;
-        areas["eventId"] = banner, areas["buttonId"].Add(std::move(link));
+        link["x"] = 260;
+        link["y"] = -160;
+        link["width"] = 280;
+        link["height"] = 64;
+        areas["eventId"] = banner;
+        areas["buttonId"].Add(std::move(link));
         call.answer["EventBannerInfo"].Add(std::move(areas));
     }
     if (character.days < firstAttendanceDay || Counters::Of(call.store, character)[surveyAnsweredKey]) return;
     for (int i = 0; i < int(std::size(answers)); i++) {
         Json row;
-        row["id"] = i + 1, row["category"] = answers[i];
+        row["id"] = i + 1;
+        row["category"] = answers[i];
         call.answer["surveyInfo"].Add(std::move(row));
     }
 }

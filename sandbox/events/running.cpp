@@ -36,7 +36,8 @@ static Json EventItemsToJson(const Belongings& own, const Character& character) 
         if (stack.kind == coin) coins += stack.count;
     for (auto [kind, count] : {std::pair(coin, coins), {ofTheGreatEvent, character.eventItems}}) {
         Json row;
-        row["Equipment_ID"] = kind, row["Item_Count"] = count;
+        row["Equipment_ID"] = kind;
+        row["Item_Count"] = count;
         row["Event Coin_Christmas"] = Amount{kind == coin ? coin : int(EventItems)}.Name();
         bag["items"].Add(std::move(row));
     }
@@ -50,16 +51,20 @@ ENTRY_PART {
     if (int& old = counters["event coins"]) {  // old saves count event coins here, not in the bag
         Belongings::Add(call.store, own.materials, coin, old);
         old = 0;
-        own.Save(call.store, character), counters.Save(call.store, character);
+        own.Save(call.store, character);
+        counters.Save(call.store, character);
     }
     call.answer["EventInfoUser"] = Json::Array();
     for (auto& event : RunningEvent::For(character)) {
         Json told, mine;
-        told["Id"] = event.id, told["Type"] = event.type, told["List"] = Json::Array();
+        told["Id"] = event.id;
+        told["Type"] = event.type;
+        told["List"] = Json::Array();
         event.tell(told, character);
         call.answer["EventInfoList"].Add(std::move(told));
         if (!event.own) continue;
-        mine["Id"] = event.id, mine["UserInfo"] = event.own(counters, character);
+        mine["Id"] = event.id;
+        mine["UserInfo"] = event.own(counters, character);
         call.answer["EventInfoUser"].Add(std::move(mine));
     }
     call.answer["eventItemInventory"] = EventItemsToJson(own, character);
@@ -86,7 +91,10 @@ SCRIPT("Event/EventExecute", "eventExecute") {
 // --- A coupon, and a visit to the game's page
 
 SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
-    constexpr int unknownCoupon = -140, couponAlreadyUsed = -139, characters = 2, drawTicket = 854;
+    constexpr int unknownCoupon = -140;
+    constexpr int couponAlreadyUsed = -139;
+    constexpr int characters = 2;
+    constexpr int drawTicket = 854;
     constexpr const char* known = "LANTERN";  // the first letter to a new character names it
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);

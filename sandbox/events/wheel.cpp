@@ -73,7 +73,8 @@ static void Evolve(Deal& deal, Sale&) {
         if (accessory.holder == her->id) throw Refusal{wearsOne};
     }
     deal.UseUp(all, her->id);
-    deal.counters[moonClaimedKey] = 1, deal.Changed(CompanionBag);
+    deal.counters[moonClaimedKey] = 1;
+    deal.Changed(CompanionBag);
 }
 static void Join(Deal& deal, Sale&) {
     constexpr int notYet = -1001;
@@ -106,20 +107,30 @@ SCRIPT("Event/EventRouletteCheck", "eventRouletteCheck") {
     Deal deal(call);
     auto tell = [&](int id, int count) {
         Json row;
-        row["ItemId"] = id, row["Item_Count"] = count;
+        row["ItemId"] = id;
+        row["Item_Count"] = count;
         call.answer["result"].Add(std::move(row));
     };
     tell(clears, std::min(deal.counters["clears"], stageClearsForDina));
     for (int kind : {coin, point}) tell(kind, deal.OwnedCount(kind));
     for (int i = 0; i < things; i++) tell(firstEventItem + i, deal.OwnedCount(firstEventItem + i));
-    tell(dinaClaimedId, deal.counters[dinaClaimedKey]), tell(moonClaimedId, deal.counters[moonClaimedKey]);
+    tell(dinaClaimedId, deal.counters[dinaClaimedKey]);
+    tell(moonClaimedId, deal.counters[moonClaimedKey]);
 }
 
 // --- The wheel
 
 SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
-    constexpr int tooFewCoins = -1005, badRequest = -10, whole = 100, fullTurnsDegrees = 720, degreesPerPlace = 45;
-    constexpr int potion = 254, gold = 9, diamonds = 0, material = 5, potions = 4;
+    constexpr int tooFewCoins = -1005;
+    constexpr int badRequest = -10;
+    constexpr int whole = 100;
+    constexpr int fullTurnsDegrees = 720;
+    constexpr int degreesPerPlace = 45;
+    constexpr int potion = 254;
+    constexpr int gold = 9;
+    constexpr int diamonds = 0;
+    constexpr int material = 5;
+    constexpr int potions = 4;
     struct Place {  // the wheel's places, in clockwise order
         int chance;
         Amount prize;
@@ -142,12 +153,15 @@ SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
         Amount prize = places[place].prize.For(deal.character);
         if (prize.kind) prizes.amounts.push_back(prize);
         Json row;
-        row["angle"] = fullTurnsDegrees + degreesPerPlace * place, row["inventoryType"] = places[place].type;
+        row["angle"] = fullTurnsDegrees + degreesPerPlace * place;
+        row["inventoryType"] = places[place].type;
         if (prize.kind) {
-            row["equipmentName"] = prize.Name(), row["itemCount"] = prize.count;
+            row["equipmentName"] = prize.Name();
+            row["itemCount"] = prize.count;
             row["equipmentId"] = prize.ClientItemId();
         } else {
-            row["equipmentName"] = "Fail", row["itemCount"] = 0;
+            row["equipmentName"] = "Fail";
+            row["itemCount"] = 0;
             row["equipmentId"] = 0;
         }
         call.answer["list"].Add(std::move(row));

@@ -12,8 +12,14 @@
 namespace sandbox {
 
 static void SetUpRichPlayer(Store& store, Character& character) {  // has played for a year
-    character.level = 112, character.hair = 1, character.face = 2, character.playTime = 400 * 3600;
-    character.gold = 3'000'000'000, character.gems = 250'000, character.skillPoints = 60, character.days = 365;
+    character.level = 112;
+    character.hair = 1;
+    character.face = 2;
+    character.playTime = 400 * 3600;
+    character.gold = 3'000'000'000;
+    character.gems = 250'000;
+    character.skillPoints = 60;
+    character.days = 365;
     character.stage = Progress::stages - 1;
     for (int stage = 0; stage < character.stage; stage++) character.stars.push_back(stage % 7 ? 3 : 2);
     Belongings own = Belongings::Much(store);
@@ -22,7 +28,9 @@ static void SetUpRichPlayer(Store& store, Character& character) {  // has played
     constexpr int blessedGoldPotion = 350;
     Buffs::Give(store, character, blessedGoldPotion, 3600);
     Counters counters = Counters::Of(store, character);
-    counters["tower"] = 14, counters["charged"] = 120, counters["gems used"] = 900;
+    counters["tower"] = 14;
+    counters["charged"] = 120;
+    counters["gems used"] = 900;
     counters.Save(store, character);
 }
 
@@ -34,7 +42,9 @@ static Belongings MidGameBelongings(Store& store, int level) {
         one.strength = Catalogue::StrengthAt(kind, madeFor);
         for (; one.upgrade < upgrades; one.upgrade++) one.strength *= Belongings::UpgradeMultiplier(one);
     };
-    piece(1, level, 4, true), piece(2, level, 4, true);  // two pieces of the newest set
+    // two pieces of the newest set
+    piece(1, level, 4, true);
+    piece(2, level, 4, true);
     for (int place : {3, 4, 5}) piece(place, level - 3, 5, true);
     for (int place : {1, 2, 3, 3, 4, 5}) piece(place, level - 4, 0, false);  // pieces from the last maps
     piece(1, level - 8, 4, false);
@@ -49,11 +59,16 @@ static Belongings MidGameBelongings(Store& store, int level) {
                                                  {731, 3},  {732, 2},  {733, 4},  {734, 3}};
     for (auto [kind, count] : materials) Belongings::Add(store, own.materials, kind, count);
 
-    constexpr int fighter = 414, tanker = 417, archer = 419, healer = 409;
+    constexpr int fighter = 414;
+    constexpr int tanker = 417;
+    constexpr int archer = 419;
+    constexpr int healer = 409;
     for (int kind : {fighter, tanker, archer, healer}) {
         int place = int(own.companions.size()) + 1;
         auto& one = own.companions.emplace_back(Belongings::New<OwnedCompanion>(store, kind, place));
-        one.level = level - place, one.upgrade = 4 - place, one.position = place;
+        one.level = level - place;
+        one.upgrade = 4 - place;
+        one.position = place;
     }
     for (int kind = 401; kind <= 412; kind++)  // companions of earlier maps
         if (kind != healer)
@@ -63,9 +78,14 @@ static Belongings MidGameBelongings(Store& store, int level) {
 }
 static void Traveller(Store& store, Character& character) {  // has played for seven weeks, twenty minutes a day
     constexpr int map = 55, stage = 7, days = 49;
-    character.level = 45, character.hair = 2, character.playTime = 17 * 3600, character.days = days;
+    character.level = 45;
+    character.hair = 2;
+    character.playTime = 17 * 3600;
+    character.days = days;
     character.experience = Progress::ExperienceForNextLevel(character.level) / 3;
-    character.gold = 38'000, character.gems = 280, character.skillPoints = 3;
+    character.gold = 38'000;
+    character.gems = 280;
+    character.skillPoints = 3;
     character.stage = (map - 1) * Progress::stagesPerMap + stage - 1;
     for (int won = 0; won < character.stage; won++) character.stars.push_back(won % 4 ? 3 : 2);
     character.reinforced = {8, 6, 6, 0, 0, 0};
@@ -74,9 +94,12 @@ static void Traveller(Store& store, Character& character) {  // has played for s
     own.Save(store, character);
 
     Counters counters = Counters::Of(store, character);
-    counters["clears"] = character.stage + 30, counters["perfect"] = character.stage * 3 / 4,
+    counters["clears"] = character.stage + 30;
+    counters["perfect"] = character.stage * 3 / 4;
     counters["maps"] = map - 1;
-    counters["temples"] = 12, counters["tower"] = 9, counters["gems used"] = 1900;
+    counters["temples"] = 12;
+    counters["tower"] = 9;
+    counters["gems used"] = 1900;
     for (const char* taken : {"achievement/1", "achievement/2", "achievement/4", "achievement/5", "achievement/6",
                               "achievement/7", "achievement/8", "gift/gemList/1", "gift/gemList/2", "gift/levelList/1",
                               "gift/levelList/2", "gift/levelList/3", "gift/levelList/4"})
@@ -99,7 +122,8 @@ static void SetUpRecruit(Store& store, Character& character) {  // at the beginn
 static void SetUpStudent(Store& store, Character& character) {  // is offered the lesson about reinforcement
     character.level = 10;
     Counters counters = Counters::Of(store, character);
-    counters["guide/14"] = 0, counters["guide/offered"] = 1;
+    counters["guide/14"] = 0;
+    counters["guide/offered"] = 1;
     counters.Save(store, character);
 }
 
@@ -118,7 +142,8 @@ static auto& CharacterSetups() {
     return all;
 }
 bool SamplePlayers::AddCharacterSetup(std::string_view resident, void (*furnish)(Store&, Character&)) {
-    return CharacterSetups().push_back({std::string(resident), furnish}), true;
+    CharacterSetups().push_back({std::string(resident), furnish});
+    return true;
 }
 
 std::string SamplePlayers::DeviceIdOf(std::string name) {

@@ -63,20 +63,32 @@ Stats StatsOf(const Character& character) {
 Json StatsToJson(const Stats& stats) {
     auto gain = [&](Gain kind) { return stats.gains[std::size_t(kind)]; };
     Json all;
-    all["STR"] = stats.strength, all["INT"] = stats.intelligence, all["VIT"] = stats.vitality;
-    all["DEX"] = stats.dexterity, all["AGI"] = stats.agility;
-    all["ATKmin"] = stats.attackMin, all["ATK"] = stats.attackMax, all["DEF"] = stats.armor,
+    all["STR"] = stats.strength;
+    all["INT"] = stats.intelligence;
+    all["VIT"] = stats.vitality;
+    all["DEX"] = stats.dexterity;
+    all["AGI"] = stats.agility;
+    all["ATKmin"] = stats.attackMin;
+    all["ATK"] = stats.attackMax;
+    all["DEF"] = stats.armor;
     all["DEF2"] = stats.defense;
-    all["HP"] = stats.hp, all["MP"] = stats.mp;
+    all["HP"] = stats.hp;
+    all["MP"] = stats.mp;
     all["HPRegeneration"] = (0.3 + stats.vitality / 30.33) * (1 + gain(Gain::HpRegeneration));
     all["MPRegeneration"] = (0.3 + stats.intelligence / 30.33) * (1 + gain(Gain::MpRegeneration));
-    all["BossATK"] = stats.bossDamage, all["CRIT_DMG"] = stats.criticalDamage;
+    all["BossATK"] = stats.bossDamage;
+    all["CRIT_DMG"] = stats.criticalDamage;
     all["CRIT_RATE"] = stats.dexterity / 388.0 + gain(Gain::CriticalRate);
-    all["baseDodge"] = stats.BaseDodge(), all["DODGE"] = gain(Gain::Dodge);
-    all["HIT_RATE"] = .25 + gain(Gain::HitRate), all["DamageReflex"] = gain(Gain::Reflect);
-    all["SkillDmgBonus"] = gain(Gain::SkillDamage), all["EXPBonus"] = gain(Gain::Experience);
-    all["GoldBonus"] = gain(Gain::Gold), all["PoisonProbability"] = gain(Gain::Poison);
-    all["FreezingProbability"] = gain(Gain::Freeze), all["StunProbability"] = gain(Gain::Stun);
+    all["baseDodge"] = stats.BaseDodge();
+    all["DODGE"] = gain(Gain::Dodge);
+    all["HIT_RATE"] = .25 + gain(Gain::HitRate);
+    all["DamageReflex"] = gain(Gain::Reflect);
+    all["SkillDmgBonus"] = gain(Gain::SkillDamage);
+    all["EXPBonus"] = gain(Gain::Experience);
+    all["GoldBonus"] = gain(Gain::Gold);
+    all["PoisonProbability"] = gain(Gain::Poison);
+    all["FreezingProbability"] = gain(Gain::Freeze);
+    all["StunProbability"] = gain(Gain::Stun);
     return all;
 }
 

@@ -36,11 +36,16 @@ static int StageFor(int level) {  // the last stage whose monsters have at most 
 // Things that are usual at the character's level. Their ids are counted from 1,500,000,000 on, which saves a thousand
 // database queries for the next id.
 static Belongings TypicalBelongings(const Character& villager) {
-    constexpr int numbers = 1'500'000'000, each = 100, places = 5, strongest = 3;
+    constexpr int numbers = 1'500'000'000;
+    constexpr int each = 100;
+    constexpr int places = 5;
+    constexpr int strongest = 3;
     int id = numbers + (villager.number - Villagers::first) * each;
     auto make = [&]<class T>(std::vector<T>& bag, int kind, int place) -> T& {
         T& thing = bag.emplace_back();
-        thing.id = id++, thing.kind = kind, thing.place = place;
+        thing.id = id++;
+        thing.kind = kind;
+        thing.place = place;
         Belongings::Fill(thing);
         return thing;
     };

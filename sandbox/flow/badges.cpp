@@ -31,8 +31,12 @@ SCRIPT("Login/Check_UserMail", "Check_Mail") {
     Counters counters = Counters::Of(call.store, character);
     int letters = 0, unread = 0;
     for (bool ofAccount : {false, true})
-        for (auto& letter : Mails::In(call.store, character, ofAccount)) letters++, unread += !letter.isRead;
-    call.answer["Check"] = letters ? 1 : 0, call.answer["unread"] = unread;
+        for (auto& letter : Mails::In(call.store, character, ofAccount)) {
+            letters++;
+            unread += !letter.isRead;
+        }
+    call.answer["Check"] = letters ? 1 : 0;
+    call.answer["unread"] = unread;
     call.answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
     call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }

@@ -46,7 +46,8 @@ SCRIPT("InsertNewData/Insert_New_Player_Character/renew_Add_New_Character_Shape"
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, RequestedPlace(call, "chargen"));
     if (!character) call.Refuse(noCharacter);
-    character->hair = std::clamp(call.Number("hair"), 0, 2), character->face = std::clamp(call.Number("face"), 0, 2);
+    character->hair = std::clamp(call.Number("hair"), 0, 2);
+    character->face = std::clamp(call.Number("face"), 0, 2);
     Players::Save(call.store, account, *character);
 }
 
@@ -55,7 +56,8 @@ SCRIPT("InsertNewData/renew_ChangeCharacter", "changecharacter") {
     account.place = RequestedPlace(call, "ch_no");
     Character character = Players::CharacterInPlay(call, account);
     Players::Save(call.store, account);
-    call.answer["Intro"] = newcomerGuideEnabled ? character.intro : 1, call.answer["chNo"] = account.place;
+    call.answer["Intro"] = newcomerGuideEnabled ? character.intro : 1;
+    call.answer["chNo"] = account.place;
 }
 
 SCRIPT("UpdatePlayerStatus/renew_UpdatePlayerStatusOnline", "UpdatePlayerStatusOnline") {
@@ -94,7 +96,8 @@ SCRIPT("Leaderboard/Version2/Character_PointsAndReward", "") {
 static void Forget(ScriptCall& call, const Account& account, const Character& character) {
     Store& store = call.store;
     auto guild = Guilds::Of(store, character);
-    Guilds::Forget(store, character), Friends::Forget(call.world, character);
+    Guilds::Forget(store, character);
+    Friends::Forget(call.world, character);
     store.Remove<NameOwner>(character.name);  // last, because the calls above find the character by its name
     store.Remove<Character>(Players::Key(account, character.place));
     call.world.events.Forget(character.name);
@@ -112,9 +115,13 @@ SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     Forget(call, account, *character);
     Character fresh;
     Stats stats = StatsOf(fresh);
-    call.answer["STR"] = stats.strength, call.answer["INT"] = stats.intelligence;
-    call.answer["VIT"] = stats.vitality, call.answer["DEX"] = stats.dexterity, call.answer["AGI"] = stats.agility;
-    call.answer["CRIT_DMG"] = stats.criticalDamage, call.answer["PlayerLevel"] = fresh.level;
+    call.answer["STR"] = stats.strength;
+    call.answer["INT"] = stats.intelligence;
+    call.answer["VIT"] = stats.vitality;
+    call.answer["DEX"] = stats.dexterity;
+    call.answer["AGI"] = stats.agility;
+    call.answer["CRIT_DMG"] = stats.criticalDamage;
+    call.answer["PlayerLevel"] = fresh.level;
 }
 
 SCRIPT("Login/DeleteAccount", "DeleteServer") {

@@ -20,7 +20,10 @@ struct WrongClock : WithAnn {
 };
 
 TEST_F(WrongClock, HarmsNoLongerThanThePlayerSees) {
-    With([](Character& ann, Belongings&) { ann.level = 30, ann.gold = 1'000'000; });
+    With([](Character& ann, Belongings&) {
+        ann.level = 30;
+        ann.gold = 1'000'000;
+    });
     auto leave = [&] {
         return Ask("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}})["retCode"].AsInt();
     };

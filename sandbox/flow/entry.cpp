@@ -31,7 +31,10 @@ SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
 
 void Begin(Store& store, Character& character, bool isGuided) {
     character.made = true;
-    character.gold = 1000, character.gems = 10, character.stamina = maxStamina, character.staminaAt = ServerTime();
+    character.gold = 1000;
+    character.gems = 10;
+    character.stamina = maxStamina;
+    character.staminaAt = ServerTime();
     Belongings belongings = Belongings::First(store);
     if (isGuided) StartNewcomerGuide(store, character, belongings);
     belongings.Dress(character);
@@ -70,14 +73,17 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     std::string today = Today();
     bool isNew = today > character.seenDay && today != character.lastDay;
     character.seenDay = today;
-    if (isNew) character.lastDay = today, character.days++;
+    if (isNew) {
+        character.lastDay = today;
+        character.days++;
+    }
     Players::Save(call.store, account, character);
     if (isNew)
         GiveDailyGift(call, character.days);
     else
         call.answer["retCode"] = alreadyHere;
     Counters counters = Counters::Of(call.store, character);
-    call.answer["event"] = HasStorePageVisitGift(counters, character) ? 1 : 0,
+    call.answer["event"] = HasStorePageVisitGift(counters, character) ? 1 : 0;
     call.answer["Tutorial_ID"] = CompletedGuideSteps(call.store, character);
     for (int i = 0; i < guides; i++) {
         Json done;
@@ -90,11 +96,20 @@ static Json BasicStatsToJson(const Character& character, const Belongings& own) 
     Json stat;
     stat["Char_ID"] = character.number;
     Stats stats = StatsOf(character);
-    stat["Char_STR"] = stats.strength, stat["Char_INT"] = stats.intelligence, stat["Char_VIT"] = stats.vitality,
-    stat["Char_DEX"] = stats.dexterity, stat["Char_AGI"] = stats.agility, stat["Char_CRITDMG"] = stats.criticalDamage;
-    stat["Char_LEVEL"] = character.level, stat["Char_PVPCLASS"] = "Bronze", stat["Char_GOLD"] = character.gold;
-    stat["Char_GEM"] = character.gems, stat["Char_SKILLPOINTS"] = character.skillPoints;
-    stat["Char_EXP"] = character.experience, stat["Char_CurSta"] = character.stamina, stat["Char_MaxSta"] = maxStamina;
+    stat["Char_STR"] = stats.strength;
+    stat["Char_INT"] = stats.intelligence;
+    stat["Char_VIT"] = stats.vitality;
+    stat["Char_DEX"] = stats.dexterity;
+    stat["Char_AGI"] = stats.agility;
+    stat["Char_CRITDMG"] = stats.criticalDamage;
+    stat["Char_LEVEL"] = character.level;
+    stat["Char_PVPCLASS"] = "Bronze";
+    stat["Char_GOLD"] = character.gold;
+    stat["Char_GEM"] = character.gems;
+    stat["Char_SKILLPOINTS"] = character.skillPoints;
+    stat["Char_EXP"] = character.experience;
+    stat["Char_CurSta"] = character.stamina;
+    stat["Char_MaxSta"] = maxStamina;
     stat["Char_TimeSta"] = int(ServerTime() - character.staminaAt) % secondsPerStamina;
     stat["Char_CooldownSta"] = secondsPerStamina;
     for (auto [name, bag] : {std::pair("Weapon", WeaponBag),
@@ -105,9 +120,13 @@ static Json BasicStatsToJson(const Character& character, const Belongings& own) 
                              {"Accessory", AccessoryBag},
                              {"Costume", CostumeBag}})
         stat[engine::Format("Char_{0}_Inventory", name)] = own.Places(bag);
-    stat["isEventMessage"] = 0, stat["Party_ID"] = "";
-    stat["Movement_Speed"] = own.RunSpeed(), stat["Movement_Speed_Scale"] = 1, stat["Attack_Speed_Scale"] = 1;
-    stat["Chat_RepPointsCooldown"] = 0, stat["Total_ReputationEvent_Points"] = 60;
+    stat["isEventMessage"] = 0;
+    stat["Party_ID"] = "";
+    stat["Movement_Speed"] = own.RunSpeed();
+    stat["Movement_Speed_Scale"] = 1;
+    stat["Attack_Speed_Scale"] = 1;
+    stat["Chat_RepPointsCooldown"] = 0;
+    stat["Total_ReputationEvent_Points"] = 60;
     return stat;
 }
 
@@ -128,7 +147,8 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
     answer["Character_Basic_Stat"] = BasicStatsToJson(character, own);
     answer["CharacterStat"] = StatsToJson(StatsOf(character));
     Json style;
-    style["Hair_Style"] = character.hair, style["Face_Style"] = character.face;
+    style["Hair_Style"] = character.hair;
+    style["Face_Style"] = character.face;
     answer["EquippedCharacter_Style"] = std::move(style);
     Json first;
     first["unlockStage"] = character.stage;

@@ -29,19 +29,26 @@ bool IsPlayingNewcomerGuide(Store& store, const std::string& name) {
 // What the guide's first fight leaves: two swords, to strengthen one with the other, a shirt, and three companions, to
 // strengthen the first with the second and to evolve it with the third.
 static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
-    constexpr int sword = 1, shirt = 2, largePotion = 255, troll = 441, full = 5;
+    constexpr int sword = 1;
+    constexpr int shirt = 2;
+    constexpr int largePotion = 255;
+    constexpr int troll = 441;
+    constexpr int full = 5;
     constexpr int inTheFight = 325, experience = 13;  // as the game shows after the fight
     Rise(deal.character, experience);
     AddMoney(deal.character.gold, inTheFight + 50'000);
     deal.character.stage = std::max(deal.character.stage, 1);
     if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
     for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
-    deal.Give(sword, 2), deal.Give(largePotion, 25);
+    deal.Give(sword, 2);
+    deal.Give(largePotion, 25);
     OwnedPiece& better = deal.GivePiece(shirt);  // better than the shirt that he wears
-    better.strength *= Belongings::UpgradeMultiplier(better), better.upgrade++;
-    for (int upgrade : {full - 1, 0, full})
-        deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll)),
-            deal.own.companions.back().upgrade = upgrade;
+    better.strength *= Belongings::UpgradeMultiplier(better);
+    better.upgrade++;
+    for (int upgrade : {full - 1, 0, full}) {
+        deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll));
+        deal.own.companions.back().upgrade = upgrade;
+    }
     return {{{Prize::Gold, 0, 1, inTheFight}},
             {{Prize::Weapon, sword, 1}},
             {{Prize::Weapon, sword, 1}},
@@ -70,7 +77,8 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     deal.SaveAndAnswer(PieceBags | PotionBag | CompanionBag);
     Loot::AnswerWithDrops(call, deal, found);
     call.answer["Tutorial_ID"] = std::max(step, before);
-    call.answer["Player_Level"] = deal.character.level, call.answer["Player_Exp"] = deal.character.experience;
+    call.answer["Player_Level"] = deal.character.level;
+    call.answer["Player_Exp"] = deal.character.experience;
     call.answer["Player_Skill_Point"] = deal.character.skillPoints;
 }
 
@@ -87,7 +95,10 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
 enum LaterLesson { ArenaLesson = 13, ReinforcementLesson, FragmentLesson, FollowerLesson, ReforgingLesson };
 
 static void GiveForLesson(Deal& deal, int lesson) {
-    constexpr int crystalPiece = 661, sageStone = 799, fragment = 931, follower = 1133;
+    constexpr int crystalPiece = 661;
+    constexpr int sageStone = 799;
+    constexpr int fragment = 931;
+    constexpr int follower = 1133;
     switch (lesson) {
         case ArenaLesson:
             deal.counters["arenaTickets"] += 5;

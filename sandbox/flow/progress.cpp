@@ -24,13 +24,16 @@ ENTRY_PART {
     answer["cooperativeMissionUserInfo"] = Json::Array();
     for (int id : dungeons) {
         Json row;
-        row["idx"] = id, row["maxCount"] = templeEntriesPerDay;
+        row["idx"] = id;
+        row["maxCount"] = templeEntriesPerDay;
         row["leftCount"] = templeEntriesPerDay - counters["today/dungeon/" + std::to_string(id)];
         answer["cooperativeMissionUserInfo"].Add(std::move(row));
     }
     Json tower;
-    tower["stage"] = counters["tower"], tower["maxStage"] = int(floors.size());
-    tower["freeCount"] = std::max(0, freeDungeonEntriesPerDay - counters["today/tower"]), tower["popupItemName"] = "";
+    tower["stage"] = counters["tower"];
+    tower["maxStage"] = int(floors.size());
+    tower["freeCount"] = std::max(0, freeDungeonEntriesPerDay - counters["today/tower"]);
+    tower["popupItemName"] = "";
     answer["DespairTowerCurStage"].Add(std::move(tower));
 
     answer["puzzleUserState"] = Json::Array();
@@ -44,7 +47,8 @@ ENTRY_PART {
                 piece["pieceCount"] = counter.count;
                 pieces.Add(std::move(piece));
             }
-        row["id"] = id, row["pieceList"] = std::move(pieces);
+        row["id"] = id;
+        row["pieceList"] = std::move(pieces);
         answer["puzzleUserState"].Add(std::move(row));
     }
     answer["newBieCheck"] = character.level <= newcomerUpTo ? 1 : 0;

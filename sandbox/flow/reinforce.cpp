@@ -73,15 +73,21 @@ ENTRY_PART {
             const Grade& info = gradeInfos[grade - 1];
             Price price = PriceOf(grade, level);
             Json row;
-            row["id"] = id, row["grade"] = grade, row["comment"] = statKeys[id - 1];
+            row["id"] = id;
+            row["grade"] = grade;
+            row["comment"] = statKeys[id - 1];
             row["level"] = level < info.highest ? level : -1;
-            row["now"] = BonusAt(grade, id, level), row["next"] = BonusAt(grade, id, level + 1);
-            row["need_gold"] = std::to_string(price.gold), row["need_dia"] = price.diamonds;
-            row["need_Item"] = info.material, row["need_ItemCount"] = price.pieces;
+            row["now"] = BonusAt(grade, id, level);
+            row["next"] = BonusAt(grade, id, level + 1);
+            row["need_gold"] = std::to_string(price.gold);
+            row["need_dia"] = price.diamonds;
+            row["need_Item"] = info.material;
+            row["need_ItemCount"] = price.pieces;
             row["isOpen"] = grade != secondGrade || own.secondReinforcement ? 1 : 0;
             all["info"].Add(std::move(row));
         }
-    all["curCount"] = own.reinforceFailures, all["maxCount"] = maxFailures;
+    all["curCount"] = own.reinforceFailures;
+    all["maxCount"] = maxFailures;
     call.answer["getCharacterUpgrade"] = std::move(all);
 }
 
@@ -101,7 +107,8 @@ static void Pay(ScriptCall& call, Character& character, Counters& counters, int 
         character.gold -= price.gold;
     } else if (currency == Diamonds) {
         if (character.gems < price.diamonds) call.Refuse(gemLack);
-        character.gems -= price.diamonds, counters["gems used"] += price.diamonds;
+        character.gems -= price.diamonds;
+        counters["gems used"] += price.diamonds;
         counters.Save(call.store, character);
     } else {
         Belongings belongings = Belongings::Of(call.store, character);
@@ -133,15 +140,19 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     Players::Save(call.store, account, character);
 
     Json& answer = call.answer;
-    answer["curCount"] = character.reinforceFailures, answer["gold"] = character.gold, answer["dia"] = character.gems;
+    answer["curCount"] = character.reinforceFailures;
+    answer["gold"] = character.gold;
+    answer["dia"] = character.gems;
     if (failed) {
         answer["retCode"] = attemptFailed;
         return;
     }
     Price next = PriceOf(grade, level);
     answer["level"] = level < info.highest ? level : -1;
-    answer["value"] = BonusAt(grade, id, level), answer["next_value"] = BonusAt(grade, id, level + 1);
-    answer["need_gold"] = next.gold, answer["need_dia"] = next.diamonds;
+    answer["value"] = BonusAt(grade, id, level);
+    answer["next_value"] = BonusAt(grade, id, level + 1);
+    answer["need_gold"] = next.gold;
+    answer["need_dia"] = next.diamonds;
     answer["CharacterStat"] = StatsToJson(StatsOf(character));
     answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
@@ -153,10 +164,13 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_Upgrade_gradeUnlock", "Upgrade_
     if (call.Number("grade") != secondGrade || character.secondReinforcement) call.Refuse(badRequest);
     if (character.gems < unlockPrice) call.Refuse(gemLack);
     Counters counters = Counters::Of(call.store, character);
-    character.gems -= unlockPrice, character.secondReinforcement = true;
-    counters["gems used"] += unlockPrice, counters.Save(call.store, character);
+    character.gems -= unlockPrice;
+    character.secondReinforcement = true;
+    counters["gems used"] += unlockPrice;
+    counters.Save(call.store, character);
     Players::Save(call.store, account, character);
-    call.answer["dia"] = character.gems, call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
+    call.answer["dia"] = character.gems;
+    call.answer["pointCheck"] = ClaimableGiftsToJson(counters, character);
 }
 
 }  // namespace sandbox

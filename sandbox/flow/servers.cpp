@@ -43,16 +43,24 @@ SCRIPT("Login/ServerList", "ServerList") {
     for (auto& server : servers) {
         int count = int(On(call, account, server.id).size());
         Json entry;
-        entry["serverId"] = server.id, entry["activeServerId"] = server.id, entry["serverName"] = server.name;
-        entry["maxPlayer"] = 1000, entry["onlinePlayer"] = 1, entry["serverState"] = server.state;
-        entry["charCount"] = count, entry["isMine"] = int(count && server.id == account.server);
+        entry["serverId"] = server.id;
+        entry["activeServerId"] = server.id;
+        entry["serverName"] = server.name;
+        entry["maxPlayer"] = 1000;
+        entry["onlinePlayer"] = 1;
+        entry["serverState"] = server.state;
+        entry["charCount"] = count;
+        entry["isMine"] = int(count && server.id == account.server);
         entry["isNew"] = int(server.isNew);
         call.answer["serverList"].Add(std::move(entry));
     }
 }
 
 SCRIPT("Login/ChangeServer", "ChangeServer") {
-    constexpr int sameGender = -690, inGuild = -691, noTicket = -692, ticketKind = 1054;
+    constexpr int sameGender = -690;
+    constexpr int inGuild = -691;
+    constexpr int noTicket = -692;
+    constexpr int ticketKind = 1054;
     Account& account = Players::Of(call);
     int target = Players::RequestedServer(call, "targetServer");
     Character playing = Players::CharacterInPlay(call, account);

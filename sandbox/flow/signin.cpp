@@ -26,7 +26,8 @@ SCRIPT("Login/renew_IncreaseDualLoginCount", "IncreaseDualLoginCount") {
 SCRIPT("Login/renew_PlayerLogin", "login") {
     Account account = Find(call);
     if (account.stopCode) {
-        call.answer["retCode"] = stopped, call.answer["code"] = account.stopCode;
+        call.answer["retCode"] = stopped;
+        call.answer["code"] = account.stopCode;
         return;
     }
     bool isNew = account.uuid.empty();
@@ -66,14 +67,18 @@ SCRIPT("Login/Characters_InitData/renew_Equipment", "Equipment") {
         auto character = Players::Find(call.store, account, place);
         if (!character) continue;
         Json style;
-        style["PlayerCharacterGender"] = place, style["Hair_Style"] = character->hair;
-        style["Face_Style"] = character->face, style["PlayerCharacterName"] = character->name;
+        style["PlayerCharacterGender"] = place;
+        style["Hair_Style"] = character->hair;
+        style["Face_Style"] = character->face;
+        style["PlayerCharacterName"] = character->name;
         style["PlayerLevel"] = character->level;
         styles.Add(std::move(style));
         for (auto& worn : character->worn) {
             Json item;
-            item["PlayerCharacterGender"] = place, item["Equipment_Type_ID"] = worn.type;
-            item["Equipment_ID"] = worn.id, item["Equipment_Name"] = worn.name;
+            item["PlayerCharacterGender"] = place;
+            item["Equipment_Type_ID"] = worn.type;
+            item["Equipment_ID"] = worn.id;
+            item["Equipment_Name"] = worn.name;
             (worn.costume ? costumes : items).Add(std::move(item));
         }
     }

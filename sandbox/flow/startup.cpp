@@ -12,8 +12,11 @@ namespace sandbox {
 
 SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     Json& answer = call.answer;
-    answer["BuildVersion"] = 1, answer["ServerState"] = 0, answer["InspectionDetails"] = "";
-    answer["ChannelReferencePoint"] = 30, answer["ChannelMaxCount"] = 5;
+    answer["BuildVersion"] = 1;
+    answer["ServerState"] = 0;
+    answer["InspectionDetails"] = "";
+    answer["ChannelReferencePoint"] = 30;
+    answer["ChannelMaxCount"] = 5;
     call.world.content.Pack();  // a game that starts gets the content as it is now
     Json versions = Json::Object(), sizes = Json::Object();
     constexpr int minSizeToAsk = 1 << 20;  // the game asks before it downloads a bundle whose size is listed
@@ -26,19 +29,27 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
         std::int64_t size = call.world.content.Size(bundle);
         if (size > minSizeToAsk) sizes[bundle] = size;
     }
-    answer["bundle_Information"] = std::move(versions), answer["bundle_Information_size"] = std::move(sizes);
+    answer["bundle_Information"] = std::move(versions);
+    answer["bundle_Information_size"] = std::move(sizes);
     Json needed = Json::Array(), won = Json::Array();
     for (int level = 0; level < Progress::levels; level++) needed.Add(Progress::ExperienceForNextLevel(level));
     for (int stage = 0; stage < Progress::stages; stage++) won.Add(Progress::Won(stage));
-    answer["Required_Exps"] = std::move(needed), answer["Stage_Exps"] = std::move(won);
+    answer["Required_Exps"] = std::move(needed);
+    answer["Stage_Exps"] = std::move(won);
     Json& effects = answer["Dmg"];
-    effects["Stun"] = 2, effects["Freeze"] = 3, effects["Poisin"] = 5, effects["Poison Dmg"] = 0.05;
+    effects["Stun"] = 2;
+    effects["Freeze"] = 3;
+    effects["Poisin"] = 5;
+    effects["Poison Dmg"] = 0.05;
     for (auto& gem : Catalogue::Gems()) {
         auto* kind = Catalogue::Find(Catalogue::Materials(), gem.kind);
         Json row;
-        row["Equipment_Name"] = kind->name, row["Gemstone_Equiment_ID"] = gem.kind;
-        row["Gemstone_Description"] = gem.gain, row["Navigation_ID"] = 1;
-        row["EquipmentSlot_ID"] = gem.fits, row["InitStat_Value"] = GemKind::first;
+        row["Equipment_Name"] = kind->name;
+        row["Gemstone_Equiment_ID"] = gem.kind;
+        row["Gemstone_Description"] = gem.gain;
+        row["Navigation_ID"] = 1;
+        row["EquipmentSlot_ID"] = gem.fits;
+        row["InitStat_Value"] = GemKind::first;
         row["Upgrade_ValueAdditional"] = GemKind::each;
         answer["Material_Gemstone"].Add(std::move(row));
     }

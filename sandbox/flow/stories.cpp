@@ -24,7 +24,8 @@ SCRIPT("StoryBoard/renew_Check_Story", "Check_Story") {  // asked before anybody
     engine::JSONNode stories = Stories();
     for (int i = 0; i < stories.Count(); i++) {
         Json row;
-        row["m_StageArea"] = stories[i]["area"].AsInt(), row["m_StageNumber"] = stories[i]["number"].AsInt();
+        row["m_StageArea"] = stories[i]["area"].AsInt();
+        row["m_StageNumber"] = stories[i]["number"].AsInt();
         row["m_StageTiming"] = stories[i]["timing"].AsInt();  // 0 before the stage, 1 after it
         all.Add(std::move(row));
     }
@@ -38,13 +39,19 @@ static void AnswerWithStory(const engine::JSONNode& story, ScriptCall& call, Jso
         constexpr int comesIn = 1;
         bool own = lines[i]["own"].AsInt();  // the player speaks, on the left
         Json line;
-        line["L_SpriteName"] = player, line["R_SpriteName"] = story["other"].AsText();
+        line["L_SpriteName"] = player;
+        line["R_SpriteName"] = story["other"].AsText();
         line["L_AnimKinds"] = line["R_AnimKinds"] = i ? 0 : comesIn;
         line["L_AnimValue"] = line["R_AnimValue"] = .5;
-        if (!i) line["m_BGMSound"] = "BGMGuildLobby", line["m_BGMSoundpitch"] = 1;
-        line["L_SizeX"] = line["R_SizeX"] = 190, line["L_SizeY"] = line["R_SizeY"] = 254;
+        if (!i) {
+            line["m_BGMSound"] = "BGMGuildLobby";
+            line["m_BGMSoundpitch"] = 1;
+        }
+        line["L_SizeX"] = line["R_SizeX"] = 190;
+        line["L_SizeY"] = line["R_SizeY"] = 254;
         line["m_FoucsName"] = own ? "[플레이어 이름]" : Words(story["name"], country);
-        line["m_StoryString"] = Words(lines[i], country), line["m_Focus"] = own ? 0 : 1;
+        line["m_StoryString"] = Words(lines[i], country);
+        line["m_Focus"] = own ? 0 : 1;
         items.Add(std::move(line));
     }
 }

@@ -36,19 +36,23 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, bool wor
     row.Put("Equipment_Name", weapon ? "Weapon" : "Armor", look.name);
     row.Put("Equipment_ID", "EquipmentId", kind.id);
     if (weapon) {
-        row.Put("Attack_Min", "AtkMin", look.least), row.Put("Attack_Max", "AtkMax", look.most);
-        row.Put("PVP_Attack_Min", int(look.least / 2)), row.Put("PVP_Attack_Max", int(look.most / 2));
+        row.Put("Attack_Min", "AtkMin", look.least);
+        row.Put("Attack_Max", "AtkMax", look.most);
+        row.Put("PVP_Attack_Min", int(look.least / 2));
+        row.Put("PVP_Attack_Max", int(look.most / 2));
     } else {
-        row.Put("Defense", look.least), row.Put("Attack_Max", "Attack", 0);
+        row.Put("Defense", look.least);
+        row.Put("Attack_Max", "Attack", 0);
         row.Put(nullptr, "Character_ID", 0);
     }
     row.Put("Star_Grade", "Grade", gradeWords[look.stars]);
     row.Put(nullptr, "Status", piece.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put("Required_Level", "RequiredLevel", look.level), row.Put("Equipment_Level", look.level);
+    row.Put("Required_Level", "RequiredLevel", look.level);
+    row.Put("Equipment_Level", look.level);
     row.Put("Upgrade_Level", "UpgradeLevel", look.upgrade);
     row.Put("Max_Upgrade_Level", "MaxUpgradeLevel", look.maxUpgrades);
-    row.Put("Current_Exp", "CurrentExp", look.experience),
-        row.Put("Required_Exp", "RequiredExp", look.requiredExperience);
+    row.Put("Current_Exp", "CurrentExp", look.experience);
+    row.Put("Required_Exp", "RequiredExp", look.requiredExperience);
     row.Put("Exp_Rate", "ExpRate", 20 * kind.grade + 10 * piece.upgrade);
     row.Put("Sell_Price", "Price", Belongings::SellPrice(piece));
     row.Put("Max_GemstoneSlot", "MaxSlot", look.sockets);
@@ -81,7 +85,9 @@ Json ImprintsToJson(const OwnedAccessory& accessory) {
     Json all = Json::Array();
     for (auto& line : accessory.imprints) {
         Json imprint;
-        imprint["optionType"] = line.type, imprint["optionValue"] = line.value, imprint["openLevel"] = line.level;
+        imprint["optionType"] = line.type;
+        imprint["optionValue"] = line.value;
+        imprint["openLevel"] = line.level;
         imprint["isOpen"] = accessory.upgrade >= line.level ? 1 : 0;
         all.Add(std::move(imprint));
     }
@@ -103,17 +109,22 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
     row.Put("Accessory_SellPrice", "Price", Belongings::SellPrice(accessory));
     row.Put("Required_Accessory_Level", "Required_Level", kind.Level());
     row.Put(nullptr, "Status", StatusOf(accessory));
-    row.Put("Accessory_Type", kind.type), row.Put("Rank", kind.grade);
-    row.Put("UpgradeLevel", accessory.upgrade), row.Put("Current_EXP", accessory.experience);
-    row.Put("Default_Type", Belongings::MainOption(accessory)), row.Put("Default_Amount", accessory.strength);
+    row.Put("Accessory_Type", kind.type);
+    row.Put("Rank", kind.grade);
+    row.Put("UpgradeLevel", accessory.upgrade);
+    row.Put("Current_EXP", accessory.experience);
+    row.Put("Default_Type", Belongings::MainOption(accessory));
+    row.Put("Default_Amount", accessory.strength);
     row.Put("SubOption_Count", int(accessory.lines.size()));
     for (auto& line : accessory.lines) {
         row.json[engine::Format("Option{0}_Type", line.number)] = line.type;
         row.json[engine::Format("Option{0}_Amount", line.number)] = line.value;
     }
-    row.Put("Option_Count", accessory.tries), row.Put("highOption_Count", accessory.imprintTries);
+    row.Put("Option_Count", accessory.tries);
+    row.Put("highOption_Count", accessory.imprintTries);
     row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
-    row.Put("highOption", ImprintsToJson(accessory)), row.Put("Deal", 0);
+    row.Put("highOption", ImprintsToJson(accessory));
+    row.Put("Deal", 0);
     row.Put("monthTryCheck", legends < Belongings::maxLegendaryPromotionsPerMonth ? 1 : 0);
     return row.json;
 }
@@ -147,7 +158,8 @@ constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade
 // `Team` uses.
 static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoeverAsks) {
     std::string_view gift = kind.gift, type = kind.type;
-    row["Lobby_MovementSpeed"] = 0.08, row["Lobby_TimeScale_MovementSpeed"] = 1;
+    row["Lobby_MovementSpeed"] = 0.08;
+    row["Lobby_TimeScale_MovementSpeed"] = 1;
     // The skill summons a creature with this share of the companion's strength, for some seconds.
     if (gift == "Summon") {
         for (const char* share : {"Pet_Heal", "Pet_Def", "Pet_Plus_Def", "Pet_Plus_AttackDamage"})
@@ -161,13 +173,16 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
         for (auto& one : gifts) known += ", " + std::string(one.key);
         engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, gift, known));
     }
-    row[whoeverAsks ? given->teamKey : kind.gift] = kind.amount, row[given->lasts] = skillEffectSeconds;
+    row[whoeverAsks ? given->teamKey : kind.gift] = kind.amount;
+    row[given->lasts] = skillEffectSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;
     bool forMonsters = gift.starts_with("Monster"), forCompanions = gift.starts_with("Pet_Plus");
-    row["is_SelfBuff"] = 0, row["is_SkillBuff_Follow"] = 1;
+    row["is_SelfBuff"] = 0;
+    row["is_SkillBuff_Follow"] = 1;
     row["is_MonsterBuff"] = forMonsters || type == "Archer" || type == "Mage" ? 1 : 0;
-    row["is_CompanionBuff"] = forCompanions ? 1 : 0, row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
+    row["is_CompanionBuff"] = forCompanions ? 1 : 0;
+    row["is_CharacterBuff"] = forMonsters || forCompanions ? 0 : 1;
 }
 // Returns the damage of the companion's skill as a multiple of its attack; for the Warlock as a share of the monster's
 // full health for each second.
@@ -186,7 +201,8 @@ static double DistanceBehind(const OwnedCompanion& companion) {  // the same as 
 static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
     Row row{inTeam};
     CompanionPower power = Belongings::PowerOf(companion);
-    row.Put("Companion_Name", "Companion", kind.name), row.Put("Companion_InventoryID", "CompanionID", companion.id);
+    row.Put("Companion_Name", "Companion", kind.name);
+    row.Put("Companion_InventoryID", "CompanionID", companion.id);
     row.Put("Companion_Type", "CompanionType", kind.type);
     row.Put("Companion_Grade", "Grade", gradeWords[kind.grade]);
     row.Put("Companion_SellPrice", "Price", Belongings::SellPrice(companion));
@@ -204,19 +220,24 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("Companion_StrengthenReqExp", "ReqStrengthenExp", 100 * kind.grade * (companion.upgrade + 1));
     row.Put("Companion_ExpRate", "StrengthenExpRate", 40 * kind.grade);
     row.Put("Companion_Loyalty", "Loyalty", 50);
-    row.Put("Companion_AtkMin", "AttackMin", power.attackMin),
-        row.Put("Companion_AtkMax", "AttackMax", power.attackMax);
+    row.Put("Companion_AtkMin", "AttackMin", power.attackMin);
+    row.Put("Companion_AtkMax", "AttackMax", power.attackMax);
     double rivals = LevelCurve::CompanionPvpDamageFactor(companion.level);
-    row.Put("PvP_ATK_MIN", power.attackMin * rivals), row.Put("PvP_ATK_MAX", power.attackMax * rivals);
-    row.Put("Companion_HP", "HP", power.hp), row.Put("Companion_Defense", "Defense", power.defense);
+    row.Put("PvP_ATK_MIN", power.attackMin * rivals);
+    row.Put("PvP_ATK_MAX", power.attackMax * rivals);
+    row.Put("Companion_HP", "HP", power.hp);
+    row.Put("Companion_Defense", "Defense", power.defense);
     row.Put("Companion_CritRate", "CritRate", power.critical);
     row.Put("Companion_Movespeed", "CompanionMovementSpeed", .15);
     row.Put("Companion_StartingPoint", "Starting_Point", std::max(companion.position, 1));
     row.Put("Companion_Kind", kind.grade >= minPremiumGrade ? 1 : 0);
     row.Put("Buff_Skill_ID", kind.buff);
-    row.Put("Companion_Attack1_Distance", kind.range), row.Put("Companion_Attack2_Distance", kind.range);
-    row.Put("Companion_Skill_Distance", kind.range + 1), row.Put("Companion_Range", 9);
-    row.Put("MS_Timescale", 1), row.Put("ASPD_Timescale", 1);
+    row.Put("Companion_Attack1_Distance", kind.range);
+    row.Put("Companion_Attack2_Distance", kind.range);
+    row.Put("Companion_Skill_Distance", kind.range + 1);
+    row.Put("Companion_Range", 9);
+    row.Put("MS_Timescale", 1);
+    row.Put("ASPD_Timescale", 1);
     row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
     row.Put("MinusDistance", nullptr, DistanceBehind(companion));
     CompanionSkillToJson(row.json, kind, false);
@@ -228,32 +249,47 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
 static Json PotionToJson(const Owned& potion, const PotionKind& kind, bool worn) {
     constexpr int potionCooldownSeconds = 300;
     Row row{worn};
-    row.Put("Potion_Name", "Item", kind.name), row.Put("Poiton_ItemID", "ItemID", kind.id);
-    row.Put("Item_Count", "Count", potion.count), row.Put("Effect_Rate", "EffectRate", kind.rate);
-    row.Put("Effect_Type", "EffectType", kind.effect), row.Put("Cooldown", potionCooldownSeconds);
-    row.Put(nullptr, "Equipment_ID", kind.id), row.Put(nullptr, "Price", kind.price);
+    row.Put("Potion_Name", "Item", kind.name);
+    row.Put("Poiton_ItemID", "ItemID", kind.id);
+    row.Put("Item_Count", "Count", potion.count);
+    row.Put("Effect_Rate", "EffectRate", kind.rate);
+    row.Put("Effect_Type", "EffectType", kind.effect);
+    row.Put("Cooldown", potionCooldownSeconds);
+    row.Put(nullptr, "Equipment_ID", kind.id);
+    row.Put(nullptr, "Price", kind.price);
     row.Put(nullptr, "Desc", Look::Of(potion).text);
-    row.Put(nullptr, "ItemType", "CONSUMEABLE"), row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(nullptr, "ItemType", "CONSUMEABLE");
+    row.Put(nullptr, "Status", potion.place ? "EQUIPPED" : "UNEQUIPPED");
     return row.json;
 }
 
 static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, bool worn) {
     Row row{worn};
-    row.Put("EquipmentType", "ArmorEquipmentType", kind.place), row.Put("InventoryID", "ArmorID", costume.id);
-    row.Put("Equipment_Name", "Armor", kind.name), row.Put("Equipment_ID", "EquipmentId", kind.id);
-    row.Put("Sell_Price", "Price", Belongings::SellPrice(costume)),
-        row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
-    row.Put(nullptr, "Character_ID", 0), row.Put("ItemDescription", Look::Of(costume).text);
-    row.Put("grade", kind.grade), row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
-    row.Put("type", 1), row.Put("chance", .8);
-    row.Put("Max_GemstoneSlot", nullptr, 0), row.Put(nullptr, "Defense", 0), row.Put(nullptr, "ExpRate", 0);
-    row.Put("upgrade", costume.upgrade), row.Put("maxUpgrade", 5);
+    row.Put("EquipmentType", "ArmorEquipmentType", kind.place);
+    row.Put("InventoryID", "ArmorID", costume.id);
+    row.Put("Equipment_Name", "Armor", kind.name);
+    row.Put("Equipment_ID", "EquipmentId", kind.id);
+    row.Put("Sell_Price", "Price", Belongings::SellPrice(costume));
+    row.Put(nullptr, "Status", costume.place ? "EQUIPPED" : "UNEQUIPPED");
+    row.Put(nullptr, "Character_ID", 0);
+    row.Put("ItemDescription", Look::Of(costume).text);
+    row.Put("grade", kind.grade);
+    row.Put("isMaxGrade", kind.grade == CostumeKind::highest ? 1 : 0);
+    row.Put("type", 1);
+    row.Put("chance", .8);
+    row.Put("Max_GemstoneSlot", nullptr, 0);
+    row.Put(nullptr, "Defense", 0);
+    row.Put(nullptr, "ExpRate", 0);
+    row.Put("upgrade", costume.upgrade);
+    row.Put("maxUpgrade", 5);
     return row.json;
 }
 static void CostumeBonusesToJson(Json& list, const OwnedCostume& costume, int upgrade) {
     for (auto& line : Belongings::BonusLines(costume, upgrade)) {
         Json bonus;
-        bonus["InventoryID"] = costume.id, bonus["BonusValueType"] = line.type, bonus["BonusValue"] = line.value;
+        bonus["InventoryID"] = costume.id;
+        bonus["BonusValueType"] = line.type;
+        bonus["BonusValue"] = line.value;
         list.Add(std::move(bonus));
     }
 }
@@ -272,11 +308,16 @@ Json Belongings::Options(int bags) const {
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (piece.lines.empty() || !(bags & (kind.place == 1 ? WeaponBag : ArmorBag))) return;
         Json row;
-        row["ItemType"] = kind.place, row["InventoryID"] = piece.id, row["Additional_Option_Count"] = 0;
+        row["ItemType"] = kind.place;
+        row["InventoryID"] = piece.id;
+        row["Additional_Option_Count"] = 0;
         for (auto& line : piece.lines) {
             Json option;
-            option["Option_No"] = line.number, option["Option_Kind"] = line.kind, option["Option_Type"] = line.type;
-            option["Option_Level"] = line.level, option["Option_Amount"] = line.value;
+            option["Option_No"] = line.number;
+            option["Option_Kind"] = line.kind;
+            option["Option_Type"] = line.type;
+            option["Option_Level"] = line.level;
+            option["Option_Amount"] = line.value;
             option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
             row["Options"].Add(std::move(option));
         }
@@ -310,7 +351,9 @@ static void AccessoriesToJson(Json& bag, const Belongings& own) {
 }
 
 static void PotionsToJson(Json& bag, const Belongings& own, const Character& character) {
-    bag["Gold"] = character.gold, bag["Dia"] = character.gems, bag["STA"] = character.stamina;
+    bag["Gold"] = character.gold;
+    bag["Dia"] = character.gems;
+    bag["STA"] = character.stamina;
     Json& rows = bag["ItemsInventoryData"] = Json::Array();
     Each(own.potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(PotionToJson(one, kind, false)); });
 }
@@ -318,10 +361,16 @@ static void PotionsToJson(Json& bag, const Belongings& own, const Character& cha
 static Json KeysToJson(int stamina) {
     constexpr int plain = 7;
     Json row;
-    row["Material"] = "Key", row["Desc"] = "You can sell any stamina over 500 on the market.";
-    row["Sell_Price"] = 0, row["Count"] = stamina, row["Inventory_ID"] = Belongings::keyItemId;
-    row["Material_TypeID"] = plain, row["Material_EquipmentID"] = 0, row["Bonus_Rate"] = 0;
-    row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
+    row["Material"] = "Key";
+    row["Desc"] = "You can sell any stamina over 500 on the market.";
+    row["Sell_Price"] = 0;
+    row["Count"] = stamina;
+    row["Inventory_ID"] = Belongings::keyItemId;
+    row["Material_TypeID"] = plain;
+    row["Material_EquipmentID"] = 0;
+    row["Bonus_Rate"] = 0;
+    row["EquipmentSlot"] = 0;
+    row["Bonus_ID"] = 0;
     return row;
 }
 
@@ -329,10 +378,16 @@ static void MaterialsToJson(Json& bag, const Belongings& own, const Character& c
     Json& rows = bag["MaterialInventoryData"] = Json::Array();
     Each(own.materials, Catalogue::Materials(), [&](auto& one, auto& kind) {
         Json row;
-        row["Material"] = kind.name, row["Desc"] = Look::Of(one).text, row["Sell_Price"] = kind.price;
-        row["Count"] = one.count, row["Inventory_ID"] = one.id, row["Material_TypeID"] = kind.type;
-        row["Material_EquipmentID"] = kind.id, row["Bonus_Rate"] = 0;
-        row["EquipmentSlot"] = 0, row["Bonus_ID"] = 0;
+        row["Material"] = kind.name;
+        row["Desc"] = Look::Of(one).text;
+        row["Sell_Price"] = kind.price;
+        row["Count"] = one.count;
+        row["Inventory_ID"] = one.id;
+        row["Material_TypeID"] = kind.type;
+        row["Material_EquipmentID"] = kind.id;
+        row["Bonus_Rate"] = 0;
+        row["EquipmentSlot"] = 0;
+        row["Bonus_ID"] = 0;
         rows.Add(std::move(row));
     });
     if (character.stamina > Belongings::unsellableKeyCount) rows.Add(KeysToJson(character.stamina));
@@ -342,9 +397,11 @@ static void CostumesToJson(Json& bag, const Belongings& own) {
     Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
     Each(own.costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         rows.Add(CostumeToJson(one, kind, false));
-        CostumeBonusesToJson(now, one, one.upgrade), CostumeBonusesToJson(next, one, one.upgrade + 1);
+        CostumeBonusesToJson(now, one, one.upgrade);
+        CostumeBonusesToJson(next, one, one.upgrade + 1);
     });
-    bag["CostumeInventoryData"] = std::move(rows), bag["CostumeInventoryBonusData"] = std::move(now);
+    bag["CostumeInventoryData"] = std::move(rows);
+    bag["CostumeInventoryBonusData"] = std::move(now);
     bag["CostumeInventoryNextStatData"] = std::move(next);
 }
 
@@ -373,16 +430,21 @@ static Json RaisedStatsToJson(const OwnedCompanion& companion) {
 }
 
 void Belongings::CompanionsToJson(Json& answer) const {
-    Json rows = Json::Array(), upgrades = Json::Array(), runes = Json::Array(), worn = Json::Array();
+    Json rows = Json::Array();
+    Json upgrades = Json::Array();
+    Json runes = Json::Array();
+    Json worn = Json::Array();
     Each(companions, Catalogue::Companions(), [&](auto& companion, auto& kind) {
         rows.Add(CompanionToJson(companion, kind, false));
-        upgrades.Add(RaisedStatsToJson(companion)), runes.Add(RuneGainsToJson(companion));
+        upgrades.Add(RaisedStatsToJson(companion));
+        runes.Add(RuneGainsToJson(companion));
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
         if (one.holder) worn.Add(AccessoryToJson(one, kind, true));
     });
     answer["CompanionInventoryData"] = std::move(rows);
-    answer["companionUpgradeStatData"] = std::move(upgrades), answer["companionRuneApplycationStat"] = std::move(runes);
+    answer["companionUpgradeStatData"] = std::move(upgrades);
+    answer["companionRuneApplycationStat"] = std::move(runes);
     answer["CompanionAccessoryData"].Add(std::move(worn));
 }
 
@@ -405,9 +467,13 @@ static void SkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
         auto* kind = in == skills.end() ? nullptr : Catalogue::Find(Catalogue::Skills(), in->id);
         if (!kind) continue;
         Json row;
-        row["skill_id"] = kind->id, row["skill_name"] = kind->name, row["skill_level"] = in->level;
-        row["skill_multiplier"] = kind->MultiplierAt(in->level), row["skill_lasthitmulti"] = 0;
-        row["skill_cooldown"] = kind->cooldown, row["skill_mpCost"] = kind->ManaAt(in->level);
+        row["skill_id"] = kind->id;
+        row["skill_name"] = kind->name;
+        row["skill_level"] = in->level;
+        row["skill_multiplier"] = kind->MultiplierAt(in->level);
+        row["skill_lasthitmulti"] = 0;
+        row["skill_cooldown"] = kind->cooldown;
+        row["skill_mpCost"] = kind->ManaAt(in->level);
         row["skill_effectRate"] = 0;
         battle.Add(std::move(row));
     }
@@ -417,22 +483,34 @@ static void SkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
             made[production[at]] = engine::Format("{0},{1}", skill.id, skill.level);
         if (!kind || kind->passive == 0) continue;
         Json row;
-        row["skill_id"] = skill.id, row["skill_passiveEffectValue"] = kind->passive * skill.level;
+        row["skill_id"] = skill.id;
+        row["skill_passiveEffectValue"] = kind->passive * skill.level;
         row["skill_EffectTimeInterval"] = 0;
         passive.Add(std::move(row));
     }
-    answer["Equipped_Battle_Skills"] = std::move(battle), answer["Equipped_Skill_Status"] = std::move(status);
-    answer["Passive_Battle_Skills"] = std::move(passive), answer["Make_Skills"] = std::move(made);
+    answer["Equipped_Battle_Skills"] = std::move(battle);
+    answer["Equipped_Skill_Status"] = std::move(status);
+    answer["Passive_Battle_Skills"] = std::move(passive);
+    answer["Make_Skills"] = std::move(made);
 }
 
 void Belongings::EntryDataToJson(Json& answer, const Character& character) const {
     constexpr int everything = 63;
-    Json items = Json::Array(), gems = Json::Array(), worn = Json::Array(), pets = Json::Array(),
-         petsWorn = Json::Array();
-    Json drinks = Json::Array(), dress = Json::Array(), bonuses = Json::Array(), next = Json::Array();
+    Json items = Json::Array();
+    Json gems = Json::Array();
+    Json worn = Json::Array();
+    Json pets = Json::Array();
+    Json petsWorn = Json::Array();
+    Json drinks = Json::Array();
+    Json dress = Json::Array();
+    Json bonuses = Json::Array();
+    Json next = Json::Array();
     Json raised = Json::Array(), runes = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
-        if (piece.place) items.Add(PieceToJson(piece, kind, true)), GemsToJson(gems, piece, kind, true);
+        if (piece.place) {
+            items.Add(PieceToJson(piece, kind, true));
+            GemsToJson(gems, piece, kind, true);
+        }
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
         if (one.place) (one.holder ? petsWorn : worn).Add(AccessoryToJson(one, kind, true));
@@ -443,7 +521,8 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (!one.place) return;
         dress.Add(CostumeToJson(one, kind, true));
-        CostumeBonusesToJson(bonuses, one, one.upgrade), CostumeBonusesToJson(next, one, one.upgrade + 1);
+        CostumeBonusesToJson(bonuses, one, one.upgrade);
+        CostumeBonusesToJson(next, one, one.upgrade + 1);
     });
     constexpr int team = 4;
     for (int place = 1; place <= team; place++)
@@ -452,16 +531,21 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
             Json row = CompanionToJson(one, kind, true);
             row["PvM_Equipped_Order"] = place - 1;
             pets.Add(std::move(row));
-            raised.Add(RaisedStatsToJson(one)), runes.Add(RuneGainsToJson(one));
+            raised.Add(RaisedStatsToJson(one));
+            runes.Add(RuneGainsToJson(one));
         });
-    answer["Equipped_Items"] = std::move(items), answer["Equipped_Gemstons"] = std::move(gems);
-    answer["EquippedItems_Accessory"] = std::move(worn), answer["EquippedPotions"] = std::move(drinks);
+    answer["Equipped_Items"] = std::move(items);
+    answer["Equipped_Gemstons"] = std::move(gems);
+    answer["EquippedItems_Accessory"] = std::move(worn);
+    answer["EquippedPotions"] = std::move(drinks);
     answer["Equipped_Costume_Items"] = std::move(dress);
     answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["Equipped_Costume_NextStat_Items"] = std::move(next);
     answer["Inventory"] = Bags(everything, character);
-    answer["EquippedCompanions"] = std::move(pets), answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
-    answer["companionUpgradeStatData"] = std::move(raised), answer["companionRuneApplycationStat"] = std::move(runes);
+    answer["EquippedCompanions"] = std::move(pets);
+    answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
+    answer["companionUpgradeStatData"] = std::move(raised);
+    answer["companionRuneApplycationStat"] = std::move(runes);
     SkillsToJson(answer, skills);
 }
 
@@ -500,18 +584,30 @@ Json Belongings::Team() const {
         // The village and stages read the keys of this row; panels read the keys that are added below.
         Json row = CompanionToJson(one, kind, true);
         for (auto& [key, told] : alike) row[key] = row[told];
-        row["PvM_Equipped_Order"] = one.place - 1, row["Inventory_Companion_ItemID"] = one.id;
-        row["Equipment_Name"] = kind.name, row["Companion_Type"] = kind.type, row["Skill_Name"] = kind.skill;
-        row["Cooldown"] = skillCooldownSeconds, row["Effect_Rate"] = SkillBlow(kind),
+        row["PvM_Equipped_Order"] = one.place - 1;
+        row["Inventory_Companion_ItemID"] = one.id;
+        row["Equipment_Name"] = kind.name;
+        row["Companion_Type"] = kind.type;
+        row["Skill_Name"] = kind.skill;
+        row["Cooldown"] = skillCooldownSeconds;
+        row["Effect_Rate"] = SkillBlow(kind);
         row["Star_Grade"] = gradeWords[kind.grade];
-        row["Attack_Min"] = power.attackMin, row["Attack_Max"] = power.attackMax;
-        row["HP"] = power.hp, row["Defense"] = power.defense, row["Crit_Rate"] = power.critical;
-        row["Companion_Level"] = one.level, row["Strengthen_Level"] = one.upgrade;
-        row["Max_Strengthen_Level"] = maxCompanionUpgrades, row["Companion_MovementSpeed"] = .15;
-        row["Dungeon_StartingPoint"] = std::max(one.position, 1), row["Extended_Value"] = DistanceBehind(one);
+        row["Attack_Min"] = power.attackMin;
+        row["Attack_Max"] = power.attackMax;
+        row["HP"] = power.hp;
+        row["Defense"] = power.defense;
+        row["Crit_Rate"] = power.critical;
+        row["Companion_Level"] = one.level;
+        row["Strengthen_Level"] = one.upgrade;
+        row["Max_Strengthen_Level"] = maxCompanionUpgrades;
+        row["Companion_MovementSpeed"] = .15;
+        row["Dungeon_StartingPoint"] = std::max(one.position, 1);
+        row["Extended_Value"] = DistanceBehind(one);
         row["Companion_KindID"] = kind.grade >= minPremiumGrade ? 1 : 0;
-        row["Attack1_Distance"] = kind.range, row["Attack2_Distance"] = kind.range;
-        row["Skill_Distance"] = kind.range + 1, row["Range"] = 9;
+        row["Attack1_Distance"] = kind.range;
+        row["Attack2_Distance"] = kind.range;
+        row["Skill_Distance"] = kind.range + 1;
+        row["Range"] = 9;
         for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
         row["Distance_FromCharacter"] = 1 + .8 * one.place;
         CompanionSkillToJson(row, kind, true);
@@ -522,10 +618,12 @@ Json Belongings::Team() const {
 
 static Json WornPieceOptionsToJson(const OwnedPiece& piece, const PieceKind& kind) {
     Json group;
-    group["Equipment_Type"] = pieceWords[kind.place], group["Options"] = Json::Array();
+    group["Equipment_Type"] = pieceWords[kind.place];
+    group["Options"] = Json::Array();
     for (auto& line : piece.lines) {
         Json option;
-        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type), option["Option_Amount"] = line.value;
+        option["Option_Name"] = Catalogue::OptionName(line.kind, line.type);
+        option["Option_Amount"] = line.value;
         group["Options"].Add(std::move(option));
     }
     return group;
@@ -537,15 +635,20 @@ static void WornPieceGemsToJson(Json& list, const OwnedPiece& piece, const Piece
         socket++;
         if (!inlay.kind) continue;
         Json gem;
-        gem["EquipmentType"] = pieceWords[kind.place], gem["OnEquipment_Slot"] = socket;
-        gem["Bonus_Name"] = inlay.bonus, gem["Bonus_Stat_Value"] = inlay.gain;
+        gem["EquipmentType"] = pieceWords[kind.place];
+        gem["OnEquipment_Slot"] = socket;
+        gem["Bonus_Name"] = inlay.bonus;
+        gem["Bonus_Stat_Value"] = inlay.gain;
         gem["Gemstone_InventoryID"] = inlay.id;
         list.Add(std::move(gem));
     }
 }
 
 void Belongings::EquipmentToJson(Json& answer) const {
-    Json items = Json::Array(), gems = Json::Array(), jewels = Json::Array(), dress = Json::Array();
+    Json items = Json::Array();
+    Json gems = Json::Array();
+    Json jewels = Json::Array();
+    Json dress = Json::Array();
     Json options = Json::Array(), bonuses = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (!piece.place) return;
@@ -557,12 +660,18 @@ void Belongings::EquipmentToJson(Json& answer) const {
         if (one.place && !one.holder) jewels.Add(AccessoryToJson(one, kind, true));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        if (one.place) dress.Add(CostumeToJson(one, kind, true)), CostumeBonusesToJson(bonuses, one, one.upgrade);
+        if (one.place) {
+            dress.Add(CostumeToJson(one, kind, true));
+            CostumeBonusesToJson(bonuses, one, one.upgrade);
+        }
     });
     answer["companionUpgradeStatData"] = TeamStatGainsToJson();
-    answer["Equipment_Options"] = std::move(options), answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
-    answer["EquippedItems"] = std::move(items), answer["Equipped_Gemstones"] = std::move(gems);
-    answer["EquippedItems_Accessory"] = std::move(jewels), answer["Equipped_Costume_Items"] = std::move(dress);
+    answer["Equipment_Options"] = std::move(options);
+    answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
+    answer["EquippedItems"] = std::move(items);
+    answer["Equipped_Gemstones"] = std::move(gems);
+    answer["EquippedItems_Accessory"] = std::move(jewels);
+    answer["Equipped_Costume_Items"] = std::move(dress);
     answer["EquippedCompanions"] = Team();
     for (auto& companion : companions) {
         if (!companion.place) continue;
@@ -579,13 +688,14 @@ void Belongings::EquipmentToJson(Json& answer) const {
 SCRIPT("LoadPlayerData_SP/Other_Players/renew_Ally_Equipped", "allyEquipped") {
     Character character = Players::RequestedCharacter(call, "chnum");
     Belongings things = Belongings::Of(call.store, character);
-    call.answer["craftingEvoStone_Data"] = things.Team(),
+    call.answer["craftingEvoStone_Data"] = things.Team();
     call.answer["companionUpgradeStatData"] = things.TeamStatGainsToJson();
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Items") {
     Character character = Players::RequestedCharacter(call, "chargen");
-    call.answer["idnum"] = call.Number("idnum"), call.answer["chargen"] = character.place;
+    call.answer["idnum"] = call.Number("idnum");
+    call.answer["chargen"] = character.place;
     call.answer["Character_Style"]["Hair_Style"] = character.hair;
     call.answer["Character_Style"]["Face_Style"] = character.face;
     Belongings::Of(call.store, character).EquipmentToJson(call.answer);

@@ -67,7 +67,8 @@ void Belongings::Save(Store& store, const Character& character) const { store.Pu
 void Belongings::Fill(OwnedPiece& piece) {
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (piece.strength || !kind) return;
-    piece.grade = kind->grade, piece.strength = kind->strength;
+    piece.grade = kind->grade;
+    piece.strength = kind->strength;
     int upgrades = piece.upgrade;
     for (piece.upgrade = 0; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= UpgradeMultiplier(piece);
 }
@@ -219,7 +220,8 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
     for (auto& stack : bag) {
         if (stack.kind != kind) continue;
         int taken = std::min(stack.count, count);
-        stack.count -= taken, count -= taken;
+        stack.count -= taken;
+        count -= taken;
     }
     std::erase_if(bag, [&](const Owned& stack) { return stack.kind == kind && stack.count == 0; });
     return true;
@@ -258,7 +260,10 @@ static void Upgrade(OwnedPiece& piece, int upgrades) {
 // Returns pieces of each set, worn and not, with stars, gems and options.
 static std::vector<OwnedPiece> ManyPieces(Store& store) {
     // The first of the five pieces of a set.
-    constexpr int wornSet = 101, demonSet = 131, dragonSet = 91, ironSet = 41;
+    constexpr int wornSet = 101;
+    constexpr int demonSet = 131;
+    constexpr int dragonSet = 91;
+    constexpr int ironSet = 41;
     constexpr int sapphire = 512, fullExperience = 700;
     auto isOf = [](int set, const PieceKind& kind) { return kind.id >= set && kind.id < set + 5; };
     std::vector<OwnedPiece> all;

@@ -75,7 +75,10 @@ struct Belongings {
     template <class T>
     static T New(Store& store, int kind, int place = 0, int count = 1) {
         T thing;
-        thing.id = int(store.NextNumber("thing")), thing.kind = kind, thing.place = place, thing.count = count;
+        thing.id = int(store.NextNumber("thing"));
+        thing.kind = kind;
+        thing.place = place;
+        thing.count = count;
         Fill(thing);
         return thing;
     }

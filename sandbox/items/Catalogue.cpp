@@ -298,7 +298,10 @@ const std::vector<MaterialKind>& Catalogue::Materials() {
 
 const std::vector<GemKind>& Catalogue::Gems() {
     static const auto gems = [] {
-        constexpr int first = 511, lastForWeapons = 8, gold = 13, experience = 14;
+        constexpr int first = 511;
+        constexpr int lastForWeapons = 8;
+        constexpr int gold = 13;
+        constexpr int experience = 14;
         constexpr int allPieces = 3, armor = 4, weapons = 5;  // see `GemKind::fits`
         constexpr std::array gains{"ATK",         "HIT RATE",      "CRIT RATE",       "CRIT DMG",     "SKILL BONUS DMG",
                                    "STUN CHANCE", "FREEZE CHANCE", "POISON CHANCE",   "ARMOR POINTS", "DODGE RATE",

@@ -42,9 +42,11 @@ void Deal::Pay(std::int64_t gold, int diamonds) {
     if (gold < 0 || diamonds < 0) Refuse();
     if (character.gold < gold) call.Refuse(goldLack);
     if (character.gems < diamonds) call.Refuse(diamondLack);
-    character.gold -= gold, character.gems -= diamonds;
+    character.gold -= gold;
+    character.gems -= diamonds;
     if (!diamonds) return;
-    counters["gems used"] += diamonds, hasPaidDiamonds = true;
+    counters["gems used"] += diamonds;
+    hasPaidDiamonds = true;
     if (call.request.path.find("ItemMall_SP/") != std::string::npos) counters["today/mall"]++;
 }
 
@@ -108,14 +110,17 @@ void Deal::ApplyChanges() {  // removes what was used up, and puts what was give
         std::erase_if(bag, [&](auto& thing) { return std::find(gone.begin(), gone.end(), thing.id) != gone.end(); });
         bag.insert(bag.end(), gift.begin(), gift.end());
     };
-    settle(own.pieces, gifts.pieces), settle(own.accessories, gifts.accessories);
-    settle(own.costumes, gifts.costumes), settle(own.companions, gifts.companions);
+    settle(own.pieces, gifts.pieces);
+    settle(own.accessories, gifts.accessories);
+    settle(own.costumes, gifts.costumes);
+    settle(own.companions, gifts.companions);
     for (auto& stack : gifts.potions) Belongings::Add(call.store, own.potions, stack.kind, stack.count);
     for (auto& stack : gifts.materials) Belongings::Add(call.store, own.materials, stack.kind, stack.count);
     for (auto& accessory : own.accessories)  // takes accessories off companions that were used up
         if (std::find(gone.begin(), gone.end(), accessory.holder) != gone.end()) accessory.holder = accessory.place = 0;
     std::erase_if(own.potions, [](auto& potion) { return !potion.count; });  // removes empty stacks
-    gifts = {}, gone.clear();
+    gifts = {};
+    gone.clear();
 }
 
 void Deal::Save() {
@@ -130,8 +135,10 @@ void Deal::SaveAndAnswer(int bags) {
     Save();
     bags |= changed;
     Json& answer = call.answer;
-    answer["Gold"] = character.gold, answer["Dia"] = character.gems;
-    answer["CharacterStat"] = StatsToJson(StatsOf(character)), answer["Movement_Speed"] = own.RunSpeed();
+    answer["Gold"] = character.gold;
+    answer["Dia"] = character.gems;
+    answer["CharacterStat"] = StatsToJson(StatsOf(character));
+    answer["Movement_Speed"] = own.RunSpeed();
     if (bags) own.BagsToJson(answer, bags, character);
     if (bags & PieceBags) answer["Equipment_Options"] = own.Options();
     answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;

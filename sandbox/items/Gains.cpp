@@ -144,7 +144,10 @@ void Belongings::AddStatGains(Character& character) const {
         if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place) {
             ofTeam.insert(kind->buff);
             for (auto [id, share] : luckyCompanions)
-                if (id == companion.kind) add(Gain::Gold, share), add(Gain::Experience, share);
+                if (id == companion.kind) {
+                    add(Gain::Gold, share);
+                    add(Gain::Experience, share);
+                }
         }
     for (auto* buffs : {&ofTeam, &ofGuild})
         for (int buff : *buffs)

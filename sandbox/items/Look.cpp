@@ -13,16 +13,23 @@ static Look BasicLook(const Owned& thing, BagBit bag) {
 }
 
 Look Look::Of(const OwnedPiece& piece) {
-    constexpr int firstGem = 510, maxSockets = 6, minTierItemLevel = 75, ofAStar = 700;
+    constexpr int firstGem = 510;
+    constexpr int maxSockets = 6;
+    constexpr int minTierItemLevel = 75;
+    constexpr int ofAStar = 700;
     auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
     if (!kind) return {};
     bool isWeapon = kind->place == 1;
     Look look = BasicLook(piece, isWeapon ? WeaponBag : ArmorBag);
-    look.stars = piece.grade, look.level = kind->level, look.isRaidPiece = kind->raid;
-    look.upgrade = piece.upgrade, look.maxUpgrades = Belongings::MaxUpgrades(piece);
+    look.stars = piece.grade;
+    look.level = kind->level;
+    look.isRaidPiece = kind->raid;
+    look.upgrade = piece.upgrade;
+    look.maxUpgrades = Belongings::MaxUpgrades(piece);
     look.experience = piece.experience;
     look.requiredExperience = kind->level < minTierItemLevel ? 100 * (piece.upgrade + 1) * kind->grade : ofAStar;
-    look.least = piece.strength, look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
+    look.least = piece.strength;
+    look.most = isWeapon ? piece.strength * maxAttackFactor : piece.strength;
     look.sockets = std::min(kind->grade, maxSockets);
     for (auto& gem : piece.gems) {
         auto* known = Catalogue::Find(Catalogue::Materials(), gem.kind);
@@ -37,14 +44,17 @@ Look Look::Of(const OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     if (!kind) return {};
     Look look = BasicLook(accessory, AccessoryBag);
-    look.stars = kind->grade + 1, look.level = kind->Level(), look.upgrade = accessory.upgrade;
+    look.stars = kind->grade + 1;
+    look.level = kind->Level();
+    look.upgrade = accessory.upgrade;
     look.least = look.most = accessory.strength;
     return look;
 }
 
 Look Look::Of(const OwnedCostume& costume) {
     Look look = BasicLook(costume, CostumeBag);
-    look.upgrade = costume.upgrade, look.text = "Made for the village fair.";
+    look.upgrade = costume.upgrade;
+    look.text = "Made for the village fair.";
     return look;
 }
 
@@ -53,8 +63,11 @@ Look Look::Of(const OwnedCompanion& companion) {
     if (!kind) return {};
     CompanionPower power = Belongings::PowerOf(companion);
     Look look = BasicLook(companion, CompanionBag);
-    look.stars = kind->grade, look.upgrade = companion.upgrade, look.maxUpgrades = Belongings::maxCompanionUpgrades;
-    look.least = power.attackMin, look.most = power.attackMax;
+    look.stars = kind->grade;
+    look.upgrade = companion.upgrade;
+    look.maxUpgrades = Belongings::maxCompanionUpgrades;
+    look.least = power.attackMin;
+    look.most = power.attackMax;
     return look;
 }
 
@@ -72,7 +85,8 @@ Look Look::Of(const Owned& thing) {
 template <class T>
 static Look New(const Amount& amount) {
     T thing;
-    thing.kind = amount.kind, thing.count = int(amount.count);
+    thing.kind = amount.kind;
+    thing.count = int(amount.count);
     Belongings::Fill(thing);
     return Look::Of(thing);
 }
@@ -100,8 +114,12 @@ std::vector<Look> Look::Of(const Parcel& parcel, const Character& to) {
         for (auto& thing : bag) all.push_back(Of(thing));
     };
     auto& things = parcel.things;
-    add(things.pieces), add(things.accessories), add(things.costumes), add(things.companions);
-    add(things.potions), add(things.materials);
+    add(things.pieces);
+    add(things.accessories);
+    add(things.costumes);
+    add(things.companions);
+    add(things.potions);
+    add(things.materials);
     return all;
 }
 

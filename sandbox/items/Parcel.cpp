@@ -65,8 +65,13 @@ BagBit Amount::Bag() const {
 }
 
 int Parcel::BagFullErrorCode(BagBit bag) {  // the codes for which the game names the full bag
-    constexpr int weapons = -38, armor = -39, companions = -40, potions = -41, materials = -42, accessories = -43,
-                  costumes = -44;
+    constexpr int weapons = -38;
+    constexpr int armor = -39;
+    constexpr int companions = -40;
+    constexpr int potions = -41;
+    constexpr int materials = -42;
+    constexpr int accessories = -43;
+    constexpr int costumes = -44;
     constexpr std::pair<BagBit, int> codes[] = {{WeaponBag, weapons},   {ArmorBag, armor},
                                                 {PotionBag, potions},   {MaterialBag, materials},
                                                 {CostumeBag, costumes}, {AccessoryBag, accessories}};
@@ -92,7 +97,8 @@ static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
     auto thing = std::ranges::find(from, id, &T::id);
     if (thing == from.end()) return badRequest;
     if (thing->place) return worn;
-    to.push_back(std::move(*thing)), from.erase(thing);
+    to.push_back(std::move(*thing));
+    from.erase(thing);
     return 1;
 }
 
@@ -184,8 +190,10 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     Character richer = owner;
     Belongings with = own;
     auto add = [](auto& bag, auto& more) { bag.insert(bag.end(), more.begin(), more.end()); };
-    add(with.pieces, things.pieces), add(with.accessories, things.accessories);
-    add(with.costumes, things.costumes), add(with.companions, things.companions);
+    add(with.pieces, things.pieces);
+    add(with.accessories, things.accessories);
+    add(with.costumes, things.costumes);
+    add(with.companions, things.companions);
     for (auto& stack : things.potions) Belongings::Add(store, with.potions, stack.kind, stack.count);
     for (auto& stack : things.materials) Belongings::Add(store, with.materials, stack.kind, stack.count);
     for (BagBit bag : allBags) {  // checked first, so that hundreds of things are not made in vain
@@ -198,7 +206,8 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
     for (BagBit bag : allBags)
         if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return BagFullErrorCode(bag);
-    owner = std::move(richer), own = std::move(with);
+    owner = std::move(richer);
+    own = std::move(with);
     return 1;
 }
 
@@ -217,8 +226,12 @@ std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {
     auto share = [&](auto Belongings::*bag) {
         for (auto& thing : things.*bag) (next().things.*bag).push_back(thing);
     };
-    share(&Belongings::pieces), share(&Belongings::accessories), share(&Belongings::costumes);
-    share(&Belongings::companions), share(&Belongings::potions), share(&Belongings::materials);
+    share(&Belongings::pieces);
+    share(&Belongings::accessories);
+    share(&Belongings::costumes);
+    share(&Belongings::companions);
+    share(&Belongings::potions);
+    share(&Belongings::materials);
     return all;
 }
 

@@ -43,14 +43,19 @@ static void GiveFromBox(ScriptCall& call, Deal& deal, int kind, int count = 1) {
     auto* companion = Catalogue::Find(Catalogue::Companions(), kind);
     Json row;
     row["inventoryType"] = std::ranges::find(bagNumbers, won.Bag(), [](auto& one) { return one.first; })->second;
-    row["equipmentName"] = won.Name(), row["itemCount"] = count;
+    row["equipmentName"] = won.Name();
+    row["itemCount"] = count;
     row["starGrade"] = companion ? companion->grade : 0;
     call.answer["list"].Add(std::move(row));
 }
 
 static void OpenSmithsBox(ScriptCall& call, Deal& deal) {
-    constexpr int ironOre = 357, shield = 310, weaponStone = 741, armorStone = 742;
-    GiveFromBox(call, deal, ironOre, 20), GiveFromBox(call, deal, shield);
+    constexpr int ironOre = 357;
+    constexpr int shield = 310;
+    constexpr int weaponStone = 741;
+    constexpr int armorStone = 742;
+    GiveFromBox(call, deal, ironOre, 20);
+    GiveFromBox(call, deal, shield);
     GiveFromBox(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
 }
 
@@ -60,7 +65,9 @@ static void UseWeaponTicket(ScriptCall& call, Deal& deal) {
     if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
     int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
     GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
-    call.answer["gauge"] = opened + 1, call.answer["maxGauge"] = best;  // the number of the next ticket, 1 to 5
+    // the number of the next ticket, 1 to 5
+    call.answer["gauge"] = opened + 1;
+    call.answer["maxGauge"] = best;
 }
 
 static void UseSummonScroll(ScriptCall& call, Deal& deal) {
@@ -72,7 +79,9 @@ static void OpenDiamondPack(ScriptCall& call, Deal& deal) {
     constexpr int diamonds = 500;
     AddMoney(deal.character.gems, diamonds);
     Json row;
-    row["inventoryType"] = 6, row["equipmentName"] = "Diamond", row["itemCount"] = diamonds;
+    row["inventoryType"] = 6;
+    row["equipmentName"] = "Diamond";
+    row["itemCount"] = diamonds;
     call.answer["list"].Add(std::move(row));
 }
 
@@ -91,23 +100,32 @@ SCRIPT("Generate_Items/ItemBox/BoxOpenReward", "BoxOpenReward") {
     if (box == std::end(boxes)) call.Refuse(badRequest);
     call.answer["list"] = Json::Array();
     for (int i = 0; i < count; i++) box->open(call, deal);
-    call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["dia"] = deal.character.gems;
     AnswerWithOpenedBags(call, deal, box->fills);
 }
 
 SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
-    constexpr int healthPotion = 255, manaPotion = 259, potions = 5, suit = 2, suitParts = 4;
+    constexpr int healthPotion = 255;
+    constexpr int manaPotion = 259;
+    constexpr int potions = 5;
+    constexpr int suit = 2;
+    constexpr int suitParts = 4;
     Deal deal(call);
     if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(badRequest);
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     if (deal.Room(PotionBag) < 1) call.Refuse(potionsFull);
-    deal.Give(healthPotion, potions), deal.Give(manaPotion, potions);
+    deal.Give(healthPotion, potions);
+    deal.Give(manaPotion, potions);
     deal.Give(Catalogue::BestPieceFor(suit + deal.Pick(suitParts), deal.character.level).id);
     AnswerWithOpenedBags(call, deal, ArmorBag | PotionBag);
 }
 
 SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRandomFragReward") {
-    constexpr int firstFragment = 272, kinds = 17, moonStone = 601, sunStone = 602;
+    constexpr int firstFragment = 272;
+    constexpr int kinds = 17;
+    constexpr int moonStone = 601;
+    constexpr int sunStone = 602;
     Deal deal(call);
     if (UseBox(call, deal, "matinventid", 1) != FragmentPack) call.Refuse(badRequest);
     struct {
@@ -132,7 +150,8 @@ SCRIPT("Achievement/Version3/renew_Character_Claim_SelectFragReward", "OpenSelec
         std::find(std::begin(stones), std::end(stones), stone) == std::end(stones))
         call.Refuse(badRequest);
     deal.Give(stone, count);
-    call.answer["Frag"] = Catalogue::Find(Catalogue::Materials(), stone)->name, call.answer["FragCount"] = count;
+    call.answer["Frag"] = Catalogue::Find(Catalogue::Materials(), stone)->name;
+    call.answer["FragCount"] = count;
     deal.SaveAndAnswer(MaterialBag);
 }
 

@@ -24,7 +24,10 @@ static const CostumeKind& KindOf(ScriptCall& call, const OwnedCostume& costume) 
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeUpgrade", "costumeUpgrade") {
-    constexpr int ordinary = 885, perfect = 1135, dark = 1136, maxUpgrades = 5;
+    constexpr int ordinary = 885;
+    constexpr int perfect = 1135;
+    constexpr int dark = 1136;
+    constexpr int maxUpgrades = 5;
     constexpr double darkChances[] = {1, 1, .9, .8, .5, .4, .3, .2, .1, .05};
     Deal deal(call);
     OwnedCostume& costume = deal.Costume("itemId");
@@ -92,7 +95,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
     if (!kind) call.Refuse(badRequest);
     deal.Give(made, pairs);
     Json row;
-    row["equipmentName"] = kind->name, row["count"] = pairs;
+    row["equipmentName"] = kind->name;
+    row["count"] = pairs;
     call.answer["list"].Add(std::move(row));
     deal.SaveAndAnswer(CostumeBag);
     Json& bag = call.answer["ArmorCostumeInventory"];

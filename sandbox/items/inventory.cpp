@@ -76,7 +76,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_Inven
         for (auto& kind : Catalogue::Materials())
             if (kind.name == std::string(name) && fragments[type - 1]) deal.Give(kind.id, fragments[type - 1]);
     }
-    call.answer["weapon_fragment_count"] = fragments[0], call.answer["armor_fragment_count"] = fragments[1];
+    call.answer["weapon_fragment_count"] = fragments[0];
+    call.answer["armor_fragment_count"] = fragments[1];
     deal.SaveAndAnswer(PieceBags | MaterialBag);
 }
 

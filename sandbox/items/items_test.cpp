@@ -13,12 +13,14 @@ SCRIPT("Test/Sharpen", "sharpen") {
     Deal deal(call);
     OwnedPiece& sword = deal.Piece("itemId");
     for (int id : deal.Numbers("others")) sword.experience += deal.UseUp(deal.own.pieces, id).kind;
-    deal.Use(stone, call.Number("stones")), deal.Pay(call.Number("gold"));
+    deal.Use(stone, call.Number("stones"));
+    deal.Pay(call.Number("gold"));
     if (deal.Luck(.5))
         sword.strength *= 2;
     else
         call.answer["retCode"] = attemptFailed;
-    deal.Give(11), deal.Give(stone, 1000);
+    deal.Give(11);
+    deal.Give(stone, 1000);
     deal.SaveAndAnswer(WeaponBag | MaterialBag);
 }
 
@@ -29,14 +31,17 @@ struct Things : WithAnn {
             own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1), Belongings::New<OwnedPiece>(world.store, 11),
                           Belongings::New<OwnedPiece>(world.store, 21)};
             own.materials = {Belongings::New<Owned>(world.store, 601, 0, 3)};
-            ann.gold = 100, ann.gems = 5;
+            ann.gold = 100;
+            ann.gems = 5;
         });
     }
 };
 
 TEST_F(Things, ADealChangesAllOrNothing) {
-    std::string sword = std::to_string(Own().pieces[0].id), other = std::to_string(Own().pieces[1].id),
-                third = std::to_string(Own().pieces[2].id), before = Everything();
+    std::string sword = std::to_string(Own().pieces[0].id);
+    std::string other = std::to_string(Own().pieces[1].id);
+    std::string third = std::to_string(Own().pieces[2].id);
+    std::string before = Everything();
     struct {
         const char* why;
         std::string id, others, stones, gold;
@@ -88,7 +93,10 @@ RECORD(Belongings, pieces, accessories, companions)
 }  // namespace earlier
 
 TEST_F(Things, EarlierSavesAreFilledIn) {
-    constexpr int ironSword = 41, ruby = 511, ring = 203, fox = 401;
+    constexpr int ironSword = 41;
+    constexpr int ruby = 511;
+    constexpr int ring = 203;
+    constexpr int fox = 401;
     world.store.Put("7",
                     earlier::Belongings{{{900, ironSword, 2, 1, {ruby, 0}}}, {{901, ring, 1}}, {{902, fox, 0, 3}}});
     Belongings own = Own();
@@ -115,7 +123,8 @@ TEST_F(Things, WhatIsWornMakesStronger) {
     double alone = StatsOf(Ann()).attackMax;
     auto wear = [&](int which, int holder) {
         With([&](Character& ann, Belongings& own) {
-            own.accessories[std::size_t(which)].place = 1, own.accessories[std::size_t(which)].holder = holder;
+            own.accessories[std::size_t(which)].place = 1;
+            own.accessories[std::size_t(which)].holder = holder;
             own.Dress(ann);
         });
     };
@@ -167,7 +176,8 @@ TEST_F(Things, EachCostumeAndEachOptionGivesWhatItSays) {
         if (option.type == cost || option.type == cooldown) continue;
         auto after = gains([&](Belongings& own) {
             own.pieces = {Belongings::New<OwnedPiece>(world.store, 1, 1)};
-            own.pieces[0].gems.clear(), own.pieces[0].lines = {{1, option.kind, option.type, 3, .25}};
+            own.pieces[0].gems.clear();
+            own.pieces[0].lines = {{1, option.kind, option.type, 3, .25}};
         });
         EXPECT_NEAR(std::accumulate(after.begin(), after.end(), 0.), std::accumulate(before.begin(), before.end(), .25),
                     1e-9)
@@ -189,7 +199,11 @@ TEST_F(Things, ADarkCostumeMultipliesTheAttack) {
 }
 
 TEST_F(Things, StonesOfAnyClassHelpToAFifthStar) {
-    constexpr int choiceBox = 578, mageStone = 314, betterMageStone = 716, betterSupportStone = 714, bellWitch = 411;
+    constexpr int choiceBox = 578;
+    constexpr int mageStone = 314;
+    constexpr int betterMageStone = 716;
+    constexpr int betterSupportStone = 714;
+    constexpr int bellWitch = 411;
     With([&](Character& ann, Belongings& own) {
         ann.gold = 1'000'000;
         own.materials = {Belongings::New<Owned>(world.store, choiceBox)};

@@ -43,7 +43,8 @@ TEST_F(Parcels, BringThingsAsTheyWere) {
     With([&](Character& ann, Belongings& own) {
         ann.level = 20;
         auto& sword = own.pieces.emplace_back(Belongings::New<OwnedPiece>(world.store, ironSword));
-        sword.gems = {{77, 512, 3}}, sword.strength = 99;
+        sword.gems = {{77, 512, 3}};
+        sword.strength = 99;
         Belongings::Add(world.store, own.materials, stardust, 10);
         int dust = own.materials.back().id;
         EXPECT_EQ(parcel.Take(own, WeaponBag, own.pieces[0].id), -194) << "worn";
@@ -79,7 +80,10 @@ TEST_F(Parcels, AFullBagTakesNothingOfThem) {
 }
 
 TEST_F(Parcels, AFullPurseStaysFull) {
-    With([](Character& ann, Belongings&) { ann.gold = 8'999'999'999'999'999'990, ann.gems = 1'999'999'990; });
+    With([](Character& ann, Belongings&) {
+        ann.gold = 8'999'999'999'999'999'990;
+        ann.gems = 1'999'999'990;
+    });
     for (int again = 0; again < 2; again++)
         EXPECT_EQ(Open({{{Gold, 1'000'000'000'000'000'000}, {Gems, 1'000'000'000}}}), 1);
     EXPECT_EQ(Ann().gold, 9'000'000'000'000'000'000);
@@ -131,7 +135,11 @@ TEST_F(Parcels, OneCompanionIsExchangedForOne) {
 }
 
 TEST_F(Parcels, ARecipeIsCarriedOutThousandsOfTimesAtOnce) {
-    constexpr int weaponFragment = 318, ironOre = 357, fragments = 10, ores = 8, most = 10'000;
+    constexpr int weaponFragment = 318;
+    constexpr int ironOre = 357;
+    constexpr int fragments = 10;
+    constexpr int ores = 8;
+    constexpr int most = 10'000;
     With([&](Character&, Belongings& own) {
         Belongings::Add(world.store, own.materials, weaponFragment, fragments * (most + 1));
         own.Places(MaterialBag) = 150;

@@ -102,12 +102,18 @@ struct Sources : WithAnn {
         auto name = [&](auto& kinds) {
             for (auto& kind : kinds) names[kind.id] = kind.name;
         };
-        name(Catalogue::Pieces()), name(Catalogue::Accessories()), name(Catalogue::Potions());
-        name(Catalogue::Materials()), name(Catalogue::Costumes()), name(Catalogue::Companions());
+        name(Catalogue::Pieces());
+        name(Catalogue::Accessories());
+        name(Catalogue::Potions());
+        name(Catalogue::Materials());
+        name(Catalogue::Costumes());
+        name(Catalogue::Companions());
         for (auto& [kind, count] : Count()) had.insert(kind);
         With([](Character& ann, Belongings&) {
-            ann.level = 125, ann.days = 7;
-            ann.gold = 1'000'000'000'000'000, ann.gems = ann.stamina = ann.eventItems = 1'000'000'000;
+            ann.level = 125;
+            ann.days = 7;
+            ann.gold = 1'000'000'000'000'000;
+            ann.gems = ann.stamina = ann.eventItems = 1'000'000'000;
         });
         Counters counters = Counters::Of(world.store, Ann());
         for (const char* one : {"today/points", "clears", "taken apart/1", "taken apart/2"}) counters[one] = 10000;
@@ -119,11 +125,14 @@ struct Sources : WithAnn {
         for (auto& event : RunningEvent::For(Ann()))
             for (auto& [kind, chance] : event.stageDrops) had.insert(kind);
         Read("shop", "AttendanceCompensation", 1, had);
-        Hear(ReadTopicTables("dungeons")), Hear(ReadTopicTables("accessories")["puzzleData"]);
+        Hear(ReadTopicTables("dungeons"));
+        Hear(ReadTopicTables("accessories")["puzzleData"]);
         Hear(Ask("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack", {}));
         Read("dungeons", "cooperativeMission", 7, taken);
-        Read("smith", "Equipment_Smelting", 4, taken), Read("smith", "Option_Material", 2, taken);
-        AddGoods(), AddScripts();
+        Read("smith", "Equipment_Smelting", 4, taken);
+        Read("smith", "Option_Material", 2, taken);
+        AddGoods();
+        AddScripts();
     }
     static void Read(const char* topic, const char* list, int column, std::set<int>& into) {
         auto rows = ReadTopicTables(topic)[list];
@@ -166,8 +175,10 @@ struct Sources : WithAnn {
             while (words >> form)
                 if (form[0] == 'x')
                     times = std::stoi(form.substr(1));
-                else
-                    AddForms(*path, script, form, times), hasForms = true;
+                else {
+                    AddForms(*path, script, form, times);
+                    hasForms = true;
+                }
             if (!hasForms) AddForms(*path, script, "", times);
         }
     }
@@ -187,7 +198,8 @@ struct Sources : WithAnn {
                 static const std::regex number("\\d+");
                 for (std::sregex_iterator found(value.begin(), value.end(), number), end; found != end; ++found)
                     if (int id = std::stoi(found->str()); id > twins) one.things.push_back(id);
-                one.name += " " + value, own.push_back({field, std::move(value)});
+                one.name += " " + value;
+                own.push_back({field, std::move(value)});
             }
             one.ask = [path, own](ScriptCall& call) { CallScript(call, path, own); };
             attempts.push_back(std::move(one));
@@ -203,18 +215,27 @@ struct Sources : WithAnn {
         auto count = [&](auto& bag) {
             for (auto& thing : bag) all[thing.kind] += thing.count;
         };
-        count(own.pieces), count(own.accessories), count(own.potions), count(own.materials);
-        count(own.costumes), count(own.companions);
+        count(own.pieces);
+        count(own.accessories);
+        count(own.potions);
+        count(own.materials);
+        count(own.costumes);
+        count(own.companions);
         return all;
     }
 
     Belongings Bags(const std::vector<int>& things) {  // bags with everything that was got so far
-        constexpr int enough = 100'000, places = 1000, full = 700, gemOfArmor = 519, gemOfWeapons = 511;
+        constexpr int enough = 100'000;
+        constexpr int places = 1000;
+        constexpr int full = 700;
+        constexpr int gemOfArmor = 519;
+        constexpr int gemOfWeapons = 511;
         Belongings own;
         own.places.fill(places);
         auto add = [](auto& bag, int id, int kind) -> auto& {
             auto& thing = bag.emplace_back();
-            thing.id = id, thing.kind = kind;
+            thing.id = id;
+            thing.kind = kind;
             Belongings::Fill(thing);
             return thing;
         };
@@ -227,7 +248,8 @@ struct Sources : WithAnn {
             BagBit bag = had.contains(kind) ? Amount{kind}.Bag() : BagBit();
             if (bag & PieceBags) {
                 auto& piece = add(own.pieces, id, kind);
-                piece.upgrade = Belongings::MaxUpgrades(piece), piece.experience = full;
+                piece.upgrade = Belongings::MaxUpgrades(piece);
+                piece.experience = full;
                 piece.gems = {{1, bag == WeaponBag ? gemOfArmor : gemOfWeapons, GemKind::whole}, {}};
             }
             if (bag == AccessoryBag) add(own.accessories, id, kind).upgrade = 15;
@@ -277,7 +299,10 @@ struct Sources : WithAnn {
         for (auto& [kind, lost] : before) {
             if (lost < 0) gains[kind] = -lost;
             if (lost > 0) costs[kind] = lost;
-            if (kind > 0 && lost < 0) given.insert(kind), had.insert(kind);
+            if (kind > 0 && lost < 0) {
+                given.insert(kind);
+                had.insert(kind);
+            }
             if (kind > 0 && lost > 0) taken.insert(kind);
         }
         if (one.times == 1 && gains.size() == 1 && gains.begin()->first > 0) Compare(one, *gains.begin(), costs);

@@ -21,8 +21,10 @@ void Entry::Begin(Store& store, const Character& who, const std::string& mode, i
                   std::int64_t since) {
     std::string key = std::to_string(who.number);
     BegunFight next{mode, number, since ? since : Now()};
-    if (auto last = store.Get<BegunFight>(key); asParty && last && last->mode == mode)
-        next.whatBefore = last->what, next.before = last->since;
+    if (auto last = store.Get<BegunFight>(key); asParty && last && last->mode == mode) {
+        next.whatBefore = last->what;
+        next.before = last->since;
+    }
     store.Put(key, next);
 }
 

@@ -79,8 +79,11 @@ void Raids::Begin(const std::string& room, Props& props) {
     if (raid.health < 0) return;
     std::vector<double> damages;
     std::vector<std::string> names, guilds;
-    for (auto& place : raid.places)
-        damages.push_back(place.deal), names.push_back(place.name), guilds.push_back(place.guild);
+    for (auto& place : raid.places) {
+        damages.push_back(place.deal);
+        names.push_back(place.name);
+        guilds.push_back(place.guild);
+    }
     MergeProps(props, {{"BossHP", raid.health}, {"Damages", damages}, {"Names", names}, {"Guilds", guilds}});
 }
 
@@ -161,9 +164,10 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
     counters.Save(store, *who);
     Belongings own = Belongings::Of(store, *who);
     Character richer = *who;
-    if (isHere && parcel.Open(store, richer, own) == 1)
-        store.Put(owner->character, richer), own.Save(store, richer);
-    else
+    if (isHere && parcel.Open(store, richer, own) == 1) {
+        store.Put(owner->character, richer);
+        own.Save(store, richer);
+    } else
         Mails::Send(store, *who,
                     {.title = boss,
                      .text = isHere ? "This didn't fit in your bag." : "Your share of the spoils.",
@@ -199,7 +203,8 @@ void Raids::End(const std::string& room, bool won) {
     RaidRoom raid = Now(room);
     if (raid.state || boss.empty()) return;
     const Props& props = world.rooms.core.Look(room)->props;
-    raid.state = won ? 1 : -1, raid.until = ServerTime() + bossRestSeconds;
+    raid.state = won ? 1 : -1;
+    raid.until = ServerTime() + bossRestSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // together, so that nobody is paid twice after a crash
         Pay(raid, room, engine::GetPropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
@@ -227,7 +232,10 @@ void Raids::Poll() {
 // --- Entering, the list of raids, and results
 
 int Raids::Enter(const EventGuest& guest, const std::string& room) {
-    constexpr int full = -2, cleared = -3, failed = -4, unknown = -1;
+    constexpr int full = -2;
+    constexpr int cleared = -3;
+    constexpr int failed = -4;
+    constexpr int unknown = -1;
     auto& rooms = server.world.rooms.core;
     auto* options = rooms.Look(room);
     if (!options || BossOf(rooms, room).empty()) return unknown;
@@ -244,18 +252,24 @@ int Raids::Enter(const EventGuest& guest, const std::string& room) {
 Json Raids::List() {
     auto& rooms = server.world.rooms.core;
     Json all = Json::Object();
-    all["retCode"] = 1, all["names"] = Json::Array(), all["list"] = Json::Object();
+    all["retCode"] = 1;
+    all["names"] = Json::Array();
+    all["list"] = Json::Object();
     int number = 0;
     for (auto& name : rooms.StandingRooms()) {
         const auto& options = *rooms.Look(name);
         if (Told<std::string>(options.props, "Type") != "BossRaid") continue;
         RaidRoom raid = Now(name);
         Json room;
-        room["maxMember"] = options.limit, room["memberCount"] = int(rooms.PlayersIn(name).size());
-        room["isDied"] = raid.state, room["name"] = BossOf(rooms, name), room["roomNum"] = ++number;
+        room["maxMember"] = options.limit;
+        room["memberCount"] = int(rooms.PlayersIn(name).size());
+        room["isDied"] = raid.state;
+        room["name"] = BossOf(rooms, name);
+        room["roomNum"] = ++number;
         room["level"] = Told<int>(options.props, "Level");
         room["startDate"] = raid.state ? AsDate(raid.until) : "alive";
-        all["names"].Add(name), all["list"][name] = std::move(room);
+        all["names"].Add(name);
+        all["list"][name] = std::move(room);
     }
     return all;
 }
@@ -263,18 +277,25 @@ Json Raids::List() {
 Json Raids::Result(const std::string& room) {
     auto raid = server.world.store.Get<RaidRoom>(room);
     Json result;
-    result["retCode"] = raid ? 1 : 0, result["isOver"] = raid && raid->state ? 1 : 0;
-    result["dealGraph"]["guild"] = Json::Array(), result["dealGraph"]["personal"] = Json::Array();
+    result["retCode"] = raid ? 1 : 0;
+    result["isOver"] = raid && raid->state ? 1 : 0;
+    result["dealGraph"]["guild"] = Json::Array();
+    result["dealGraph"]["personal"] = Json::Array();
     if (!raid) return result;
     auto* options = server.world.rooms.core.Look(room);
     auto add = [&](const char* list, const RaidPlace& place) {
         Json row;
-        row["name"] = place.name, row["deal"] = std::to_string(std::llround(place.deal));
-        row["Equipment_Name"] = place.box, row["itemCount"] = place.box.empty() ? 0 : 1;
+        row["name"] = place.name;
+        row["deal"] = std::to_string(std::llround(place.deal));
+        row["Equipment_Name"] = place.box;
+        row["itemCount"] = place.box.empty() ? 0 : 1;
         result["dealGraph"][list].Add(std::move(row));
     };
     double total = 0;
-    for (auto& place : raid->places) add("personal", place), total += place.deal;
+    for (auto& place : raid->places) {
+        add("personal", place);
+        total += place.deal;
+    }
     constexpr int guildRanking = 2;
     if (options && engine::GetPropAs<int>(options->props, "RankType") == guildRanking)
         for (auto& guild : Guilds(raid->places)) add("guild", guild);
@@ -318,7 +339,8 @@ EVENT("BOSSRAID_USERIN") {
     std::string room = call.data["photonName"].AsText();
     auto* options = call.world.rooms.core.Look(room);
     Json answer;
-    answer["photonName"] = room, answer["retCode"] = Raids::Of(call.server).Enter(call.from, room);
+    answer["photonName"] = room;
+    answer["retCode"] = Raids::Of(call.server).Enter(call.from, room);
     answer["rankingType"] = options ? engine::GetPropAs<int>(options->props, "RankType") : 0;
     call.from.Emit("BOSSRAID_USERIN", answer);
 }
@@ -332,7 +354,8 @@ EVENT("BOSSRAID_PlayerSetEquipment") {
     std::string equipment = call.data["equipment"].AsText();
     if (equipment.size() > longest || std::ranges::count(equipment, ',') != pieces - 1) return;
     Json look;
-    look["equipment"] = equipment, look["gender"] = call.data["gender"].AsInt() ? 1 : 0;
+    look["equipment"] = equipment;
+    look["gender"] = call.data["gender"].AsInt() ? 1 : 0;
     look["viewID"] = call.data["viewID"].AsInt();
     Raids::Of(call.server).Dress(call.from, std::move(look));
 }

@@ -108,7 +108,8 @@ void EndSeasonIfOver(Store& store) {
     }
     for (auto& record : store.All<ArenaRecord>()) {
         ArenaRecord next{.number = record.number, .place = record.place, .level = record.level, .name = record.name};
-        next.glory = record.glory, next.draws = record.draws;
+        next.glory = record.glory;
+        next.draws = record.draws;
         Save(store, next);
     }
 }
@@ -118,8 +119,10 @@ struct Arena {
         EndSeasonIfOver(call.store);
         mode = std::size_t(std::clamp(call.Number("type"), 0, int(modes) - 1));
         own = call.store.Get<ArenaRecord>(std::to_string(deal.character.number)).value_or(ArenaRecord());
-        own.number = deal.character.number, own.place = deal.character.place;
-        own.level = deal.character.level, own.name = deal.character.name;
+        own.number = deal.character.number;
+        own.place = deal.character.place;
+        own.level = deal.character.level;
+        own.name = deal.character.name;
         if (!call.Field("type").empty()) own.chosen = int(mode);
         Save(call.store, own);
     }
@@ -133,7 +136,10 @@ struct Arena {
         else
             Bought()--;
     }
-    void AnswerWithTickets(Json& answer) { answer["freeCount"] = Free(), answer["ticketCount"] = Bought(); }
+    void AnswerWithTickets(Json& answer) {
+        answer["freeCount"] = Free();
+        answer["ticketCount"] = Bought();
+    }
 
     void Begin() {  // begins a fight, which costs a ticket
         own.Forfeit();
@@ -161,8 +167,11 @@ struct Arena {
         for (int rank = std::max(1, first); rank <= std::min(last, int(all.size())); rank++) {
             auto& one = all[std::size_t(rank) - 1];
             Json row;
-            row["Arena_Rank"] = rank, row["Player_CharID"] = one.number, row["Player_CharGen"] = one.place;
-            row["Player_Name"] = one.name, row["Score"] = one.rating[mode];
+            row["Arena_Rank"] = rank;
+            row["Player_CharID"] = one.number;
+            row["Player_CharGen"] = one.place;
+            row["Player_Name"] = one.name;
+            row["Score"] = one.rating[mode];
             call.answer[list].Add(std::move(row));
         }
     }
@@ -216,12 +225,15 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
     info["Glory"] = arena.own.glory;
     for (std::size_t i = 0; i < modes; i++) {
         std::string battle = battles[i];
-        info[battle + "_Score"] = arena.own.rating[i], info[battle + "_Victory"] = arena.own.won[i];
-        info[battle + "_Defeat"] = arena.own.lost[i], info[battle + "_StraightWin"] = arena.own.inARow[i];
+        info[battle + "_Score"] = arena.own.rating[i];
+        info[battle + "_Victory"] = arena.own.won[i];
+        info[battle + "_Defeat"] = arena.own.lost[i];
+        info[battle + "_StraightWin"] = arena.own.inARow[i];
     }
     arena.AnswerWithTickets(info);
     Month month = Month::Now();
-    info["startDay"] = month.start.ToString(), info["endDay"] = month.end.AddDays(-1).ToString();
+    info["startDay"] = month.start.ToString();
+    info["endDay"] = month.end.AddDays(-1).ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
     call.answer["ScoreInfo"] = Json::Array();
     int index = 0;
@@ -229,8 +241,12 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
         constexpr int byPoints = 1, byPlace = 2;
         auto tell = [&](int kind, int score, int diamonds, bool done = false) {
             Json row;
-            row["type"] = int(mode) + 1, row["idx"] = ++index, row["score"] = score;
-            row["itemCount"] = diamonds, row["rewardType"] = kind, row["isDone"] = int(done);
+            row["type"] = int(mode) + 1;
+            row["idx"] = ++index;
+            row["score"] = score;
+            row["itemCount"] = diamonds;
+            row["rewardType"] = kind;
+            row["isDone"] = int(done);
             call.answer["ScoreInfo"].Add(std::move(row));
         };
         tell(byPoints, rewardedPoints, diamondsForGoal, arena.own.paid[mode]);
@@ -251,7 +267,8 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     call.answer["random_ai"] = Json::Array();
     for (std::size_t i = 0; i < std::min(others.size(), std::size_t(three ? 2 * teamSize : 1)); i++) {
         Json row;
-        row["Player_ID"] = others[i].number, row["Player_Chargen"] = others[i].place;
+        row["Player_ID"] = others[i].number;
+        row["Player_Chargen"] = others[i].place;
         row["Player_Name"] = others[i].name;
         row["PlayerLevel"] = (Villagers::Is(others[i].number) ? arena.own : others[i]).level;
         row["Score"] = others[i].rating[arena.mode];
@@ -282,7 +299,8 @@ SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
         AddMoney(arena.deal.character.gems, diamondsForGoal);
     }
     arena.SaveAndAnswer();
-    call.answer["playerScore"] = arena.own.rating[arena.mode], call.answer["targetScore"] = points;
+    call.answer["playerScore"] = arena.own.rating[arena.mode];
+    call.answer["targetScore"] = points;
     call.answer["ranking"] = arena.Rank();
     call.answer["Glory"] = arena.own.glory;
     arena.AnswerWithTickets(call.answer);
@@ -299,8 +317,10 @@ SCRIPT("Arena/renew_ArenaRanking", "arena_ranking") {
 }
 
 ENTRY_PART {
-    if (auto own = call.store.Get<ArenaRecord>(std::to_string(character.number)))
-        own->Forfeit(), Save(call.store, *own);
+    if (auto own = call.store.Get<ArenaRecord>(std::to_string(character.number))) {
+        own->Forfeit();
+        Save(call.store, *own);
+    }
 }
 
 static const bool sold =

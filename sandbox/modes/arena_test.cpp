@@ -43,7 +43,8 @@ TEST_F(WithAnn, AFightThatHasNoResultIsLostAsSoonAsItsPlayerComesBack) {
         EXPECT_EQ(own()["PersonBattle_Score"].AsInt(), rating -= 15);
     }
     int free = own()["freeCount"].AsInt();
-    ask("Arena/renew_ArenaStart", "arenaStart"), ask("Arena/renew_ArenaPlayerClear", "arenaClear");
+    ask("Arena/renew_ArenaStart", "arenaStart");
+    ask("Arena/renew_ArenaPlayerClear", "arenaClear");
     EXPECT_EQ(own()["freeCount"].AsInt(), free - 1) << "its result costs nothing more";
     EXPECT_EQ(own()["PersonBattle_Score"].AsInt(), rating + 25);
     comeBack();
@@ -73,7 +74,8 @@ TEST_F(WithAnn, NobodyMeetsADeletedCharacter) {
         return names;
     };
     Counters counters;
-    counters["arenaTickets"] = 9, counters.Save(world.store, Ann());
+    counters["arenaTickets"] = 9;
+    counters.Save(world.store, Ann());
     asBob("Arena/renew_ArenaPlayerInfo");
     EXPECT_TRUE(met().contains("Bob"));
     asBob("DeleteCharacter/renew_DeleteChar");

@@ -78,7 +78,9 @@ void AnswerWithRanks(ScriptCall& call, int number, bool all) {
     if (all) call.answer["ranking"] = Json::Array();
     for (std::size_t i = 0; i < ranked.size(); i++) {
         Json row;
-        row["Player_Name"] = ranked[i].name, row["Rank"] = int(i) + 1, row["Point"] = ranked[i].points;
+        row["Player_Name"] = ranked[i].name;
+        row["Rank"] = int(i) + 1;
+        row["Point"] = ranked[i].points;
         row["Player_Level"] = ranked[i].level;
         if (ranked[i].number == number) call.answer["myRank"] = row;
         if (all && i < shown) call.answer["ranking"].Add(std::move(row));
@@ -91,7 +93,10 @@ void PayGateEntry(ScriptCall& call) {
     constexpr int diamonds = 30, runs = 10;
     Deal deal(call);
     if (deal.character.stage < opensAfterStage) call.Refuse(closed);
-    if (call.Number("infinityMode")) deal.Pay(0, diamonds), deal.counters[bought] += runs;
+    if (call.Number("infinityMode")) {
+        deal.Pay(0, diamonds);
+        deal.counters[bought] += runs;
+    }
     deal.SaveAndAnswer();
     call.answer["Gem"] = deal.character.gems;
 }
@@ -116,13 +121,17 @@ static bool UseRewardedRun(Counters& counters) {
 }
 
 SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
-    constexpr int stardust = 610, maxKillsPerSecond = 5, pointsPerKill = 5, killsPerWave = 5, wavesToLulu = 5;
+    constexpr int stardust = 610;
+    constexpr int maxKillsPerSecond = 5;
+    constexpr int pointsPerKill = 5;
+    constexpr int killsPerWave = 5;
+    constexpr int wavesToLulu = 5;
     constexpr double wavesPerClear = 10;
     Deal deal(call);
     double lasted = Entry::End(call, deal.character, "gate");
     int kills = call.Number("kill"), points = call.Number("point");
     if (!lasted || kills < 0 || points < 0) call.Refuse(badRequest);
-    kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond),
+    kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond);
     points = std::min(points, pointsPerKill * kills);
     int waves = kills / killsPerWave;
     std::int64_t week = CurrentWeek(call.store);        // a run counts for the week in which it ends
@@ -142,7 +151,7 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
         if (count) {
             deal.Give(stardust, count);
             Json row;
-            row["Reward_No"] = rewardNumber,
+            row["Reward_No"] = rewardNumber;
             row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
             row["Quantity"] = count;
             call.answer["reward_info"].Add(std::move(row));

@@ -29,12 +29,16 @@ static int FreeEntriesLeft(Counters counters) {
 SCRIPT("DayDungen/renew_DayDungen_Data", "DayDungen_Data") {
     Players::Of(call);
     call.answer["Today"] = CurrentWeekday();
-    for (int i = 0; i < 3; i++) call.answer["key"].Add(1), call.answer["monsterLevel"].Add(Daily::MonsterLevel(i));
+    for (int i = 0; i < 3; i++) {
+        call.answer["key"].Add(1);
+        call.answer["monsterLevel"].Add(Daily::MonsterLevel(i));
+    }
 }
 
 SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
     Guest guest = Guest::Of(call, false).front();
-    call.answer["ticket"] = guest.OwnedCount(ticket), call.answer["free"] = FreeEntriesLeft(guest.counters);
+    call.answer["ticket"] = guest.OwnedCount(ticket);
+    call.answer["free"] = FreeEntriesLeft(guest.counters);
 }
 
 SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
@@ -51,11 +55,14 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
         else
             Entry::Begin(call, guest.character, "daily", paid);
         int tickets = guest.OwnedCount(ticket), left = FreeEntriesLeft(guest.counters);
-        if (party)
-            call.answer["party"].Add(guest.character.name), call.answer["ticket"].Add(tickets),
-                call.answer["free"].Add(left);
-        else
-            call.answer["ticket"] = tickets, call.answer["free"] = left;
+        if (party) {
+            call.answer["party"].Add(guest.character.name);
+            call.answer["ticket"].Add(tickets);
+            call.answer["free"].Add(left);
+        } else {
+            call.answer["ticket"] = tickets;
+            call.answer["free"] = left;
+        }
     }
     if (party) PartyFee::Begin(call.store, guests.front().character);
     call.answer["Today"] = CurrentWeekday();
@@ -69,7 +76,8 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     deal.character.stamina -= Daily::Stamina();
     deal.SaveAndAnswer();
     Entry::Begin(call, deal.character, "daily", WithStamina);
-    call.answer["stamina"] = deal.character.stamina, call.answer["Today"] = CurrentWeekday();
+    call.answer["stamina"] = deal.character.stamina;
+    call.answer["Today"] = CurrentWeekday();
 }
 
 static void GiveBackEntry(Deal& deal, Daily::Paid paid) {
@@ -109,12 +117,15 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
             row[2].AsInt() != call.Number("battle_Type"))
             continue;
         int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
-        if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind))
-            deal.Give(kind, count), some = true;
-        else
+        if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind)) {
+            deal.Give(kind, count);
+            some = true;
+        } else
             rest.parcel.amounts.push_back({kind, count});
         Json item;
-        item["Equipment_ID"] = kind, item["Equipment_Name"] = row[4].AsText(), item["Quantity"] = count;
+        item["Equipment_ID"] = kind;
+        item["Equipment_Name"] = row[4].AsText();
+        item["Quantity"] = count;
         call.answer["Reward_Items"].Add(std::move(item));
     }
     bool full = !some && !rest.parcel.IsEmpty();
@@ -122,8 +133,10 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     deal.SaveAndAnswer(MaterialBag);
     if (full)
         call.answer["retCode"] = materialsFull;
-    else if (!rest.parcel.IsEmpty())
-        Mails::Send(call.store, deal.character, rest), call.answer["mailed"] = 1;
+    else if (!rest.parcel.IsEmpty()) {
+        Mails::Send(call.store, deal.character, rest);
+        call.answer["mailed"] = 1;
+    }
 }
 
 }  // namespace sandbox

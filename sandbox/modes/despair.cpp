@@ -41,7 +41,8 @@ SCRIPT("DespairTower/ranking", "despairTowerRanking") {
     for (std::size_t i = 0; i < shown; i++) {
         TowerRecord one = i < ranked.size() ? ranked[i] : TowerRecord();
         Json row;
-        row["PlayerCharacterName"] = one.name, row["stage"] = one.floor;
+        row["PlayerCharacterName"] = one.name;
+        row["stage"] = one.floor;
         call.answer["list"].Add(std::move(row));
     }
 }
@@ -73,7 +74,8 @@ SCRIPT("DespairTower/rewardProcess", "rewardProcess") {
     deal.counters["tower"] = floor;
     call.store.Put(std::to_string(deal.character.number), TowerRecord{deal.character.name, floor});
     deal.SaveAndAnswer(MaterialBag);
-    call.answer["gold"] = deal.character.gold, call.answer["dia"] = deal.character.gems;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["dia"] = deal.character.gems;
 }
 
 }  // namespace sandbox

@@ -102,8 +102,10 @@ Stats BalancedStats(const Character& asker, const Character& other, double stren
     const double ofHealth = .67 / blows;
     Stats own = StatsOf(asker), fair = StatsOf(other);
     double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
-    fair.hp = blows * attack * strength, fair.defense = attack / 4;
-    fair.attackMin = own.defense + hurts * least, fair.attackMax = own.defense + hurts * most;
+    fair.hp = blows * attack * strength;
+    fair.defense = attack / 4;
+    fair.attackMin = own.defense + hurts * least;
+    fair.attackMax = own.defense + hurts * most;
     fair.strength = std::min(fair.strength, int(fair.attackMin));  // the rest is sent as the sword's attack
     return fair;
 }
@@ -142,11 +144,16 @@ std::string Bonus(const std::vector<Fighter>& all) {
 std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& asked) {
     constexpr double blows = 4;
     std::vector<CompanionPower> team;
-    double attack = 0, health = 0, armour = 0, weakest = 1e300;
+    double attack = 0;
+    double health = 0;
+    double armour = 0;
+    double weakest = 1e300;
     for (auto& one : asked) {
         auto& power = team.emplace_back(Belongings::PowerOf(one));
-        attack += (power.attackMin + power.attackMax) / 2 / companionsPerTeam, health += power.hp / companionsPerTeam;
-        armour = std::max(armour, power.defense), weakest = std::min(weakest, power.attackMin);
+        attack += (power.attackMin + power.attackMax) / 2 / companionsPerTeam;
+        health += power.hp / companionsPerTeam;
+        armour = std::max(armour, power.defense);
+        weakest = std::min(weakest, power.attackMin);
     }
     for (auto& one : team) {
         auto hurts = [&](double own) { return armour + health / blows * own / attack; };
@@ -169,7 +176,10 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
     std::vector<Pet> all;
     auto& kinds = Catalogue::Companions();
     std::vector<OwnedCompanion> asked(companionsPerTeam);
-    for (auto& one : asked) one.kind = kinds[0].id, one.level = 1;
+    for (auto& one : asked) {
+        one.kind = kinds[0].id;
+        one.level = 1;
+    }
     for (auto& companion : own.companions)
         if (companion.place >= 1 && companion.place <= companionsPerTeam)
             asked[std::size_t(companion.place) - 1] = companion;
@@ -239,10 +249,12 @@ static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
         auto team = Belongings::Of(call.store, one).companions;
         for (int place = 1; place <= companionsPerTeam; place++) {
             auto pet = std::ranges::find(team, place, &OwnedCompanion::place);
-            names += ",", stars += ",";
+            names += ",";
+            stars += ",";
             if (pet == team.end()) continue;
             const CompanionKind& kind = *Catalogue::Find(Catalogue::Companions(), pet->kind);
-            names += kind.name, stars += grades[std::clamp(kind.grade, 1, 6) - 1];
+            names += kind.name;
+            stars += grades[std::clamp(kind.grade, 1, 6) - 1];
         }
         call.plain += names + stars;
     }
@@ -306,10 +318,14 @@ ENTRY_PART {
     SaveAsRival(call.store, character);
     DuelRecord record = RecordOf(call.store, character);
     // The player left a duel, which counts as lost.
-    if (record.fights) record.Count(false), call.store.Put(std::to_string(character.number), record);
+    if (record.fights) {
+        record.Count(false);
+        call.store.Put(std::to_string(character.number), record);
+    }
     int points = record.points;
     Json& stat = call.answer["Character_Basic_Stat"];
-    stat["Char_PVPCLASS"] = ClassOf(points), stat["Char_PVPPOINTS"] = points;
+    stat["Char_PVPCLASS"] = ClassOf(points);
+    stat["Char_PVPPOINTS"] = points;
 }
 
 }  // namespace sandbox

@@ -52,7 +52,9 @@ TEST_F(WithAnn, ADeletedCharacterHasNoPlaceInDuelsAndWhoBearsItsNameNextIsMetOnc
                *list = "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1";
     auto rank = [&] { return engine::ParseInt(ask(account.uuid, "LeaderBoard/PlayerRank_ClassGroup")); };
     // Ann leaves the duel, which counts as lost, so she is last in the ranking.
-    ask(account.uuid, list), ask(account.uuid, "PVP_Opponent_Data/Start"), ask(account.uuid, enter);
+    ask(account.uuid, list);
+    ask(account.uuid, "PVP_Opponent_Data/Start");
+    ask(account.uuid, enter);
     int alone = rank();
     for (int life = 0; life < 2; life++) {
         std::string bob = SignIn(world.store, "Bob");

@@ -54,7 +54,10 @@ TEST_F(Dungeons, TheDaysOneIsFreeOnceThenTakesTicketsAndGivesAnEntryBackForAFull
     Own(ticket, 1);
     EXPECT_EQ(enter(), 1);
     EXPECT_EQ(Held(ticket), 0);
-    With([&](Character&, Belongings& own) { own.materials.clear(), own.Places(MaterialBag) = 0; });
+    With([&](Character&, Belongings& own) {
+        own.materials.clear();
+        own.Places(MaterialBag) = 0;
+    });
     EXPECT_EQ(win()["retCode"].AsInt(), -42);
     EXPECT_EQ(Held(ticket), 1);
     Own(moonDew, 1);  // one reward has room on this stack; the other comes by letter
@@ -153,7 +156,8 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
     EXPECT_EQ(Held(moonStone), had + 3);
     EXPECT_EQ(enter("2"), -74) << "once a day free";
     Counters counters = Counters::Of(world.store, Ann());
-    counters["tower"] = 59, counters["today/tower"] = 0;
+    counters["tower"] = 59;
+    counters["today/tower"] = 0;
     counters.Save(world.store, Ann());
     EXPECT_EQ(enter("60"), 1);
     EXPECT_EQ(win("60"), 1);
@@ -164,9 +168,16 @@ TEST_F(Dungeons, TheTowerIsClimbedFloorByFloor) {
 }
 
 TEST_F(Dungeons, AFullBagClosesTheMineOnlyWhileAUsualFindHasNoRoom) {
-    constexpr int full = -42, tries = 20, borage = 361, thyme = 362;
+    constexpr int full = -42;
+    constexpr int tries = 20;
+    constexpr int borage = 361;
+    constexpr int thyme = 362;
     auto cut = [&] { return Ask("ItemData/renew_GetGatheringResourceData", "GetGatheringResource", {}); };
-    With([&](Character& ann, Belongings& own) { ann.level = 20, own.materials.clear(), own.Places(MaterialBag) = 1; });
+    With([&](Character& ann, Belongings& own) {
+        ann.level = 20;
+        own.materials.clear();
+        own.Places(MaterialBag) = 1;
+    });
     Own(thyme, 1);
     std::string before = Everything();
     for (int i = 0; i < tries; i++) EXPECT_EQ(cut()["retCode"].AsInt(), full);
@@ -178,17 +189,22 @@ TEST_F(Dungeons, AFullBagClosesTheMineOnlyWhileAUsualFindHasNoRoom) {
         found = answer["Data"].AsInt();
         EXPECT_EQ(answer["mailed"].AsInt(), found == thyme);
         Counters rested = Counters::Of(world.store, Ann());
-        rested["today/mana"] = 0, rested.Save(world.store, Ann());
+        rested["today/mana"] = 0;
+        rested.Save(world.store, Ann());
     }
     EXPECT_EQ(Mails::In(world.store, Ann(), false).at(0).parcel.amounts.at(0).kind, thyme);
     EXPECT_EQ(Held(thyme), 0);
 }
 
 TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
-    Temple::Won(world.store, 2, {"Ann", "Ben"}, 90), Temple::Won(world.store, 2, {"Ben", "Ann"}, 75);
+    Temple::Won(world.store, 2, {"Ann", "Ben"}, 90);
+    Temple::Won(world.store, 2, {"Ben", "Ann"}, 75);
     SignIn(world.store, "Cid");
-    Temple::Won(world.store, 2, {"Cid"}, 80), Temple::Won(world.store, 2, {"Dot"}, 1),
-        Temple::Won(world.store, 2, {"Eve"}, 60), Temple::Won(world.store, 3, {}, 9);  // Eve has been deleted
+    // Eve has been deleted
+    Temple::Won(world.store, 2, {"Cid"}, 80);
+    Temple::Won(world.store, 2, {"Dot"}, 1);
+    Temple::Won(world.store, 2, {"Eve"}, 60);
+    Temple::Won(world.store, 3, {}, 9);
     auto best = Ask("CooperativeDungeon/ranking", "cooperativeDungeonRanking", {{"idx", "2"}})["list"];
     ASSERT_GT(best.Count(), 2) << "villagers have been there, too";
     EXPECT_EQ(best[0]["names"][0].AsText(), "Ben");
@@ -256,7 +272,10 @@ TEST_F(Dungeons, TheGatePaysTwoRunsADayAndTenMoreForDiamonds) {
                    {{"kill", kills}, {"point", kills}, {"wave", "0"}, {"lulu", lulu}});
     };
     EXPECT_EQ(pay("0"), -145);
-    With([&](Character& ann, Belongings&) { ann.stage = opensAfter, ann.gems = 40; });
+    With([&](Character& ann, Belongings&) {
+        ann.stage = opensAfter;
+        ann.gems = 40;
+    });
     EXPECT_EQ(pay("0"), 1);
     auto left = [&] { return Ask("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData", {})["paidRuns"].AsInt(); };
     EXPECT_EQ(left(), 2);

@@ -30,7 +30,10 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
 
 SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
     constexpr double swords = .2, minFightSeconds = 1;
-    constexpr int upgrades = 3, sword = 1, ordinaryCard = 1, rareCard = 2;
+    constexpr int upgrades = 3;
+    constexpr int sword = 1;
+    constexpr int ordinaryCard = 1;
+    constexpr int rareCard = 2;
     Deal deal(call);
     const engine::JSONNode dungeon = Dungeon(call), rewards = dungeon[5];
     if (Entry::End(call, deal.character, "equipment", dungeon[0].AsInt()) < minFightSeconds) call.Refuse(badRequest);
@@ -40,11 +43,15 @@ SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
         if ((rewards[i][3].AsInt() == sword) == rare) kinds.push_back(rewards[i][0].AsInt());
     auto& kind = *Catalogue::Find(Catalogue::Pieces(), kinds.at(std::size_t(deal.Pick(int(kinds.size())))));
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, kind.level));
-    while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece)))
-        piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece))) {
+        piece.strength *= Belongings::UpgradeMultiplier(piece);
+        piece.upgrade++;
+    }
     deal.SaveAndAnswer(rare ? WeaponBag : ArmorBag);
     Json card;
-    card["equipmentId"] = kind.id, card["itemCount"] = 1, card["gradeLv"] = rare ? rareCard : ordinaryCard;
+    card["equipmentId"] = kind.id;
+    card["itemCount"] = 1;
+    card["gradeLv"] = rare ? rareCard : ordinaryCard;
     call.answer["list"].Add(std::move(card));
 }
 

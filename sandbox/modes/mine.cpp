@@ -33,7 +33,10 @@ struct Mana {
     int Left() const { return most - spent; }
     int Price() const { return std::max(1, most / 20); }  // the mana that one try costs
     void Keep(Deal& deal) const { deal.counters["today/mana"] = spent; }
-    void AnswerWithMana(Json& answer) const { answer["MaxMp"] = most, answer["Mp"] = Left(); }
+    void AnswerWithMana(Json& answer) const {
+        answer["MaxMp"] = most;
+        answer["Mp"] = Left();
+    }
 };
 
 // Draws a find; null: nothing was found. Each level of the tool makes a try without a find less likely by a twentieth.
@@ -88,8 +91,9 @@ void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
     if (find) Guilds::Count(call.store, deal.character, Guilds::Finds);
     if (deal.hasMailedRest) call.answer["mailed"] = 1;
     mana.AnswerWithMana(call.answer);
-    call.answer["Data"] = find ? find->kind : 0, call.answer["Stamina"] = deal.character.stamina;
-    call.answer["Mine_Cnt"] = deal.counters["mined"],
+    call.answer["Data"] = find ? find->kind : 0;
+    call.answer["Stamina"] = deal.character.stamina;
+    call.answer["Mine_Cnt"] = deal.counters["mined"];
     call.answer["dailyCheck"] = HasMissionReward(deal.counters) ? 1 : 0;
 }
 
@@ -133,7 +137,8 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     if (!gives) call.Refuse(noPotion);
     mana.spent = std::max(0, mana.spent - gives);
     mana.Keep(deal);
-    call.answer["PotionCount"] = --held->count, call.answer["PotionID"] = held->kind;
+    call.answer["PotionCount"] = --held->count;
+    call.answer["PotionID"] = held->kind;
     if (held->count)
         deal.Save();
     else
@@ -147,7 +152,8 @@ bool TakeUnannouncedRareFind(Store& store, const std::string& player) {
     Counters counters = Counters::Of(store, *character);
     if (counters["today/rare finds"] < 1) return false;
     counters["today/rare finds"]--;
-    return counters.Save(store, *character), true;
+    counters.Save(store, *character);
+    return true;
 }
 
 }  // namespace sandbox

@@ -157,7 +157,8 @@ struct Territory {
             emblems[held->guild] = emblem;
             if (before.empty() || before == emblem) continue;
             Json changed;
-            changed["guildId"] = held->guild, changed["emblem"] = emblem;
+            changed["guildId"] = held->guild;
+            changed["emblem"] = emblem;
             SendToMapViewers("GUILD_OCCUPATION_CHANGE_EMBLEM", changed);
         }
     }
@@ -170,14 +171,21 @@ struct Territory {
     Json StageToJson(int stage) const {
         Json told;
         auto held = FindHeldStage(store, stage);
-        told["stage"] = stage, told["point"] = pointsPerStage;
+        told["stage"] = stage;
+        told["point"] = pointsPerStage;
         told["state"] = StateOf(stage, held.has_value());
         HeldStage by = held.value_or(HeldStage());
         Json &user = told["userInfo"], &guild = told["guildInfo"], &monster = told["monsterInfo"];
-        user["id"] = by.holder, user["serverId"] = by.holder ? 1 : 0, user["name"] = by.holderName;
+        user["id"] = by.holder;
+        user["serverId"] = by.holder ? 1 : 0;
+        user["name"] = by.holderName;
         user["charData"] = held ? Json::Raw(by.look) : Json::Object();
-        guild["id"] = by.guild, guild["name"] = by.guildName, guild["emblem"] = EmblemOf(by.guild);
-        monster["id"] = stage, monster["name"] = Defender(stage).name, monster["level"] = int(Defender(stage).level);
+        guild["id"] = by.guild;
+        guild["name"] = by.guildName;
+        guild["emblem"] = EmblemOf(by.guild);
+        monster["id"] = stage;
+        monster["name"] = Defender(stage).name;
+        monster["level"] = int(Defender(stage).level);
         return told;
     }
     void Changed(int stage) { SendToMapViewers("GUILD_OCCUPATION_SET_STAGE", StageToJson(stage)); }
@@ -241,7 +249,9 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_IN") {
     DateTime next = DateTime::Parse(CurrentPeriod(maxFightSeconds));
     bool isOpen = MayBeginFight();
     Json map;
-    map["possible"] = isOpen, map["ui_data"] = places, map["state"] = isOpen ? "OPEN" : "BREAK_TIME";
+    map["possible"] = isOpen;
+    map["ui_data"] = places;
+    map["state"] = isOpen ? "OPEN" : "BREAK_TIME";
     if (isOpen)
         map["endDate"] = next.AddDays(1).AddSeconds(-breakSeconds - maxFightSeconds).ToString("yyyy-MM-dd HH:mm:ss");
     else
@@ -269,7 +279,8 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
                       : held && held->guild == own->first.id               ? "Your guild holds this stage."
                                                                            : nullptr;
     Json answer;
-    answer["retCode"] = why ? 0 : 1, answer["message"] = why ? why : "";
+    answer["retCode"] = why ? 0 : 1;
+    answer["message"] = why ? why : "";
     if (!why) {
         EndPeriodIfOver(territory.store);
         territory.RemoveAttempt(before);
@@ -286,7 +297,8 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
 SCRIPT("Guild/occupationEnterCount", "guildOccupationFreeCount") {
     constexpr int totalDiamonds = 100;
     Character character = Players::CharacterInPlay(call, Players::Of(call));
-    call.answer["totalDia"] = totalDiamonds, call.answer["useDia"] = priceStep;
+    call.answer["totalDia"] = totalDiamonds;
+    call.answer["useDia"] = priceStep;
     call.answer["enterCount"] = EntryOf(call.store, character).count;
 }
 

@@ -17,8 +17,10 @@ static double SkillStrengthFactor(const Belongings& own) {
     double sum = 0;
     int skills = 0;
     for (auto& learnt : own.skills)
-        if (auto* kind = Catalogue::Find(Catalogue::Skills(), learnt.id); kind && kind->multiplier > 0)
-            sum += kind->MultiplierAt(learnt.level) / kind->multiplier, skills++;
+        if (auto* kind = Catalogue::Find(Catalogue::Skills(), learnt.id); kind && kind->multiplier > 0) {
+            sum += kind->MultiplierAt(learnt.level) / kind->multiplier;
+            skills++;
+        }
     return skills ? sum / skills : 1;
 }
 
@@ -40,7 +42,8 @@ static Json Strength(const Character& asker, const Belongings& askers, const Bel
            hurts = own.hp * points * as.hurts / SkillStrengthFactor(others);
     own.hp = as.blows * attack * points * SkillStrengthFactor(askers);
     Json stat = StatsToJson(own);
-    stat["ATKmin"] = own.defense + hurts * least, stat["ATK"] = own.defense + hurts * most;
+    stat["ATKmin"] = own.defense + hurts * least;
+    stat["ATK"] = own.defense + hurts * most;
     stat["DEF2"] = attack * as.defence;
     return stat;
 }

@@ -46,20 +46,29 @@ static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
     Belongings belongings = Belongings::Of(call.store, character);
     auto date = [](std::int64_t day) { return engine::DateTime{day * secondsPerDay * 1000}.ToString(); };
     Json market = Json::Object();
-    market["openDate"] = date(Sale() * saleDays),
-    market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // the sale's last day
-    market["retCode"] = 1, market["itemInfo"] = Json::Array();
+    // the sale's last day
+    market["openDate"] = date(Sale() * saleDays);
+    market["closeDate"] = date((Sale() + 1) * saleDays - 1);
+    market["retCode"] = 1;
+    market["itemInfo"] = Json::Array();
     for (int currency : {garnet, demonsHorn, golemFragment, argosHorn}) {
         Json balance;
-        balance["Equipment_ID"] = currency, balance["Item_Count"] = belongings.OwnedCount(currency);
+        balance["Equipment_ID"] = currency;
+        balance["Item_Count"] = belongings.OwnedCount(currency);
         market["itemInfo"].Add(std::move(balance));
     }
     for (auto& product : products) {
         int bought = counters[Bought(product)];
         Json row;
-        row["type"] = product.type, row["id"] = product.id, row["price"] = product.price;
-        row["itemName"] = product.name, row["itemDesc"] = product.description, row["iconName"] = product.icon;
-        row["buyCount"] = bought, row["maxCount"] = product.most, row["needItem"] = product.currency;
+        row["type"] = product.type;
+        row["id"] = product.id;
+        row["price"] = product.price;
+        row["itemName"] = product.name;
+        row["itemDesc"] = product.description;
+        row["iconName"] = product.icon;
+        row["buyCount"] = bought;
+        row["maxCount"] = product.most;
+        row["needItem"] = product.currency;
         row["buyPossible"] = product.most < 0 || bought < product.most ? 1 : 0;
         market["list"].Add(std::move(row));
     }
@@ -71,7 +80,11 @@ SCRIPT("BossRaid/bossRaidMarketList", "bossRaidMarket") {
 }
 
 static int Bag(const Amount& gift) {  // the number that the market's panel has for the bag
-    constexpr int weapons = 1, armor = 2, potions = 4, materials = 5, money = 6;
+    constexpr int weapons = 1;
+    constexpr int armor = 2;
+    constexpr int potions = 4;
+    constexpr int materials = 5;
+    constexpr int money = 6;
     if (gift.kind < 0) return money;
     switch (gift.Bag()) {
         case WeaponBag:
@@ -98,14 +111,19 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     deal.Open(contents);
     deal.Use(product->currency, product->price);
     deal.SaveAndAnswer(MaterialBag);
-    call.answer["useItemId"] = product->currency, call.answer["useItemCount"] = deal.OwnedCount(product->currency);
-    call.answer["buyCount"] = times, call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
+    call.answer["useItemId"] = product->currency;
+    call.answer["useItemCount"] = deal.OwnedCount(product->currency);
+    call.answer["buyCount"] = times;
+    call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
     Amount gift = contents.amounts[0].For(deal.character);
     auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
     Json row;
-    row["itemName"] = gift.Name(), row["itemCount"] = gift.count;
-    row["grade"] = piece ? piece->grade : 1, row["equipmentLevel"] = piece ? piece->level : 1;
-    row["equipmentId"] = gift.ClientItemId(), row["inventoryType"] = Bag(gift);
+    row["itemName"] = gift.Name();
+    row["itemCount"] = gift.count;
+    row["grade"] = piece ? piece->grade : 1;
+    row["equipmentLevel"] = piece ? piece->level : 1;
+    row["equipmentId"] = gift.ClientItemId();
+    row["inventoryType"] = Bag(gift);
     row["itemType"] = piece && piece->raid ? 1 : 0;
     call.answer["list"].Add(std::move(row));
 }

@@ -45,7 +45,10 @@ struct RaidsTest : testing::Test {
     Raider ann{world, "Ann"}, ben{world, "Ben"}, cleo{world, "Cleo"};
     int hook = Loop::On(Loop::Phase::Receive, [this] {
         world.Poll();
-        for (Raider* one : {&ann, &ben, &cleo}) one->link.Poll(), one->room.Poll();
+        for (Raider* one : {&ann, &ben, &cleo}) {
+            one->link.Poll();
+            one->room.Poll();
+        }
     });
     int lasts = Raids::lasts, rests = Raids::bossRestSeconds;
 
@@ -58,7 +61,10 @@ struct RaidsTest : testing::Test {
             ASSERT_TRUE(Waits([&] { return world.events.FindGuest(name) != nullptr; }));
     }
     void TearDown() override {
-        Loop::Off(hook), Raids::lasts = lasts, Raids::bossRestSeconds = rests, DateTime::SetClock({});
+        Loop::Off(hook);
+        Raids::lasts = lasts;
+        Raids::bossRestSeconds = rests;
+        DateTime::SetClock({});
     }
 
     static bool Waits(const std::function<bool()>& what) { return Loop::WaitForNetworkAnswer(what); }
@@ -93,7 +99,8 @@ TEST_F(RaidsTest, EachHearsWhoWearsWhat) {
     for (Raider* one : {&ann, &ben}) EXPECT_EQ(Enters(*one, "BossRaid1"), 1);
     EXPECT_EQ(Enters(cleo, "BossRaid2"), 1);
     std::string whole = "a,b,c,d,e,f,g,h,i,j,k,l,m,n,o";
-    ann.Dress(whole), cleo.Dress(whole);
+    ann.Dress(whole);
+    cleo.Dress(whole);
     ASSERT_TRUE(Waits([&] { return ann.players == 1 && cleo.players == 1; }));
     ben.Dress("a,b");
     ben.Dress(whole);
@@ -108,11 +115,13 @@ TEST_F(RaidsTest, SummerTimeEndsNoFight) {
     DateTime::SetClock({});
     ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
     for (const char* zone : {"Summer-1", "Winter0"}) {
-        setenv("TZ", zone, 1), tzset();
+        setenv("TZ", zone, 1);
+        tzset();
         Raids::Of(world.events).Poll();
         EXPECT_EQ(world.store.Get<RaidRoom>("BossRaid1")->state, 0) << zone;
     }
-    unsetenv("TZ"), tzset();
+    unsetenv("TZ");
+    tzset();
 }
 
 TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {
@@ -138,7 +147,8 @@ TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {
     EXPECT_EQ(Enters(ann, "BossRaid1"), -3) << "he rests";
     first = Gold("Ann");
     world.store.Put("BossRaid1", RaidRoom{});  // his rest is over
-    ben.room.Leave(), cleo.room.Leave();
+    ben.room.Leave();
+    cleo.room.Leave();
     ASSERT_TRUE(Waits([&] { return world.rooms.core.PlayersIn("BossRaid1").empty(); }));
     ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
     EXPECT_EQ(Health(ann), -1) << "a new one";
@@ -200,7 +210,10 @@ TEST_F(KeptRaids, AFullDiskPutsNobodyOutAndPaysOnceThereIsRoom) {
     for (Raider* one : {&ann, &ben}) ASSERT_EQ(Enters(*one, "BossRaid1"), 1);
     auto gold = Gold("Ben");
     int errors = 0;
-    auto watcher = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, true; });
+    auto watcher = SetLogWatcher([&](bool isError, std::string_view) {
+        errors += isError;
+        return true;
+    });
     {
         FullDisk full;
         Tell(ann, 0);

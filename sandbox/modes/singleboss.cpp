@@ -48,8 +48,11 @@ struct BossQueue {
         if (free.size() < enough && Now() - who.since < patience) return;
         std::ranges::stable_sort(free, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
         lastTeamNumber++;
-        for (std::size_t i = 0; i < std::min(enough, free.size()); i++)
-            free[i]->team = lastTeamNumber, free[i]->until = Now() + toStart, free[i]->isReady = false;
+        for (std::size_t i = 0; i < std::min(enough, free.size()); i++) {
+            free[i]->team = lastTeamNumber;
+            free[i]->until = Now() + toStart;
+            free[i]->isReady = false;
+        }
     }
     void Forget() {  // removes players whose games have stopped asking; a waiting game asks each second
         constexpr std::int64_t silent = 5000, longest = 60000;
@@ -123,8 +126,10 @@ SCRIPT("BossRaid/BossRaidBestInfo", "") {
 }
 
 SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
-    constexpr double alone = 20, sizePerFurtherPlayer = 8, difficultyFactor = .71,
-                     movementSpeed = .075;  // faster than usual, as the field is wider than a stage
+    constexpr double alone = 20;
+    constexpr double sizePerFurtherPlayer = 8;
+    constexpr double difficultyFactor = .71;
+    constexpr double movementSpeed = .075;  // faster than usual, as the field is wider than a stage
     Character who = CharacterInPlay(call);
     std::string room = call.Field("room");  // begins with the team's leader
     auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
@@ -135,7 +140,9 @@ SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
         told["Monster_MovementSpeed"] = movementSpeed;
         call.answer["list"].Add(std::move(told));
     };
-    add("Flamberg", 3), add("Gasha", 3), add("Aegrus", 4.5);
+    add("Flamberg", 3);
+    add("Gasha", 3);
+    add("Aegrus", 4.5);
     add(boss, alone + sizePerFurtherPlayer * double(further), true);
     Entry::Begin(call, who, mode);
 }

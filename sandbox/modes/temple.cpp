@@ -78,7 +78,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
     for (auto& guest : guests) {
         int code = codeOf(guest);
         Json row;
-        row["name"] = guest.character.name, row["returnValue"] = code;
+        row["name"] = guest.character.name;
+        row["returnValue"] = code;
         row["leftCount"] = templeEntriesPerDay - guest.counters[entries] - all;
         call.answer["resultList"].Add(std::move(row));
     }

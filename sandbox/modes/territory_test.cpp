@@ -40,9 +40,14 @@ struct Territory : WithAnn {
         DateTime::SetClock([this] { return now; });
         With([](Character& who, Belongings&) { who.gems = 20; });
         Guilds::Found(world.store, "Foxes", Ann());
-        ann.Listen(world, "Ann"), ben.Listen(world, "Ben");
+        ann.Listen(world, "Ann");
+        ben.Listen(world, "Ben");
         account = *world.store.Get<Account>("ann");
-        hook = Loop::On(Loop::Phase::Receive, [this] { world.Poll(), ann.link.Poll(), ben.link.Poll(); });
+        hook = Loop::On(Loop::Phase::Receive, [this] {
+            world.Poll();
+            ann.link.Poll();
+            ben.link.Poll();
+        });
         Await([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
         for (Watcher* one : {&ann, &ben}) one->Say("WORLDMAP_IN");
         Await([&] { return ann.last.contains("WORLDMAP_IN") && ben.last.contains("WORLDMAP_IN"); });
@@ -102,7 +107,8 @@ TEST_F(Territory, WhoeverWinsAStageHoldsItUntilTheDaysEnd) {
     Await([&] { return State(ben) == "EMPTY"; });
 
     auto map = [&] {
-        ben.last.clear(), ben.Say("WORLDMAP_IN");
+        ben.last.clear();
+        ben.Say("WORLDMAP_IN");
         Await([&] { return ben.last.contains("WORLDMAP_IN"); });
         return ben.last["WORLDMAP_IN"];
     };
@@ -122,10 +128,12 @@ TEST_F(Territory, WhoeverFightsWhileTheServersBeginAnewHoldsWhatHeWins) {
     Enter("3");
     EXPECT_EQ(Pay("3"), 1);
     for (auto& [id, guest] : std::map(world.events.guests)) guest.link->Close();
-    std::destroy_at(&world.events), std::construct_at(&world.events, world);
+    std::destroy_at(&world.events);
+    std::construct_at(&world.events, world);
     Await([&] { return world.events.FindGuest("Ann") && world.events.FindGuest("Ben"); });
     for (int times = 0; times < 2; times++) {  // the second as if the first answer was lost
-        ann.last.clear(), ann.Say("STAGE_BATTLE_COMPLATE", R"({"stage":3,"charData":{}})");
+        ann.last.clear();
+        ann.Say("STAGE_BATTLE_COMPLATE", R"({"stage":3,"charData":{}})");
         Await([&] { return ann.last.contains("STAGE_BATTLE_COMPLATE") || ann.last.contains("TIMEOUT"); });
         EXPECT_EQ(ann.last["STAGE_BATTLE_COMPLATE"]["state"].AsText(), "COMPLEATE");
     }
@@ -138,7 +146,8 @@ TEST_F(Territory, WhoeverGetsADeletedHoldersNameIsPaidNothing) {
     Await([&] { return State(ben) == "COMPLEATE"; });
     With([](Character& next, Belongings&) { next.number = 8; });
     now = now.AddSeconds(12 * 60 * 60);
-    ben.last.clear(), ben.Say("WORLDMAP_IN");
+    ben.last.clear();
+    ben.Say("WORLDMAP_IN");
     Await([&] { return ben.last.contains("WORLDMAP_IN"); });
     EXPECT_EQ(ben.last["WORLDMAP_IN"]["stagesInfo"][2]["state"].AsText(), "EMPTY");
     EXPECT_TRUE(Mails::In(world.store, Ann(), false).empty());
@@ -150,7 +159,8 @@ TEST_F(Territory, AFightThatNobodyEndsIsGivenUp) {
     Await([&] { return State(ben) == "EMPTY"; });
     Await([&] { return ann.last.contains("TIMEOUT"); });
     EXPECT_EQ(Pay("4"), -10) << "she can't win there any more";
-    ann.last.clear(), ann.Say("STAGE_BATTLE_COMPLATE", "{}");
+    ann.last.clear();
+    ann.Say("STAGE_BATTLE_COMPLATE", "{}");
     Await([&] { return ann.last.contains("TIMEOUT"); });
     Enter("5");
     EXPECT_EQ(State(ben), "ENTERING") << "a win that came too late counts nothing";

@@ -69,7 +69,8 @@ void Parties::SaveState() {
     nextSaveTime = Now() + pause;
     engine::Guard("parties", [&] {
         server.world.store.Put("", KeptParties{all});
-        savedState = now, nextSaveTime = 0;
+        savedState = now;
+        nextSaveTime = 0;
     });
 }
 
@@ -147,15 +148,21 @@ int Parties::MaxStage(const Party& party) const {
 Json Parties::PartyToJson(const Party& party) const {
     constexpr int newcomers = 10;  // members up to this level count as newcomers
     Json told;
-    told["partyId"] = party.number, told["partyName"] = party.name, told["partyType"] = party.type;
-    told["partyDungeonType"] = party.dungeonType, told["partyMaxMemberCount"] = party.size;
+    told["partyId"] = party.number;
+    told["partyName"] = party.name;
+    told["partyType"] = party.type;
+    told["partyDungeonType"] = party.dungeonType;
+    told["partyMaxMemberCount"] = party.size;
     told["master"] = party.Leader();
     for (const char* list : {"partyMembers", "partyLevel", "partyIDs", "partyGenders", "newbie"})
         told[list] = Json::Array();
     for (auto& name : party.members) {
         Person who = Who(name).value_or(Person());
-        told["partyMembers"].Add(name), told["partyLevel"].Add(who.character.level), told["partyIDs"].Add(who.account);
-        told["partyGenders"].Add(who.character.place), told["newbie"].Add(who.character.level <= newcomers);
+        told["partyMembers"].Add(name);
+        told["partyLevel"].Add(who.character.level);
+        told["partyIDs"].Add(who.account);
+        told["partyGenders"].Add(who.character.place);
+        told["newbie"].Add(who.character.level <= newcomers);
     }
     told["maxStage"] = MaxStage(party);
     return told;
@@ -179,15 +186,18 @@ Json Parties::Cards(const Party& party) {
     answer["retCode"] = 1;
     for (auto& card : party.cards) {
         Json one;
-        one["inventoryType"] = card.bag, one["count"] = card.count;
-        one["id"] = int(&card - party.cards.data()) + 1, one["equipmentName"].Add(card.name);
+        one["inventoryType"] = card.bag;
+        one["count"] = card.count;
+        one["id"] = int(&card - party.cards.data()) + 1;
+        one["equipmentName"].Add(card.name);
         answer["itemList"].Add(std::move(one));
     }
     return answer;
 }
 
 void Parties::AnswerWithWaitingList(const Party& party, Json& answer) const {
-    answer["waitingList"] = Json::Array(), answer["waittingListLevel"] = Json::Array();
+    answer["waitingList"] = Json::Array();
+    answer["waittingListLevel"] = Json::Array();
     for (auto& name : party.asking) {
         answer["waitingList"].Add(name);
         answer["waittingListLevel"].Add(std::to_string(Who(name).value_or(Person()).character.level));

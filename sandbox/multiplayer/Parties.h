@@ -37,7 +37,11 @@ struct Party {
     // if the leader is alone in his party, it ends when he joins another one
     bool HasOtherMembers() const { return members.size() > 1; }
     void ResetStageState() {
-        room.clear(), calls.clear(), stage = day = mission = -1, cards.clear(), isOnWorldMap = false;
+        room.clear();
+        calls.clear();
+        stage = day = mission = -1;
+        cards.clear();
+        isOnWorldMap = false;
     }
 };
 

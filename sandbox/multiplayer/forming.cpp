@@ -95,14 +95,18 @@ EVENT("PARTY_INVITE") {
         {asked.name, target, asked.party ? asked.party->number : -1, Parties::Now() + lasts});
     Json invitation;
     invitation["user_name"] = asked.name;
-    if (asked.party) invitation["partyName"] = asked.party->name, invitation["partyId"] = asked.party->number;
+    if (asked.party) {
+        invitation["partyName"] = asked.party->name;
+        invitation["partyId"] = asked.party->number;
+    }
     guest->Emit("PARTY_INVITE", invitation);
 }
 
 // Founds the party of a player whose invitation was accepted. He becomes its leader.
 static Party& FoundByInvitation(EventCall& call, Parties& parties, const std::string& inviter) {
     Party made;
-    made.name = "{0}'s party@" + inviter, made.server = call.from.notes["server"];
+    made.name = "{0}'s party@" + inviter;
+    made.server = call.from.notes["server"];
     // The inviter's room decides what the party is for: friends can also invite each other from different rooms.
     std::string room = call.world.rooms.core.RoomOf(inviter);
     bool isForTemple = room.starts_with("All:Cooperation");
@@ -129,7 +133,10 @@ EVENT("PARTY_INVITE_OK") {
         return fail(asked.parties.FindByNumber(invited->party) ? "This invitation has expired." : "Party not found.");
     if (party && party->IsFull()) return fail("Party is already full");
     if (!party && !call.server.FindGuest(inviter)) return fail("Party not found.");
-    if (asked.party) asked.parties.Remove(asked.name), party = asked.parties.With(inviter);
+    if (asked.party) {
+        asked.parties.Remove(asked.name);
+        party = asked.parties.With(inviter);
+    }
     if (!party) party = &FoundByInvitation(call, asked.parties, inviter);
     asked.parties.Enter(*party, asked.name);
     asked.parties.SendToMembers(*party, "PARTY_INVITE_OK", asked.parties.With(*party));
@@ -222,7 +229,8 @@ EVENT("PARTY_KICK_MEMBER") {
     asked.parties.RefundEntryFee(target);
     std::erase(asked.party->members, target);
     Json expelled, rest = asked.parties.With(*asked.party);
-    expelled["target"] = true, rest["target"] = false;
+    expelled["target"] = true;
+    rest["target"] = false;
     asked.parties.SendToPlayer(target, "PARTY_KICK_MEMBER", expelled);
     asked.parties.SendToMembers(*asked.party, "PARTY_KICK_MEMBER", rest);
     asked.parties.SendMaxStage(*asked.party);
@@ -270,8 +278,10 @@ EVENT("PARTY_CHAT") {
         return;
     }
     Json line;
-    line["timest"] = now, line["sender"] = asked.name;
-    line["chat"] = words, line["reciever"] = "1@";
+    line["timest"] = now;
+    line["sender"] = asked.name;
+    line["chat"] = words;
+    line["reciever"] = "1@";
     asked.parties.SendToMembers(*asked.party, "PARTY_CHAT", line);
 }
 

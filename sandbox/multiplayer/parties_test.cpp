@@ -50,11 +50,17 @@ struct PartiesTest : testing::Test {
         int number = 0;
         for (Player* player : {&ann, &ben, &cleo}) {
             Character character;
-            character.name = player->name, character.number = ++number, character.level = 8 + number * 2;
-            character.stage = 10 * number, character.stamina = 20 + number, character.staminaAt = 1ll << 40;
+            character.name = player->name;
+            character.number = ++number;
+            character.level = 8 + number * 2;
+            character.stage = 10 * number;
+            character.stamina = 20 + number;
+            character.staminaAt = 1ll << 40;
             Account account;
-            account.id = player->name, account.number = 100 + number;
-            world.store.Put(player->name + "/0", character), world.store.Put(player->name, account);
+            account.id = player->name;
+            account.number = 100 + number;
+            world.store.Put(player->name + "/0", character);
+            world.store.Put(player->name, account);
             world.store.Put(player->name, NameOwner{player->name + "/0"});
             player->link.SetAddress(world.WebAddress());
             for (const char* event : {"PARTY_CREATE",
@@ -84,7 +90,8 @@ struct PartiesTest : testing::Test {
                                       "PARTY_DATA",
                                       "PARTY_CHANGE_MAXSTAGE"})
                 player->link.On(event, [player, event](const JSONNode& data) {
-                    player->heard.push_back(event), player->last[event] = data;
+                    player->heard.push_back(event);
+                    player->last[event] = data;
                 });
             player->link.On("YOUR_NAME", [player, uuid = SignIn(world.store, player->name)](const JSONNode&) {
                 player->Say("MY_NAME", "{\"name\":\"" + player->name + "\",\"uuid\":\"" + uuid + "\"}");
@@ -111,7 +118,8 @@ struct PartiesTest : testing::Test {
         ben.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
         Hears(ann, "PARTY_JOIN");
         ann.Say("PARTY_JOIN_OK", R"({"userName":"Ben"})");
-        Hears(ben, "PARTY_JOIN_OK"), Hears(ann, "PARTY_JOIN_OK");
+        Hears(ben, "PARTY_JOIN_OK");
+        Hears(ann, "PARTY_JOIN_OK");
     }
 };
 
@@ -128,11 +136,12 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     Hears(ben, "PARTY_INVITE_OK_FAIL");
     Together();
     EXPECT_EQ(Members(ben, "PARTY_JOIN_OK"), "[Ann,Ben]");
-    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), cleo.Say("PARTY_JOIN_CANCEL", R"({"partyId":1})");
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
+    cleo.Say("PARTY_JOIN_CANCEL", R"({"partyId":1})");
     Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");  // so that she lets in nobody who has cancelled his request
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
-    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"),
-        cleo.Say("PARTY_CREATE", R"({"partyName":"DailyDungeon","maxMember":3})");
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
+    cleo.Say("PARTY_CREATE", R"({"partyName":"DailyDungeon","maxMember":3})");
     Hears(cleo, "PARTY_CREATE");
     Hears(ann, "PARTY_GET_JOIN_WAITING_LIST");
     EXPECT_EQ(ann.last["PARTY_GET_JOIN_WAITING_LIST"]["waitingList"].Count(), 0);
@@ -147,19 +156,26 @@ TEST_F(PartiesTest, FormByWishesAndInvitations) {
     cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})");
     Hears(ben, "PARTY_INVITE_OK");
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben,Cleo]");
-    cleo.Say("PARTY_LEAVE"), Hears(ann, "PARTY_LEAVE");
-    ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})"), Hears(cleo, "PARTY_INVITE");
-    ann.Say("PARTY_LEAVE"), Hears(ann, "PARTY_LEAVE");
-    cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})"), Hears(cleo, "PARTY_INVITE_OK_FAIL");
+    cleo.Say("PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE");
+    ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");
+    Hears(cleo, "PARTY_INVITE");
+    ann.Say("PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE");
+    cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})");
+    Hears(cleo, "PARTY_INVITE_OK_FAIL");
     // The party is Ben's now.
     EXPECT_EQ(cleo.last["PARTY_INVITE_OK_FAIL"]["message"].AsText(), "This invitation has expired.");
 }
 
 TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
-    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), ben.Say("PARTY_INVITE", R"({"targetName":"Ann"})");
-    Hears(ann, "PARTY_INVITE"), Hears(ben, "PARTY_INVITE");
+    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})");
+    ben.Say("PARTY_INVITE", R"({"targetName":"Ann"})");
+    Hears(ann, "PARTY_INVITE");
+    Hears(ben, "PARTY_INVITE");
     ann.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ben"})");
-    Hears(ann, "PARTY_INVITE_OK"), Hears(ben, "PARTY_INVITE_OK");
+    Hears(ann, "PARTY_INVITE_OK");
+    Hears(ben, "PARTY_INVITE_OK");
     ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");
     Hears(ben, "PARTY_INVITE_OK");  // the same answer again, no refusal
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ben,Ann]");
@@ -168,26 +184,39 @@ TEST_F(PartiesTest, WhoInviteEachOtherAreTogetherWhoeverAcceptsFirst) {
 TEST_F(PartiesTest, WhoAcceptsOnceTheOthersHaveGoneToTheMapFollowsThem) {
     Together();
     for (bool isGone : {true, false}) {
-        ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})"), Hears(cleo, "PARTY_INVITE");
-        if (isGone)
-            ann.Say("PARTY_GO_WORLDMAP", R"({"stage":-1})"), Hears(ben, "PARTY_GO_WORLDMAP");
-        else
-            ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":5})"), Hears(ben, "PARTY_WROLDMAP_CONTROL");
-        cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})"), Hears(cleo, "PARTY_INVITE_OK");
+        ann.Say("PARTY_INVITE", R"({"targetName":"Cleo"})");
+        Hears(cleo, "PARTY_INVITE");
+        if (isGone) {
+            ann.Say("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+            Hears(ben, "PARTY_GO_WORLDMAP");
+        } else {
+            ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":5})");
+            Hears(ben, "PARTY_WROLDMAP_CONTROL");
+        }
+        cleo.Say("PARTY_INVITE_OK", R"({"partyId":1,"inviter":"Ann"})");
+        Hears(cleo, "PARTY_INVITE_OK");
         if (isGone) Hears(cleo, "PARTY_GO_WORLDMAP");
-        cleo.Say("PARTY_LEAVE"), Hears(cleo, "PARTY_LEAVE");
+        cleo.Say("PARTY_LEAVE");
+        Hears(cleo, "PARTY_LEAVE");
     }
     EXPECT_FALSE(cleo.Heard("PARTY_GO_WORLDMAP"));  // the others are home again, so nobody calls her to the map
 }
 
 TEST_F(PartiesTest, WhoIsAloneInAPartyCanBeInvited) {
-    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), Hears(ben, "PARTY_INVITE");
-    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})"), Hears(ann, "PARTY_INVITE_OK");
-    cleo.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), Hears(cleo, "PARTY_INVITE_FAIL");
-    ann.Say("PARTY_LEAVE"), Hears(ben, "PARTY_LEAVE");
-    ben.heard.clear(), ann.heard.clear();
-    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})"), Hears(ben, "PARTY_INVITE");
-    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})"), Hears(ben, "PARTY_INVITE_OK");
+    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})");
+    Hears(ben, "PARTY_INVITE");
+    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");
+    Hears(ann, "PARTY_INVITE_OK");
+    cleo.Say("PARTY_INVITE", R"({"targetName":"Ben"})");
+    Hears(cleo, "PARTY_INVITE_FAIL");
+    ann.Say("PARTY_LEAVE");
+    Hears(ben, "PARTY_LEAVE");
+    ben.heard.clear();
+    ann.heard.clear();
+    ann.Say("PARTY_INVITE", R"({"targetName":"Ben"})");
+    Hears(ben, "PARTY_INVITE");
+    ben.Say("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":"Ann"})");
+    Hears(ben, "PARTY_INVITE_OK");
     EXPECT_EQ(Members(ben, "PARTY_INVITE_OK"), "[Ann,Ben]");
     EXPECT_EQ(Parties::Of(world.events).all.size(), 1u);
 }
@@ -196,7 +225,8 @@ TEST_F(PartiesTest, TheTemplesAreListedForAllServers) {
     world.events.FindGuest("Ben")->notes["server"] = "2";
     ann.Say("PARTY_CREATE", R"({"partyName":"Foxes","dungeonType":0,"maxMember":3})");
     cleo.Say("PARTY_CREATE", R"({"partyName":"Hares","dungeonType":2,"maxMember":3})");
-    Hears(ann, "PARTY_CREATE"), Hears(cleo, "PARTY_CREATE");
+    Hears(ann, "PARTY_CREATE");
+    Hears(cleo, "PARTY_CREATE");
     for (int kind : {0, 2}) {
         ben.Say("PARTY_GET_LIST", "{\"dungeonType\":" + std::to_string(kind) + "}");
         Hears(ben, "PARTY_GET_LIST");
@@ -233,7 +263,8 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     Hears(ann, "PARTY_MANDATE");
     EXPECT_TRUE(leads("Foxes_stage_0", "Ben") && !leads("Foxes_stage_0", "Ann"));
     ann.Say("PARTY_LEAVE");
-    Hears(ann, "PARTY_LEAVE"), Hears(ben, "PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE");
+    Hears(ben, "PARTY_LEAVE");
     EXPECT_EQ(Members(ben, "PARTY_LEAVE"), "[Ben]");
     Hears(ben, "PARTY_CHANGE_MAXSTAGE");  // Ann, who has left, had reached fewer stages
     EXPECT_EQ(ben.last["PARTY_CHANGE_MAXSTAGE"]["maxStage"].AsInt(), 20);
@@ -254,12 +285,17 @@ TEST_F(PartiesTest, OnlyMembersEnterTheirRooms) {
     };
     for (const char* room :
          {"PartyRoom:1", "Foxes_stage_0", "Ann's party_stage_1", "Nhóm của Ann_Temple_0", "Ann+Ben"}) {
-        for (const char* name : {"Ann", "Cleo", "Ben"}) poll(), games[name].JoinOrCreate(room, {});
+        for (const char* name : {"Ann", "Cleo", "Ben"}) {
+            poll();
+            games[name].JoinOrCreate(room, {});
+        }
         poll();
         EXPECT_EQ(world.rooms.core.PlayersIn(room), (std::vector<std::string>{"Ann", "Ben"})) << room;
         for (auto& [name, game] : games) game.Leave();
     }
-    poll(), games["Cleo"].JoinOrCreate("PartyRoom:2", {}), poll();
+    poll();
+    games["Cleo"].JoinOrCreate("PartyRoom:2", {});
+    poll();
     EXPECT_EQ(world.rooms.core.PlayersIn("PartyRoom:2").size(), 0u) << "there is no such party yet";
 }
 
@@ -292,18 +328,22 @@ TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
     Together();
     ann.link.Close();
     EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
-    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), Hears(cleo, "PARTY_JOIN");
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
+    Hears(cleo, "PARTY_JOIN");
     ann.link.Connect();
     Hears(ann, "PARTY_JOIN");
 }
 
 TEST_F(PartiesTest, WhoeverComesToLeadHearsWhoAsks) {
     Together();
-    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})"), Hears(ann, "PARTY_JOIN");
+    cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
+    Hears(ann, "PARTY_JOIN");
     ann.Say("PARTY_MANDATE", R"({"target":"Ben"})");
-    Hears(ben, "PARTY_MANDATE"), Hears(ben, "PARTY_JOIN");
+    Hears(ben, "PARTY_MANDATE");
+    Hears(ben, "PARTY_JOIN");
     ben.Say("PARTY_LEAVE");
-    Hears(ann, "PARTY_LEAVE"), Hears(ann, "PARTY_JOIN");
+    Hears(ann, "PARTY_LEAVE");
+    Hears(ann, "PARTY_JOIN");
     ann.Say("PARTY_LEAVE");
     Hears(cleo, "PARTY_JOIN_CANCEL");
     EXPECT_EQ(cleo.last["PARTY_JOIN_CANCEL"]["partyJoinList"].Count(), 0);
@@ -392,11 +432,13 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
         Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
     }
     for (Player* player : {&ann, &ben}) player->Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":4})");
-    Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE"), Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_CHOICE");
     Hears(ann, "PARTY_COOPERATIVEMISSION_CHOICE");
     Player& late = ben.last["PARTY_COOPERATIVEMISSION_CHOICE"]["retCode"].AsInt() == -1 ? ben : ann;
     late.Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":5})");
-    Hears(ann, "PARTY_COOPERATIVEMISSION_RESULT"), Hears(ben, "PARTY_COOPERATIVEMISSION_RESULT");
+    Hears(ann, "PARTY_COOPERATIVEMISSION_RESULT");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_RESULT");
     auto found = [&](const char* key) {
         return Belongings::Of(world.store, *world.store.Get<Character>(key)).materials.size();
     };
@@ -422,7 +464,10 @@ TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).With("Ann")->mission == 2; }));
     std::string errors;
-    auto watcher = SetLogWatcher([&](bool, std::string_view line) { return errors += line, false; });
+    auto watcher = SetLogWatcher([&](bool, std::string_view line) {
+        errors += line;
+        return false;
+    });
     auto fails = [&](const char* what) {
         errors.clear();
         return Loop::WaitForNetworkAnswer([&] { return errors.find(what) != errors.npos; });
@@ -433,7 +478,8 @@ TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
         EXPECT_TRUE(fails("_COMPLATE"));
     }
     ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");  // games repeat the event until they get an answer
-    Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE"), Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    Hears(ann, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
     {
         FullDisk full;
         ann.Say("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":1})");
@@ -442,7 +488,8 @@ TEST_F(KeptParties, AFullDiskCostsNobodyHisCard) {
         EXPECT_FALSE(ann.Heard("PARTY_COOPERATIVEMISSION_ENDCHOICE"));
     }
     for (Player* player : {&ann, &ben}) {
-        Hears(*player, "PARTY_COOPERATIVEMISSION_ENDCHOICE"), Hears(*player, "PARTY_COOPERATIVEMISSION_RESULT");
+        Hears(*player, "PARTY_COOPERATIVEMISSION_ENDCHOICE");
+        Hears(*player, "PARTY_COOPERATIVEMISSION_RESULT");
         EXPECT_EQ(Belongings::Of(world.store, character(*player)).materials.size(), 1u);
         EXPECT_EQ(Counters::Of(world.store, character(*player))["temples"], 1);
     }

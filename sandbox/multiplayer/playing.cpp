@@ -66,7 +66,8 @@ static void Start(EventCall& call, const char* event, bool daily, ShowDescriptio
         auto who = parties.Who(name);
         if (name == call.from.name || !who) continue;
         Json start;
-        start["roomName"] = party->room, start["stage"] = stage;
+        start["roomName"] = party->room;
+        start["stage"] = stage;
         describe(start, who->character);
         parties.Call(*party, name, event, start);
     }
@@ -81,7 +82,8 @@ EVENT("PARTY_STAGE_START") {
 EVENT("PARTY_DAYDUNGEON_START") {
     constexpr int ticket = 731;
     Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
-        start["difficulty"] = call.data["difficulty"].AsInt(), start["restart"] = call.data["restart"].AsBool();
+        start["difficulty"] = call.data["difficulty"].AsInt();
+        start["restart"] = call.data["restart"].AsBool();
         start["ticket"] = Belongings::Of(call.world.store, character).OwnedCount(ticket);
         int entries = Counters::Of(call.world.store, character)["today/daily"];  // with the one that is just paid
         start["free"] = std::max(0, freeDungeonEntriesPerDay - entries);
@@ -101,7 +103,8 @@ EVENT("PARTY_WROLDMAP_CONTROL") {
     int action = call.data["action"].AsInt();
     if (!party) return;
     Json order;
-    order["action"] = action, order["value"] = call.data["value"].AsInt();
+    order["action"] = action;
+    order["value"] = call.data["value"].AsInt();
     Parties& parties = Parties::Of(call.server);
     bool home = action == 5 || action == 9 || action == 10;
     if (!home) return parties.SendToMembers(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
@@ -140,7 +143,8 @@ EVENT("PARTY_INVENTORYCHECK") {
         if (!lacks) continue;
         Json one;
         one["name"] = name;
-        answer["data"].Add(one), full = true;
+        answer["data"].Add(one);
+        full = true;
     }
     answer["retCode"] = full ? 0 : 1;
     parties.SendToMembers(*party, "PARTY_INVENTORYCHECK", answer);
@@ -186,7 +190,9 @@ static int KindOf(const std::string& name) {
         for (auto& one : kinds)
             if (one.name == name) kind = one.id;
     };
-    look(Catalogue::Materials()), look(Catalogue::Accessories()), look(Catalogue::Companions());
+    look(Catalogue::Materials());
+    look(Catalogue::Accessories());
+    look(Catalogue::Companions());
     return kind;
 }
 
@@ -231,7 +237,8 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     auto drawn = DrawCards(party->mission);
     Store& store = call.world.store;
     store.Together([&] { CountMissionWin(store, *party); });  // if storing fails, the games repeat the event
-    party->cards = std::move(drawn), party->cardChoiceEndTime = Parties::Now() + Parties::cardChoiceSeconds;
+    party->cards = std::move(drawn);
+    party->cardChoiceEndTime = Parties::Now() + Parties::cardChoiceSeconds;
     Parties::Of(call.server).SendToMembers(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
 
@@ -249,7 +256,8 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     }
     cards[std::size_t(place - 1)].owner = call.from.name;
     answer["retCode"] = 1;
-    answer["item"]["id"] = std::to_string(place), answer["item"]["name"] = call.from.name;
+    answer["item"]["id"] = std::to_string(place);
+    answer["item"]["name"] = call.from.name;
     parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
     auto taken = std::count_if(cards.begin(), cards.end(), [](auto& card) { return !card.owner.empty(); });
     if (taken == std::int64_t(party->members.size())) parties.EndCardChoice(*party);
@@ -279,7 +287,8 @@ void Parties::EndCardChoice(Party& party) {
                             {.title = "Temple", .text = "This didn't fit in your bag.", .parcel = found});
         }
     });
-    party.cardChoiceEndTime = 0, party.ResetStageState();
+    party.cardChoiceEndTime = 0;
+    party.ResetStageState();
     Json owners;
     for (auto& card : cards) {
         Json one;
@@ -291,7 +300,8 @@ void Parties::EndCardChoice(Party& party) {
         auto who = Who(name);
         if (!who) continue;
         Json result;
-        result["info"]["gold"] = std::to_string(who->character.gold), result["info"]["dia"] = who->character.gems;
+        result["info"]["gold"] = std::to_string(who->character.gold);
+        result["info"]["dia"] = who->character.gems;
         result["info"]["stamina"] = who->character.stamina;
         SendToPlayer(name, "PARTY_COOPERATIVEMISSION_RESULT", result);
     }

@@ -13,7 +13,10 @@ using namespace engine::roomwire;
 
 static RoomOptions ReadOptions(Reader& in) {
     RoomOptions options;
-    options.visible = in.Byte(), options.open = in.Byte(), options.limit = in.Int(), options.props = in.PropList();
+    options.visible = in.Byte();
+    options.open = in.Byte();
+    options.limit = in.Int();
+    options.props = in.PropList();
     for (int count = in.Int(); count > 0; count--) options.lobbyProps.push_back(in.Text());
     return options;
 }
@@ -36,13 +39,18 @@ static void CheckKept(const RoomLog& log, int actor) {
     std::size_t bytes = 0;
     int objects = 0;
     for (auto& entry : log.entries)
-        if (entry.actor == actor) bytes += entry.bytes.size(), objects += entry.isObject;
+        if (entry.actor == actor) {
+            bytes += entry.bytes.size();
+            objects += entry.isObject;
+        }
     if (bytes > maxKeptBytes || objects > maxKeptObjects) Fail("it keeps too much in its room");
 }
 
 void RoomServerCore::AddStandingRoom(const std::string& name, std::function<RoomOptions()> begin) {
     auto room = std::make_unique<Room>();
-    room->name = name, room->options = begin(), room->begin = std::move(begin);
+    room->name = name;
+    room->options = begin();
+    room->begin = std::move(begin);
     rooms[name] = std::move(room);
 }
 
@@ -125,8 +133,10 @@ Writer RoomServerCore::RoomList() const {
         for (auto& name : room->options.lobbyProps)
             if (auto* value = FindProp(room->options.props, name)) props.emplace_back(name, *value);
         if (SizeOf(props) > maxListedPropsBytes) props.clear();
-        message.Text(room->name), message.Int(int(room->peers.size())), message.Int(room->options.limit),
-            message.Put(props);
+        message.Text(room->name);
+        message.Int(int(room->peers.size()));
+        message.Int(room->options.limit);
+        message.Put(props);
     }
     return message;
 }
@@ -175,7 +185,8 @@ void RoomServerCore::Flush() {
     constexpr double pause = .5;
     double now = clock();
     if (!roomListChanged || (peers.size() > few && now - roomListSentTime < pause)) return;
-    roomListChanged = false, roomListSentTime = now;
+    roomListChanged = false;
+    roomListSentTime = now;
     Writer list = RoomList();
     for (auto& [id, peer] : peers)
         if (peer.hasGreeted) Send(id, list);
@@ -197,10 +208,13 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
     if (name.size() > maxNameBytes) Fail("its room's name is too long");
     RoomOptions options = ReadOptions(in);
     peer.props = in.PropList();
-    CheckSize(peer.props, maxPlayerPropsBytes), CheckSize(options.props, maxRoomPropsBytes);
+    CheckSize(peer.props, maxPlayerPropsBytes);
+    CheckSize(options.props, maxRoomPropsBytes);
     auto refuse = [&](int code, const char* text) {
         Writer message = Message(From::JoinFailed);
-        message.Byte(std::uint8_t(kind)), message.Int(code), message.Text(text);
+        message.Byte(std::uint8_t(kind));
+        message.Int(code);
+        message.Text(text);
         Send(id, message);
     };
     if (peer.room) return refuse(1, "Already in a room");
@@ -237,7 +251,9 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
         if (isPublic) options.open = options.visible = true;
         while (name.empty() || rooms.count(name)) name = "room-" + std::to_string(++lastRoomNumber);
         auto made = std::make_unique<Room>();
-        made->name = name, made->options = std::move(options), made->isPublic = isPublic;
+        made->name = name;
+        made->options = std::move(options);
+        made->isPublic = isPublic;
         room = (rooms[name] = std::move(made)).get();
     }
     Enter(id, peer, *room);
@@ -248,19 +264,30 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
         room.options = room.begin();
         if (begins) begins(room.name, room.options.props);
     }
-    peer.room = &room, peer.actor = ++room.lastActorNumber;
+    peer.room = &room;
+    peer.actor = ++room.lastActorNumber;
     if (!room.isPublic && !room.begin) matchOfPlayer[peer.name] = room.name;
     Writer arrival = Message(From::PlayerJoined);
-    arrival.Int(peer.actor), arrival.Text(peer.name), arrival.Put(peer.props);
+    arrival.Int(peer.actor);
+    arrival.Text(peer.name);
+    arrival.Put(peer.props);
     RelayToOthers(room, 0, arrival.bytes);
     room.peers.push_back(id);
     if (!room.master) room.master = peer.actor;
     Writer message = Message(From::Joined);
-    message.Int(peer.actor), message.Text(room.name), message.Int(room.options.limit), message.Put(room.options.props);
-    message.Byte(room.options.open), message.Byte(room.options.visible), message.Int(room.master);
+    message.Int(peer.actor);
+    message.Text(room.name);
+    message.Int(room.options.limit);
+    message.Put(room.options.props);
+    message.Byte(room.options.open);
+    message.Byte(room.options.visible);
+    message.Int(room.master);
     message.Int(int(room.peers.size()));
-    for (int other : room.peers)
-        message.Int(peers[other].actor), message.Text(peers[other].name), message.Put(peers[other].props);
+    for (int other : room.peers) {
+        message.Int(peers[other].actor);
+        message.Text(peers[other].name);
+        message.Put(peers[other].props);
+    }
     Send(id, message);
     for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes, true});
     roomListChanged = true;
@@ -278,10 +305,12 @@ void RoomServerCore::Leave(int id, Peer& peer) {
             room.master = room.master ? std::min(room.master, peers[other].actor) : peers[other].actor;
     }
     Writer message = Message(From::PlayerLeft);
-    message.Int(peer.actor), message.Int(room.master);
+    message.Int(peer.actor);
+    message.Int(room.master);
     RelayToOthers(room, 0, message.bytes);
     if (room.master != before) ResendCallsToMaster(room);
-    peer.room = nullptr, peer.actor = 0;
+    peer.room = nullptr;
+    peer.actor = 0;
     if (room.peers.empty()) {
         room.log.entries.clear();
         if (!room.begin) rooms.erase(std::string(room.name));
@@ -299,8 +328,12 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
     std::string content(in.Rest());
     bool ofRoom = in.Byte();
-    int view = in.Int(), span = in.Int();      // the first id, and how many ids the object and its parts have
-    in.Text(), in.One(), in.One(), in.Many();  // checks that the rest can be read, because every game will read it
+    int view = in.Int(), span = in.Int();  // the first id, and how many ids the object and its parts have
+    // checks that the rest can be read, because every game will read it
+    in.Text();
+    in.One();
+    in.One();
+    in.Many();
     int number = view % idsPerActor;
     if (view / idsPerActor != peer.actor || number < 1 || span < 1 || span > idsPerActor - number)
         Fail("it made an object with an id that is not its own");
@@ -314,7 +347,8 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
         return Send(id, out);
     }
     Writer out = Message(From::Instantiated);
-    out.Int(peer.actor), out.bytes += content;
+    out.Int(peer.actor);
+    out.bytes += content;
     room.log.entries.push_back({peer.actor, view, span, true, ofRoom, false, "", out.bytes});
     CheckKept(room.log, peer.actor);
     RelayToOthers(room, id, out.bytes);
@@ -344,12 +378,19 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     int actor = in.Int();
     bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
     Writer out = Message(From::Call);
-    out.Byte(std::uint8_t((kept ? Buffered : 0) | (OwnsView(room, peer, view) ? ByOwner : 0))), out.Int(peer.actor),
-        out.Int(view), out.Text(name), out.Put(in.Many());
-    if (kept && (view <= maxSceneObjectId || room.log.FindObject(view)))
-        room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes}),
-            CheckKept(room.log, peer.actor);
-    if (target == Target::Master) actor = room.master, room.callsMissedByMaster.push_back(out.bytes);
+    out.Byte(std::uint8_t((kept ? Buffered : 0) | (OwnsView(room, peer, view) ? ByOwner : 0)));
+    out.Int(peer.actor);
+    out.Int(view);
+    out.Text(name);
+    out.Put(in.Many());
+    if (kept && (view <= maxSceneObjectId || room.log.FindObject(view))) {
+        room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
+        CheckKept(room.log, peer.actor);
+    }
+    if (target == Target::Master) {
+        actor = room.master;
+        room.callsMissedByMaster.push_back(out.bytes);
+    }
     if (target != Target::Master && target != Target::One) return RelayToOthers(room, id, out.bytes);
     for (int other : room.peers)
         if (peers[other].actor == actor && other != id) outgoing.push_back({other, out.bytes, true});
@@ -369,7 +410,8 @@ void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Props changes) {
     Room& room = *peer.room;
     bool may = !room.begin || room.master == peer.actor;
     Writer out = Message(From::RoomProps);
-    out.Int(peer.actor), out.Put(changes);
+    out.Int(peer.actor);
+    out.Put(changes);
     if (may) {
         Props merged = room.options.props;
         MergeProps(merged, changes);
@@ -386,14 +428,16 @@ void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Props changes) {
         value = holds ? *holds : Value();
     }
     Writer truth = Message(From::RoomProps);
-    truth.Int(0), truth.Put(changes);
+    truth.Int(0);
+    truth.Put(changes);
     Send(id, truth);
 }
 
 void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
     auto kind = To(in.Byte());
     if (kind == To::Hello) {
-        peer.version = in.Text(), peer.hasGreeted = true;
+        peer.version = in.Text();
+        peer.hasGreeted = true;
         Name(peer, in);
         Send(id, Message(From::Welcome));
         return Send(id, RoomList());
@@ -414,14 +458,16 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             return Send(id, Message(From::Left));
         case To::PlayerName: {
             Writer out = Message(From::PlayerName);
-            out.Int(peer.actor), out.Text(peer.name);
+            out.Int(peer.actor);
+            out.Text(peer.name);
             return RelayToOthers(room, id, out.bytes);
         }
         case To::PlayerProps: {
             peer.props = in.PropList();
             CheckSize(peer.props, maxPlayerPropsBytes);
             Writer out = Message(From::PlayerProps);
-            out.Int(peer.actor), out.Put(peer.props);
+            out.Int(peer.actor);
+            out.Put(peer.props);
             return RelayToOthers(room, id, out.bytes);
         }
         case To::RoomProps:
@@ -429,9 +475,13 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         case To::RoomFlags: {
             bool open = in.Byte(), visible = in.Byte();
             bool may = !room.begin && !room.isPublic;
-            if (may) room.options.open = open, room.options.visible = visible;
+            if (may) {
+                room.options.open = open;
+                room.options.visible = visible;
+            }
             Writer out = Message(From::RoomFlags);
-            out.Byte(room.options.open), out.Byte(room.options.visible);
+            out.Byte(room.options.open);
+            out.Byte(room.options.visible);
             if (!may) return Send(id, out);
             roomListChanged = true;
             return RelayToOthers(room, id, out.bytes);
@@ -462,7 +512,9 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             int whose = view && OwnsView(room, peer, view) ? 0 : peer.actor;
             room.log.RemoveBufferedCalls(view, name, whose);
             Writer out = Message(From::BufferedCallsRemoved);
-            out.Int(view), out.Text(name), out.Int(whose);
+            out.Int(view);
+            out.Text(name);
+            out.Int(whose);
             return RelayToOthers(room, id, out.bytes);
         }
         case To::Stream:

@@ -11,7 +11,11 @@ namespace {
 
 struct Target : Component, NetworkedComponent {
     void Hit(int damage, std::string by) {}
-    void ReadStream(StreamReader& reader) override { reader.Next<int>(), reader.Next(), reader.Next<std::string>(); }
+    void ReadStream(StreamReader& reader) override {
+        reader.Next<int>();
+        reader.Next();
+        reader.Next<std::string>();
+    }
 };
 FIELDS(Target, Component)
 PEER_CALLS(Target, Hit)
@@ -22,7 +26,8 @@ struct Messages {
     bool Next(int& sender, std::string& message) {
         if (left.size() < 2) return false;
         std::size_t length = std::min<std::size_t>(std::uint8_t(left[0]), left.size() - 2);
-        sender = left[1] & 1, message = left.substr(2, length);
+        sender = left[1] & 1;
+        message = left.substr(2, length);
         left.remove_prefix(2 + length);
         return true;
     }
@@ -51,7 +56,11 @@ void FuzzGame(Messages messages) {
             return node;
         };
         client.Connect("0.1");
-        for (int i = 0; i < 3; i++) client.Poll(), client.HoldMessages(i == 1), Loop::Step();
+        for (int i = 0; i < 3; i++) {
+            client.Poll();
+            client.HoldMessages(i == 1);
+            Loop::Step();
+        }
     }
     Loop::Reset();
 }
@@ -63,12 +72,23 @@ void FuzzService(Messages messages) {
     auto join = [&](int& peer) {
         peer = core.Connect();
         Writer hello, room;
-        hello.Byte(std::uint8_t(To::Hello)), hello.Text("0.1"), hello.Text("x");
-        room.Byte(std::uint8_t(To::Join)), room.Byte(std::uint8_t(JoinKind::JoinOrCreate)), room.Text("room");
-        room.Byte(1), room.Byte(1), room.Int(0), room.Put(Props()), room.Int(0), room.Put(Props());
-        core.Receive(peer, hello.bytes), core.Receive(peer, room.bytes);
+        hello.Byte(std::uint8_t(To::Hello));
+        hello.Text("0.1");
+        hello.Text("x");
+        room.Byte(std::uint8_t(To::Join));
+        room.Byte(std::uint8_t(JoinKind::JoinOrCreate));
+        room.Text("room");
+        room.Byte(1);
+        room.Byte(1);
+        room.Int(0);
+        room.Put(Props());
+        room.Int(0);
+        room.Put(Props());
+        core.Receive(peer, hello.bytes);
+        core.Receive(peer, room.bytes);
     };
-    join(peers[0]), join(peers[1]);
+    join(peers[0]);
+    join(peers[1]);
     int sender;
     for (std::string message; messages.Next(sender, message);) {
         core.Receive(peers[sender], message);

@@ -26,7 +26,10 @@ struct Puppet : Component, NetworkedComponent {
     }
     Values state{0.f, std::string("run"), 1};
     int count = 0;
-    void WriteStream(Values& values) override { values = state, values[0] = x; }
+    void WriteStream(Values& values) override {
+        values = state;
+        values[0] = x;
+    }
     void ReadStream(StreamReader& reader) override {
         x = reader.Next<float>();
         state[1] = reader.Next<std::string>();
@@ -67,13 +70,19 @@ struct RoomsTest : testing::Test {
             client->make = MakeNetworkNode<Puppet>;
             client->SetLocalName(client == &a ? "Ann" : "Bo");
         }
-        a.AddReceiver(&diaryA), b.AddReceiver(&diaryB);
-        a.Connect("0.1"), b.Connect("0.1");
+        a.AddReceiver(&diaryA);
+        b.AddReceiver(&diaryB);
+        a.Connect("0.1");
+        b.Connect("0.1");
         Poll();
     }
     void TearDown() override { Loop::Reset(); }
     void Poll(int times = 3) {
-        while (times-- > 0) a.Poll(), b.Poll(), Loop::Step();
+        while (times-- > 0) {
+            a.Poll();
+            b.Poll();
+            Loop::Step();
+        }
     }
     static Puppet& PuppetIn(RoomClient& client, int id) { return *client.FindView(id)->node->Get<Puppet>(); }
 };
@@ -105,7 +114,8 @@ TEST_F(RoomsTest, LateComersSeeWhatThereIsInOrder) {
 }
 
 TEST_F(RoomsTest, TheRoomGoesOnWhenItsMasterLeaves) {
-    a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
+    a.JoinOrCreate("party", {});
+    b.JoinOrCreate("party", {});
     Poll();
     EXPECT_TRUE(a.IsMaster());
     int monster = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
@@ -143,7 +153,8 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
     game.make = MakeNetworkNode<Puppet>;
     for (auto* client : {&a, &game}) {
         client->Disconnect();
-        client->SetTransportMaker(MakeUdpTransport), client->SetServer(server.Address());
+        client->SetTransportMaker(MakeUdpTransport);
+        client->SetServer(server.Address());
     }
     auto run = [&](auto&& until) {
         EXPECT_TRUE(Loop::WaitForNetworkAnswer(until, [&] { server.Poll(), Poll(1), usleep(300); }));
@@ -162,15 +173,18 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
         for (usleep(50000); !isOver; usleep(300)) server.Poll();  // starts late, so that several messages wait
     });
     game.Call(game.FindView(id), "Hit", RoomTarget::Others, {1});
-    Loop::Quit(), Loop::Step();
-    isOver = true, service.join();
+    Loop::Quit();
+    Loop::Step();
+    isOver = true;
+    service.join();
     run([&] { return a.Players().size() == 1; });
     EXPECT_EQ(PuppetIn(a, id).log, "made(Ann) hit1 ");
 }
 
 TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
     core.clock = Time::RealSecondsSinceStart;
-    a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
+    a.JoinOrCreate("party", {});
+    b.JoinOrCreate("party", {});
     Poll();
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     auto wait = [&](double seconds, bool both) {
@@ -203,7 +217,8 @@ TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
 TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
     double now = 0;
     core.clock = [&] { return now; };
-    a.JoinOrCreate("party", {}), b.JoinOrCreate("party", {});
+    a.JoinOrCreate("party", {});
+    b.JoinOrCreate("party", {});
     Poll();
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     Poll();
@@ -224,11 +239,18 @@ TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     core.told = [&](auto& room) {
         told += room + std::to_string(GetPropAs<int>(core.Look(room)->props, "Health")) + " ";
     };
-    core.begins = [&](auto& room, Props& props) { begun += room, MergeProps(props, {{"Boss", 7}}); };
-    a.Join("Raid"), Poll(), b.Join("Raid"), Poll();
+    core.begins = [&](auto& room, Props& props) {
+        begun += room;
+        MergeProps(props, {{"Boss", 7}});
+    };
+    a.Join("Raid");
+    Poll();
+    b.Join("Raid");
+    Poll();
     EXPECT_EQ(begun, "Raid");
     EXPECT_EQ(core.PlayersIn("Raid"), (std::vector<std::string>{"Ann", "Bo"}));
-    b.SetRoomProps({{"Health", 0}, {"Mine", 1}}), b.SetRoomOpen(false);
+    b.SetRoomProps({{"Health", 0}, {"Mine", 1}});
+    b.SetRoomOpen(false);
     Poll();
     for (auto* client : {&a, &b}) {
         EXPECT_EQ(GetPropAs<int>(client->GetRoom()->props, "Health"), 100);
@@ -246,7 +268,8 @@ TEST_F(RoomsTest, WhoeverComesFirstKeepsNobodyOutOfTheVillage) {
     core.leadsParty = [](auto&, auto&) { return false; };
     a.Create("village", {.visible = false, .open = false, .limit = 1});
     Poll();
-    a.SetRoomOpen(false), a.SetRoomVisible(false);
+    a.SetRoomOpen(false);
+    a.SetRoomVisible(false);
     int hero = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
     Poll();
     ASSERT_EQ(b.RoomList()->size(), 1u);
@@ -256,8 +279,10 @@ TEST_F(RoomsTest, WhoeverComesFirstKeepsNobodyOutOfTheVillage) {
     a.DestroyAllObjects();
     Poll();
     EXPECT_TRUE(b.FindView(hero)) << "nobody's character goes";
-    a.SetRoomProps({{"long", std::string(60'000, 'x')}}), Poll();
-    a.SetRoomProps({{"longer", std::string(60'000, 'x')}}), Poll();
+    a.SetRoomProps({{"long", std::string(60'000, 'x')}});
+    Poll();
+    a.SetRoomProps({{"longer", std::string(60'000, 'x')}});
+    Poll();
     EXPECT_EQ(diaryB.log, "lobby joined Ann went Bo leads ");
 }
 
@@ -266,26 +291,42 @@ TEST_F(RoomsTest, OnlyWhoHaveMetFightTheirMatchAlsoAfterARestart) {
     stranger.SetTransportMaker(LocalTransportMaker(core));
     stranger.SetLocalName("Cy");
     stranger.Connect("0.1");
-    auto poll = [&] { stranger.Poll(), Poll(), stranger.Poll(); };
+    auto poll = [&] {
+        stranger.Poll();
+        Poll();
+        stranger.Poll();
+    };
     poll();
-    a.Create("", {}), poll();
+    a.Create("", {});
+    poll();
     const std::string met = a.GetRoom()->name, match = met + "_5", older = "room-1_5";
-    b.Join(met), poll();
+    b.Join(met);
+    poll();
     for (auto& name : {match, older}) {  // the players of the older one have met before the service was restarted
         for (auto* one : {&a, &b}) one->Leave();
         poll();
-        for (auto* one : {&a, &stranger, &b}) one->JoinOrCreate(name, {}), poll();
+        for (auto* one : {&a, &stranger, &b}) {
+            one->JoinOrCreate(name, {});
+            poll();
+        }
         EXPECT_EQ(core.PlayersIn(name).size(), name == match ? 2u : 3u) << name;
     }
 }
 
 TEST_F(RoomsTest, NobodyBearsTheNameOfAnother) {
     core.mayUseName = [](auto& proof, auto& name) { return name != "Ann" || proof == "secret"; };
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     int lines = 0;
-    auto watcher = SetLogWatcher([&](bool, std::string_view) { return lines++, false; });
-    for (int i = 0; i < 3; i++) b.SetLocalName("Ann"), Poll();
+    auto watcher = SetLogWatcher([&](bool, std::string_view) {
+        lines++;
+        return false;
+    });
+    for (int i = 0; i < 3; i++) {
+        b.SetLocalName("Ann");
+        Poll();
+    }
     SetLogWatcher(watcher);
     EXPECT_EQ(lines, 1) << "nobody can fill the log";
     EXPECT_EQ(a.Others()[0].name, "");
@@ -295,7 +336,8 @@ TEST_F(RoomsTest, NobodyBearsTheNameOfAnother) {
 }
 
 TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     int hero = b.Instantiate("Hero", {}, {}, {std::string("Bo")})->Get<NetworkView>()->id;
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
@@ -308,7 +350,10 @@ TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
     RoomClient late;
     late.SetTransportMaker(LocalTransportMaker(core));
     late.make = a.make;
-    late.Connect("0.1"), late.Poll(), late.Join("room"), late.Poll();
+    late.Connect("0.1");
+    late.Poll();
+    late.Join("room");
+    late.Poll();
     for (auto* client : {&a, &b, &late}) {
         EXPECT_EQ(PuppetIn(*client, hero).log, "made(Bo) cap(by 2) ");
         EXPECT_EQ(PuppetIn(*client, orc).log, "made(wild) crown(by 1) ");
@@ -317,13 +362,17 @@ TEST_F(RoomsTest, OnlyTheOwnerMayCallWhatIsTheOwners) {
 }
 
 TEST_F(RoomsTest, NumbersThatAreNoneGoNowhere) {
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
     Poll(20);
     constexpr float none = std::numeric_limits<float>::quiet_NaN();
     int errors = 0;
-    auto before = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, isError; });
+    auto before = SetLogWatcher([&](bool isError, std::string_view) {
+        errors += isError;
+        return isError;
+    });
     PuppetIn(a, id).x = none;
     Poll(30);
     EXPECT_EQ(errors, 1);
@@ -335,12 +384,25 @@ TEST_F(RoomsTest, NumbersThatAreNoneGoNowhere) {
 
     // A game that doesn't check its own values: its states are ignored, and a call gets it disconnected.
     roomwire::Writer state, call;
-    state.Byte(std::uint8_t(roomwire::To::StreamBase)), state.Int(id), state.Byte(99), state.Byte(1), state.Int(1);
-    call.Byte(std::uint8_t(roomwire::To::Call)), call.Int(id), call.Text("Hit"), call.Byte(1), call.Int(0), call.Int(1);
-    for (auto* message : {&state, &call})
-        message->Byte(std::uint8_t(Value(none).index())),
-            message->bytes.append(reinterpret_cast<const char*>(&none), 4);
-    for (int i = 0; i < 3; i++) core.Receive(1, state.bytes), Poll(1);
+    state.Byte(std::uint8_t(roomwire::To::StreamBase));
+    state.Int(id);
+    state.Byte(99);
+    state.Byte(1);
+    state.Int(1);
+    call.Byte(std::uint8_t(roomwire::To::Call));
+    call.Int(id);
+    call.Text("Hit");
+    call.Byte(1);
+    call.Int(0);
+    call.Int(1);
+    for (auto* message : {&state, &call}) {
+        message->Byte(std::uint8_t(Value(none).index()));
+        message->bytes.append(reinterpret_cast<const char*>(&none), 4);
+    }
+    for (int i = 0; i < 3; i++) {
+        core.Receive(1, state.bytes);
+        Poll(1);
+    }
     EXPECT_EQ(errors, 2);
     EXPECT_EQ(PuppetIn(b, id).x, 8);
     core.Receive(1, call.bytes);
@@ -352,12 +414,15 @@ TEST_F(RoomsTest, NumbersThatAreNoneGoNowhere) {
 TEST_F(RoomsTest, StatesGoOnWhenTheClockBeginsAnew) {
     double since = 0;
     Loop::SetClock([&] { return since; });
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     since = 900;
     Poll();
     int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
     Poll();
-    since = 1, Poll(), since = 1.2;
+    since = 1;
+    Poll();
+    since = 1.2;
     PuppetIn(a, id).x = 6;
     Poll();
     EXPECT_EQ(PuppetIn(b, id).x, 6);
@@ -366,18 +431,25 @@ TEST_F(RoomsTest, StatesGoOnWhenTheClockBeginsAnew) {
 }
 
 TEST_F(RoomsTest, AFullRoomTakesBackWhomItStillWaitsFor) {
-    a.Create("raid", {.limit = 1}), Poll();
-    b.SetLocalName("Ann"), b.Join("raid"), Poll();  // Ann's connection was lost, and this is her next one
+    a.Create("raid", {.limit = 1});
+    Poll();
+    // Ann's connection was lost, and this is her next one
+    b.SetLocalName("Ann");
+    b.Join("raid");
+    Poll();
     EXPECT_TRUE(b.GetRoom());
 }
 
 TEST_F(RoomsTest, RefusalsSayWhy) {
     a.Create("small", {.limit = 1});
     Poll();
-    b.Join("small"), Poll();
-    b.Join("nowhere"), Poll();
+    b.Join("small");
+    Poll();
+    b.Join("nowhere");
+    Poll();
     EXPECT_EQ(diaryB.log, "lobby failed:Game full failed:Game does not exist ");
-    b.Create("small", {}), Poll();
+    b.Create("small", {});
+    Poll();
     EXPECT_EQ(b.GetState(), RoomClient::State::Lobby);
     a.Leave();
     EXPECT_FALSE(a.Join("x"));
@@ -388,7 +460,8 @@ TEST_F(RoomsTest, RefusalsSayWhy) {
 }
 
 TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
-    a.JoinOrCreate("stage", {}), b.JoinOrCreate("stage", {});
+    a.JoinOrCreate("stage", {});
+    b.JoinOrCreate("stage", {});
     Poll();
     int hero = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
     a.Call(a.FindView(hero), "Hit", RoomTarget::OthersBuffered, {1});
@@ -423,28 +496,36 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
 }
 
 TEST_F(RoomsTest, StatesArriveWholeAlsoForLateComers) {
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     int id = a.Instantiate("Hero", {}, {}, {std::string("Ann")})->Get<NetworkView>()->id;
     Puppet& own = PuppetIn(a, id);
-    own.x = 2, own.state = {0.f, std::string("a rather long name of what it does just now"), 5};
+    own.x = 2;
+    own.state = {0.f, std::string("a rather long name of what it does just now"), 5};
     Poll(20);
     own.x = 3;
     Poll(20);
     EXPECT_EQ(PuppetIn(b, id).x, 3);
     EXPECT_EQ(PuppetIn(b, id).count, 5);
-    b.Leave(), Poll(), b.Join("room"), Poll(20);
+    b.Leave();
+    Poll();
+    b.Join("room");
+    Poll(20);
     EXPECT_EQ(PuppetIn(b, id).x, 3);
     EXPECT_EQ(PuppetIn(b, id).count, 5);
     // a value of the wrong type: those before it count, the rest does not
-    own.x = 4, own.state[1] = 1.5, own.state[2] = 6;
+    own.x = 4;
+    own.state[1] = 1.5;
+    own.state[2] = 6;
     Poll(20);
     EXPECT_EQ(PuppetIn(b, id).x, 4);
     EXPECT_EQ(PuppetIn(b, id).count, 5);
 }
 
 TEST_F(RoomsTest, AllAgreeWhenTwoActAtOnce) {
-    a.JoinOrCreate("room", {.props = {{"NeedToKill", 9}}}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {.props = {{"NeedToKill", 9}}});
+    b.JoinOrCreate("room", {});
     Poll();
     auto left = [](RoomClient& client) { return *FindProp(client.GetRoom()->props, "NeedToKill"); };
     b.SetRoomProps({{"NeedToKill", 5}});
@@ -507,11 +588,15 @@ TEST_F(RoomsTest, APoolLendsObjectsAndGetsThemBack) {
             return orc;
         }
         void Revive(Ref<Node> node) override { log += node->Get<Puppet>()->log.empty() ? "new " : "again "; }
-        void Destroy(Ref<Node> node) override { node->SetActive(false), log += "back "; }
+        void Destroy(Ref<Node> node) override {
+            node->SetActive(false);
+            log += "back ";
+        }
     };
     auto shelf = std::make_shared<Shelf>();
     b.SetPool(shelf);
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     for (const char* name : {"one", "two"}) {
         Ref<Node> orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string(name)});
@@ -536,7 +621,8 @@ TEST_F(RoomsTest, CopiesGlideToWhereTheirOwnerIs) {
             node->Add<NetworkTransform>();
             return node;
         };
-    a.JoinOrCreate("arena", {}), b.JoinOrCreate("arena", {});
+    a.JoinOrCreate("arena", {});
+    b.JoinOrCreate("arena", {});
     Poll();
     Ref<Node> own = a.Instantiate("Fighter", {1, 1});
     int id = own->Get<NetworkView>()->id;
@@ -591,7 +677,8 @@ TEST(RoomRecords, AreReadOnlyAsTheyWereWritten) {
 }
 
 TEST_F(RoomsTest, DamagedMessagesDropOnlyTheirSender) {
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     std::mt19937 random(1);
     auto before = SetLogWatcher([](bool isError, std::string_view) { return isError; });
@@ -621,19 +708,31 @@ TEST(Rooms, ManyCanJoinAtOnce) {
             roomwire::Reader in(core.outgoing.front().bytes);
             auto kind = roomwire::From(in.Byte());
             joined += kind == roomwire::From::Joined;
-            if (kind == roomwire::From::RoomList) lists++, listed = in.Int();
+            if (kind == roomwire::From::RoomList) {
+                lists++;
+                listed = in.Int();
+            }
         }
     };
     for (int i = 0; i < players; i++, now += 1. / players) {
         int peer = core.Connect();
         auto hello = Message(roomwire::To::Hello), join = Message(roomwire::To::Join);
-        hello.Text("0.1"), hello.Text("");
-        join.Byte(std::uint8_t(roomwire::JoinKind::Create)), join.Text("room" + std::to_string(i));
-        join.Byte(true), join.Byte(true), join.Int(0), join.Put(Props()), join.Int(0), join.Put(Props());
-        core.Receive(peer, hello.bytes), core.Receive(peer, join.bytes);
+        hello.Text("0.1");
+        hello.Text("");
+        join.Byte(std::uint8_t(roomwire::JoinKind::Create));
+        join.Text("room" + std::to_string(i));
+        join.Byte(true);
+        join.Byte(true);
+        join.Int(0);
+        join.Put(Props());
+        join.Int(0);
+        join.Put(Props());
+        core.Receive(peer, hello.bytes);
+        core.Receive(peer, join.bytes);
         hear();
     }
-    now += 1, hear();
+    now += 1;
+    hear();
     EXPECT_EQ(joined, players);
     EXPECT_EQ(listed, players);
     EXPECT_LT(lists, 5000);
@@ -670,11 +769,17 @@ TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
     Scenes::OnLoaded([](const std::string&) { RoomClient::Game().HoldMessages(false); });
     RoomClient& game = RoomClient::Game();
     game.SetTransportMaker(LocalTransportMaker(core));
-    game.Connect("0.1"), game.Poll();
-    game.JoinOrCreate("room", {}), game.Poll();
+    game.Connect("0.1");
+    game.Poll();
+    game.JoinOrCreate("room", {});
+    game.Poll();
     game.HoldMessages(true);
     roomwire::Writer call;
-    call.Byte(std::uint8_t(roomwire::From::Call)), call.Byte(1), call.Int(9), call.Int(7), call.Text("Hit");
+    call.Byte(std::uint8_t(roomwire::From::Call));
+    call.Byte(1);
+    call.Int(9);
+    call.Int(7);
+    call.Text("Hit");
     call.Put(Values{4});
     core.outgoing.push_back({3, call.bytes, true});
     game.Poll();
@@ -686,17 +791,26 @@ TEST_F(RoomsTest, CallsWaitForWhatIsPlacedInTheNextScene) {
 
 TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
     using namespace roomwire;
-    a.JoinOrCreate("room", {}), b.JoinOrCreate("room", {});
+    a.JoinOrCreate("room", {});
+    b.JoinOrCreate("room", {});
     Poll();
     auto message = [](From kind, auto&&... numbers) {
         Writer out;
-        out.Byte(std::uint8_t(kind)), (out.Int(numbers), ...);
+        out.Byte(std::uint8_t(kind));
+        (out.Int(numbers), ...);
         return out.bytes;
     };
     auto object = [&](int id, int span) {
         Writer out;
-        out.Byte(std::uint8_t(From::Instantiated)), out.Int(2), out.Byte(0), out.Int(id), out.Int(span);
-        out.Text("Orc"), out.Put(Value(Vec3{})), out.Put(Value(Quat{})), out.Put(Values{});
+        out.Byte(std::uint8_t(From::Instantiated));
+        out.Int(2);
+        out.Byte(0);
+        out.Int(id);
+        out.Int(span);
+        out.Text("Orc");
+        out.Put(Value(Vec3{}));
+        out.Put(Value(Quat{}));
+        out.Put(Values{});
         return out.bytes;
     };
     const std::string bad[] = {
@@ -710,7 +824,10 @@ TEST_F(RoomsTest, TheGameGoesOnWhateverTheServiceSends) {
         message(From::StreamBase, 200001, 0x01010101)  // a state that ends early
     };
     int errors = 0;
-    auto before = SetLogWatcher([&](bool isError, std::string_view) { return errors += isError, false; });
+    auto before = SetLogWatcher([&](bool isError, std::string_view) {
+        errors += isError;
+        return false;
+    });
     for (auto& bytes : bad) core.outgoing.push_back({1, bytes, true});
     Poll();
     SetLogWatcher(before);
@@ -746,7 +863,10 @@ TEST_F(RoomsTest, AfterAGapInAPhonesLineAllAgreeWithinASecond) {
     SlowLine line(server);
     auto run = [&](double seconds, auto&& until) {
         double start = Time::RealSecondsSinceStart();
-        while (!until() && Time::RealSecondsSinceStart() - start < seconds) server.Poll(), Poll(1);
+        while (!until() && Time::RealSecondsSinceStart() - start < seconds) {
+            server.Poll();
+            Poll(1);
+        }
         return Time::RealSecondsSinceStart() - start;
     };
     for (auto* client : {&a, &b}) {
@@ -820,7 +940,10 @@ TEST_F(RoomsTest, MeetsOverTheNetworkAndAgainAfterTheServiceWasGone) {
     Poll(30);
     server->Poll();
     a.Call(a.FindView(id), "Hit", RoomTarget::Others, {1});
-    a.Poll(), server->Poll(), b.Poll();  // within one frame
+    // within one frame
+    a.Poll();
+    server->Poll();
+    b.Poll();
     EXPECT_TRUE(PuppetIn(b, id).log.ends_with("hit1 "));
 
     diaryA.log.clear();

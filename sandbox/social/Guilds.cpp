@@ -70,7 +70,10 @@ std::optional<std::pair<Guild, GuildMember>> Guilds::Of(Store& store, const Char
     if (!guild) return {};
     engine::DateTime now = engine::DateTime::Now();
     std::string week = now.AddDays(-(now.DayOfWeek() + 6) % 7).ToString("yyyy-MM-dd");  // the date of the last Monday
-    if (guild->week != week) guild->week = week, guild->done = {0, 0, 0};
+    if (guild->week != week) {
+        guild->week = week;
+        guild->done = {0, 0, 0};
+    }
     return std::pair(*guild, *member);
 }
 std::vector<GuildMember> Guilds::MembersOf(Store& store, const Guild& guild) {
@@ -84,7 +87,8 @@ std::vector<GuildMember> Guilds::MembersOf(Store& store, const Guild& guild) {
 
 void Guilds::AddExperienceAndPoints(Guild& guild, int experience, int points) {
     constexpr int each = 100;  // experience for the first level; the second needs twice as much, and so on
-    guild.points += points, guild.experience += experience;
+    guild.points += points;
+    guild.experience += experience;
     for (; guild.experience >= each * guild.level; guild.level++) guild.experience -= each * guild.level;
 }
 
@@ -109,7 +113,10 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
     if (quest == Stages) {
         Counters counters = Counters::Of(store, character);
         int stages = ++counters["today/for the guild"];
-        if (stages <= countedStagesPerDay) AddExperienceAndPoints(guild, 1, 0), member.contribution++;
+        if (stages <= countedStagesPerDay) {
+            AddExperienceAndPoints(guild, 1, 0);
+            member.contribution++;
+        }
         counters.Save(store, character);
         store.Put(std::to_string(character.number), member);
     }
@@ -144,8 +151,10 @@ void Guilds::AnswerWithGuildStatus(ScriptCall& call, const Character& character)
     auto found = Of(call.store, character);
     if (!found) return;
     auto& [guild, member] = *found;
-    call.answer["guildName"] = guild.name, call.answer["playerPosition"] = founder - member.role;
-    call.answer["guildBuffID"] = guild.buffLevel, call.answer["chNo"] = character.place;
+    call.answer["guildName"] = guild.name;
+    call.answer["playerPosition"] = founder - member.role;
+    call.answer["guildBuffID"] = guild.buffLevel;
+    call.answer["chNo"] = character.place;
 }
 
 ENTRY_PART {
@@ -153,7 +162,9 @@ ENTRY_PART {
     if (auto found = Guilds::Of(call.store, character)) {
         auto& [guild, member] = *found;
         Json& info = told["info"];
-        info["id"] = guild.id, info["name"] = guild.name, info["role"] = member.role;
+        info["id"] = guild.id;
+        info["name"] = guild.name;
+        info["role"] = member.role;
         info["attendancePossible"] = Guilds::CanAttendToday(call.store, character) ? 1 : 0;
         info["contribution"] = member.contribution;
     }

@@ -35,7 +35,8 @@ void Mails::Send(Store& store, const Character& to, Letter letter) {
     auto parts = letter.parcel.Split(maxRewardsPerLetter);
     if (parts.empty()) parts.emplace_back();
     for (auto& part : parts) {
-        letter.parcel = std::move(part), letter.id = int(store.NextNumber("letter"));
+        letter.parcel = std::move(part);
+        letter.id = int(store.NextNumber("letter"));
         store.Put(Key(box, letter.id), letter);
     }
 }
@@ -46,9 +47,12 @@ void Mails::GiveOrSendByMail(Deal& deal, Parcel parcel, std::string title) {
         if (deal.TryOpenParcel(part) == 1) continue;
         auto add = [](auto& all, auto& more) { all.insert(all.end(), more.begin(), more.end()); };
         Parcel& rest = letter.parcel;
-        add(rest.amounts, part.amounts), add(rest.things.pieces, part.things.pieces);
-        add(rest.things.accessories, part.things.accessories), add(rest.things.costumes, part.things.costumes);
-        add(rest.things.companions, part.things.companions), add(rest.things.potions, part.things.potions);
+        add(rest.amounts, part.amounts);
+        add(rest.things.pieces, part.things.pieces);
+        add(rest.things.accessories, part.things.accessories);
+        add(rest.things.costumes, part.things.costumes);
+        add(rest.things.companions, part.things.companions);
+        add(rest.things.potions, part.things.potions);
         add(rest.things.materials, part.things.materials);
     }
     if (letter.parcel.IsEmpty()) return;
@@ -74,7 +78,10 @@ void Mails::Remove(Store& store, const Character& owner, const Letter& letter) {
 void Mails::MarkRead(Store& store, const Character& owner, const Letter& letter) {
     std::string key = Key(Box(store, owner, letter.ofAccount), letter.id);
     auto kept = store.Get<Letter>(key);  // not `letter`, whose `sentAt` may have been corrected
-    if (kept) kept->isRead = true, store.Put(key, *kept);
+    if (kept) {
+        kept->isRead = true;
+        store.Put(key, *kept);
+    }
 }
 
 }  // namespace sandbox

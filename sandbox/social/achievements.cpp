@@ -44,13 +44,18 @@ bool HasAchievementReward(Counters& counters) {
 static void AnswerWithAchievements(ScriptCall& call, Deal& deal) {
     for (auto& one : achievements) {
         Json row;
-        row["comment"] = one.text, row["achievementId"] = one.id, row["navigationId"] = one.place;
-        row["count"] = std::min(deal.counters[one.counter], one.times), row["requiredCount"] = one.times;
+        row["comment"] = one.text;
+        row["achievementId"] = one.id;
+        row["navigationId"] = one.place;
+        row["count"] = std::min(deal.counters[one.counter], one.times);
+        row["requiredCount"] = one.times;
         row["isCompleate"] = deal.counters[Claimed(one)];
         for (auto& amount : Prize(one).amounts) {
             Json item;
-            item["equipmentId"] = amount.ClientItemId(), item["rewardCount"] = amount.For(deal.character).count;
-            item["inventoryType"] = 0, item["equipmentName"] = amount.Name();
+            item["equipmentId"] = amount.ClientItemId();
+            item["rewardCount"] = amount.For(deal.character).count;
+            item["inventoryType"] = 0;
+            item["equipmentName"] = amount.Name();
             row["itemList"].Add(std::move(item));
         }
         call.answer["list"].Add(std::move(row));
@@ -80,7 +85,8 @@ SCRIPT("Achievement/achievementReward", "AchievementReward") {
     Claim(call, deal, call.Number("achievementId"));
     AnswerWithAchievements(call, deal);
     deal.SaveAndAnswer();
-    call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
+    call.answer["stamina"] = deal.character.stamina;
+    call.answer["gold"] = deal.character.gold;
     call.answer["dia"] = deal.character.gems;
 }
 
@@ -91,7 +97,8 @@ SCRIPT("Achievement/Version3/renew_Character_ClaimAchievement", "ClaimCharacterA
     Claim(call, deal, call.Number("achievementid"));
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer();
-    call.answer["Gem"] = deal.character.gems, call.answer["Exp"] = deal.character.experience;
+    call.answer["Gem"] = deal.character.gems;
+    call.answer["Exp"] = deal.character.experience;
     call.answer["Sta"] = deal.character.stamina;
 }
 
@@ -112,7 +119,10 @@ SCRIPT("Achievement/Achievement_Notification", "") {
 // Answers with lists separated by "|". Each has one value for every achievement, separated by ",".
 SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };
-    constexpr int each = 5, gold = 1, gems = 2, worldMap = 1;
+    constexpr int each = 5;
+    constexpr int gold = 1;
+    constexpr int gems = 2;
+    constexpr int worldMap = 1;
     Deal deal(call);
     std::array<std::string, Fields> lists;
     auto add = [&](int list, std::string value) {
@@ -120,9 +130,13 @@ SCRIPT("Achievement/Version3/Character_AchievementList", "") {
         lists[std::size_t(list)] += value + ",";
     };
     for (auto& one : achievements) {
-        add(Id, std::to_string(one.id)), add(Name, one.text), add(Description, "");
-        add(Now, std::to_string(deal.counters[one.counter])), add(Most, std::to_string(one.times));
-        add(State, deal.counters[Claimed(one)] ? "2" : "0"), add(Place, std::to_string(worldMap));
+        add(Id, std::to_string(one.id));
+        add(Name, one.text);
+        add(Description, "");
+        add(Now, std::to_string(deal.counters[one.counter]));
+        add(Most, std::to_string(one.times));
+        add(State, deal.counters[Claimed(one)] ? "2" : "0");
+        add(Place, std::to_string(worldMap));
         auto prize = Prize(one).amounts;
         for (std::size_t i = 0; i < 3; i++) {
             int list = FirstReward + int(i) * each;
@@ -132,11 +146,17 @@ SCRIPT("Achievement/Version3/Character_AchievementList", "") {
                 currency = std::to_string(amount.kind == Gems ? gems : gold);
                 count = std::to_string(amount.count);
             }
-            add(list, currency), add(list + 1, "");
-            add(list + 2, count), add(list + 3, "0"), add(list + 4, "0");
+            add(list, currency);
+            add(list + 1, "");
+            add(list + 2, count);
+            add(list + 3, "0");
+            add(list + 4, "0");
         }
     }
-    for (auto& list : lists) list.pop_back(), call.plain += (call.plain.empty() ? "" : "|") + list;
+    for (auto& list : lists) {
+        list.pop_back();
+        call.plain += (call.plain.empty() ? "" : "|") + list;
+    }
 }
 
 }  // namespace sandbox

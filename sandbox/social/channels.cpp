@@ -23,13 +23,16 @@ SCRIPT("Channel/renew_PlayerChannel_Status", "ChannelStatus") {
     Json& all = call.answer["chInfo"] = Json::Array();
     for (int number = 0; int count : PlayersPerChannel(call)) {
         Json row;
-        row["Channel_No"] = ++number, row["Player_Count"] = count;
+        row["Channel_No"] = ++number;
+        row["Player_Count"] = count;
         all.Add(std::move(row));
     }
 }
 SCRIPT("Channel/PlayerChannel_Status", "") {
-    for (int number = 0; int count : PlayersPerChannel(call))
-        call.plain += (number ? "@" : "") + std::to_string(number + 1) + "," + std::to_string(count), number++;
+    for (int number = 0; int count : PlayersPerChannel(call)) {
+        call.plain += (number ? "@" : "") + std::to_string(number + 1) + "," + std::to_string(count);
+        number++;
+    }
 }
 
 }  // namespace sandbox

@@ -73,7 +73,9 @@ TEST_F(Chat, LinesReachTheirReadersAndAreRemembered) {
     auto putOut = [&](const char* who) {
         Say(who, "SENDMSG", R"({"name":"SystemGuild_Foxes","msg":"Give me gold","tochat":"","ch":"1:Channel1"})");
     };
-    putOut("Ann"), putOut("Bo");  // only Bo, the guild's master, can do it, and the server sets the text
+    // only Bo, the guild's master, can do it, and the server sets the text
+    putOut("Ann");
+    putOut("Bo");
     Expect("Ann<SystemGuild_Foxes:It's been kicked out. Bo<SystemGuild_Foxes:It's been kicked out. ");
     Say("Bo", "GUILD_SENDMSG", R"({"msg":"hi","tochat":"Foxes"})");
     Expect("Bo<(1)Bo:hi ");

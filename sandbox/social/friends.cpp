@@ -48,7 +48,8 @@ struct PlayerPair {
     PlayerPair(ScriptCall& call, const char* field) : call(call) {
         auto found = Players::FindByName(call.store, call.Field(field));
         if (!found || found->name == own.name) call.Refuse(Unknown);
-        other = *found, others = BookOf(call.store, other);
+        other = *found;
+        others = BookOf(call.store, other);
     }
     void Part() {  // removes each from the other's lists
         for (auto* names : {&book.friends, &book.sent, &book.received}) std::erase(*names, other.name);
@@ -58,13 +59,18 @@ struct PlayerPair {
         if (book.friends.size() >= maxFriends) call.Refuse(Full);
         if (others.friends.size() >= maxFriends) call.Refuse(OtherListFull);
         Part();
-        book.friends.push_back(other.name), others.friends.push_back(own.name);
+        book.friends.push_back(other.name);
+        others.friends.push_back(own.name);
     }
     void Save(const char* news = "") {  // news: what the other player is told, "asks" or "agrees"
-        call.store.Put(Key(own), book), call.store.Put(Key(other), others);
+        call.store.Put(Key(own), book);
+        call.store.Put(Key(other), others);
         auto* guest = call.world.events.FindGuest(other.name);
         Json told;
-        if (*news) told["name"] = own.name, told["news"] = news;
+        if (*news) {
+            told["name"] = own.name;
+            told["news"] = news;
+        }
         if (guest && !Contains(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", told);
     }
 };
@@ -78,8 +84,10 @@ Json PlayerToJson(Sandbox& world, const Character& one) {
     int channel = 0;
     if (online && one.location.starts_with("Lobby") && !isInHall)
         channel = digits.empty() ? 1 : std::atoi(digits.c_str());
-    told["Player_Name"] = one.name, told["Player_Level"] = one.level;
-    told["Player_ID"] = Others::AccountNumberOf(world.store, one), told["Player_Chargen"] = one.place;
+    told["Player_Name"] = one.name;
+    told["Player_Level"] = one.level;
+    told["Player_ID"] = Others::AccountNumberOf(world.store, one);
+    told["Player_Chargen"] = one.place;
     told["PlayerStatus"] = online ? "Online" : "Offline";
     told["Channel"] = std::to_string(channel);
     told["Player_Active_Date"] = one.lastDay;
@@ -99,7 +107,8 @@ void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book
     for (auto& name : std::vector(book.sent)) {
         auto villager = Players::FindByName(call.store, name);
         if (!villager || !Villagers::Is(villager->number) || book.friends.size() >= maxFriends) continue;
-        std::erase(book.sent, name), book.friends.push_back(name);
+        std::erase(book.sent, name);
+        book.friends.push_back(name);
         FriendBook others = BookOf(call.store, *villager);
         std::erase(others.received, own.name);
         call.store.Put(Key(*villager), others);
@@ -147,7 +156,8 @@ SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels
     for (auto& name : Look(call).friends)
         if (auto one = Players::FindByName(call.store, name)) {
             std::string comma = count++ ? "," : "";
-            names += comma + name, levels += comma + std::to_string(one->level);
+            names += comma + name;
+            levels += comma + std::to_string(one->level);
             places += comma + std::to_string(one->place);
         }
     call.plain = count ? std::to_string(count) + "-" + names + "-" + levels + "-" + places + "---" : "0";
@@ -237,7 +247,8 @@ EVENT("DEL_FRIEND") {}
 
 static Json BlockedPlayerToJson(Store& store, const Character& one) {
     Json told;
-    told["name"] = one.name, told["PlayerLevel"] = std::to_string(one.level);
+    told["name"] = one.name;
+    told["PlayerLevel"] = std::to_string(one.level);
     told["PlayerRandId"] = std::to_string(Others::AccountNumberOf(store, one));
     told["PlayerCharacterGender"] = std::to_string(one.place);
     return told;
@@ -263,8 +274,10 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock", "blockListCa
     for (auto& name : Look(call).blocked)
         if (auto one = Players::FindByName(call.store, name)) {
             Json told;
-            told["Player_Name"] = one->name, told["Player_Level"] = one->level;
-            told["Blocked_ID"] = Others::AccountNumberOf(call.store, *one), told["Blocked_CharGen"] = one->place;
+            told["Player_Name"] = one->name;
+            told["Player_Level"] = one->level;
+            told["Blocked_ID"] = Others::AccountNumberOf(call.store, *one);
+            told["Blocked_CharGen"] = one->place;
             list.Add(std::move(told));
         }
 }

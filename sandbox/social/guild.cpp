@@ -67,7 +67,8 @@ struct Own {
         : character(Players::CharacterInPlay(call, Players::Of(call))) {
         auto found = Guilds::Of(call.store, character);
         if (!found) call.Refuse(NotInGuild);
-        guild = found->first, member = found->second;
+        guild = found->first;
+        member = found->second;
         if (member.role > lowestRole) call.Refuse(NotAllowed);
     }
     void Save(ScriptCall& call) {
@@ -114,10 +115,17 @@ Json BuffsToJson(const Guild& guild) {
         int level = guild.buffs[std::size_t(i)], next = std::min(level + 1, maxBuffLevel), id = i + 1;
         auto value = [&](int at) { return at ? Buffs::Effect(id * series + at, kinds[i].type) / 100 : 0; };
         Json buff;
-        buff["iconSpriteName"] = kinds[i].icon, buff["id"] = id, buff["comment"] = kinds[i].comment;
-        buff["level"] = level, buff["nextLevel"] = next, buff["chance"] = chances[next - 1];
-        buff["dia_price"] = diamondsPerLevel * next, buff["point_price"] = pointsPerLevel * next;
-        buff["value"] = value(level), buff["nextValue"] = value(next), buff["isMultiply"] = 0;
+        buff["iconSpriteName"] = kinds[i].icon;
+        buff["id"] = id;
+        buff["comment"] = kinds[i].comment;
+        buff["level"] = level;
+        buff["nextLevel"] = next;
+        buff["chance"] = chances[next - 1];
+        buff["dia_price"] = diamondsPerLevel * next;
+        buff["point_price"] = pointsPerLevel * next;
+        buff["value"] = value(level);
+        buff["nextValue"] = value(next);
+        buff["isMultiply"] = 0;
         all.Add(std::move(buff));
     }
     return all;
@@ -131,9 +139,12 @@ bool HasApplied(const Guild& guild, const Character& character) {
 }
 
 void AnswerWithSummary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
-    told["level"] = guild.level, told["emblem"] = guild.emblem, told["name"] = guild.name;
+    told["level"] = guild.level;
+    told["emblem"] = guild.emblem;
+    told["name"] = guild.name;
     told["masterName"] = members.empty() ? "" : members[0].name;
-    told["playersCount"] = int(members.size()), told["maxPlayers"] = guild.Places();
+    told["playersCount"] = int(members.size());
+    told["maxPlayers"] = guild.Places();
 }
 
 double PowerOf(Store& store, const Guild& guild) {
@@ -160,12 +171,19 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     AnswerWithSummary(info, call.store, guild, members);
     int byLevel = 1, byPower = 1;
     double power = PowerOf(call.store, guild);
-    for (auto& other : call.store.All<Guild>())
-        byLevel += other.level > guild.level, byPower += other.id != guild.id && PowerOf(call.store, other) > power;
-    info["id"] = guild.id, info["point"] = guild.points, info["dia"] = guild.diamonds;
-    info["introduce"] = guild.introduce, info["joinType"] = guild.joinType;
-    info["levelRank"] = byLevel, info["powerRank"] = byPower;
-    info["exp"] = guild.experience, info["requiedExp"] = 100 * guild.level;
+    for (auto& other : call.store.All<Guild>()) {
+        byLevel += other.level > guild.level;
+        byPower += other.id != guild.id && PowerOf(call.store, other) > power;
+    }
+    info["id"] = guild.id;
+    info["point"] = guild.points;
+    info["dia"] = guild.diamonds;
+    info["introduce"] = guild.introduce;
+    info["joinType"] = guild.joinType;
+    info["levelRank"] = byLevel;
+    info["powerRank"] = byPower;
+    info["exp"] = guild.experience;
+    info["requiedExp"] = 100 * guild.level;
     // gold (0, as it depends on the level), stamina, experience, points, contribution
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     info["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
@@ -180,9 +198,12 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
         auto one = Players::FindByName(call.store, member.name);
         if (!one) continue;
         Json row;
-        row["PlayerCharacterName"] = member.name, row["PlayerLevel"] = one->level, row["role"] = member.role;
+        row["PlayerCharacterName"] = member.name;
+        row["PlayerLevel"] = one->level;
+        row["role"] = member.role;
         row["State"] = call.world.events.FindGuest(member.name) ? "ACTIVE NOW" : LastSeen(*one);
-        row["charId"] = Others::AccountNumberOf(call.store, *one), row["charGen"] = one->place;
+        row["charId"] = Others::AccountNumberOf(call.store, *one);
+        row["charGen"] = one->place;
         call.answer["playersInfo"].Add(std::move(row));
     }
     call.answer["buff"] = BuffsToJson(guild);
@@ -260,12 +281,14 @@ SCRIPT("Guild/guildCreate", "guildCreate") {
         if (other.name == name) call.Refuse(NameTaken);
     deal.Pay(price);
     Guild guild = Guilds::Found(call.store, name, deal.character);
-    guild.introduce = introduce, guild.emblem = RequestedText(call, "emblem", 60),
+    guild.introduce = introduce;
+    guild.emblem = RequestedText(call, "emblem", 60);
     guild.joinType = call.Number("joinType") == 1;
     Guilds::AddNews(guild, "Founded", "{0} founded the guild.", deal.character.name);
     Guilds::Save(call.store, guild);
     deal.SaveAndAnswer();
-    call.answer["guildId"] = guild.id, call.answer["gold"] = deal.character.gold;
+    call.answer["guildId"] = guild.id;
+    call.answer["gold"] = deal.character.gold;
 }
 
 SCRIPT("Guild/guildInfo", "guildInfo") {
@@ -294,7 +317,8 @@ SCRIPT("Guild/guildList", "guildList") {
     };
     sort(call.Number("levelSort"), [](const Guild& guild) { return guild.level; });
     sort(call.Number("createDateSort"), [](const Guild& guild) { return guild.id; });
-    call.answer["list"] = Json::Array(), call.answer["inviteList"] = Json::Array();
+    call.answer["list"] = Json::Array();
+    call.answer["inviteList"] = Json::Array();
     for (auto& guild : all) {
         Json row;
         AnswerWithSummary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
@@ -303,7 +327,9 @@ SCRIPT("Guild/guildList", "guildList") {
             invitation["guildId"] = guild.id;
             call.answer["inviteList"].Add(std::move(invitation));
         }
-        row["id"] = guild.id, row["introduce"] = guild.introduce, row["joinType"] = guild.joinType;
+        row["id"] = guild.id;
+        row["introduce"] = guild.introduce;
+        row["joinType"] = guild.joinType;
         row["isMyGuild"] = own && own->first.id == guild.id ? 1 : 0;
         row["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
         call.answer["list"].Add(std::move(row));
@@ -336,7 +362,8 @@ static void Join(ScriptCall& call) {
     }
     Welcome(call, guild, character);
     AnswerWithStats(call);
-    call.answer["guildId"] = guild.id, call.answer["buff"] = BuffsToJson(guild);
+    call.answer["guildId"] = guild.id;
+    call.answer["buff"] = BuffsToJson(guild);
 }
 
 SCRIPT("Guild/guildJoinAndOut", "guildJoinAndOut") {
@@ -359,7 +386,9 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 ac
     RefuseUnlessMayJoin(call, character, guild);
     Welcome(call, guild, character);
     AnswerWithStats(call);
-    call.answer["guildId"] = guild.id, call.answer["guildName"] = guild.name, call.answer["role"] = int(Guilds::Member);
+    call.answer["guildId"] = guild.id;
+    call.answer["guildName"] = guild.name;
+    call.answer["role"] = int(Guilds::Member);
 }
 
 // Answers with the applicants, except those who have joined another guild meanwhile.
@@ -370,8 +399,11 @@ static void AnswerWithApplicants(ScriptCall& call) {
         auto character = Players::FindByName(call.store, one.name);
         if (!character || Guilds::Of(call.store, *character) || HasLeftLately(call.store, *character)) continue;
         Json row;
-        row["PlayerLevel"] = character->level, row["name"] = one.name, row["waitingNum"] = one.waitingNum;
-        row["power"] = std::int64_t(Others::PowerOf(*character)), row["gender"] = character->place;
+        row["PlayerLevel"] = character->level;
+        row["name"] = one.name;
+        row["waitingNum"] = one.waitingNum;
+        row["power"] = std::int64_t(Others::PowerOf(*character));
+        row["gender"] = character->place;
         call.answer["list"].Add(std::move(row));
     }
 }
@@ -397,7 +429,8 @@ SCRIPT("Guild/guildWaitingListAndAction", "guildWaitingListAndAction") {
 
 SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
     Own own(call, Guilds::SubMaster);
-    own.guild.introduce = Notice(call), own.guild.emblem = RequestedText(call, "emblem", 60);
+    own.guild.introduce = Notice(call);
+    own.guild.emblem = RequestedText(call, "emblem", 60);
     own.guild.joinType = call.Number("joinType") == 1;
     own.Save(call);
 }
@@ -437,7 +470,9 @@ static void SendGuildBuff(ScriptCall& call, const std::string& name, int kind, i
     auto member = Players::FindByName(call.store, name);
     if (!guest || !member) return;
     Json buff;
-    buff["buffId"] = kind, buff["level"] = level, buff["stat"] = StatsToJson(StatsOf(*member));
+    buff["buffId"] = kind;
+    buff["level"] = level;
+    buff["stat"] = StatsToJson(StatsOf(*member));
     guest->Emit("GUILD_BUFF_BUY", buff);
 }
 
@@ -464,10 +499,13 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
         }
         AnswerWithStats(call);
     }
-    call.answer["guildPoint"] = std::to_string(own.guild.points),
+    call.answer["guildPoint"] = std::to_string(own.guild.points);
     call.answer["guildDia"] = std::to_string(own.guild.diamonds);
-    call.answer["success"] = success ? 1 : 0, call.answer["iconSpriteName"] = kinds[kind].icon;
-    call.answer["buffId"] = int(kind) + 1, call.answer["level"] = before, call.answer["nextLevel"] = next;
+    call.answer["success"] = success ? 1 : 0;
+    call.answer["iconSpriteName"] = kinds[kind].icon;
+    call.answer["buffId"] = int(kind) + 1;
+    call.answer["level"] = before;
+    call.answer["nextLevel"] = next;
     call.answer["info"] = BuffsToJson(own.guild);
 }
 
@@ -479,7 +517,8 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     Counters counters = Counters::Of(call.store, own.character);
     if (counters[Guilds::attended]++) call.Refuse(AlreadyAttended);
     counters.Save(call.store, own.character);
-    own.member.lastDay = Today(), own.member.contribution += each;
+    own.member.lastDay = Today();
+    own.member.contribution += each;
     int gain = AttendanceGain(own.character);
     Guilds::AddExperienceAndPoints(own.guild, gain, gain);
     own.Save(call);
@@ -488,9 +527,11 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     deal.Open({{Clears(1), {Stamina, stamina}}});
     deal.SaveAndAnswer();
     auto guild = Guilds::Of(call.store, own.character)->first;
-    call.answer["gold"] = deal.character.gold, call.answer["stamina"] = deal.character.stamina;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["stamina"] = deal.character.stamina;
     call.answer["contribution"] = own.member.contribution;
-    call.answer["guildPoint"] = std::to_string(guild.points), call.answer["guildLevel"] = std::to_string(guild.level);
+    call.answer["guildPoint"] = std::to_string(guild.points);
+    call.answer["guildLevel"] = std::to_string(guild.level);
 }
 
 SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
@@ -506,7 +547,8 @@ SCRIPT("Guild/guildDiaDonation", "guildDiaDonation") {
                     own.character.name + "," + std::to_string(diamonds));
     own.Save(call);
     deal.SaveAndAnswer();
-    call.answer["dia"] = deal.character.gems, call.answer["guildDia"] = own.guild.diamonds;
+    call.answer["dia"] = deal.character.gems;
+    call.answer["guildDia"] = own.guild.diamonds;
 }
 
 SCRIPT("Guild/guildNewsList", "guildNewsList") {
@@ -515,7 +557,9 @@ SCRIPT("Guild/guildNewsList", "guildNewsList") {
     for (std::size_t i = from; i < std::min(own.guild.news.size(), from + newsPerPage); i++) {
         auto& one = own.guild.news[i];
         Json row;
-        row["subject"] = one.subject, row["comment"] = one.comment, row["argument"] = one.argument;
+        row["subject"] = one.subject;
+        row["comment"] = one.comment;
+        row["argument"] = one.argument;
         row["createDate"] = one.date;
         call.answer["list"].Add(std::move(row));
     }
@@ -532,8 +576,12 @@ SCRIPT("Guild/guildWeeklyQuestList", "guildWeeklyQuestList") {
     for (auto& quest : quests) {
         int done = std::min(own.guild.done[std::size_t(quest.quest)], quest.wanted);
         Json row;
-        row["comment"] = quest.comment, row["questStage"] = "", row["completionCount"] = done;
-        row["requiredCount"] = quest.wanted, row["percent"] = 100 * done / quest.wanted, row["questType"] = quest.type;
+        row["comment"] = quest.comment;
+        row["questStage"] = "";
+        row["completionCount"] = done;
+        row["requiredCount"] = quest.wanted;
+        row["percent"] = 100 * done / quest.wanted;
+        row["questType"] = quest.type;
         call.answer["list"].Add(std::move(row));
     }
 }
@@ -552,7 +600,9 @@ EVENT("GUILD_INVITE") {
     auto* guest = call.server.FindGuest(target->name);
     if (!guest || IsPlayingNewcomerGuide(store, target->name)) return;  // he finds the invitation in his list
     Json told;
-    told["retCode"] = 1, told["inviteName"] = own->name, told["guildName"] = guild.name;
+    told["retCode"] = 1;
+    told["inviteName"] = own->name;
+    told["guildName"] = guild.name;
     guest->Emit("GUILD_INVITE", told);
 }
 EVENT("GUILD_INVITE_CANCEL") {}  // the game has closed the popup; the invitation stays in the list
@@ -563,8 +613,13 @@ static void CreateTreetopsGuild(Store& store, const Character& character) {  // 
     for (auto& guild : store.All<Guild>())
         if (guild.name == name) return Guilds::Join(store, guild, character, Guilds::SubMaster);
     Guild guild = Guilds::Found(store, name, character);
-    guild.introduce = "We meet at the mill on Saturdays.", guild.level = 6, guild.experience = 250;
-    guild.diamonds = diamonds, guild.points = points, guild.buffs = {2, 1, 0, 1, 0}, guild.joinType = 0;
+    guild.introduce = "We meet at the mill on Saturdays.";
+    guild.level = 6;
+    guild.experience = 250;
+    guild.diamonds = diamonds;
+    guild.points = points;
+    guild.buffs = {2, 1, 0, 1, 0};
+    guild.joinType = 0;
     auto all = Villagers::All(store);
     std::erase_if(all, [&](const Character& one) {  // masters stay in their own guilds
         auto own = Guilds::Of(store, one);

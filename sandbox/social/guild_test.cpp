@@ -14,7 +14,11 @@ struct GuildCalls : WithAnn {
         world.store.Put(bo.name, NameOwner{Players::Key(other, 0)});
         Players::NewUuid(world.store, other);
         Players::Save(world.store, other, bo);
-        With([](Character& ann, Belongings&) { ann.level = 20, ann.gold = 5'000, ann.gems = 900; });
+        With([](Character& ann, Belongings&) {
+            ann.level = 20;
+            ann.gold = 5'000;
+            ann.gems = 900;
+        });
     }
     JSONNode AsBo(const char* script, const char* root, Form form = {}) {
         std::swap(account, other);
@@ -92,7 +96,8 @@ TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
     Guilds::Join(world.store, owls, bo);
     EXPECT_EQ(waiting({{"option", "JOIN"}, {"waitingNum", applicant}})["retCode"].AsInt(), -618);
 
-    owls.ofVillagers = false, Guilds::Save(world.store, owls);
+    owls.ofVillagers = false;
+    Guilds::Save(world.store, owls);
     AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}});
     EXPECT_EQ(waiting()["list"].Count(), 0) << "for seven days";
 }
@@ -111,7 +116,8 @@ TEST_F(GuildCalls, ACharactersFirstDayBringsItsGuildNothing) {
     for (int days : {1, 2}) {
         With([&](Character& ann, Belongings&) { ann.days = days; });
         auto counters = Counters::Of(world.store, Ann());
-        counters[Guilds::attended] = 0, counters.Save(world.store, Ann());
+        counters[Guilds::attended] = 0;
+        counters.Save(world.store, Ann());
         Ask("Guild/guildAttendance", "guildAttendance", {});
         EXPECT_EQ(world.store.Get<Guild>(std::to_string(id))->points, days == 1 ? 0 : 10);
     }

@@ -31,9 +31,11 @@ int TypeOf(const Look& look) {
 Json LetterToJson(const Letter& letter, const Character& receivers) {
     auto rewards = Look::Of(letter.parcel, receivers);
     Json told;
-    told["mail_ID"] = letter.id, told["mail_type"] = rewards.empty() ? notice : gift,
+    told["mail_ID"] = letter.id;
+    told["mail_type"] = rewards.empty() ? notice : gift;
     told["mail_isRead"] = letter.isRead ? 1 : 0;
-    told["mail_subjectTitle"] = letter.title, told["mail_messageDescription"] = letter.text;
+    told["mail_subjectTitle"] = letter.title;
+    told["mail_messageDescription"] = letter.text;
     constexpr double millisecondsPerDay = 86'400'000;
     engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsPerDay)};
     told["mail_expiration"] = (end + (engine::DateTime::Now() - engine::DateTime::UtcNow())).ToString();
@@ -41,7 +43,8 @@ Json LetterToJson(const Letter& letter, const Character& receivers) {
     for (std::size_t i = 0; i < rewards.size(); i++) {
         std::string reward = "mail_reward" + std::to_string(i + 1) + "_";
         const Look& look = rewards[i];
-        told[reward + "Type"] = std::to_string(TypeOf(look)), told[reward + "Item"] = look.name;
+        told[reward + "Type"] = std::to_string(TypeOf(look));
+        told[reward + "Item"] = look.name;
         told[reward + "Count"] = std::to_string(look.count);
         told[reward + "ItemGrade"] = std::to_string(look.stars);
         told[reward + "ReqLevel"] = std::to_string(look.level);
@@ -69,7 +72,8 @@ std::optional<Letter> Find(Store& store, const Character& character, int id) {
 }
 
 void AnswerWithCurrencies(ScriptCall& call, const Character& character) {
-    call.answer["Gold"] = character.gold, call.answer["Gem"] = character.gems,
+    call.answer["Gold"] = character.gold;
+    call.answer["Gem"] = character.gems;
     call.answer["Stamina"] = character.stamina;
 }
 
@@ -143,7 +147,11 @@ static bool IsWelcomed(Store& store, const std::string& account) {
 
 // Sends new characters letters with tips that the game gives nowhere else, and enough things for the first evening.
 ENTRY_PART {
-    constexpr int healthPotion = 254, shirt = 2, potions = 5, diamonds = 10, stamina = 100;
+    constexpr int healthPotion = 254;
+    constexpr int shirt = 2;
+    constexpr int potions = 5;
+    constexpr int diamonds = 10;
+    constexpr int stamina = 100;
     Store& store = call.store;
     std::string number = std::to_string(character.number), account = Players::AccountIdOf(store, character);
     if (!store.Get<Welcomed>(number)) {

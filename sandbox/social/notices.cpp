@@ -17,7 +17,8 @@ static void SendNotice(EventServer& server) {
     if (engine::DateTime::Now() < notices.next) return;
     notices.next = engine::DateTime::Now().AddSeconds(3600);
     Json notice, data;
-    notice["noticeType"] = once, notice["content"] = texts[notices.told++ % std::size(texts)];
+    notice["noticeType"] = once;
+    notice["content"] = texts[notices.told++ % std::size(texts)];
     data["notice"].Add(std::move(notice));
     server.EmitToAll("NOTICE", data);
 }

@@ -75,7 +75,8 @@ struct Own {
         : character(Players::CharacterInPlay(call, Players::Of(call))) {
         auto found = Guilds::Of(call.store, character);
         if (!found || found->second.role > lowestRole) call.Refuse(NoAccess);
-        guild = found->first, member = found->second;
+        guild = found->first;
+        member = found->second;
     }
 };
 
@@ -93,16 +94,22 @@ int RankOf(Store& store, const Guild& guild) {
 Json Told(Store& store, const Guild& guild) {
     Json row;
     auto members = Guilds::MembersOf(store, guild);
-    row["Guild_Name"] = guild.name, row["Guild_Binary_Data"] = EmblemOf(guild);
-    row["Guild_Image_Width"] = 0, row["Guild_Image_Height"] = 0, row["Guild_Image_Format"] = 0;
-    row["Guild_Master_Name"] = members.empty() ? "" : members[0].name, row["Guild_Player"] = int(members.size());
-    row["Guild_Introduce"] = guild.introduce, row["Join_Way"] = guild.joinType == 1 ? 1 : 0;
+    row["Guild_Name"] = guild.name;
+    row["Guild_Binary_Data"] = EmblemOf(guild);
+    row["Guild_Image_Width"] = 0;
+    row["Guild_Image_Height"] = 0;
+    row["Guild_Image_Format"] = 0;
+    row["Guild_Master_Name"] = members.empty() ? "" : members[0].name;
+    row["Guild_Player"] = int(members.size());
+    row["Guild_Introduce"] = guild.introduce;
+    row["Join_Way"] = guild.joinType == 1 ? 1 : 0;
     row["Guild_Rank"] = RankOf(store, guild);
     return row;
 }
 
 void AnswerWithPerson(Json& row, Store& store, const Character& one) {
-    row["Guild_Player_CharID"] = Others::AccountNumberOf(store, one), row["Guild_Player_CharGen"] = one.place;
+    row["Guild_Player_CharID"] = Others::AccountNumberOf(store, one);
+    row["Guild_Player_CharGen"] = one.place;
     row["Guild_PlayerCharacterName"] = one.name;
 }
 
@@ -116,10 +123,14 @@ SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
     Json& info = call.answer["guildInformation"] = Told(call.store, guild);
     auto members = Guilds::MembersOf(call.store, guild);
     std::string today = Today(), yesterday = engine::DateTime::Now().AddDays(-1).ToString("yyyy-MM-dd");
-    info["Guild_Gold"] = guild.gold, info["Guild_Score"] = guild.points, info["Guild_Exp"] = guild.experience;
+    info["Guild_Gold"] = guild.gold;
+    info["Guild_Score"] = guild.points;
+    info["Guild_Exp"] = guild.experience;
     for (const char* war : {"Guild_Total_Win", "Guild_Total_Lost", "Guild_Total_Tie"}) info[war] = 0;
-    info["Guild_Buff_ID"] = guild.buffLevel, info["Guild_Level"] = guild.level;
-    info["Wars_Status"] = 1, info["Siege_Status"] = 1;
+    info["Guild_Buff_ID"] = guild.buffLevel;
+    info["Guild_Level"] = guild.level;
+    info["Wars_Status"] = 1;
+    info["Siege_Status"] = 1;
     info["Today_Attendance_Player"] = int(std::ranges::count(members, today, &GuildMember::lastDay));
     info["Yesterday_Attendance_Player"] = int(std::ranges::count(members, yesterday, &GuildMember::lastDay));
     Json& allies = call.answer["guildAllianceInformation"] = Json::Array();
@@ -133,8 +144,10 @@ SCRIPT("Guild/Management/renew_Get_Guild_PlayerList", "guildPlayerList") {
         if (auto one = Players::FindByName(call.store, member.name)) {
             Json row;
             AnswerWithPerson(row, call.store, *one);
-            row["Guild_Player_Position"] = positionBase - member.role, row["Guild_Player_Level"] = one->level;
-            row["Guild_Attendance_Check"] = member.lastDay == Today() ? 1 : 0, row["Guild_Join_Check"] = 1;
+            row["Guild_Player_Position"] = positionBase - member.role;
+            row["Guild_Player_Level"] = one->level;
+            row["Guild_Attendance_Check"] = member.lastDay == Today() ? 1 : 0;
+            row["Guild_Join_Check"] = 1;
             row["PlayerStatus"] = call.world.events.FindGuest(member.name) ? "Online" : "Offline";
             row["Guild_Player_Active_Date"] = member.lastDay.empty() ? "" : member.lastDay + " 00:00:00";
             list.Add(std::move(row));
@@ -240,7 +253,9 @@ SCRIPT("Guild/Management/renew_Load_New_Guild_Notice", "guildNotice") {
             if (news.subject == subject) {
                 auto values = engine::Split(news.argument, ',');
                 Json row;
-                row["Notice_Subject"] = number, row["Notice_Date"] = news.date, row["Notice_Value1"] = values[0];
+                row["Notice_Subject"] = number;
+                row["Notice_Date"] = news.date;
+                row["Notice_Value1"] = values[0];
                 row["Notice_Value2"] = values.Count() > 1 ? values[1] : "";
                 list.Add(std::move(row));
             }
@@ -254,7 +269,8 @@ SCRIPT("Guild/Management/renew_Reward_Attendance_Guild", "reward_attendance_guil
     call.answer["Player_Gold"] = after.character.gold - before.character.gold;
     call.answer["Player_Stamina"] = std::max(0, after.character.stamina - before.character.stamina);
     call.answer["Guild_Score"] = after.member.contribution - before.member.contribution;
-    call.answer["Gold"] = after.character.gold, call.answer["Stamina"] = after.character.stamina;
+    call.answer["Gold"] = after.character.gold;
+    call.answer["Stamina"] = after.character.stamina;
 }
 
 // Names of the counters for the gold that a character has given to his guild, and got from it.
@@ -263,7 +279,8 @@ constexpr const char *given = "guild gold given", *got = "guild gold got";
 SCRIPT("Guild/PublicGold/renew_Get_Guild_Have_Gold", "getGuildHaveGold") {
     Own own(call);
     Counters counters = Counters::Of(call.store, own.character);
-    call.answer["Donate_Gold"] = counters[given], call.answer["Divide_Gold"] = counters[got];
+    call.answer["Donate_Gold"] = counters[given];
+    call.answer["Divide_Gold"] = counters[got];
 }
 
 SCRIPT("Guild/PublicGold/renew_Donate_Guild_Gold", "donateGuildGold") {
@@ -297,7 +314,8 @@ static void DivideGold(ScriptCall& call, int each) {
             Mails::Send(call.store, *one, {.title = "From the guild's funds", .parcel = {{{Gold, each}}}});
     }
     Deal deal(call);
-    AddMoney(deal.character.gold, each), AddMoney(deal.counters[got], each);
+    AddMoney(deal.character.gold, each);
+    AddMoney(deal.counters[got], each);
     deal.SaveAndAnswer();
 }
 SCRIPT("Guild/PublicGold/renew_Divide_Guild_Gold", "getGuildHaveGold") { DivideGold(call, call.Number("target_Gold")); }
@@ -334,7 +352,8 @@ SCRIPT("Guild/Alliance_Condition/renew_Request_Guild_Alliance", "requestGuildAll
         for (auto& guild : all)
             if (guild.name == name) {
                 Json row;
-                row["Alliance_Name"] = name, row["Alliance_Rank"] = RankOf(call.store, guild);
+                row["Alliance_Name"] = name;
+                row["Alliance_Rank"] = RankOf(call.store, guild);
                 list.Add(std::move(row));
             }
 }
@@ -346,8 +365,12 @@ SCRIPT("Guild/Alliance_Condition/renew_Accept_Guild_Alliance", "acceptGuildAllia
     bool accepts = call.Number("guild_Alliance_Status") == 1;
     if (accepts && std::max(ours.allies.size(), theirs.allies.size()) >= maxAllies) call.Refuse(TooManyAllies);
     if (!std::erase(ours.asking, other.name)) call.Refuse(NoAccess);
-    if (accepts) ours.allies.push_back(other.name), theirs.allies.push_back(own.guild.name);
-    Save(call.store, own.guild, ours), Save(call.store, other, theirs);
+    if (accepts) {
+        ours.allies.push_back(other.name);
+        theirs.allies.push_back(own.guild.name);
+    }
+    Save(call.store, own.guild, ours);
+    Save(call.store, other, theirs);
 }
 
 SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAlliance") {
@@ -356,7 +379,8 @@ SCRIPT("Guild/Alliance_Condition/renew_Release_Guild_Alliance", "releaseGuildAll
     GuildAllies ours = AlliesOf(call.store, own.guild), theirs = AlliesOf(call.store, other);
     if (!std::erase(ours.allies, other.name)) call.Refuse(NoAccess);
     std::erase(theirs.allies, own.guild.name);
-    Save(call.store, own.guild, ours), Save(call.store, other, theirs);
+    Save(call.store, own.guild, ours);
+    Save(call.store, other, theirs);
 }
 
 // --- Developers can send a picture and read it back

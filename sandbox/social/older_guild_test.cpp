@@ -13,7 +13,10 @@ struct OlderGuilds : WithAnn {
     }
     OlderGuilds() {
         bob = SignIn(world.store, "Bob");
-        With([](Character& ann, Belongings&) { ann.gold = 100'000, ann.level = 20; });
+        With([](Character& ann, Belongings&) {
+            ann.gold = 100'000;
+            ann.level = 20;
+        });
     }
     int Code(const char* script, const char* root, Form form) {
         return Ask(script, root, std::move(form))["retCode"].AsInt();

@@ -63,14 +63,16 @@ EVENT_OF_ANYBODY("power") {
     Json answer;
     double own = Others::PowerOf(*character);
     int rank = 1 + int(std::ranges::count_if(all, [&](auto& one) { return -one.first > own; }));
-    answer["myPower"] = own, answer["rank"] = rank;
+    answer["myPower"] = own;
+    answer["rank"] = rank;
     if (call.from.name == character->name)
         if (int last = LastRank(store, *character, rank)) answer["lastRank"] = last;
     Json& strongest = answer["userPowerList"];
     int place = 1;  // equally strong players share a rank
     for (std::size_t i = 0; i < std::min(all.size(), most); i++) {
         if (i && all[i].first != all[i - 1].first) place = int(i) + 1;
-        strongest["userName"].Add(all[i].second), strongest["rank"].Add(place);
+        strongest["userName"].Add(all[i].second);
+        strongest["rank"].Add(place);
     }
     call.from.Emit("power", answer);
 }

@@ -29,7 +29,10 @@ struct Box {
 };
 }  // namespace
 static const std::vector<Box>& Boxes() {
-    constexpr int dailyDungeon = 731, temple = 732, armoury = 733, tower = 734;  // entry tickets for these dungeons
+    constexpr int dailyDungeon = 731;
+    constexpr int temple = 732;
+    constexpr int armoury = 733;
+    constexpr int tower = 734;  // entry tickets for these dungeons
     static const std::vector<Box> boxes{
         {1, 30, {{Clears(1), {Stamina, 5}}}},
         {2, 60, {{Clears(2), {Stamina, 10}}}},
@@ -57,19 +60,26 @@ SCRIPT("Quest/GetQuestList", "DailyQuestList") {
     Deal deal(call);
     Counters& counters = deal.counters;
     int points = counters["today/points"];
-    call.answer["myScore"] = points, call.answer["maxScoreCheck"] = HasAllPoints(counters) ? 1 : 0;
+    call.answer["myScore"] = points;
+    call.answer["maxScoreCheck"] = HasAllPoints(counters) ? 1 : 0;
     call.answer["dailyCheck"] = HasMissionReward(counters) ? 1 : 0;
     for (auto& box : Boxes()) {
         Json row;
-        row["rewardIdx"] = box.id, row["needScore"] = box.points, row["isGet"] = counters[TakenKey("box", box.id)];
+        row["rewardIdx"] = box.id;
+        row["needScore"] = box.points;
+        row["isGet"] = counters[TakenKey("box", box.id)];
         call.answer["scoreReward"].Add(std::move(row));
     }
     for (auto& mission : missions) {
         int done = std::min(counters[mission.counter], mission.times),
             taken = counters[TakenKey("mission", mission.id)];
         Json row;
-        row["idx"] = mission.id, row["content"] = mission.text, row["score"] = mission.points;
-        row["complateCount"] = done, row["tryCount"] = mission.times, row["isGet"] = taken;
+        row["idx"] = mission.id;
+        row["content"] = mission.text;
+        row["score"] = mission.points;
+        row["complateCount"] = done;
+        row["tryCount"] = mission.times;
+        row["isGet"] = taken;
         row["possibility"] = done == mission.times && !taken ? 1 : 0;
         call.answer["daily"].Add(std::move(row));
     }
@@ -104,7 +114,8 @@ SCRIPT("Quest/GetQuestReward", "GetQuestReward") {
             row["itemCount"] = std::to_string(amount.For(deal.character).count);
             call.answer["result"].Add(std::move(row));
         }
-        call.answer["stamina"] = deal.character.stamina, call.answer["gold"] = deal.character.gold;
+        call.answer["stamina"] = deal.character.stamina;
+        call.answer["gold"] = deal.character.gold;
         call.answer["gem"] = deal.character.gems;
         return deal.SaveAndAnswer();
     }

@@ -25,11 +25,14 @@ void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, cons
         answer["bottomRank"] = 1;
         return call.from.Emit(event, answer);
     }
-    answer["startPos"] = int(from), answer["data"] = Json::Array(), answer["online"] = Json::Array();
+    answer["startPos"] = int(from);
+    answer["data"] = Json::Array();
+    answer["online"] = Json::Array();
     for (std::size_t i = 0; i < all.size(); i++) {
         if (all[i].name == own) answer["myrank"] = int(i) + 1;
         if (i < from || i >= from + page) continue;
-        answer["data"].Add(all[i].name), answer["data"].Add(std::int64_t(all[i].value));
+        answer["data"].Add(all[i].name);
+        answer["data"].Add(std::int64_t(all[i].value));
         if (call.server.FindGuest(all[i].name)) answer["online"].Add(all[i].name);
     }
     call.from.Emit(event, answer);

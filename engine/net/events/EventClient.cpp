@@ -80,8 +80,10 @@ struct EventClient::Link {
     asio::io_context io;
     std::shared_ptr<State> state = std::make_shared<State>(io);
     ~Link() {  // waits up to 40 ms until the queued messages have been sent
-        for (int i = 0; i < 20 && state->ready && !state->outgoing.empty() && state->failure.empty(); i++)
-            io.poll(), io.run_one_for(std::chrono::milliseconds(2));
+        for (int i = 0; i < 20 && state->ready && !state->outgoing.empty() && state->failure.empty(); i++) {
+            io.poll();
+            io.run_one_for(std::chrono::milliseconds(2));
+        }
         beast::error_code ignored;
         beast::get_lowest_layer(state->socket).socket().close(ignored);
         io.restart();
@@ -103,14 +105,16 @@ EventClient& EventClient::Game() {
 
 void EventClient::Connect() {
     if (shouldBeConnected) return;
-    shouldBeConnected = true, wasOpen = false;
+    shouldBeConnected = true;
+    wasOpen = false;
     nextReconnectTime = 0;
 }
 
 void EventClient::Close() {
     shouldBeConnected = open = wasOpen = false;
     link.reset();
-    queue.clear(), awaited.clear();
+    queue.clear();
+    awaited.clear();
 }
 
 double EventClient::SecondsOpen() const { return open ? Time::RealSecondsSinceStart() - openTime : 0; }
@@ -138,7 +142,10 @@ bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledge
     }
     frame += '[';
     detail::WriteText(frame, name);
-    if (!json.empty()) frame += ',', frame += json;
+    if (!json.empty()) {
+        frame += ',';
+        frame += json;
+    }
     frame += ']';
     if (trace) trace("> " + frame);
     if (open)
@@ -176,7 +183,8 @@ void EventClient::Receive(const std::string& frame) {
     if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44"))
         return OnConnectionLost("the server closed it");
     if (frame.starts_with("40")) {
-        open = wasOpen = true, openTime = Time::RealSecondsSinceStart();
+        open = wasOpen = true;
+        openTime = Time::RealSecondsSinceStart();
         for (auto& waiting : std::exchange(queue, {})) Send(waiting);
         return;
     }

@@ -7,7 +7,8 @@ namespace engine {
 FIELDS(NetworkTransform, Component, farthest)
 
 void NetworkTransform::OnInstantiated(NetworkView& made) {
-    view = &made, hasGoal = false;
+    view = &made;
+    hasGoal = false;
     if (!made.observed.Contains(this)) made.observed.Add(this);
 }
 

@@ -106,8 +106,13 @@ void RoomClient::ForgetRoom() {
     for (int id : log.Objects())
         if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
     std::erase_if(views, [](auto& entry) { return entry.first > maxSceneObjectId; });
-    log.entries.clear(), lost.clear(), sentStreams.clear(), receivedStreams.clear(), unconfirmedChangesByProp.clear();
-    players.clear(), waiting.clear();
+    log.entries.clear();
+    lost.clear();
+    sentStreams.clear();
+    receivedStreams.clear();
+    unconfirmedChangesByProp.clear();
+    players.clear();
+    waiting.clear();
     local.actor = master = 0;
     room = {};
 }
@@ -147,7 +152,9 @@ void RoomClient::Poll() {
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);
-        hello.Text(version), hello.Text(local.name), hello.Text(playerNameProof);
+        hello.Text(version);
+        hello.Text(local.name);
+        hello.Text(playerNameProof);
         Send(hello);
         heard = now;  // the wait for the answer begins now
     }
@@ -175,7 +182,8 @@ double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - hear
 
 void RoomClient::SendHeartbeat() {
     if (!welcomeReceived || lastPollTime < nextHeartbeatTime) return;
-    nextHeartbeatTime = lastPollTime + heartbeatSeconds, lastHeartbeatTime = lastPollTime;
+    nextHeartbeatTime = lastPollTime + heartbeatSeconds;
+    lastHeartbeatTime = lastPollTime;
     Writer message = Message(To::Sign);
     message.Int(++sign);
     Send(message);
@@ -193,7 +201,10 @@ void RoomClient::Keep(const std::string& bytes) {
     auto kind = From(bytes[0]);
     if (kind == From::Sign) return Receive(bytes);
     bool base = kind == From::StreamBase, whole = base && bytes.size() > 6 && bytes[6];
-    if (kind == From::Welcome) welcomeReceived = true, state = State::Lobby;
+    if (kind == From::Welcome) {
+        welcomeReceived = true;
+        state = State::Lobby;
+    }
     if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
     std::erase_if(waiting, [&](const std::string& old) {
         auto was = From(old[0]);
@@ -228,14 +239,19 @@ bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options
     if (offline) {
         state = State::InRoom;
         room = {name, options.limit, options.open, options.visible, options.props};
-        local.actor = master = 1, lastObjectId = 0;
+        local.actor = master = 1;
+        lastObjectId = 0;
         players = {local};
         NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
         return true;
     }
     Writer message = Message(To::Join);
-    message.Byte(std::uint8_t(kind)), message.Text(name);
-    message.Byte(options.visible), message.Byte(options.open), message.Int(options.limit), message.Put(options.props);
+    message.Byte(std::uint8_t(kind));
+    message.Text(name);
+    message.Byte(options.visible);
+    message.Byte(options.open);
+    message.Int(options.limit);
+    message.Put(options.props);
     message.Int(int(options.lobbyProps.size()));
     for (auto& listed : options.lobbyProps) message.Text(listed);
     message.Put(local.props);
@@ -257,7 +273,10 @@ static void RemoveMistypedProps(Props& told, const Props& own) {
 bool RoomClient::Leave() {
     if (state != State::InRoom) return false;
     state = State::Leaving;
-    if (!offline) return Send(Message(To::Leave)), true;
+    if (!offline) {
+        Send(Message(To::Leave));
+        return true;
+    }
     ForgetRoom();
     state = State::Lobby;
     pollsUntilOnLobbyJoined = 1;
@@ -268,11 +287,18 @@ bool RoomClient::Leave() {
 void RoomClient::SendRoomFlags() {
     if (state != State::InRoom) return;
     Writer message = Message(To::RoomFlags);
-    message.Byte(room.open), message.Byte(room.visible);
+    message.Byte(room.open);
+    message.Byte(room.visible);
     Send(message);
 }
-void RoomClient::SetRoomOpen(bool open) { room.open = open, SendRoomFlags(); }
-void RoomClient::SetRoomVisible(bool visible) { room.visible = visible, SendRoomFlags(); }
+void RoomClient::SetRoomOpen(bool open) {
+    room.open = open;
+    SendRoomFlags();
+}
+void RoomClient::SetRoomVisible(bool visible) {
+    room.visible = visible;
+    SendRoomFlags();
+}
 void RoomClient::SetRoomProps(const Props& changes) {
     if (state != State::InRoom) return;
     MergeProps(room.props, changes);
@@ -304,11 +330,13 @@ void RoomClient::SetMaster(int actor) {
 }
 void RoomClient::SetLocalName(const std::string& name, const std::string& shown) {
     if (name == local.name && shown == playerNameProof) return;
-    local.name = name, playerNameProof = shown;
+    local.name = name;
+    playerNameProof = shown;
     for (auto& player : players)
         if (player.isLocal) player.name = name;
     Writer message = Message(To::PlayerName);
-    message.Text(name), message.Text(playerNameProof);
+    message.Text(name);
+    message.Text(playerNameProof);
     if (helloSent) Send(message);
 }
 void RoomClient::SetLocalProps(const Props& changes) {
@@ -335,7 +363,8 @@ void RoomClient::HandleRoomJoined(Reader& in) {
     int actor = in.Int();
     Room joined{in.Text(), in.Int()};
     joined.props = in.PropList();
-    joined.open = in.Byte(), joined.visible = in.Byte();
+    joined.open = in.Byte();
+    joined.visible = in.Byte();
     int leader = in.Int();
     std::vector<RoomPlayer> there;
     for (int count = in.Int(); count > 0; count--) {
@@ -344,8 +373,11 @@ void RoomClient::HandleRoomJoined(Reader& in) {
         RemoveMistypedProps(player.props, local.props);
         there.push_back(std::move(player));
     }
-    room = std::move(joined), players = std::move(there);
-    local.actor = actor, master = leader, lastObjectId = 0;
+    room = std::move(joined);
+    players = std::move(there);
+    local.actor = actor;
+    master = leader;
+    lastObjectId = 0;
     state = State::InRoom;
     NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
 }
@@ -354,10 +386,13 @@ void RoomClient::ReadRoomList(Reader in) {
     std::vector<RoomEntry> list;
     for (int count = in.Int(); count > 0; count--) {
         RoomEntry entry{in.Text()};
-        entry.players = in.Int(), entry.limit = in.Int(), entry.props = in.PropList();
+        entry.players = in.Int();
+        entry.limit = in.Int();
+        entry.props = in.PropList();
         list.push_back(std::move(entry));
     }
-    roomList = std::move(list), hasRoomList = true;
+    roomList = std::move(list);
+    hasRoomList = true;
 }
 
 // While this player's own change of a prop is on its way to the service and back, other players' changes of that prop
@@ -442,7 +477,8 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             HandleRoomProps(in);
             break;
         case From::RoomFlags:
-            room.open = in.Byte(), room.visible = in.Byte();
+            room.open = in.Byte();
+            room.visible = in.Byte();
             break;
         case From::PlayerProps: {
             int actor = in.Int();

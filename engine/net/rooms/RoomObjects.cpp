@@ -63,7 +63,10 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
     for (int i = 0; i < all.Count(); i++) {
         // A reused object may still be listed under its old id.
         if (all[i]->id && FindView(all[i]->id) == all[i]) views.erase(all[i]->id);
-        all[i]->id = firstId + i, all[i]->owner = owner, all[i]->data = data, all[i]->client = this;
+        all[i]->id = firstId + i;
+        all[i]->owner = owner;
+        all[i]->data = data;
+        all[i]->client = this;
         views[firstId + i] = all[i];
     }
     node->SetActive(true);  // only now, because OnCreated and OnEnabled may read the ids and data
@@ -92,16 +95,25 @@ Ref<Node> RoomClient::MakeObject(const std::string& templateName, Vec3 position,
                                  bool belongsToRoom) {
     if (state != State::InRoom || (belongsToRoom && !IsMaster())) return {};
     Ref<Node> node = MakeNode(templateName, position, rotation, data);
-    if (!node) return LogError("room service: there is no " + templateName + " to show to the others"), Ref<Node>();
+    if (!node) {
+        LogError("room service: there is no " + templateName + " to show to the others");
+        return Ref<Node>();
+    }
     int count = node->GetAllInChildren<NetworkView>(true).Count();
     int id = ReserveObjectIds(count);
     Writer object;
-    object.Byte(belongsToRoom), object.Int(id), object.Int(count);
-    object.Text(templateName), object.Put(Value(position)), object.Put(Value(rotation)), object.Put(data);
+    object.Byte(belongsToRoom);
+    object.Int(id);
+    object.Int(count);
+    object.Text(templateName);
+    object.Put(Value(position));
+    object.Put(Value(rotation));
+    object.Put(data);
     Writer message = Message(To::Instantiate), made = Message(From::Instantiated);
     message.bytes += object.bytes;
     Send(message);
-    made.Int(local.actor), made.bytes += object.bytes;
+    made.Int(local.actor);
+    made.bytes += object.bytes;
     log.entries.push_back({local.actor, id, count, true, belongsToRoom, false, "", made.bytes});
     SetUpObject(node, templateName, id, belongsToRoom ? 0 : local.actor, data);
     return node;
@@ -156,12 +168,18 @@ void RoomClient::PoolOrDestroyNode(NetworkView& view) {
     Ref<Node> node = view.node;
     if (onRemoved) onRemoved(view);
     if (!pool || !pool->KeepsIdsOnDestroy())
-        for (auto& each : node->GetAllInChildren<NetworkView>(true)) views.erase(each->id), each->id = 0;
+        for (auto& each : node->GetAllInChildren<NetworkView>(true)) {
+            views.erase(each->id);
+            each->id = 0;
+        }
     pool ? pool->Destroy(node) : node->Destroy();
 }
 
 void RoomClient::DestroyLocally(int id) {
-    log.RemoveObject(id), lost.erase(id), sentStreams.erase(id), receivedStreams.erase(id);
+    log.RemoveObject(id);
+    lost.erase(id);
+    sentStreams.erase(id);
+    receivedStreams.erase(id);
     if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
 }
 
@@ -194,7 +212,8 @@ void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
     Ref<NetworkView> on = FindView(view);
     log.RemoveBufferedCalls(view, name, on && on->IsMine() ? 0 : local.actor);
     Writer message = Message(To::RemoveBufferedCalls);
-    message.Int(view), message.Text(name);
+    message.Int(view);
+    message.Text(name);
     Send(message);
 }
 
@@ -204,13 +223,20 @@ void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget
     bool toMaster = target == RoomTarget::Master, forOthers = target == RoomTarget::OthersBuffered;
     if (!toMaster || !IsMaster()) {
         Writer message = Message(To::Call);
-        message.Int(id), message.Text(name), message.Byte(std::uint8_t(target)), message.Int(0), message.Put(arguments);
+        message.Int(id);
+        message.Text(name);
+        message.Byte(std::uint8_t(target));
+        message.Int(0);
+        message.Put(arguments);
         Send(message);
     }
     if (forOthers || target == RoomTarget::AllBuffered) {
         Writer kept = Message(From::Call);
-        kept.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0))), kept.Int(local.actor), kept.Int(id),
-            kept.Text(name), kept.Put(arguments);
+        kept.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0)));
+        kept.Int(local.actor);
+        kept.Int(id);
+        kept.Text(name);
+        kept.Put(arguments);
         log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
     }
     if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
@@ -220,8 +246,11 @@ void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const Room
     if (!view || state != State::InRoom) return;
     if (to.isLocal) return DispatchOwnCall(view, name, arguments);
     Writer message = Message(To::Call);
-    message.Int(view->id), message.Text(name), message.Byte(std::uint8_t(RoomTarget::One)), message.Int(to.actor),
-        message.Put(arguments);
+    message.Int(view->id);
+    message.Text(name);
+    message.Byte(std::uint8_t(RoomTarget::One));
+    message.Int(to.actor);
+    message.Put(arguments);
     Send(message);
 }
 

@@ -23,19 +23,27 @@ RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out
             for (std::size_t k = 0; k < lists[i].size(); k++, place++) {
                 if (lists[i][k] == base[i][k]) continue;
                 std::size_t before = changes.bytes.size();
-                changes.Byte(place), changes.Put(lists[i][k]), count++;
+                changes.Byte(place);
+                changes.Put(lists[i][k]);
+                count++;
                 if (lists[i][k] == now[i][k]) resentDifferenceBytes += changes.bytes.size() - before;
             }
         now = lists;
         bool settled = resentDifferenceBytes > changes.bytes.size();
         out.Byte(settled ? ++number : number);
-        if (settled) out.Byte(0), base = lists, resentDifferenceBytes = 0;
+        if (settled) {
+            out.Byte(0);
+            base = lists;
+            resentDifferenceBytes = 0;
+        }
         out.Byte(count);
         out.bytes += changes.bytes;
         return settled ? Kind::Base : Kind::Changes;
     }
-    base = now = lists, resentDifferenceBytes = 0;
-    out.Byte(++number), out.Byte(std::uint8_t(lists.size()));
+    base = now = lists;
+    resentDifferenceBytes = 0;
+    out.Byte(++number);
+    out.Byte(std::uint8_t(lists.size()));
     for (auto& list : lists) out.Put(list);
     return Kind::Base;
 }
@@ -52,7 +60,10 @@ const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
         now = base;
         Apply(in);
     }
-    if (kind == Kind::Base) base = now, number = of;
+    if (kind == Kind::Base) {
+        base = now;
+        number = of;
+    }
     return &now;
 }
 

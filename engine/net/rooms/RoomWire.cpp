@@ -52,8 +52,17 @@ static void WriteValue(Writer& w, int value) { w.Int(value); }
 static void WriteValue(Writer& w, float value) { w.Float(value); }
 static void WriteValue(Writer& w, double value) { w.Double(value); }
 static void WriteValue(Writer& w, const std::string& value) { w.Text(value); }
-static void WriteValue(Writer& w, Vec3 v) { w.Float(v.x), w.Float(v.y), w.Float(v.z); }
-static void WriteValue(Writer& w, Quat q) { w.Float(q.x), w.Float(q.y), w.Float(q.z), w.Float(q.w); }
+static void WriteValue(Writer& w, Vec3 v) {
+    w.Float(v.x);
+    w.Float(v.y);
+    w.Float(v.z);
+}
+static void WriteValue(Writer& w, Quat q) {
+    w.Float(q.x);
+    w.Float(q.y);
+    w.Float(q.z);
+    w.Float(q.w);
+}
 static void WriteValue(Writer& w, PlayerId player) { w.Int(player.actor); }
 static void WriteValue(Writer&, const Ref<Node>&) { Fail("an object cannot be sent to other players"); }
 template <class T>
@@ -72,7 +81,10 @@ void Writer::Put(const Values& values) {
 }
 void Writer::Put(const Props& props) {
     Int(std::int32_t(props.size()));
-    for (auto& [key, value] : props) Text(key), Put(value);
+    for (auto& [key, value] : props) {
+        Text(key);
+        Put(value);
+    }
 }
 
 void FailInvalidRecord() { Fail("a record from another player is too long"); }
@@ -114,7 +126,12 @@ static void ReadValue(Reader& r, Vec3& v) {
     for (float* part : {&v.x, &v.y, &v.z})
         if (std::abs(*part = r.Float()) > farthest) Fail("a message between players holds a place out of reach");
 }
-static void ReadValue(Reader& r, Quat& q) { q.x = r.Float(), q.y = r.Float(), q.z = r.Float(), q.w = r.Float(); }
+static void ReadValue(Reader& r, Quat& q) {
+    q.x = r.Float();
+    q.y = r.Float();
+    q.z = r.Float();
+    q.w = r.Float();
+}
 static void ReadValue(Reader& r, PlayerId& player) { player.actor = r.Int(); }
 static void ReadValue(Reader&, Ref<Node>&) { Fail("a message from the room service holds a value of no known kind"); }
 template <class T>

@@ -22,9 +22,10 @@ public:
         host->maximumPacketSize = roomwire::maxReceivedBytes;
         if (mtu > 0) host->mtu = std::clamp<enet_uint32>(enet_uint32(mtu), ENET_PROTOCOL_MINIMUM_MTU, host->mtu);
         peer = enet_host_connect(host, &to, 2, 0);
-        if (peer)
-            link = Link::Opening,
+        if (peer) {
+            link = Link::Opening;
             enet_peer_timeout(peer, 0, roomwire::transportTimeoutMilliseconds, roomwire::transportTimeoutMilliseconds);
+        }
     }
     ~UdpTransport() override {
         if (peer) enet_peer_disconnect_now(peer, 0);
@@ -43,9 +44,10 @@ public:
         while (host && enet_host_service(host, &event, 0) > 0) {
             if (event.type == ENET_EVENT_TYPE_CONNECT)
                 link = Link::Open;
-            else if (event.type == ENET_EVENT_TYPE_DISCONNECT)
-                link = Link::Closed, peer = nullptr;
-            else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
+            else if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+                link = Link::Closed;
+                peer = nullptr;
+            } else if (event.type == ENET_EVENT_TYPE_RECEIVE) {
                 bytes.assign(reinterpret_cast<char*>(event.packet->data), event.packet->dataLength);
                 enet_packet_destroy(event.packet);
                 return true;
@@ -65,7 +67,10 @@ public:
             ENetEvent event;
             if (enet_host_service(host, &event, turn) <= 0) continue;
             if (event.type == ENET_EVENT_TYPE_RECEIVE) enet_packet_destroy(event.packet);
-            if (event.type == ENET_EVENT_TYPE_DISCONNECT) link = Link::Closed, peer = nullptr;
+            if (event.type == ENET_EVENT_TYPE_DISCONNECT) {
+                link = Link::Closed;
+                peer = nullptr;
+            }
         }
     }
 

@@ -69,7 +69,10 @@ Task AssetLoad::DoubleAnim() {
     for (bool last : {false, true}) {
         Ref<Node> effect = pattern->Child(1)->Copy();
         m_anims.Add(effect);
-        if (auto figure = effect->Get<SkeletonAnimation>()) figure->loop = false, figure->timeScale = 1;
+        if (auto figure = effect->Get<SkeletonAnimation>()) {
+            figure->loop = false;
+            figure->timeScale = 1;
+        }
         effect->SetPosition({Camera::Main() ? Camera::Main()->node->Position().x : 0, 1.34f, 0});
         effect->SetLocalScale({2, 2, 2});
         effect->SetActive(true);

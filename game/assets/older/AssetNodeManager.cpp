@@ -21,10 +21,13 @@ void AssetNodeManager::OnCreated() {
     switch (m_eAssetKinds) {
         case EAssetKinds::IMAGE: {
             auto sprite = AssetBundleLoader::Sprite(BundleOf(m_eBundleKinds), m_strName);
-            if (auto image = node->Get<Image>())
-                image->sprite = sprite, image->color = White;
-            else if (auto renderer = node->Get<SpriteRenderer>())
-                renderer->sprite = sprite, renderer->color = White;
+            if (auto image = node->Get<Image>()) {
+                image->sprite = sprite;
+                image->color = White;
+            } else if (auto renderer = node->Get<SpriteRenderer>()) {
+                renderer->sprite = sprite;
+                renderer->color = White;
+            }
             return;
         }
         case EAssetKinds::SKELETON:
@@ -42,7 +45,9 @@ void AssetNodeManager::SetSkeletonData() {
     auto figure = node->Get<SkeletonAnimation>();
     auto data = Skeletons::Find(m_strName);
     if (!figure || !data) return;
-    figure->order = 1, figure->loop = true, figure->timeScale = 1;
+    figure->order = 1;
+    figure->loop = true;
+    figure->timeScale = 1;
     if (data->skins.size() > 1) figure->skin = data->skins[1].name;
     figure->SetData(data);
     figure->Initialize();

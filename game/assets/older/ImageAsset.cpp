@@ -77,10 +77,13 @@ void ImageAsset::OnFirstFrame() {
 }
 
 static void Show(Node& node, Sprite sprite, Color color) {
-    if (auto image = node.Get<Image>())
-        image->sprite = sprite, image->color = color;
-    else if (auto renderer = node.Get<SpriteRenderer>())
-        renderer->sprite = sprite, renderer->color = color;
+    if (auto image = node.Get<Image>()) {
+        image->sprite = sprite;
+        image->color = color;
+    } else if (auto renderer = node.Get<SpriteRenderer>()) {
+        renderer->sprite = sprite;
+        renderer->color = color;
+    }
 }
 // Returns the name of the picture for the place where the player works: mine and jungle each have their own.
 static std::string MineSpriteName(const std::string& name) {
@@ -109,8 +112,11 @@ void ImageAsset::SetSkeletonData() {
     auto data = Skeletons::Find(skeletonDataAssetName);
     if (!data) return;
     figure->SetData(data);
-    figure->timeScale = animationTimeScale, figure->loop = animationLoop, figure->order = animationOrderInLayer;
-    figure->startAnimation = animationName, figure->skin = Skin(*data);
+    figure->timeScale = animationTimeScale;
+    figure->loop = animationLoop;
+    figure->order = animationOrderInLayer;
+    figure->startAnimation = animationName;
+    figure->skin = Skin(*data);
     figure->Initialize();
 }
 std::string ImageAssetArray::Skin(const SkeletonData& data) const {

@@ -34,14 +34,18 @@ bool EnemyControlEvent_StageBoss::HasSkillReady() const {
 
 void EnemyControlEvent_StageBoss::OnEnabled() {
     EnemyControlEvent::OnEnabled();
-    isSkillPlay = false, turn = 0;
+    isSkillPlay = false;
+    turn = 0;
 }
 
 void EnemyControlEvent_StageBoss::OnFirstFrame() {
     EnemyControlEvent::OnFirstFrame();
     ForestMonsterType = MonsterNames::StageBossList.Contains(node->name) ? eMonsterType::Boss : eMonsterType::Normal;
     ends = Mode::Now().monsters;
-    if (Mode::Now().bossesUseSkillsInOrder) skillCooldown = 1, skillWindUpSeconds = .1f;
+    if (Mode::Now().bossesUseSkillsInOrder) {
+        skillCooldown = 1;
+        skillWindUpSeconds = .1f;
+    }
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
@@ -99,7 +103,10 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     struct SkillCleanup {  // whatever ends the skill also ends its charge
         EnemyControlEvent_StageBoss& boss;
         TaskHandle task;
-        ~SkillCleanup() { task.Stop(), boss.isSkillPlay = false; }
+        ~SkillCleanup() {
+            task.Stop();
+            boss.isSkillPlay = false;
+        }
     } rush{*this, charge > 0 && target && skill == 1 ? StartTask(Charge(target->Position())) : TaskHandle()};
     co_await WaitForMotionEnd(motion, skillSpeed);
 }

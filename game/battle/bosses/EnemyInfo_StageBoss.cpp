@@ -38,8 +38,10 @@ void EnemyInfo_StageBoss::OnCreated() {
         for (auto& skill : skillDamage) skill.healthShare = .1f;
     for (auto& own : delays)
         if (node->name == own.name)
-            for (std::size_t i = 0; i < 3; i++)
-                attackSounds[i].delay = own.attacks[i], skillSounds[i].delay = own.skills[i];
+            for (std::size_t i = 0; i < 3; i++) {
+                attackSounds[i].delay = own.attacks[i];
+                skillSounds[i].delay = own.skills[i];
+            }
 }
 
 // The data of a raid's boss have more values than those of other monsters. From this index on they hold the factors of
@@ -75,7 +77,8 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
         InitBaseEnemyAttack = tempBaseEnemyAttack = ConvertExactly<int>(data[2]);
         InitMaxEnemyAttack = tempMaxEnemyAttack = ConvertExactly<int>(data[3]);
         tempEnemyDEF = ConvertExactly<int>(data[4]);
-        tempCritRate = ConvertExactly<int>(data[5]), tempCritDamage = ConvertExactly<int>(data[6]);
+        tempCritRate = ConvertExactly<int>(data[5]);
+        tempCritDamage = ConvertExactly<int>(data[6]);
         monster->enemyMoveSpeed = .08f;  // summoned monsters run
     }
     tempBossHp = part * origEnemyHp;
@@ -85,7 +88,10 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    if (BossHPList.Count() == parts) UpdateHealthBarDirection(), ShowOrHideHealthBar();
+    if (BossHPList.Count() == parts) {
+        UpdateHealthBarDirection();
+        ShowOrHideHealthBar();
+    }
     // other players' games receive the values of the master's game
     if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
 }
@@ -108,7 +114,8 @@ void EnemyInfo_StageBoss::UpdateHealthBarPart() {
 }
 
 void EnemyInfo_StageBoss::RefillHealthBar() {
-    ImageCount = 0, tempBossHp = part * origEnemyHp;
+    ImageCount = 0;
+    tempBossHp = part * origEnemyHp;
     for (auto& image : BossHPList) {
         image->node->SetActive(true);
         image->SetFillAmount(1);

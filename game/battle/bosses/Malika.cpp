@@ -72,8 +72,11 @@ void Malika::Strengthen() {
     for (double* strength : {&info.InitBaseEnemyAttack, &info.InitMaxEnemyAttack, &info.tempBaseEnemyAttack,
                              &info.tempMaxEnemyAttack, &info.tempEnemyDEF})
         *strength *= 2;
-    info.tempCritRate *= 2, info.tempCritDamage *= 2;
-    enemyMoveSpeed *= 2, enemyMoveSpeedTimescale *= 2, enemyAttackSpeedTimescale *= 2;
+    info.tempCritRate *= 2;
+    info.tempCritDamage *= 2;
+    enemyMoveSpeed *= 2;
+    enemyMoveSpeedTimescale *= 2;
+    enemyAttackSpeedTimescale *= 2;
 }
 
 class Ant : public Summoned {

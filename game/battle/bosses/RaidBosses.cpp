@@ -31,8 +31,12 @@ public:
     void InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> targetObj) override {
         EnemyControlEvent_BossRaid::InstantiateBullet(attackAnim, count, targetObj);
         if (attackAnim != "Skill") return;
-        for (auto& shot : SkillShots()) shot->baseOnDurationValue = falls + draws + bursts, shot->CompleteAnimation();
-        burstTask.Stop(), burstTask = StartTask(PullAndBurst());
+        for (auto& shot : SkillShots()) {
+            shot->baseOnDurationValue = falls + draws + bursts;
+            shot->CompleteAnimation();
+        }
+        burstTask.Stop();
+        burstTask = StartTask(PullAndBurst());
     }
 
 protected:

@@ -65,7 +65,10 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
             bool isByBurst = boss->lastShotHasBurst && effect.healthShareAfterBurst > 0;
             TakeHealthShare(who, isByBurst ? effect.healthShareAfterBurst : effect.share);
         }
-        if (effect.kills) CurHp -= MaxHp, who.overDamage = true;
+        if (effect.kills) {
+            CurHp -= MaxHp;
+            who.overDamage = true;
+        }
         return;
     }
 }

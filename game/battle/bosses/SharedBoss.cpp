@@ -29,8 +29,10 @@ struct DamageChart {  // the chart as lists: in this form it is sent, and kept i
         DamageChart chart;
         for (auto& row : DamageGraphData) {
             chart.damages.push_back(row.totaldamage);
-            chart.names.push_back(row.name), chart.guilds.push_back(row.guildName);
-            chart.ids.push_back(row.id), chart.characters.push_back(std::uint8_t(row.characterPlayer));
+            chart.names.push_back(row.name);
+            chart.guilds.push_back(row.guildName);
+            chart.ids.push_back(row.id);
+            chart.characters.push_back(std::uint8_t(row.characterPlayer));
         }
         return chart;
     }
@@ -70,12 +72,15 @@ void SharedBoss::AddPlayerDamage(int player, double damage) {
     if (!player || player == room.Local().actor) {
         auto& row = GetOrAddRow(FinalUsername);
         row.totaldamage += damage;
-        row.guildName = GuildNames, row.id = myPhotonView ? myPhotonView->id : 0, row.characterPlayer = CharacterPlayer;
+        row.guildName = GuildNames;
+        row.id = myPhotonView ? myPhotonView->id : 0;
+        row.characterPlayer = CharacterPlayer;
     } else if (auto* who = room.FindPlayer(player)) {
         auto& row = GetOrAddRow(who->name);
         row.totaldamage += damage;
         row.guildName = GetPropAs<std::string>(who->props, "GuildName");
-        row.id = GetPropAs<int>(who->props, "ViewID"), row.characterPlayer = GetPropAs<int>(who->props, "Gender");
+        row.id = GetPropAs<int>(who->props, "ViewID");
+        row.characterPlayer = GetPropAs<int>(who->props, "Gender");
     }
     UpdateTotalDamage();
     hasUnsavedDamage = true;
@@ -86,7 +91,13 @@ void SharedBoss::State(Exchange& with) {
     DamageChart chart = DamageChart::Now();
     int rows = int(chart.names.size());
     with(rows);
-    if (rows > 0) with(chart.damages), with(chart.names), with(chart.guilds), with(chart.ids), with(chart.characters);
+    if (rows > 0) {
+        with(chart.damages);
+        with(chart.names);
+        with(chart.guilds);
+        with(chart.ids);
+        with(chart.characters);
+    }
     with(roomTotalDamage);
     if (with.IsReading()) MergeDamageChart(chart);
 }
@@ -107,7 +118,8 @@ static void Tell(double health) {
 void SharedBoss::Save() {
     if (!JoinedRoomProps() || !Here::IsRoomMaster()) return;
     constexpr double between = 2;
-    nextSaveTime = Time::RealSecondsSinceStart() + between, hasUnsavedDamage = false;
+    nextSaveTime = Time::RealSecondsSinceStart() + between;
+    hasUnsavedDamage = false;
     Tell(std::max(info->tempEnemyHp, 0.));
 }
 

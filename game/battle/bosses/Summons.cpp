@@ -20,7 +20,10 @@ List<Ref<Node>> Summoner::Called() const {
 }
 
 void Summoner::Call(int attackMin, int attackMax, float ahead) {
-    constexpr int level = 25, defence = 55, criticalRate = 1, criticalDamage = 2;
+    constexpr int level = 25;
+    constexpr int defence = 55;
+    constexpr int criticalRate = 1;
+    constexpr int criticalDamage = 2;
     constexpr double health = 2500;
     Ref<Node> made = Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage},
                                 true, root->Position() + Vec3{ahead, 0, 0});

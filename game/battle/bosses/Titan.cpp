@@ -27,7 +27,8 @@ private:
     void ChooseMeleeOrRanged();
     void Stay(bool far) {
         if (isRanged != far) ReleaseAttackSpot();
-        isRanged = far, shootingDistanceVariation = far ? 4 : 0;
+        isRanged = far;
+        shootingDistanceVariation = far ? 4 : 0;
     }
     bool chosen = false;
 };
@@ -43,7 +44,10 @@ void Titan::ChooseMeleeOrRanged() {
     for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
     for (auto& one : BattleField::Of(Combatant::Character)) {
         float way = (one.at - own).Length(), measure = Here::IsSolo() ? std::abs(one.at.x - own.x) : way * way;
-        if ((Here::IsSolo() || one.hp >= 1) && measure < player) player = measure, aside = std::abs(one.at.x - own.x);
+        if ((Here::IsSolo() || one.hp >= 1) && measure < player) {
+            player = measure;
+            aside = std::abs(one.at.x - own.x);
+        }
     }
     bool withCompanion = companion < nobody;
     float nearest = player > companion ? companion : aside;

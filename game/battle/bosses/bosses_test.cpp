@@ -34,7 +34,9 @@ struct BossesTest : testing::Test {
 
     void SetUp() override {
         GameStart::Prepare();
-        CurMap = "Battle", CurHp = MaxHp = 1000, Tutorial_ID = completedTutorialId;
+        CurMap = "Battle";
+        CurHp = MaxHp = 1000;
+        Tutorial_ID = completedTutorialId;
         target = Node::Create("Target");
         target->SetPosition({20, -2.7f});
         BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
@@ -46,7 +48,8 @@ struct BossesTest : testing::Test {
         MonsterNames::bossSkillCounts.clear();
         Loop::Reset();
         Templates::Clear();
-        CurMap.clear(), CurHp = MaxHp = 0;
+        CurMap.clear();
+        CurHp = MaxHp = 0;
     }
     static EnemyControlEvent_StageBoss& Make(const std::string& name, float x, double hp = 1000) {
         Ref<Node> root = Here::Make(name, {1, hp, 5., 10., 8., 3, 4, .05f, .5f, .9f, 1, 0, 0}, true);
@@ -245,7 +248,8 @@ TEST_F(BossesTest, AChargeAtWhoJumpsStaysOnTheGround) {
 
 TEST_F(BossesTest, FiresBurnWhereTheyRise) {
     for (int stage : {0, 200}) {  // shots of late stages are of another kind
-        StageAvailable = stage, forestType = ForestType::FOREST;
+        StageAvailable = stage;
+        forestType = ForestType::FOREST;
         auto& boss = Make("King Flamberg", 10);
         boss.SetEnabled(false);
         boss.enemy->flipX = true;
@@ -316,7 +320,8 @@ TEST_F(BossesTest, AGolemKillsNobodyWhoHasJustCome) {
 
 TEST_F(BossesTest, TheVictoryTellsWhoHasDoneHowMuch) {
     currentBossRoom = "Marigold:1+Hazelnut:2+Fern:3";
-    BossClearScreen::damageDealt = {500, 125, 375}, BossClearScreen::TotalMonsterBossHP = 1000;
+    BossClearScreen::damageDealt = {500, 125, 375};
+    BossClearScreen::TotalMonsterBossHP = 1000;
     Ref<Node> panel = Templates::Find("BossClearPanel")->Copy();
     panel->Get<BossClearScreen>()->Show();
     List<std::string> told;

@@ -39,7 +39,8 @@ void BuffManager::SetData(const JSONNode& data) {
         {"id", &Buff::BuffId},     {"buffDataId", &Buff::BuffDataId},       {"iconSpriteName", &Buff::IconSpriteName},
         {"isBuff", &Buff::IsBuff}, {"isServerCheck", &Buff::IsServerCheck}, {"persistence", &Buff::Persistence}};
     constexpr int firstOneLine = 601, lastOneLine = 604;
-    kinds.Clear(), effectsByDataId.Clear();
+    kinds.Clear();
+    effectsByDataId.Clear();
     JSONNode infos = data["BuffInfo"], effects = data["BuffDataInfo"];
     for (int i = 0; i < infos.Count(); i++) {
         Buff kind;

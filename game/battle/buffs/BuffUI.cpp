@@ -96,8 +96,10 @@ void BossBuffIcon::OnDisabled() {
 }
 
 void BuffDescriptionUI::ShowDiscription(const Node& icon, const std::string& description) {
-    constexpr float widest = 300, edges = 36, half = 28,
-                    below = 38;  // half an icon's width; from its middle to the box
+    constexpr float widest = 300;
+    constexpr float edges = 36;
+    constexpr float half = 28;
+    constexpr float below = 38;  // half an icon's width; from its middle to the box
     hiding.Stop();
     since = Time::RealSecondsSinceStart();
     text->text = description;

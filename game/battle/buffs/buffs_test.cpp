@@ -24,7 +24,8 @@ TEST(Buffs, AreNotUsedUpWhileThePhoneSleeps) {
         {"id": 1, "buffDataId": 1, "durationType": 1, "isServerCheck": 1, "persistence": 1},
         {"id": 2, "buffDataId": 2, "durationType": 1, "isServerCheck": 1}],
         "BuffDataInfo": [{"buffDataId": 1, "buffType": 301}, {"buffDataId": 2, "buffType": 301}]})"));
-    buffs.AddBuffToBuffId(own, 3600, false), buffs.AddBuffToBuffId(feast, 600, false);
+    buffs.AddBuffToBuffId(own, 3600, false);
+    buffs.AddBuffToBuffId(feast, 600, false);
     Loop::Run(90);
     Time::scale = 0;
     Loop::Step(8 * 3600);

@@ -137,14 +137,17 @@ void Pet_ControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& mot
 
 void Pet_ControlEvent::EndSkill() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (randomAttack == 3 && stage)
-        stage->petUseSkill = stage->isPetDoingSkill = false, stage->companionSkillKills = {};
+    if (randomAttack == 3 && stage) {
+        stage->petUseSkill = stage->isPetDoingSkill = false;
+        stage->companionSkillKills = {};
+    }
 }
 
 void Pet_ControlEvent::FinishAction() {
     StopWandering();
     EndSkill();
-    targetEnemy = {}, randomAttack = 0;
+    targetEnemy = {};
+    randomAttack = 0;
     petBehaviourEvent = State::Clear;
 }
 

@@ -73,7 +73,10 @@ void Pet_ControlEvent::TakeDamage(double damage) {
     thisPetInfo->tempPetHp -= damage;
     InstantiateDamageText(damage);
     Here::SendCall(*this, "InstantiateDamageText", {damage, ViewId()});
-    if (thisPetInfo->tempPetHp < 1) ShowHealthBar(), PetDyingAnim();
+    if (thisPetInfo->tempPetHp < 1) {
+        ShowHealthBar();
+        PetDyingAnim();
+    }
 }
 
 void Pet_ControlEvent::ShowHealthBar() {
@@ -181,7 +184,10 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
     }
     ShowStun(false);
     statModifiers.End(*this);
-    if (player && player->absorbDamageCompanion == node) player->absorbDamageCompanion = {}, player->absorbSeconds = 0;
+    if (player && player->absorbDamageCompanion == node) {
+        player->absorbDamageCompanion = {};
+        player->absorbSeconds = 0;
+    }
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     Begin(State::Dying, motion);
 }
@@ -189,7 +195,8 @@ void Pet_ControlEvent::Leave(const std::string& motion) {
 // The player has died: his companions stop and stand still. A summoned one still finishes its attack.
 void Pet_ControlEvent::PlayerDead() {
     if (!isMyCompanion || isSummon || petBehaviourEvent == State::Dying) return;
-    action.Stop(), scene.Stop();
+    action.Stop();
+    scene.Stop();
     FinishAction();
     pet->timeScale = 1;  // a cut scene may have stopped the figure
     Loop("Idle");

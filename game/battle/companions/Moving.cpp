@@ -114,7 +114,8 @@ void Pet_ControlEvent::PaceBesidePlayer() {
 // --- Without a target: it rests, or walks about on its side of the player
 
 void Pet_ControlEvent::StartResting() {
-    isResting = true, isWandering = isRandomFlee = false;
+    isResting = true;
+    isWandering = isRandomFlee = false;
     remainingRestSeconds = pet->Duration("Idle");
 }
 
@@ -122,8 +123,10 @@ void Pet_ControlEvent::RestOrWander() {
     if (!isResting && !isWandering) {
         if (Chance::Whole(1, 2) == 1)
             StartResting();
-        else
-            isWandering = true, isRandomFlee = false;
+        else {
+            isWandering = true;
+            isRandomFlee = false;
+        }
     }
     if (isResting) return Loop("Idle");
     Run();

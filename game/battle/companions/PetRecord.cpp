@@ -128,8 +128,10 @@ struct Told {  // the record's values, all read before the companion changes: a 
 
 static Told ReadTeamMember(const Values& record) {
     Told read;
-    read.name = ConvertExactly<std::string>(record[1]), read.cooldown = ConvertExactly<float>(record[3]);
-    read.slot = ConvertExactly<int>(record[4]), read.kind = ConvertExactly<std::string>(record[5]);
+    read.name = ConvertExactly<std::string>(record[1]);
+    read.cooldown = ConvertExactly<float>(record[3]);
+    read.slot = ConvertExactly<int>(record[4]);
+    read.kind = ConvertExactly<std::string>(record[5]);
     read.support.petPositionIndex = ConvertExactly<int>(record[6]);
     for (std::size_t i = 0; i < std::size(supportFields); i++)
         std::visit(
@@ -139,8 +141,10 @@ static Told ReadTeamMember(const Values& record) {
         std::visit(
             [&]<class T>(T N::*member) { read.numbers.*member = ConvertExactly<T>(record[firstNumberIndex + i]); },
             numbers[i]);
-    read.place = ConvertExactly<Vec3>(record[103]), read.id = ConvertExactly<int>(record[104]);
-    read.stored = ConvertExactly<Vec3>(record[105]), read.layer = ConvertExactly<std::string>(record[106]);
+    read.place = ConvertExactly<Vec3>(record[103]);
+    read.id = ConvertExactly<int>(record[104]);
+    read.stored = ConvertExactly<Vec3>(record[105]);
+    read.layer = ConvertExactly<std::string>(record[106]);
     double left = ConvertExactly<double>(record[107]);
     read.hp = left > 0 ? std::min(left, read.numbers.origPetHp) : read.numbers.origPetHp;
     return read;
@@ -148,7 +152,8 @@ static Told ReadTeamMember(const Values& record) {
 
 static Told ReadSummonedCompanion(const Values& record) {
     Told read;
-    read.name = ConvertExactly<std::string>(record[1]), read.slot = ConvertExactly<int>(record[2]);
+    read.name = ConvertExactly<std::string>(record[1]);
+    read.slot = ConvertExactly<int>(record[2]);
     read.kind = ConvertExactly<std::string>(record[3]);
     S& support = read.support;
     support.petPositionIndex = ConvertExactly<int>(record[4]);
@@ -159,12 +164,16 @@ static Told ReadSummonedCompanion(const Values& record) {
     support.petAttackSpeedTimeScale = float(ConvertExactly<int>(record[11]));
     support.petDistanceToPlayer = ConvertExactly<float>(record[12]);
     N& own = read.numbers;
-    own.origPetHp = ConvertExactly<double>(record[13]), read.hp = ConvertExactly<double>(record[14]);
+    own.origPetHp = ConvertExactly<double>(record[13]);
+    read.hp = ConvertExactly<double>(record[14]);
     own.petDef = ConvertExactly<double>(record[15]);
-    own.petLevel = ConvertExactly<int>(record[16]), own.petStar = ConvertExactly<int>(record[17]);
-    own.petAtkMin = ConvertExactly<double>(record[18]), own.petAtkMax = ConvertExactly<double>(record[19]);
+    own.petLevel = ConvertExactly<int>(record[16]);
+    own.petStar = ConvertExactly<int>(record[17]);
+    own.petAtkMin = ConvertExactly<double>(record[18]);
+    own.petAtkMax = ConvertExactly<double>(record[19]);
     read.life = ConvertExactly<float>(record[20]);
-    own.m_PVPpetAtkMin = ConvertExactly<double>(record[21]), own.m_PVPpetAtkMax = ConvertExactly<double>(record[22]);
+    own.m_PVPpetAtkMin = ConvertExactly<double>(record[21]);
+    own.m_PVPpetAtkMax = ConvertExactly<double>(record[22]);
     return read;
 }
 
@@ -174,14 +183,19 @@ void Read(const Values& record, Pet_ControlEvent& companion) {
     Told read = summoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
     static_cast<PetSupport&>(companion) = read.support;
-    companion.petName = read.name, companion.OriginalName = RemoveDigitsAndSpaces(read.name);
-    companion.petTypeName = read.kind, companion.petEquippedIndex = read.slot;
+    companion.petName = read.name;
+    companion.OriginalName = RemoveDigitsAndSpaces(read.name);
+    companion.petTypeName = read.kind;
+    companion.petEquippedIndex = read.slot;
     companion.origSkillCooldown = read.cooldown;
-    companion.isSummon = summoned, companion.summonTime = read.life;
+    companion.isSummon = summoned;
+    companion.summonTime = read.life;
     companion.LayerName = read.layer;
     Pet_Info& info = *companion.thisPetInfo;
     static_cast<PetNumbers&>(info) = read.numbers;
-    info.tempPetHp = read.hp, info.id_ = read.id, info.isSummon = summoned;
+    info.tempPetHp = read.hp;
+    info.id_ = read.id;
+    info.isSummon = summoned;
     Ref<Node> root = companion.node;
     root->name = "Gd" + read.name + "(Clone)";
     if (!summoned) root->SetPosition(read.stored == Vec3() ? read.place : read.stored);

@@ -23,11 +23,16 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
     shot->SetLocalPosition({at.x, at.y, at.z - .1f});
     shot->SetActive(true);
     auto figure = shot->Get<SkeletonAnimation>();
-    if (figure->skeleton.empty()) figure->skeleton = name + " bullet", figure->Initialize(true);
-    figure->flipX = toTheRight, figure->loop = false;
+    if (figure->skeleton.empty()) {
+        figure->skeleton = name + " bullet";
+        figure->Initialize(true);
+    }
+    figure->flipX = toTheRight;
+    figure->loop = false;
     figure->SetAnimationName(motion);
     auto bullet = shot->Get<Pet_CollectionBullet>();
-    bullet->attackName = motion, bullet->origPosition = at.x;
+    bullet->attackName = motion;
+    bullet->origPosition = at.x;
     static const List<std::string> around = {"Hillary", "Alexia", "Dina", "Dinaofmoon"};
     if (motion.starts_with("Skill") && around.Contains(name)) bullet->distance = 0;  // their skills stay around them
     if (toTheRight) bullet->distance = -bullet->distance;

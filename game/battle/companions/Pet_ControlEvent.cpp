@@ -41,7 +41,8 @@ bool Pet_ControlEvent::IsInMyTeam() const {
 }
 
 void Pet_ControlEvent::Follow(PhotonControl& whom) {
-    player = &whom, side = whom.side;
+    player = &whom;
+    side = whom.side;
     leader = whom.node->Parent();
 }
 
@@ -137,8 +138,11 @@ void Pet_ControlEvent::OnCreated() {
     if (IsRangedInFrontRow()) exhaustMarkSecondsLeft = exhausted;
     ApplyTeamPosition();
     offsetFromPlayer = petDistanceToPlayer;
-    baseAttackMin = thisPetInfo->petAtkMin, baseAttackMax = thisPetInfo->petAtkMax, baseDefence = thisPetInfo->petDef;
-    basePvpAttackMin = thisPetInfo->m_PVPpetAtkMin, basePvpAttackMax = thisPetInfo->m_PVPpetAtkMax;
+    baseAttackMin = thisPetInfo->petAtkMin;
+    baseAttackMax = thisPetInfo->petAtkMax;
+    baseDefence = thisPetInfo->petDef;
+    basePvpAttackMin = thisPetInfo->m_PVPpetAtkMin;
+    basePvpAttackMax = thisPetInfo->m_PVPpetAtkMax;
     own = *this;
     speed = petMovementSpeed;
 }
@@ -159,16 +163,21 @@ void Pet_ControlEvent::ApplyTeamPosition() {
 void Pet_ControlEvent::InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
                                           float minusMovementDistance, float attack1Distance, float attack2Distance,
                                           float skillDistance, float absorbDuration) {
-    petDistanceToPlayer = distanceToPlayer, offsetFromPlayer = offsetToPlayer;
-    petMovementDistance = movementDistance, petMinusMovementDistance = minusMovementDistance;
-    petAttack1Distance = attack1Distance, petAttack2Distance = attack2Distance, petSkillDistance = skillDistance;
+    petDistanceToPlayer = distanceToPlayer;
+    offsetFromPlayer = offsetToPlayer;
+    petMovementDistance = movementDistance;
+    petMinusMovementDistance = minusMovementDistance;
+    petAttack1Distance = attack1Distance;
+    petAttack2Distance = attack2Distance;
+    petSkillDistance = skillDistance;
     PetAdditionalAbsorbDamageToPlayerDuration = absorbDuration;
 }
 
 void Pet_ControlEvent::OnFirstFrame() {
     attackSpotOffset = {Chance::Part(), Chance::Part(-.5f, .5f), 0};
     randomCooldownFromStart = float(Chance::Whole(1, 7));
-    randomSpeedRate = Random(0.f, 1.f), randomSpeed = .1f + .3f * randomSpeedRate;
+    randomSpeedRate = Random(0.f, 1.f);
+    randomSpeed = .1f + .3f * randomSpeedRate;
     ChangeForegroundHp(thisPetInfo->Left(), true);
 }
 
@@ -218,7 +227,10 @@ void Pet_ControlEvent::UpdateSpeed() {
     bool stays = player->isBattling || (player->isStanding && IsOnScreen());
     speed = stays ? petMovementSpeed : FollowSpeed();
     if (stays) isPlayerMoveAndNoBt = false;
-    if (!stays && !player->isStanding) isPlayerMoveAndNoBt = true, targetEnemy = {};
+    if (!stays && !player->isStanding) {
+        isPlayerMoveAndNoBt = true;
+        targetEnemy = {};
+    }
     speedTimer += Time::delta;
     if (speedTimer < .2f) return;
     speedTimer = 0;
@@ -233,7 +245,10 @@ void Pet_ControlEvent::UpdateQuestionMark() {
     questionTimer = idle ? questionTimer + Time::delta : 0;
     bool wonders = questionTimer >= patience;
     Show(questionMark, wonders);
-    if (wonders) exhaustMarkSecondsLeft = 0, Show(exhaustMark, false);
+    if (wonders) {
+        exhaustMarkSecondsLeft = 0;
+        Show(exhaustMark, false);
+    }
 }
 
 // While another companion's skill fills the screen, all others stand still.

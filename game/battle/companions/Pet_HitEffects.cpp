@@ -32,8 +32,12 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
         // `spark` was shown where the monster is drawn, and is now drawn aside with it
         spark.node->SetPosition(spark.node->Position() + monster.node->Position() - monster.node->DrawnPosition());
         spark.loop = true;
-        flame->burning = monster.m_pEnemyInfo, flame->by = one->thisPetInfo, flame->burns = true;
-        flame->share = one->petSkillDamageMultiplier, flame->tells = bool(striker), flame->secondsUntilNextBurn = 0;
+        flame->burning = monster.m_pEnemyInfo;
+        flame->by = one->thisPetInfo;
+        flame->burns = true;
+        flame->share = one->petSkillDamageMultiplier;
+        flame->tells = bool(striker);
+        flame->secondsUntilNextBurn = 0;
         return;
     }
 }
@@ -44,7 +48,9 @@ void Pet_HitEffects::OnFrame() {
     if (secondsUntilNextBurn > 0) return;
     secondsUntilNextBurn = 1;
     if (!burning || burning->Dead() || !by || by->tempPetHp < 1) {
-        burning = {}, by = {}, burns = false;
+        burning = {};
+        by = {};
+        burns = false;
         return node->SetActive(false);
     }
     if (tells) burning->ReturnDamage(burning->origEnemyHp * share);

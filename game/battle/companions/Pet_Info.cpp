@@ -36,10 +36,14 @@ PetNumbers PetNumbers::Of(const PetItem& pet, bool withOwnBuffs) {
     numbers.m_PVPpetAtkMax = pet.petPVPAttackMax * againstPlayers;
     numbers.petDef = pet.petDefense;
     numbers.Defence = pet.Defense() - pet.petDefense + pet.petDefense * defenceUp;
-    numbers.petLevel = pet.petLevel, numbers.petStar = int(pet.petGrade);
-    numbers.CriticalRate = pet.CritRate() * .01f, numbers.CriticalDamage = pet.CritDamage() * percent;
-    numbers.SkillDamage = pet.SkillDamage(), numbers.HitRate = pet.HitRate();
-    numbers.Dodge = pet.Dodge(), numbers.DamageReflection = pet.ReturnDamage();
+    numbers.petLevel = pet.petLevel;
+    numbers.petStar = int(pet.petGrade);
+    numbers.CriticalRate = pet.CritRate() * .01f;
+    numbers.CriticalDamage = pet.CritDamage() * percent;
+    numbers.SkillDamage = pet.SkillDamage();
+    numbers.HitRate = pet.HitRate();
+    numbers.Dodge = pet.Dodge();
+    numbers.DamageReflection = pet.ReturnDamage();
     return numbers;
 }
 
@@ -52,11 +56,16 @@ void Pet_Info::InitPetData(int equippedIndex) {
 
 Numbers Pet_Info::CombatStats() const {
     Numbers numbers;
-    numbers.attackMin = petAtkMin, numbers.attackMax = petAtkMax, numbers.defence = petDef + Defence;
+    numbers.attackMin = petAtkMin;
+    numbers.attackMax = petAtkMax;
+    numbers.defence = petDef + Defence;
     numbers.level = petLevel;
-    numbers.critical = CriticalRate, numbers.criticalDamage = float(CriticalDamage + .25);
-    numbers.hit = HitRate * .01f, numbers.dodge = Dodge * .01f;
-    numbers.skillDamageBonus = float(SkillDamage * .01), numbers.reflectedDamageShare = DamageReflection * .01f;
+    numbers.critical = CriticalRate;
+    numbers.criticalDamage = float(CriticalDamage + .25);
+    numbers.hit = HitRate * .01f;
+    numbers.dodge = Dodge * .01f;
+    numbers.skillDamageBonus = float(SkillDamage * .01);
+    numbers.reflectedDamageShare = DamageReflection * .01f;
     return numbers;
 }
 

@@ -25,7 +25,8 @@ void ForestGenerator::InitPetSkillSlot() {
     for (int slot = 0, summoned = 0; slot < team.Count() && summoned < limit; slot++) {
         if (team[slot].petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
         PetSummon(team[slot].petItemData, slot);
-        isPetNoTakenDamage = true, summoned++;
+        isPetNoTakenDamage = true;
+        summoned++;
     }
 }
 

@@ -50,7 +50,10 @@ static bool IsOwnCharacter(const Ref<PhotonControl>& player) {
 
 bool Pet_ControlEvent::ShouldBuffPlayer() const {
     double hp = CurHp / MaxHp, mp = CurMp / MaxMp;
-    if (!IsOwnCharacter(player)) hp = player->Hp() / player->Data().MaxHp, mp = 1;
+    if (!IsOwnCharacter(player)) {
+        hp = player->Hp() / player->Data().MaxHp;
+        mp = 1;
+    }
     bool hurt = (PetAdditionalHpToPlayer != 0 && PetHpRequiredToPlayer >= hp) ||
                 (PetAdditionalHpRegenToPlayer != 0 && PetHpRegenRequiredToPlayer >= hp);
     bool tired = (PetAdditionalMpToPlayer != 0 && PetMpRequiredToPlayer >= mp) ||

@@ -12,7 +12,10 @@ const Combatant* Pet_ControlEvent::FindLowestScoreEnemy(const std::function<bool
     double least = 0;
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !isCandidate(foe)) continue;
-        if (double value = worth(foe); !best || value < least) best = &foe, least = value;
+        if (double value = worth(foe); !best || value < least) {
+            best = &foe;
+            least = value;
+        }
     }
     return best;
 }
@@ -68,7 +71,8 @@ const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(flo
         }
         int plain = reaching[1] + reaching[2];
         if ((best && worth >= least) || (!inside && !plain && !reaching[3])) continue;
-        best = &foe, least = worth;
+        best = &foe;
+        least = worth;
         if (inside) continue;
         if (reaching[3])
             randomAttack = 3;

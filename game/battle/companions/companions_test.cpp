@@ -45,8 +45,11 @@ struct CompanionsTest : testing::Test {
 
     void SetUp() override {
         GameStart::Prepare();
-        SceneName = "Forest", CurMap = "Battle", monsterNeedTokill = 99;
-        CurHp = MaxHp = 1000, CurMp = MaxMp = 100;
+        SceneName = "Forest";
+        CurMap = "Battle";
+        monsterNeedTokill = 99;
+        CurHp = MaxHp = 1000;
+        CurMp = MaxMp = 100;
         Ref<Node> eye = Node::Create("Camera");
         eye->SetPosition({20 + Mode::Now().eye.x, 0});
         eye->Add<Camera>()->size = 8.25f;
@@ -59,18 +62,27 @@ struct CompanionsTest : testing::Test {
     void TearDown() override {
         Loop::Reset();
         Templates::Clear();
-        SceneName.clear(), CurMap.clear(), monsterNeedTokill = 0;
-        CurHp = MaxHp = 0, CurMp = MaxMp = 0;
+        SceneName.clear();
+        CurMap.clear();
+        monsterNeedTokill = 0;
+        CurHp = MaxHp = 0;
+        CurMp = MaxMp = 0;
         ResetPetBuff();
     }
 
     static PetItem Item(const std::string& type, float reach) {
         PetItem item;
-        item.petName = "Hearth Fox", item.petType = type, item.petSkillTime = 12;
-        item.petMaxHP = 100, item.petGrade = PetItem::PetGrade::THREESTAR;
-        item.petAttackMin = item.petAttackMax = 100, item.petDefense = 5;
-        item.petAttack1Distance = item.petAttack2Distance = reach, item.petSkillDistance = reach + 1;
-        item.petMovementDistance = 12, item.petMovementSpeed = .15f;
+        item.petName = "Hearth Fox";
+        item.petType = type;
+        item.petSkillTime = 12;
+        item.petMaxHP = 100;
+        item.petGrade = PetItem::PetGrade::THREESTAR;
+        item.petAttackMin = item.petAttackMax = 100;
+        item.petDefense = 5;
+        item.petAttack1Distance = item.petAttack2Distance = reach;
+        item.petSkillDistance = reach + 1;
+        item.petMovementDistance = 12;
+        item.petMovementSpeed = .15f;
         item.petMovementSpeedTimeScale = item.petAttackSpeedTimeScale = 1;
         item.petSkillDamageMultiplier = 2;
         return item;
@@ -84,14 +96,21 @@ struct CompanionsTest : testing::Test {
         root->SetPosition({x, -2.7f});
         auto monster = root->Child(0)->Get<EnemyControlEvent>();
         monster->OnFirstFrame();
-        monster->isStunFragment = true, monster->stunDuration = 1e6f;  // it only stands there
+        // it only stands there
+        monster->isStunFragment = true;
+        monster->stunDuration = 1e6f;
         return *monster->m_pEnemyInfo;
     }
     // Each hit throws the monster away, so it is put back before each frame.
     static bool RunUntilBeside(EnemyInfo& monster, const std::function<bool()>& holds) {
         Ref<Node> root = monster.node->Parent();
         Vec3 at = root->Position();
-        return Loop::RunUntil([&] { return root->SetPosition(at), holds(); }, 60);
+        return Loop::RunUntil(
+            [&] {
+                root->SetPosition(at);
+                return holds();
+            },
+            60);
     }
 };
 
@@ -99,9 +118,12 @@ struct CompanionsTest : testing::Test {
 
 TEST_F(CompanionsTest, ItsRecordMakesItInEveryGame) {
     PetItem item = Item("Archer", 7);
-    item.petName = "Star-Hunter 2", item.petPositionIndex = 2, item.PetAdditionalDefToPlayer = .25f;
+    item.petName = "Star-Hunter 2";
+    item.petPositionIndex = 2;
+    item.PetAdditionalDefToPlayer = .25f;
     item.AmuletData = Shared<AccessoryItem>::New();
-    item.AmuletData->MainOption.OptionKinds = AccessoryItem::ItemOptions::ATK, item.AmuletData->MainOption.Value = 10;
+    item.AmuletData->MainOption.OptionKinds = AccessoryItem::ItemOptions::ATK;
+    item.AmuletData->MainOption.Value = 10;
     auto record = PetRecord::Of(item, 3, {5, -2.7f, 1});
     ASSERT_EQ(record.size(), 108u);
     auto& companion = *Here::Make("Star-Hunter 2Forest", record)->Get<Pet_ControlEvent>();
@@ -160,7 +182,8 @@ TEST_F(CompanionsTest, OnOneSpotEachOfThemIsSeenBesideItsPlayer) {
 
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     PetStoreData was;
-    was.x = 7, was.tempPetHp = 40;
+    was.x = 7;
+    was.tempPetHp = 40;
     Ref<Node> root = Here::Make("Hearth FoxForest", PetRecord::Of(Item("Tanker", 2), 0, {20, -2.7f, 0}, &was));
     auto& companion = *root->Get<Pet_ControlEvent>();
     EXPECT_EQ(root->Position().x, 7);
@@ -175,7 +198,10 @@ TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
 }
 
 TEST_F(CompanionsTest, EachClassChoosesItsOwnTarget) {
-    Monster(23), Monster(26, 500), Monster(14), Monster(40, 1);
+    Monster(23);
+    Monster(26, 500);
+    Monster(14);
+    Monster(40, 1);
     struct {
         const char* type;
         float at, target;
@@ -213,7 +239,8 @@ TEST_F(CompanionsTest, WhoShootsFromAfarStandsWhereTheySeeIt) {
 }
 
 TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
-    forestType = ForestType::TEMPLE, SceneName = "CooperativeForest";
+    forestType = ForestType::TEMPLE;
+    SceneName = "CooperativeForest";
     constexpr Vec3 place{26, -2.7f, -2.7f};
     for (const char* type : {"Fighter", "Archer"})
         // the companion chooses at random how far it shifts the spot from which it attacks
@@ -229,7 +256,8 @@ TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
                 int blows = 0, hits = 0;
                 bool strikes = false;
                 while (blows < 12) {
-                    monster.node->Parent()->SetPosition(place), monster.node->SetLocalPosition({});
+                    monster.node->Parent()->SetPosition(place);
+                    monster.node->SetLocalPosition({});
                     double before = monster.tempEnemyHp;
                     Loop::Step();
                     hits += monster.tempEnemyHp < before;
@@ -238,7 +266,8 @@ TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
                     strikes = now;
                 }
                 EXPECT_GE(hits, 6) << type << ' ' << aside << ' ' << above;
-                Here::Remove(companion.node), Here::Remove(monster.node->Parent());
+                Here::Remove(companion.node);
+                Here::Remove(monster.node->Parent());
                 Loop::Run(3);
             }
     forestType = ForestType::NONE;
@@ -247,13 +276,17 @@ TEST_F(CompanionsTest, WhereOneWalksUpAndDownNobodyBeatsTheAir) {
 TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
     auto stage = Node::Create("Stage")->Add<ForestGenerator>();
     stage->node->SetActive(false);
-    stage->entranceComplete = true, GeneratorParent::forestGenerator = stage;
+    stage->entranceComplete = true;
+    GeneratorParent::forestGenerator = stage;
     for (auto [motion, damage] : {std::pair("Attack1", 140), {"Skill", 175}}) {
         auto &rival = Make(Item("Fighter", 2)), &struck = Make(Item("Tanker", 2));
         rival.side = 2;
         Pet_Info &by = *rival.thisPetInfo, &on = *struck.thisPetInfo;
-        by.m_PVPpetAtkMin = by.m_PVPpetAtkMax = 100, by.CriticalRate = 1, by.CriticalDamage = .5;
-        on.origPetHp = on.tempPetHp = 1000, on.Defence = 20;
+        by.m_PVPpetAtkMin = by.m_PVPpetAtkMax = 100;
+        by.CriticalRate = 1;
+        by.CriticalDamage = .5;
+        on.origPetHp = on.tempPetHp = 1000;
+        on.Defence = 20;
         rival.pet->SetAnimationName(motion);
         Chance::Next({.5, .5, .5});
         Hits::RivalHitsCompanion(struck, *rival.blade->Get<Shape>());
@@ -264,7 +297,8 @@ TEST_F(CompanionsTest, RivalsCriticalBlowsMeetArmourTheirCriticalSkillsDoNot) {
 }
 
 TEST_F(CompanionsTest, AmongRivalsSlugoomLeapsOverWhomHeStrikes) {
-    player->parent->SetPosition({0, -6.5f}), Camera::Main()->node->SetPosition({Mode::Now().eye.x, 0});
+    player->parent->SetPosition({0, -6.5f});
+    Camera::Main()->node->SetPosition({Mode::Now().eye.x, 0});
     EnemyInfo& monster = Monster(6, 1e6);
     Ref<Node> foe = monster.node->Parent();
     PetItem item = Item("Fighter", 2);
@@ -290,7 +324,8 @@ TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {
     Monster(25);
     PetItem item = Item("SupportBuff", 3);
     item.skillBuffIncludePlayer = item.isBulletSkillFollowPosition = true;
-    item.PetAdditionalHpToPlayer = .3f, item.PetHpRequiredToPlayer = .5f;
+    item.PetAdditionalHpToPlayer = .3f;
+    item.PetHpRequiredToPlayer = .5f;
     auto& healer = Make(item);
     Loop::Run(60 * 5);
     EXPECT_EQ(healer.tempSkillCooldown, 0);
@@ -303,11 +338,16 @@ TEST_F(CompanionsTest, TheHealerComesWhenHeIsNeeded) {
 
 TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
     PetItem item = Item("SupportBuff", 3);
-    item.PetAdditionalAttackToCompanion = .3f, item.PetAdditionalAttackToCompanionDuration = 2;
-    item.PetAdditionalMovementSpeedToCompanion = .7f, item.PetAdditionalMovementSpeedToCompanionDuration = 2;
-    item.PetAdditionalDefToPlayer = .1f, item.PetAdditionalDefToPlayerDuration = 2;
-    item.PetSubtractAttackToEnemy = .3f, item.PetSubtractAttackToEnemyDuration = 2;
-    item.PetSubtractDefToEnemy = 3, item.PetSubtractDefToEnemyDuration = 2;
+    item.PetAdditionalAttackToCompanion = .3f;
+    item.PetAdditionalAttackToCompanionDuration = 2;
+    item.PetAdditionalMovementSpeedToCompanion = .7f;
+    item.PetAdditionalMovementSpeedToCompanionDuration = 2;
+    item.PetAdditionalDefToPlayer = .1f;
+    item.PetAdditionalDefToPlayerDuration = 2;
+    item.PetSubtractAttackToEnemy = .3f;
+    item.PetSubtractAttackToEnemyDuration = 2;
+    item.PetSubtractDefToEnemy = 3;
+    item.PetSubtractDefToEnemyDuration = 2;
     auto& giver = Make(item, 1);
     giver.Follow(*player);
     auto& other = Make(Item("Fighter", 2), 0);
@@ -381,7 +421,8 @@ TEST_F(CompanionsTest, ASkillThatFallsOnOneHurtsAllAroundAndALastingOneGoesOn) {
 
 TEST_F(CompanionsTest, ACandleBurnsOnceAndNobodyWhomManyFight) {
     PetItem item = Item("Mage", 7);
-    item.petName = "Warlock", item.petSkillDamageMultiplier = .01f;
+    item.petName = "Warlock";
+    item.petSkillDamageMultiplier = .01f;
     Ref<Node> warlock = Make(item).node;
     warlock->Get<Pet_ControlEvent>()->isFreeze = true;
     for (bool shared : {false, true}) {
@@ -401,7 +442,8 @@ TEST_F(CompanionsTest, ACandleBurnsOnceAndNobodyWhomManyFight) {
 TEST_F(CompanionsTest, EachOfTwoWarlocksLightsACandle) {
     EnemyInfo& monster = Monster(30, 1e6);
     PetItem item = Item("Mage", 7);
-    item.petName = "Warlock", item.petSkillDamageMultiplier = .01f;
+    item.petName = "Warlock";
+    item.petSkillDamageMultiplier = .01f;
     Pet_ControlEvent* both[] = {&Make(item, 0, 26), &Make(item, 1, 26)};
     for (auto* one : both) one->isFreeze = true;  // they do nothing by themselves
     for (int candles : {1, 1, 2}) {               // the first companion uses its skill twice
@@ -416,7 +458,8 @@ TEST_F(CompanionsTest, TheDrumCallsAGoatForAWhile) {
     PetItem item = Item("Mage", 7);
     item.petName = "Tribal Warrior";
     item.PetAdditionalHpToCompanion = item.PetAdditionalAttackToCompanion = .5f;
-    item.PetAdditionalDefToCompanion = .5f, item.PetAdditionalDefToCompanionDuration = 4;
+    item.PetAdditionalDefToCompanion = .5f;
+    item.PetAdditionalDefToCompanionDuration = 4;
     auto& drummer = Make(item);
     drummer.tempSkillCooldown = 0;
     auto goat = [&]() -> Pet_ControlEvent* {
@@ -465,7 +508,8 @@ TEST_F(CompanionsTest, AllStandStillForAnothersGreatSkill) {
     Ref<Node> root = Node::Create("Stage");
     root->SetActive(false);
     auto stage = root->Add<ForestGenerator>();
-    stage->petCutSceneCanvas = canvas, GeneratorParent::forestGenerator = stage;
+    stage->petCutSceneCanvas = canvas;
+    GeneratorParent::forestGenerator = stage;
     Ref<Node> scene = Node::Create("Winter Wolf", canvas);
     auto& companion = Make(Item("Fighter", 2));
     Monster(27);
@@ -483,7 +527,8 @@ TEST_F(CompanionsTest, NobodyStaysHeldIfThePlayerFallsInAGreatSkill) {
     Ref<Node> canvas = Node::Create("Scenes");
     auto stage = Node::Create("Stage")->Add<ForestGenerator>();
     stage->node->SetActive(false);
-    stage->petCutSceneCanvas = canvas, GeneratorParent::forestGenerator = stage;
+    stage->petCutSceneCanvas = canvas;
+    GeneratorParent::forestGenerator = stage;
     stage->miniMap = Node::Create("Map");
     SetisAutoPlay(true);
     EnemyInfo& monster = Monster(27, 1e6);
@@ -513,10 +558,14 @@ TEST_F(CompanionsTest, OneThatItsTemplateDescribesFightsInItsStrip) {
     root->Add<Pet_Info>();
     auto guard = root->Add<Pet_ControlEvent_AI>();
     guard->pet = Node::Create("Figure", root)->Add<SkeletonAnimation>();
-    guard->petName = "Storm Heron", guard->petTypeName = "Mage";
-    guard->numbers.origPetHp = 100, guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
+    guard->petName = "Storm Heron";
+    guard->petTypeName = "Mage";
+    guard->numbers.origPetHp = 100;
+    guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
     guard->petAttack1Distance = guard->petAttack2Distance = guard->petSkillDistance = 6;
-    guard->petMovementDistance = 14, guard->petMinusMovementDistance = 2, guard->petMovementSpeed = .15f;
+    guard->petMovementDistance = 14;
+    guard->petMinusMovementDistance = 2;
+    guard->petMovementSpeed = .15f;
     for (auto& attack : guard->attacks) attack.waits = {.2f};
     guard->OnCreated();
     EXPECT_TRUE(Loop::RunUntil([&] { return monster.tempEnemyHp < 1000; }, 20));
@@ -531,10 +580,14 @@ static Ref<Pet_ControlEventHandler> ByTactics(const std::string& type) {
     root->Add<Pet_Info>();
     auto guard = root->Add<Pet_ControlEventHandler>();
     guard->pet = Node::Create("Figure", root)->Add<SkeletonAnimation>();
-    guard->petName = "Storm Heron", guard->petTypeName = type;
-    guard->numbers.origPetHp = 100, guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
+    guard->petName = "Storm Heron";
+    guard->petTypeName = type;
+    guard->numbers.origPetHp = 100;
+    guard->numbers.petAtkMin = guard->numbers.petAtkMax = 100;
     guard->petAttack1Distance = guard->petAttack2Distance = guard->petSkillDistance = 3;
-    guard->petMovementDistance = 14, guard->petMinusMovementDistance = 2, guard->petMovementSpeed = .15f;
+    guard->petMovementDistance = 14;
+    guard->petMinusMovementDistance = 2;
+    guard->petMovementSpeed = .15f;
     guard->petDistanceToPlayer = 4;
     for (auto& attack : guard->attacks) attack.waits = {.2f};
     guard->OnCreated();
@@ -554,7 +607,8 @@ TEST_F(CompanionsTest, ByTacticsEachClassFightsUntilTheStageIsWon) {
         EXPECT_TRUE(Loop::RunUntil([&] { return !strikes(); }, 20));
         EXPECT_FALSE(Loop::RunUntil(strikes, 5));
         monsterNeedTokill = 99;
-        monster.node->Parent()->Destroy(), guard->node->Destroy();
+        monster.node->Parent()->Destroy();
+        guard->node->Destroy();
         Loop::Run(2);
     }
 }

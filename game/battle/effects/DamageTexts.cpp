@@ -158,7 +158,9 @@ void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) 
 }
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
-    largest = maxSize, height = nHeight, ageSeconds = 0;
+    largest = maxSize;
+    height = nHeight;
+    ageSeconds = 0;
     OnFrame();
 }
 

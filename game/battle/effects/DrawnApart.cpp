@@ -50,7 +50,8 @@ void DrawnApart::Measure() {
     Box edges = state->PictureEdges("shadow");
     float toWorld = .01f * std::max(figure->node->World().x.Length(), .01f) * size;
     constexpr float body = .92f, least = .7f;  // hair and blades may reach over others
-    left = std::max(-edges.left * toWorld * body, least), right = std::max(edges.right * toWorld * body, least);
+    left = std::max(-edges.left * toWorld * body, least);
+    right = std::max(edges.right * toWorld * body, least);
 }
 
 Box DrawnApart::FreeView() {

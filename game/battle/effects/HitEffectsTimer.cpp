@@ -11,7 +11,8 @@ Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std:
     if (figure->skeleton.empty()) figure->skeleton = name;  // a copy of the general template has no skeleton yet
     effect->SetPosition(at);
     effect->SetActive(true);
-    figure->flipX = false, figure->loop = false;
+    figure->flipX = false;
+    figure->loop = false;
     figure->SetAnimationName("");
     figure->SetAnimationName(motion);
     effect->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);

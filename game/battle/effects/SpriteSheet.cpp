@@ -11,10 +11,13 @@ Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int drawOrder, Vec
     Ref<Node> shown = Pool::Take("AnySheet");
     auto own = shown->Get<SpriteSheet>();
     own->spriteImages = &SpriteSheetAnimation::Sheet(sheet);
-    own->nowSpriteIndex = own->nowFrame = 0, own->moveSpeed = 0;
-    own->shouldContinue = {}, own->LookAt = {};
+    own->nowSpriteIndex = own->nowFrame = 0;
+    own->moveSpeed = 0;
+    own->shouldContinue = {};
+    own->LookAt = {};
     auto picture = shown->Get<SpriteRenderer>();
-    picture->order = drawOrder, picture->sprite = own->spriteImages->at(0);
+    picture->order = drawOrder;
+    picture->sprite = own->spriteImages->at(0);
     shown->SetPosition(at);
     shown->SetActive(true);
     return own;
@@ -22,7 +25,8 @@ Ref<SpriteSheet> SpriteSheet::Start(const std::string& sheet, int drawOrder, Vec
 
 Ref<SpriteSheet> SpriteSheet::Fly(const std::string& sheet, int drawOrder, Vec3 from, Vec3 to) {
     auto own = Start(sheet, drawOrder, from);
-    own->vStartPos = from, own->vEndPos = to;
+    own->vStartPos = from;
+    own->vEndPos = to;
     own->moveSpeed = std::abs(to.x - from.x) / float(own->spriteImages->size());
     return own;
 }

@@ -133,7 +133,10 @@ void Hits::MonsterHitsCompanion(const Blow& blow, Pet_ControlEvent& companion) {
         float reflects = numbers.reflectedDamageShare + companion.reflectedDamageShare;
         if (reflects > 0) info.ReturnDamage(std::max(Round((attack - numbers.defence) * reflects), 1.));
         companion.PetTakeDamage(blow.from, GameFormulas::TotalMonsterDamage(attack, numbers.defence), name, shown);
-        if (manner.drains) info.AddDrainedHealth(companion.drainDamage), companion.ResetDrainDamage();
+        if (manner.drains) {
+            info.AddDrainedHealth(companion.drainDamage);
+            companion.ResetDrainDamage();
+        }
     }
     if (manner.skills && info.curSkillUseStun != 0) companion.SetStun(info.curSkillUseStun);
 }

@@ -11,7 +11,10 @@ FIELDS(EnemyBulletDamageStay, Component, FianlAttackTime, StayAttackData, isFree
 CALLS(EnemyBulletDamageStay, ReStart)
 
 void EnemyBulletDamageStay::ReStart() { SetEnabled(true); }
-void EnemyBulletDamageStay::OnEnabled() { finalattackChechk = 0, isTriggerStart = false; }
+void EnemyBulletDamageStay::OnEnabled() {
+    finalattackChechk = 0;
+    isTriggerStart = false;
+}
 void EnemyBulletDamageStay::OnDisabled() {
     if (node->Active()) CallLater("ReStart", 3);
 }

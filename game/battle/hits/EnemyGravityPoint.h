@@ -9,7 +9,10 @@ public:
     bool isActive = false;
     Vec3 originPos;
 
-    void SetPointActive(Vec3 pos, bool on) { originPos = pos, isActive = on; }
+    void SetPointActive(Vec3 pos, bool on) {
+        originPos = pos;
+        isActive = on;
+    }
     void OnDisabled() override { isActive = false; }
     void OnTriggerStay(Shape& other) override;
 };

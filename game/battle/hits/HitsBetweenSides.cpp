@@ -55,7 +55,8 @@ struct Body {  // one of the two in a hit: a fighter or a companion
         if (fighter) return fighter->CombatStats();
         const Pet_Info& info = *companion->thisPetInfo;
         Numbers own = info.CombatStats();
-        own.attackMin = info.m_PVPpetAtkMin, own.attackMax = info.m_PVPpetAtkMax;
+        own.attackMin = info.m_PVPpetAtkMin;
+        own.attackMax = info.m_PVPpetAtkMax;
         own.defence = info.Defence;
         own.reflectedDamageShare += companion->reflectedDamageShare;
         return own;
@@ -118,7 +119,10 @@ struct Damage {
 // not its own.
 Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
     auto master = hit.skill && struck.Kind() == Player ? OwnerCharacter(*hit.by.companion) : Ref<PhotonControl>();
-    if (master) by.attackMin = master->CombatStats().attackMin, by.attackMax = master->CombatStats().attackMax;
+    if (master) {
+        by.attackMin = master->CombatStats().attackMin;
+        by.attackMax = master->CombatStats().attackMax;
+    }
     double attack = Roll(by) * (hit.skill && struck.companion ? 1 + by.skillDamageBonus : 1);
     bool critical = Chance::Part(.01f) < by.critical;
     double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, on.defence);

@@ -103,7 +103,10 @@ static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimati
     monster->MonsterTextDelay(damage, critical ? "CritDamage" : "NormalColor");
     if (stage) {
         stage->CritX5Count = critical ? stage->CritX5Count + 1 : 0;
-        if (stage->CritX5Count == 5) stage->isCritX5Counter++, stage->CritX5Count = 0;
+        if (stage->CritX5Count == 5) {
+            stage->isCritX5Counter++;
+            stage->CritX5Count = 0;
+        }
         if (critical) stage->CriticalAnimation();
     }
     if (Here::IsRoomMaster())
@@ -127,7 +130,8 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
     monster.m_pEnemyInfo->StartTask(ApplySwordDamage(&monster, striker, tough.boss));
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->MpSliderChange();
-        stage->doesAttack = true, stage->isDoSkillorNot = false;
+        stage->doesAttack = true;
+        stage->isDoSkillorNot = false;
     }
 }
 
@@ -163,7 +167,10 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
         if (auto stage = GeneratorParent::forestGenerator) stage->CountComboHit();
     }
     monster.Struck(strike);
-    if (auto stage = GeneratorParent::forestGenerator) stage->MpSliderChange(), stage->doesUseSkill = true;
+    if (auto stage = GeneratorParent::forestGenerator) {
+        stage->MpSliderChange();
+        stage->doesUseSkill = true;
+    }
     SkillDamage(monster, buttons, tough);
 }
 
@@ -175,6 +182,7 @@ void Hits::PlayerHitsMonster(EnemyControlEvent& monster, Shape& box) {
     if (box.node->Tag() == "sword") return Sword(monster, strike, player->node->Get<SkeletonAnimation>());
     auto own = PlayerControllerParent::GetController();
     if (!own || !own->controllerScreen) return;
-    strike.kind = Strike::Skill, strike.skill = own->controllerScreen->skillNameUsed;
+    strike.kind = Strike::Skill;
+    strike.skill = own->controllerScreen->skillNameUsed;
     Skill(monster, strike, *own->controllerScreen);
 }

@@ -111,5 +111,8 @@ void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node), striker, strikersMotion,
                             raid ? blow.from : Ref<EnemyControlEvent>());
     if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
-    if (manner.drains) info.AddDrainedHealth(player.drainDamage), player.ResetDrainDamage();
+    if (manner.drains) {
+        info.AddDrainedHealth(player.drainDamage);
+        player.ResetDrainDamage();
+    }
 }

@@ -45,7 +45,11 @@ void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
         const ControllerScreen& buttons = *own->controllerScreen;
         damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
         damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
-        if (stage) stage->CountComboHit(), stage->MpSliderChange(), stage->doesUseSkill = true;
+        if (stage) {
+            stage->CountComboHit();
+            stage->MpSliderChange();
+            stage->doesUseSkill = true;
+        }
     }
     bool critical = Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
     if (critical) damage += plain * CriticalDamage;

@@ -119,8 +119,11 @@ void ControllerScreen::EndSkill() {
     skillTimerTask.Stop();
     isUseSkill = isSkillCanAttack = isCanNormalAttackDuringSkill = isChargeUse = isShockwaveUse = false;
     skillNameUsed.clear();
-    if (auto stage = GeneratorParent::forestGenerator)
-        stage->isDoSkillorNot = false, stage->monsDiedUsedSkill = 0, stage->currentSkill.clear();
+    if (auto stage = GeneratorParent::forestGenerator) {
+        stage->isDoSkillorNot = false;
+        stage->monsDiedUsedSkill = 0;
+        stage->currentSkill.clear();
+    }
 }
 
 void ControllerScreen::ResetActions() {

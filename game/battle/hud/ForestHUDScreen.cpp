@@ -60,11 +60,14 @@ void ForestHUDScreen::OnLateFrame() {
 }
 
 void ForestHUDScreen::InitializePlayerData() {
-    CurHp = MaxHp, CurMp = MaxMp;
+    CurHp = MaxHp;
+    CurMp = MaxMp;
     playerName->text = FinalUsername;
     playerLevel->text = std::to_string(PlayerLevel);
     if (staminaValue) staminaValue->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
-    ShowHp(), ShowMp(), ShowMoney();
+    ShowHp();
+    ShowMp();
+    ShowMoney();
     InitializeEXPSlider();
 }
 
@@ -83,7 +86,10 @@ void ForestHUDScreen::ShowMp() {
     mpSlider->SetFillAmount(CurMp / MaxMp);
 }
 static const bool follows = (GameStatsInfo::onStatsChanged.push_back([] {
-    if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) hud->ShowHp(), hud->ShowMp();
+    if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) {
+        hud->ShowHp();
+        hud->ShowMp();
+    }
 }),
                              true);
 

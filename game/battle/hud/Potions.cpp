@@ -228,8 +228,10 @@ bool ControllerScreen::ClosePotionLists() {
     bool isOpen = false;
     for (auto& fight : Node::FindComponents<ControllerScreen>())
         for (int kind : {0, 1})
-            if (auto& list = kind == 0 ? fight->HPpotionList : fight->MPpotionList; list && list->Active())
-                isOpen = true, ClosePotionList(*fight, kind);
+            if (auto& list = kind == 0 ? fight->HPpotionList : fight->MPpotionList; list && list->Active()) {
+                isOpen = true;
+                ClosePotionList(*fight, kind);
+            }
     return isOpen;
 }
 void ControllerScreen::ShowHPPotion() { OpenPotionList(*this, 0); }
@@ -238,7 +240,8 @@ void ControllerScreen::ResetHPPotion() { ClosePotionList(*this, 0); }
 void ControllerScreen::ResetMPPotion() { ClosePotionList(*this, 1); }
 
 void PotionPreviewSlot::Offer(int slot, Shared<Item> offered) {
-    kind = slot, potion = offered;
+    kind = slot;
+    potion = offered;
     picture->sprite = Sprites::Find("itemitembundle", potion->itemName);
     count->text = std::to_string(potion->itemCount);
 }

@@ -60,7 +60,8 @@ static const bool ready = Ready::Add([](Ready& ready) {
         if (!SkillMove::Find(skill)) continue;
         ready.Object(skill + " Skill");
         if (skill == "Sword Cannon") ready.Object("SwordCannon");
-        ready.Sound(skill), ready.Sound(std::to_string(CharacterPlayer) + "_" + skill);
+        ready.Sound(skill);
+        ready.Sound(std::to_string(CharacterPlayer) + "_" + skill);
     }
     for (const char* sound : {"SlashMiss", "SlashHitEffect", "UsePotion", "SkillCoolResetSFX"}) ready.Sound(sound);
     for (const char* panel : {"ComboPanel", "PausePanel", "GameOverPanel"}) ready.Panel(panel);
@@ -125,13 +126,16 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
         return TopNotificationManager::ShowText(Localization::Localize("Not enough Mana."));
     }
     player->StopAllTasks();
-    EndSkill(), ResetActions();  // ends the attack or skill that this one interrupts
+    // ends the attack or skill that this one interrupts
+    EndSkill();
+    ResetActions();
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();
     stage->isDoSkillorNot = isUseSkill = true;
     isSkillCanAttack = isCanNormalAttackDuringSkill = player->isPressJump = false;
     stage->currentSkill = skillNameUsed = skillName;
-    skillMultiplierUsed = skill.currentSkillDamageMultiplier, skillAttackMethod = skill.skillAttackMethod;
+    skillMultiplierUsed = skill.currentSkillDamageMultiplier;
+    skillAttackMethod = skill.skillAttackMethod;
     curUsedSkillIndex = place;
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     if (Here::IsSolo() || Mode::Now().skillsFreezeOthers) player->FindAllEnemySeenInCameraForSkill();
@@ -170,7 +174,8 @@ Task ControllerScreen::DashForward(const SkillMove& move) {
     co_await Seconds(move.dashStartSeconds);
     auto player = PlayerController::playerController();
     if (!player) co_return;
-    isChargeUse = isUseSkill && move.name == "Charge", isChargeGoingRight = player->player->flipX;
+    isChargeUse = isUseSkill && move.name == "Charge";
+    isChargeGoingRight = player->player->flipX;
     player->origPosX = player->parent->LocalPosition().x;
     float fast = move.name == "Charge" ? Mode::Now().charge : move.dashSpeed;
     for (float gone = move.dashStartSeconds; player && gone < move.dashEndSeconds && isUseSkill; gone += Time::delta) {
@@ -223,8 +228,10 @@ static Ref<Node> ShowSkillEffect(const std::string& name, const std::string& ski
     auto known = SkillsDataHandler::Instance().Find(skill);
     Ref<Node> effect = Pool::Take(name);
     effect->FindInTree("Parts")->SetLocalScale({body->flipX ? 1.f : -1.f, 1, 1});
-    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true))
-        box->player = body->node, box->skill = known ? known->skillID : 0;
+    for (auto& box : effect->GetAllInChildren<MultiPlayerInfo>(true)) {
+        box->player = body->node;
+        box->skill = known ? known->skillID : 0;
+    }
     for (auto& track : effect->GetAllInChildren<HitBoxTrack>(true)) {
         track->figure = body;
         // the boxes do not strike during the motion of another skill that interrupts this one
@@ -248,7 +255,10 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
         shot->drawnAside = player->drawnAside;
     }
     auto own = PlayerController::playerController();
-    if (own && own->parent == player) skillEffectsSpawned = effect, swordCannon = shot;
+    if (own && own->parent == player) {
+        skillEffectsSpawned = effect;
+        swordCannon = shot;
+    }
 }
 
 // --- Cooldown. If two skills share a button, the button then shows the other one.
@@ -264,7 +274,8 @@ void ControllerScreen::StartCooldown(int button, int slot) {
         return;
     }
     SkillsItem& next = *Slots()[other].skillItemData;
-    left = next.skillCountdownTimer, whole = std::max(next.currentSkillCooldown * Worn(8), .01f);
+    left = next.skillCountdownTimer;
+    whole = std::max(next.currentSkillCooldown * Worn(8), .01f);
     StartTask(ChangeSkillImage(button, next.skillName));
 }
 
@@ -311,7 +322,8 @@ void ControllerScreen::ShowCooldown(int button) {
     auto& cover = skillCooldown.at(std::size_t(button));
     auto& seconds = skillCooldownText.at(std::size_t(button));
     if (!cover || !seconds) return;
-    cover->node->SetActive(left > 0), seconds->node->SetActive(left > 0);
+    cover->node->SetActive(left > 0);
+    seconds->node->SetActive(left > 0);
     if (left <= 0) return;
     cover->SetFillAmount(left / skillOrigSlotTimer.at(std::size_t(button)));
     if (int whole = ToInt(std::ceil(left)); whole != shownCooldownSeconds.at(std::size_t(button)))
@@ -320,8 +332,10 @@ void ControllerScreen::ShowCooldown(int button) {
 
 Task ControllerScreen::FlashCooldownReset(Ref<Node> light) {
     light->SetActive(true);
-    if (auto figure = light->Get<SkeletonAnimation>())
-        figure->SetAnimationName(""), figure->SetAnimationName("animation");
+    if (auto figure = light->Get<SkeletonAnimation>()) {
+        figure->SetAnimationName("");
+        figure->SetAnimationName("animation");
+    }
     co_await Seconds(.4);
     light->SetActive(false);
 }

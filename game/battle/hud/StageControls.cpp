@@ -30,14 +30,16 @@ CALLS(Forest_SetSpeed, OnSetSpeedButtonClick)
 // --- Auto play
 
 void Forest_AutoPlay::OnFirstFrame() {  // auto play may still be on from the last fight
-    autoPlayOnButton->SetActive(!isAutoPlay()), autoPlayOffButton->SetActive(isAutoPlay());
+    autoPlayOnButton->SetActive(!isAutoPlay());
+    autoPlayOffButton->SetActive(isAutoPlay());
 }
 void Forest_AutoPlay::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (!stage || !player) return;
     SetisAutoPlay(on);
-    autoPlayOnButton->SetActive(!on), autoPlayOffButton->SetActive(on);
+    autoPlayOnButton->SetActive(!on);
+    autoPlayOffButton->SetActive(on);
     if (stage->Controllerjoystick) stage->Controllerjoystick->SetActive(!on);
     if (!on) UGUIjoystick::Enable();  // the joystick has hidden itself during auto play
 }
@@ -47,7 +49,8 @@ void Forest_AutoPlay::Switch(bool on) {
 // Checked in each frame, because in a party the leader can switch auto repeat on and off.
 void Forest_AutoRepeat::OnFrame() {
     bool may = TutorialDone(), on = isAutoRepeat && PlayerStamina >= PlayerRequiredStamina;
-    repeatOff->SetActive(may && on), repeatOn->SetActive(may && !on);
+    repeatOff->SetActive(may && on);
+    repeatOn->SetActive(may && !on);
 }
 void Forest_AutoRepeat::Switch(bool on) {
     auto stage = GeneratorParent::forestGenerator;
@@ -89,6 +92,7 @@ void Forest_SetSpeed::SetButtonUI(SpeedType type) {
         auto& button = Buttons.at(std::size_t(i));
         button->sprite = Sprites::Find("renewuiresource", on ? "button_ON2" : "button_OFF2");
         auto label = button->node->Child(0)->Get<Text>();
-        label->color = on ? Black : White, label->outlineWidth = on ? 0.f : 1.5f;
+        label->color = on ? Black : White;
+        label->outlineWidth = on ? 0.f : 1.5f;
     }
 }

@@ -7,11 +7,13 @@
 TEST(Potions, ASlotShowsWhatTheBagHolds) {
     auto make = [](int count) {
         auto potion = std::make_shared<Item>();
-        potion->itemID = 700, potion->itemCount = count;
+        potion->itemID = 700;
+        potion->itemCount = count;
         return potion;
     };
     auto& slot = EquipmentDataHandlerVer2::Instance().potionSlotOne;
-    slot.Put(make(1)), slot.pause = 5;
+    slot.Put(make(1));
+    slot.pause = 5;
     InventoryDataHandler::Instance().itemInventorySlot.Add(make(8));
     PotionReports::UpdatePotionEquippedCount();
     EXPECT_EQ(slot.itemData->itemCount, 8);

@@ -70,7 +70,8 @@ void EnemyControlEvent::Begin(State behaviour, Task task) {
 }
 
 void EnemyControlEvent::ResumeChase() {
-    action.Stop(), shootTask.Stop();
+    action.Stop();
+    shootTask.Stop();
     enemyBehaviourEvent = State::WalkToPlayer;
 }
 

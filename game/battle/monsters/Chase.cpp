@@ -60,7 +60,10 @@ const Combatant* EnemyControlEvent::FindClosestTarget() {
     auto look = [&](const Combatant& other) {
         Vec3 way = other.at - from;
         float far = way.x * way.x + way.y * way.y + way.z * way.z;
-        if (!nearest || far < best) nearest = &other, best = far;
+        if (!nearest || far < best) {
+            nearest = &other;
+            best = far;
+        }
     };
     for (auto& companion : BattleField::Of(Combatant::Companion))
         if (companion.hp >= 1) look(companion);
@@ -124,7 +127,10 @@ static float Inside(float x) {  // keeps x within the monsters' part of the fiel
     return Clamp(x, walls.x, walls.y);
 }
 
-void EnemyControlEvent::ReleaseAttackSpot() { isRandomDistanceDone = false, distanceToPlayer = 0; }
+void EnemyControlEvent::ReleaseAttackSpot() {
+    isRandomDistanceDone = false;
+    distanceToPlayer = 0;
+}
 
 void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float speed) {
     Vec3 at = root->Position();
@@ -277,7 +283,8 @@ void EnemyControlEvent::Land() {
     if (isSkillBouncePlaying) {
         isPushBackPlaying = isSecondBounceIsPlaying = false;
         if (!over || !FallToGround()) return;
-        isSkillBouncePlaying = false, smokeAnimCount = 0;
+        isSkillBouncePlaying = false;
+        smokeAnimCount = 0;
         isSecondBounceIsPlaying = BounceAgain();
     } else if (isSecondBounceIsPlaying) {
         isPushBackPlaying = false;

@@ -76,7 +76,8 @@ void EnemyControlEvent::OnCreated() {
             for (auto& one : attackRangeClasses) known += " " + std::string(one.name);
             Fail("there is no reach=" + std::string(tag.substr(5)) + ", only" + known);
         }
-        reach = own->reach, isRanged = own->shoots;
+        reach = own->reach;
+        isRanged = own->shoots;
         if (isRanged) rangeDistance1 = reach;
         shootingDistanceVariation = own->name == "MaxRange" ? 4 : 0;
     }
@@ -181,7 +182,10 @@ void EnemyControlEvent::ApplyStatusEffect(int effect) {
         marker->SetActive(true);
         if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(ill.motion);
     }
-    if (effect == 0) enemy->timeScale = 0, ResumeChase();  // it chases its target again once it has thawed
+    if (effect == 0) {  // it chases its target again once it has thawed
+        enemy->timeScale = 0;
+        ResumeChase();
+    }
 }
 
 void EnemyControlEvent::Recover(int effect) {
@@ -224,7 +228,8 @@ static std::string WeaknessCallName(int weakness) {
 void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
     // only this companion's slot is filled
     std::vector<float> shares(statModifiers.companionSlotCount), lasts(statModifiers.companionSlotCount);
-    shares.at(std::size_t(companionSlot)) = shareOrPoints, lasts.at(std::size_t(companionSlot)) = seconds;
+    shares.at(std::size_t(companionSlot)) = shareOrPoints;
+    lasts.at(std::size_t(companionSlot)) = seconds;
     std::string call = WeaknessCallName(weakness);
     Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);
     Here::SendCall(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
@@ -253,7 +258,8 @@ void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
             info.tempEnemyDEF *= change;
             break;
         case MoveSpeed:
-            enemyMoveSpeed *= float(change), enemyMoveSpeedTimescale *= float(change);
+            enemyMoveSpeed *= float(change);
+            enemyMoveSpeedTimescale *= float(change);
             break;
         case AttackSpeed:
             enemyAttackSpeedTimescale *= float(change);

@@ -39,6 +39,7 @@ const Moment& Moment::Now() {
     static Moment now;
     static std::int64_t frame = -1, step = -1;
     if (frame != Time::frame || step != Time::fixedStepCount) now = Look();
-    frame = Time::frame, step = Time::fixedStepCount;
+    frame = Time::frame;
+    step = Time::fixedStepCount;
     return now;
 }

@@ -219,7 +219,8 @@ bool EnemyControlEvent::ThrowBySword(int comboStep, bool onGround, bool toTheLef
     if (comboStep == 0) return PushBack(toTheLeft);
     if (comboStep != 1 || !enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, liftThrow.skippedDuringClips))
         return false;
-    strengthBounce = 0, skillBounceSpeed = .6f;
+    strengthBounce = 0;
+    skillBounceSpeed = .6f;
     return onGround && Lift(true, toTheLeft);
 }
 

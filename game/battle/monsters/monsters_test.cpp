@@ -51,9 +51,14 @@ struct MonstersTest : testing::Test {
         });
         GameStart::Prepare();
         CurMap = "Battle";
-        CurHp = MaxHp = 1000, AttackMin = AttackMax = 20, CriticalRate = 0, hitRate = 1;
+        CurHp = MaxHp = 1000;
+        AttackMin = AttackMax = 20;
+        CriticalRate = 0;
+        hitRate = 1;
         Tutorial_ID = completedTutorialId;
-        FreezeDuration = 3, PoisonDuration = 5, StunDuration = 2;
+        FreezeDuration = 3;
+        PoisonDuration = 5;
+        StunDuration = 2;
         dummy = Node::Create("Dummy");
         dummy->SetPosition({20, -2.7f});
         BattleField::addCombatants[Combatant::Character] = [](std::vector<Combatant>& all) {
@@ -65,7 +70,9 @@ struct MonstersTest : testing::Test {
         MonsterNames::bossSkillCounts = skills;
         Loop::Reset();
         Templates::Clear();
-        CurMap.clear(), CurHp = MaxHp = AttackMin = AttackMax = 0, hitRate = 0;
+        CurMap.clear();
+        CurHp = MaxHp = AttackMin = AttackMax = 0;
+        hitRate = 0;
         SetLogWatcher(before);
         EXPECT_EQ(errors, List<std::string>());
     }
@@ -82,7 +89,9 @@ struct MonstersTest : testing::Test {
     }
     static Ref<Node> StandingCompanion() {  // stands where the dummy is
         PetItem pet;
-        pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 1e9;
+        pet.petName = "Pond Sprite";
+        pet.petType = "Mage";
+        pet.petMaxHP = 1e9;
         Ref<Node> companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {20, -2.7f}));
         companion->Get<Pet_ControlEvent>()->isFreeze = true;
         return companion;
@@ -151,7 +160,8 @@ TEST_F(MonstersTest, ABlowHurtsOnceAndTheDeadFeelNothing) {
     EXPECT_TRUE(info.wasDead);
     EXPECT_EQ(monster.enemyBehaviourEvent, State::Dying);
     EXPECT_EQ(monster.enemy->AnimationName(), "Dying");
-    monster.freeze(), monster.EnemyHitAnim("Player", "sword", 0, "", 0, 0, "FourthdAttack");
+    monster.freeze();
+    monster.EnemyHitAnim("Player", "sword", 0, "", 0, 0, "FourthdAttack");
     info.EnemyTakeDamage(20, 1, 0);
     EXPECT_EQ(info.tempEnemyHp, -1);
     EXPECT_EQ(monster.enemy->AnimationName(), "Dying");
@@ -258,7 +268,8 @@ TEST_F(MonstersTest, NoCompanionDrawsThemOffTheFloor) {
     for (float way : {-.4f, 0.f, .4f})
         for (int row = 0; row < 3; row++) {  // each monster stands in one of three rows
             EnemyControlEvent& monster = Make("charon", 10, 1e6);
-            foe = monster.Root(), beside = way;
+            foe = monster.Root();
+            beside = way;
             Loop::Run(600);
             EXPECT_NEAR(foe->LocalPosition().y, 0, 1) << way << ", " << monster.ViewId();
             Here::Remove(foe);
@@ -363,7 +374,8 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
                 monster.returnEnemy = true;  // it begins no other attack until all shots have flown
                 Loop::Run(180);
                 monster.EnemyAnim(true, "Idle", 1);
-                monster.returnEnemy = false, monster.skills[0].cooldown = 0;
+                monster.returnEnemy = false;
+                monster.skills[0].cooldown = 0;
                 EXPECT_TRUE(alone ? info.tempEnemyHp < own : health < before)
                     << name << "'s " << motion << " on a " << (alone ? "player" : "companion") << " from "
                     << X(monster);
@@ -372,7 +384,8 @@ TEST_F(MonstersTest, WhateverAKindDoesReachesWhomItIsFor) {
             Loop::Step();
         }
     }
-    returnDamage = 0, SceneName.clear();
+    returnDamage = 0;
+    SceneName.clear();
 }
 
 // A monster at a wall is not thrown through it, and keeps striking.
@@ -438,7 +451,8 @@ TEST_F(MonstersTest, BossesAlsoStrikeWhoIsNearerThanTheyWouldLike) {
         Here::Remove(boss.Root());
         Loop::Step();
     }
-    returnDamage = 0, SceneName.clear();
+    returnDamage = 0;
+    SceneName.clear();
 }
 
 // A hit pushes a boss equally far in a room that is drawn larger. Otherwise companions would push it away faster than
@@ -459,7 +473,10 @@ TEST_F(MonstersTest, NobodyIsPushedFartherInALargerRoom) {
         float from = X(boss);
         dummy->SetPosition({from, -2.7f});
         boss.EnemyBounceAnimation("", true, Strike::Companion, "", 0, false);
-        while (boss.IsThrown()) boss.Land(), Loop::Step();
+        while (boss.IsThrown()) {
+            boss.Land();
+            Loop::Step();
+        }
         EXPECT_NEAR(X(boss) - from, far, .08f) << room;
         Here::Remove(boss.Root());
         Loop::Step();
@@ -511,13 +528,16 @@ TEST_F(MonstersTest, BossesStopWhereTheirBlowsReach) {
             boss.EnemyAnim(true, "Idle", 1);
             if (info.tempEnemyHp < own) wanted.erase(motion);
             all += " " + motion + "@" + ToText(20 - X(boss), "0.0");
-            boss.returnEnemy = false, boss.skills[0].cooldown = wanted.contains("Skill") ? 0 : 99;
+            boss.returnEnemy = false;
+            boss.skills[0].cooldown = wanted.contains("Skill") ? 0 : 99;
         }
         EXPECT_TRUE(wanted.empty()) << name << "'s " << *wanted.begin() << " never meets anybody:" << all;
         Here::Remove(boss.Root());
         Loop::Step();
     }
-    returnDamage = 0, SceneName.clear(), forestType = ForestType::NONE;
+    returnDamage = 0;
+    SceneName.clear();
+    forestType = ForestType::NONE;
 }
 
 }  // namespace

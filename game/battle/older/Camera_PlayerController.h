@@ -10,7 +10,8 @@ public:
     Vec3 m_v3MainCameraPos{0, 3.5f, 0};
 
     void Link(Ref<Node> cameraParent, Ref<SkeletonAnimation> player) {
-        m_pCameraParent = cameraParent, m_pPlayer = player;
+        m_pCameraParent = cameraParent;
+        m_pPlayer = player;
     }
     void Init();
     void Run();

@@ -14,7 +14,10 @@ static void AppendWithComma(std::string& list, const std::string& more) { list +
 // Returns true if the server's answer is one of these error codes, and shows the player what the code means.
 static bool Failed(const std::string& answer, std::initializer_list<std::pair<const char*, const char*>> meanings) {
     for (auto& [code, meaning] : meanings)
-        if (answer == code) return DynamicErrorScreen::Say(meaning), true;
+        if (answer == code) {
+            DynamicErrorScreen::Say(meaning);
+            return true;
+        }
     return false;
 }
 
@@ -53,8 +56,10 @@ Task CompanionExperience::Report(std::string CompanionData) {
                 for (auto& slot : Team()) {
                     PetItem& pet = *slot.petItemData;
                     if (pet.itemID != ParseInt(parts[0][i])) continue;
-                    pet.petAttackMin = ParseDouble(parts[1][i]), pet.petAttackMax = ParseDouble(parts[2][i]);
-                    pet.petMaxHP = ParseDouble(parts[3][i]), pet.petDefense = ParseDouble(parts[4][i]);
+                    pet.petAttackMin = ParseDouble(parts[1][i]);
+                    pet.petAttackMax = ParseDouble(parts[2][i]);
+                    pet.petMaxHP = ParseDouble(parts[3][i]);
+                    pet.petDefense = ParseDouble(parts[4][i]);
                     pet.petCritRate = float(ParseDouble(parts[5][i]));
                 }
         });
@@ -89,8 +94,10 @@ Task CompanionExperience::LEVELUP_COMPANION_EQUIPPED(int place, int levels) {
             auto fields = Split(answer, ',');
             if (fields[0] != "0") return;
             PetItem& pet = *Team()[place].petItemData;
-            pet.petAttackMin = ParseDouble(fields[1]), pet.petAttackMax = ParseDouble(fields[2]);
-            pet.petMaxHP = ParseDouble(fields[3]), pet.petDefense = ParseDouble(fields[4]);
+            pet.petAttackMin = ParseDouble(fields[1]);
+            pet.petAttackMax = ParseDouble(fields[2]);
+            pet.petMaxHP = ParseDouble(fields[3]);
+            pet.petDefense = ParseDouble(fields[4]);
             pet.petCritRate = float(ParseDouble(fields[5]));
             PetInventoryDataHandler::Instance().petInventorySlotArray[Team()[place].slotIndex]->petLevel = pet.petLevel;
         });

@@ -24,7 +24,9 @@ public:
     void OnClick() {
         if (node != minusSign && node != plusSign) return;
         bool open = node == plusSign;
-        minusSign->SetActive(open), plusSign->SetActive(!open), lower->SetActive(open);
+        minusSign->SetActive(open);
+        plusSign->SetActive(!open);
+        lower->SetActive(open);
     }
 };
 FIELDS(MonsterCount_Sign, Component, minusSign, plusSign, lower)

@@ -75,7 +75,10 @@ bool Pet_ControlEventHandler::IsAttack() {
 // as a monster on that side is in view.
 const Combatant* Pet_ControlEventHandler::FindEnemy() {
     constexpr float near = 14.14f;
-    if (kind == PetKind::SupportBuff) return m_eTatics = ETatics::BUFF, nullptr;
+    if (kind == PetKind::SupportBuff) {
+        m_eTatics = ETatics::BUFF;
+        return nullptr;
+    }
     bool weakest = kind == PetKind::Assassin, right = PlayerFacesRight() == IsInFrontRow();
     float from = leader->Position().x;
     Vec3 at = node->Position();

@@ -41,7 +41,8 @@ FIELDS(Pet_ControlEvent_AI, Pet_ControlEvent, numbers, petName, petTypeName, pet
 
 Pet_ControlEvent_AI::Pet_ControlEvent_AI() {
     petMovementSpeedTimeScale = petAttackSpeedTimeScale = 1;
-    exitMotion = "Exit", resistsKnockback = true;
+    exitMotion = "Exit";
+    resistsKnockback = true;
 }
 
 void Pet_ControlEvent_AI::OnCreated() {
@@ -107,7 +108,10 @@ const Combatant* Pet_ControlEvent_AI::FindEnemyToGuardAgainst() const {
         double hp = other->thisPetInfo->tempPetHp;
         if (other == this || hp < 1 || !other->targetEnemy || !IsInWalkingRange(other->targetEnemy->Position().x))
             continue;
-        if (!theirs || hp < weakest) theirs = other->targetEnemy, weakest = hp;
+        if (!theirs || hp < weakest) {
+            theirs = other->targetEnemy;
+            weakest = hp;
+        }
     }
     for (auto& foe : BattleField::OpponentsOf(side))
         if (theirs && foe.root == theirs) return &foe;
@@ -142,7 +146,10 @@ void Pet_ControlEvent_AI::Begin(PetBehaviourEvent behaviour, const std::string& 
     if (motion != "Skill") return;
     // during its skill it is under the ground
     if (OriginalName == "FireSerpent") node->Get<Shape>()->SetEnabled(false);
-    if (OriginalName == "Malus") action.Stop(), action = StartTask(PlaySkillEnd());
+    if (OriginalName == "Malus") {
+        action.Stop();
+        action = StartTask(PlaySkillEnd());
+    }
 }
 void Pet_ControlEvent_AI::FinishAction() {
     Pet_ControlEvent::FinishAction();

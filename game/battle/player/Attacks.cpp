@@ -124,7 +124,10 @@ Task PlayerController::AerialTimer() {
 
 void PlayerController::BeginAttack() {
     // without a stick the player cannot turn the character
-    if (!Mode::Now().walks) TargetNearestEnemy(), PlayerFaceToEnemy();
+    if (!Mode::Now().walks) {
+        TargetNearestEnemy();
+        PlayerFaceToEnemy();
+    }
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
     FindAllEnemySeenInCameraWhenAttack();
     if (!Here::IsRoomMaster()) Here::SendCall(*this, "FindAllEnemySeenInCameraWhenAttack");
@@ -155,7 +158,10 @@ void PlayerController::FindAllEnemySeenInCameraForSkill() {
 
 void PlayerController::ResumeStoppedMonsters() {
     for (auto& monster : monstersStoppedBySkill)
-        if (monster) monster->isSkillUsed = false, monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
+        if (monster) {
+            monster->isSkillUsed = false;
+            monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
+        }
     monstersStoppedBySkill.clear();
     FreezeCompanions(side, false);
 }

@@ -20,14 +20,20 @@ Numbers PlayerController::CombatStats() const {
     Numbers now;
     if (!IsMine()) {
         const ArenaPlayerData& data = Data();
-        now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
-        now.critical = data.CriticalRate, now.criticalDamage = data.CriticalDamage;
-        now.hit = data.HitRate, now.dodge = data.Dodge;
+        now.attackMin = data.AttackMin;
+        now.attackMax = data.AttackMax;
+        now.level = data.Level;
+        now.critical = data.CriticalRate;
+        now.criticalDamage = data.CriticalDamage;
+        now.hit = data.HitRate;
+        now.dodge = data.Dodge;
         now.skillDamageBonus = data.SkillDamageBonus + data.AddSkillBonusDMG;
         return now;
     }
     double attack = 1 + PetAdditionalAttackDamageToPlayer;
-    now.attackMin = AttackMin * attack, now.attackMax = AttackMax * attack, now.level = PlayerLevel;
+    now.attackMin = AttackMin * attack;
+    now.attackMax = AttackMax * attack;
+    now.level = PlayerLevel;
     now.defence = Defense + Defense * PetAdditionalDefToPlayer;
     now.critical = CriticalRate + PetAdditionalCritRateToPlayer;
     now.criticalDamage = float(CriticalDamage) + PetAdditionalCritDamageToPlayer;
@@ -54,14 +60,22 @@ const ArenaPlayerData& PlayerController::Data() const {
 
 ArenaPlayerData PlayerController::OwnArenaData() {
     ArenaPlayerData data;
-    data.Level = PlayerLevel, data.Def = ArmorPoints;
-    data.MaxHp = data.Hp = MaxHp, data.MaxMp = data.Mp = MaxMp;
-    data.AttackMin = AttackMin, data.AttackMax = AttackMax;
-    data.HitRate = hitRate + EquipmentDataHandlerVer2::Instance().GetItemHitRate(), data.Dodge = Dodge;
-    data.CriticalRate = CriticalRate, data.CriticalDamage = float(CriticalDamage);
-    data.StunRate = stunBonus + PetAdditionalStunToPlayer, data.FreezenRate = freezeBonus + PetAdditionalFreezeToPlayer;
-    data.PoisonRate = poisonBonus + PetAdditionalPoisonToPlayer, data.SkillDamageBonus = skillDamageBonus;
-    data.AddSkillBonusDMG = PetAdditionalSkillBonusDamageToPlayer, data.AddCritRate = PetAdditionalCritRateToPlayer;
+    data.Level = PlayerLevel;
+    data.Def = ArmorPoints;
+    data.MaxHp = data.Hp = MaxHp;
+    data.MaxMp = data.Mp = MaxMp;
+    data.AttackMin = AttackMin;
+    data.AttackMax = AttackMax;
+    data.HitRate = hitRate + EquipmentDataHandlerVer2::Instance().GetItemHitRate();
+    data.Dodge = Dodge;
+    data.CriticalRate = CriticalRate;
+    data.CriticalDamage = float(CriticalDamage);
+    data.StunRate = stunBonus + PetAdditionalStunToPlayer;
+    data.FreezenRate = freezeBonus + PetAdditionalFreezeToPlayer;
+    data.PoisonRate = poisonBonus + PetAdditionalPoisonToPlayer;
+    data.SkillDamageBonus = skillDamageBonus;
+    data.AddSkillBonusDMG = PetAdditionalSkillBonusDamageToPlayer;
+    data.AddCritRate = PetAdditionalCritRateToPlayer;
     for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList) {
         auto& skill = *slot.skillItemData;
         data.EquipSkills.Add(

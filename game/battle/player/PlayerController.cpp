@@ -143,7 +143,10 @@ void PlayerController::OnFrame() {
     }
     statModifiers.Run(*this, Time::delta);
     if (absorbSeconds > 0) absorbSeconds -= ShieldDrainRate() * Time::delta;
-    if (absorbSeconds <= 0) absorbedDamageShare = 0, absorbDamageCompanion = {};
+    if (absorbSeconds <= 0) {
+        absorbedDamageShare = 0;
+        absorbDamageCompanion = {};
+    }
 }
 
 // --- Each step
@@ -188,9 +191,11 @@ void PlayerController::ReturnToIdle() {
 void PlayerController::UpdateIsStanding() {
     Vec3 at = parent->LocalPosition();
     bool climbs = Mode::Now().walksOnTwoAxes && std::abs(lastPosition.y - at.y) >= 1;
-    if (std::abs(lastPosition.x - at.x) >= 1 || climbs)
-        onStandingTimer = 0, isStanding = false, lastPosition = {at.x, at.y};
-    else
+    if (std::abs(lastPosition.x - at.x) >= 1 || climbs) {
+        onStandingTimer = 0;
+        isStanding = false;
+        lastPosition = {at.x, at.y};
+    } else
         isStanding = onStandingTimer >= .3f;
 }
 
@@ -211,9 +216,11 @@ void PlayerController::UpdateAction() {
     Behaviour& doing = PlayerControlEvent::playerBehaviourEvent;
     if (doing == Behaviour::Hit) return;
     auto stick = UGUIjoystick::Get();
-    if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None)
+    if (controllerScreen->isUseSkill && !isAutoPlay() && stick && stick->eDirection() != Look::None) {
         // moving the stick ends the last part of a skill; a blow does so, too
-        controllerScreen->ResetActions(), doing = Behaviour::Idle;
+        controllerScreen->ResetActions();
+        doing = Behaviour::Idle;
+    }
     bool attacks = doing == Behaviour::Attack;
     if (!Mode::Now().walks && doing != Behaviour::Clear) {
         if (!attacks) HoldPosition();
@@ -280,14 +287,17 @@ void PlayerController::Jump() {
     constexpr float first = 125;
     if (!IsGrounded()) {
         if (!isJump) return;
-        totalJump = 2, gravity = 10, isJump = false;
+        totalJump = 2;
+        gravity = 10;
+        isJump = false;
         SendJump(true);
         Play("[Battle] Jumpx2", true);
         StartTask(Rise(0, 0));
     } else if (!isPressJump) {
         isPressJump = true;
         Play("[Battle] Jump", false);
-        totalJump = 1, isJump = false;
+        totalJump = 1;
+        isJump = false;
         SendJump(false);
         controllerScreen->isUseSpecialCombo = false;
         StartTask(Rise(delayJump, first));
@@ -314,12 +324,19 @@ void PlayerController::CheckIfPlayerIsGrounded() {
     movement = Vec3{movement.x, movement.y + velocity.y + World::gravity.y, movement.z} * step;
     controller->Move(movement);
     if (Vec3 at = parent->LocalPosition(); at.y < -.2f) {
-        gravity = 10, velocity = {}, movement.y = -step;
+        gravity = 10;
+        velocity = {};
+        movement.y = -step;
         parent->SetLocalPosition({at.x, 0, at.z});
     }
     if (controller->grounded) {
-        if (!isPressJump) totalJump = 0, controllerScreen->isUseSpecialCombo = false;
-        gravity = 10, airAttackCount = 1, velocity = {};
+        if (!isPressJump) {
+            totalJump = 0;
+            controllerScreen->isUseSpecialCombo = false;
+        }
+        gravity = 10;
+        airAttackCount = 1;
+        velocity = {};
         controllerScreen->AirAttackPlaying = false;
         return;
     }

@@ -31,7 +31,10 @@ public:
     void Play(std::string_view animation, bool looping, float timeScale = 1);
     void Walk(int directionX, int directionY);  // one step: 1 is right or up, -1 left or down (TwoAxes.cpp)
     void EndAnimation();                        // makes the character stand idle after a victory, in some modes
-    void StartBattling() { isBattling = true, onBattleTimer = 0; }
+    void StartBattling() {
+        isBattling = true;
+        onBattleTimer = 0;
+    }
 
     // --- Attacks (Attacks.cpp)
     void AttackPressGround() override;

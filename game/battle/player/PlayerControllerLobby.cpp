@@ -14,9 +14,18 @@ using Look = UGUIjoystick::EDirection;
 FIELDS(PlayerControllerLobby, Component, player, controller, petFollowGround, petFollowMidAir)
 
 void PlayerControllerLobby::SettingCameraMinMaxValue() {
-    if (Character_Location == "Lobby") Max_X = 22, Min_X = 4.5f, Char_Max_X = 34.175f, Char_Min_X = -10;
-    if (Character_Location == "Mine" || Character_Location == "Jungle")
-        Max_X = 63.4f, Min_X = -10.87f, Char_Max_X = 74.4f, Char_Min_X = -13.33f;
+    if (Character_Location == "Lobby") {
+        Max_X = 22;
+        Min_X = 4.5f;
+        Char_Max_X = 34.175f;
+        Char_Min_X = -10;
+    }
+    if (Character_Location == "Mine" || Character_Location == "Jungle") {
+        Max_X = 63.4f;
+        Min_X = -10.87f;
+        Char_Max_X = 74.4f;
+        Char_Min_X = -13.33f;
+    }
 }
 
 void PlayerControllerLobby::OnFirstFrame() {
@@ -80,7 +89,8 @@ void PlayerControllerLobby::PlayerIdleAnim() {
     PlayOnce("[Normal] Idle" + std::to_string(Random(1, 5)));
 }
 void PlayerControllerLobby::PlayOnce(const std::string& anim) {
-    Duration = 0, nowAnimDuration = player->Duration(anim);
+    Duration = 0;
+    nowAnimDuration = player->Duration(anim);
     player->State()->timeScale = 1;
     player->State()->Set(0, anim, false, .2f);
 }

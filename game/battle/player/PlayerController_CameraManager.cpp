@@ -19,7 +19,10 @@ void PlayerController_Camera::Take(float x) {
     auto camera = Camera::Main();
     if (!camera) return;
     holder = camera->node->Parent();
-    if (!holder) holder = Node::Create("CameraParent"), camera->node->SetParent(holder);
+    if (!holder) {
+        holder = Node::Create("CameraParent");
+        camera->node->SetParent(holder);
+    }
     camera->node->SetLocalPosition(Mode::Now().eye);
     holder->SetPosition({x, low, 0});
 }

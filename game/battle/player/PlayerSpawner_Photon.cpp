@@ -37,7 +37,10 @@ static float WhereThereIsRoom() {
     for (int i = 0; i < 40 && most < enough; i++) {
         float x = i ? Random(1.47f, 22.f) : usual, room = 1e9f;
         for (float other : people) room = std::min(room, std::fabs(other - x));
-        if (room > most) best = x, most = room;
+        if (room > most) {
+            best = x;
+            most = room;
+        }
     }
     return best;
 }

@@ -192,11 +192,15 @@ void PlayerControlEvent::ResumeDying() {
 // Moves the camera back to its place, and ends a companion's cut scene.
 void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
     constexpr float size = 8.25f;
-    if (auto camera = Camera::Main()) camera->node->SetLocalPosition(Mode::Now().eye), camera->size = size;
+    if (auto camera = Camera::Main()) {
+        camera->node->SetLocalPosition(Mode::Now().eye);
+        camera->size = size;
+    }
     if (!stage.petCutSceneCanvas) return;
     while (stage.petCutSceneCanvas->ChildCount() > 0) {
         Ref<Node> shown = stage.petCutSceneCanvas->Child(0);
-        shown->SetActive(false), shown->SetParent({});
+        shown->SetActive(false);
+        shown->SetParent({});
     }
 }
 

@@ -40,7 +40,10 @@ ControllerScreen& Buttons() { return *Player().controllerScreen; }
 ForestGenerator& Stage() { return *GeneratorParent::forestGenerator; }
 bool Plays(std::string_view motion) { return Player().player->AnimationName().find(motion) != std::string::npos; }
 
-void Blow() { Buttons().OnAttackClick(), Loop::Run(1); }
+void Blow() {
+    Buttons().OnAttackClick();
+    Loop::Run(1);
+}
 void Jump() { Input::Press("Up", 8); }
 void Cast(const std::string& skill) {
     auto& slot = SkillsDataHandler::Instance().EquippedSkillsSlotList[0];
@@ -82,34 +85,115 @@ const Event doings[] = {
     {"stands", [] {}},
     {"runs", [] { Input::Press("Right", 20); }},
     {"begins a jump", [] { Input::Press("Up", 2); }},
-    {"jumps", [] { Jump(), Loop::Run(10); }},
-    {"jumps twice", [] { Jump(), Loop::Run(6), Jump(), Loop::Run(4); }},
-    {"strikes", [] { Blow(), Loop::Run(8); }},
-    {"strikes, and will again", [] { Blow(), Loop::Run(29), Blow(); }},
+    {"jumps",
+     [] {
+         Jump();
+         Loop::Run(10);
+     }},
+    {"jumps twice",
+     [] {
+         Jump();
+         Loop::Run(6);
+         Jump();
+         Loop::Run(4);
+     }},
+    {"strikes",
+     [] {
+         Blow();
+         Loop::Run(8);
+     }},
+    {"strikes, and will again",
+     [] {
+         Blow();
+         Loop::Run(29);
+         Blow();
+     }},
     {"strikes for the fourth time",
      [] {
-         for (int i = 0; i < 4; i++) Blow(), Loop::Run(34);
-         Blow(), Loop::Run(3);
+         for (int i = 0; i < 4; i++) {
+             Blow();
+             Loop::Run(34);
+         }
+         Blow();
+         Loop::Run(3);
      }},
-    {"strikes in the air", [] { Jump(), Loop::Run(8), Blow(), Loop::Run(4); }},
+    {"strikes in the air",
+     [] {
+         Jump();
+         Loop::Run(8);
+         Blow();
+         Loop::Run(4);
+     }},
     {"strikes down from the air",
      [] {
          Jump();
-         Buttons().isCanAttackSpecialCombo = true, Buttons().StartTask(Buttons().SpecialCombo(.4f));
-         Blow(), Loop::Run(9);
+         Buttons().isCanAttackSpecialCombo = true;
+         Buttons().StartTask(Buttons().SpecialCombo(.4f));
+         Blow();
+         Loop::Run(9);
      }},
-    {"begins Bash", [] { Cast("Bash"), Loop::Run(6); }},
-    {"ends Bash", [] { Cast("Bash"), Loop::Run(62); }},
-    {"charges", [] { Cast("Charge"), Loop::Run(30); }},
-    {"charges in the air", [] { Jump(), Loop::Run(8), Cast("Charge"), Loop::Run(20); }},
-    {"whirls", [] { Cast("Tornado Slash"), Loop::Run(80); }},
-    {"throws blades while time is slow", [] { Cast("Unlimited Blades"), Loop::Run(116); }},
-    {"rages", [] { Cast("Madness"), Loop::Run(120); }},
-    {"flinches", [] { Suffer(1), Loop::Run(4); }},
-    {"is frozen", [] { Body().Freeze(1, true), Loop::Run(20); }},
-    {"is stunned", [] { Body().SetStun(.5f), Loop::Run(5); }},
-    {"gets up", [] { Fall(), Loop::Run(10); }},
-    {"fights by itself", [] { Switch(true), Loop::Run(20); }},
+    {"begins Bash",
+     [] {
+         Cast("Bash");
+         Loop::Run(6);
+     }},
+    {"ends Bash",
+     [] {
+         Cast("Bash");
+         Loop::Run(62);
+     }},
+    {"charges",
+     [] {
+         Cast("Charge");
+         Loop::Run(30);
+     }},
+    {"charges in the air",
+     [] {
+         Jump();
+         Loop::Run(8);
+         Cast("Charge");
+         Loop::Run(20);
+     }},
+    {"whirls",
+     [] {
+         Cast("Tornado Slash");
+         Loop::Run(80);
+     }},
+    {"throws blades while time is slow",
+     [] {
+         Cast("Unlimited Blades");
+         Loop::Run(116);
+     }},
+    {"rages",
+     [] {
+         Cast("Madness");
+         Loop::Run(120);
+     }},
+    {"flinches",
+     [] {
+         Suffer(1);
+         Loop::Run(4);
+     }},
+    {"is frozen",
+     [] {
+         Body().Freeze(1, true);
+         Loop::Run(20);
+     }},
+    {"is stunned",
+     [] {
+         Body().SetStun(.5f);
+         Loop::Run(5);
+     }},
+    {"gets up",
+     [] {
+         Fall();
+         Loop::Run(10);
+     }},
+    {"fights by itself",
+     [] {
+         Switch(true);
+         Loop::Run(20);
+     }},
 };
 
 const Event interruptions[] = {
@@ -122,8 +206,18 @@ const Event interruptions[] = {
     {"a skill", [] { Cast("Bash"); }},
     {"a skill for the air", [] { Cast("Sword Cannon"); }},
     {"a jump", [] { Input::Press("Up", 3); }},
-    {"the pause", [] { Stage().SetPaused(true), Loop::Run(20), Stage().SetPaused(false); }},
-    {"auto play, on and off", [] { Switch(true), Loop::Run(15), Switch(false); }},
+    {"the pause",
+     [] {
+         Stage().SetPaused(true);
+         Loop::Run(20);
+         Stage().SetPaused(false);
+     }},
+    {"auto play, on and off",
+     [] {
+         Switch(true);
+         Loop::Run(15);
+         Switch(false);
+     }},
     {"a fall", Fall},
     {"a lost line", LoseLine},
     {"a fall while the line is lost",
@@ -145,9 +239,16 @@ struct Interruptions : testing::Test {
             return isError;
         });
         GameStart::Prepare();
-        SceneName = "Forest", forestType = ForestType::FOREST, CurMap = "Battle";
-        CurHp = MaxHp = 1e6, CurMp = MaxMp = 1e6f, PlayerMovementSpeed = .8f, PlayerMovementSpeedTimescale = 1;
-        Tutorial_ID = completedTutorialId, PlayerLevel = 1;  // from level 20 on time runs faster
+        SceneName = "Forest";
+        forestType = ForestType::FOREST;
+        CurMap = "Battle";
+        CurHp = MaxHp = 1e6;
+        CurMp = MaxMp = 1e6f;
+        PlayerMovementSpeed = .8f;
+        PlayerMovementSpeedTimescale = 1;
+        // from level 20 on time runs faster
+        Tutorial_ID = completedTutorialId;
+        PlayerLevel = 1;
         monsterNeedTokill = 1000;
         auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
         SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();
@@ -162,7 +263,11 @@ struct Interruptions : testing::Test {
         Loop::Reset();
         Templates::Clear();
         SkillsDataHandler::Instance().Clear();
-        monsterNeedTokill = 0, CurMap.clear(), CurHp = MaxHp = 0, forestType = ForestType::NONE, SceneName.clear();
+        monsterNeedTokill = 0;
+        CurMap.clear();
+        CurHp = MaxHp = 0;
+        forestType = ForestType::NONE;
+        SceneName.clear();
         SetLogWatcher(before);
         EXPECT_EQ(errors, List<std::string>());
     }
@@ -170,12 +275,14 @@ struct Interruptions : testing::Test {
     // A monster that stays stunned, in front of the player, who looks to the right.
     static Ref<EnemyControlEvent> Victim(Vec3 player, float apart) {
         Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
-        Player().parent->SetLocalPosition(player), Player().ChangeFlipX(true);
+        Player().parent->SetLocalPosition(player);
+        Player().ChangeFlipX(true);
         root->SetParent(Player().parent->Parent());
         root->SetLocalPosition({player.x + apart, 0, 0});
         auto monster = root->Child(0)->Get<EnemyControlEvent>();
         Loop::Run(2);
-        monster->isStunFragment = true, monster->stunDuration = 1e6f;
+        monster->isStunFragment = true;
+        monster->stunDuration = 1e6f;
         return monster;
     }
     static int BlowsMet(const EnemyControlEvent& monster) {
@@ -190,7 +297,9 @@ struct Interruptions : testing::Test {
 
     // Lets the character run, strike, cast and jump. Returns what it cannot do, or "".
     static std::string ActsAgain() {
-        CancelRequests(), WWWUtility::AbandonOpenRequests();  // no server answers here
+        // no server answers here
+        CancelRequests();
+        WWWUtility::AbandonOpenRequests();
         if (isAutoPlay()) Switch(false);
         Loop::RunUntil(
             [] { return !PlayerAction::Any() && Player().IsGrounded() && !Body().isStun && !Body().isFreeze; }, 8);
@@ -304,13 +413,18 @@ TEST_F(Interruptions, AFingerLeadsFromThePadsMiddle) {
 
 TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
     Vec2 right = SceneView::MiddleOnScreen(*UGUIjoystick::Get()->joystick) + Vec2{80, 0};
-    Switch(true), Loop::Run(2);
+    Switch(true);
+    Loop::Run(2);
     Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::Begin, right}}});
     Loop::Run(20);
     EXPECT_EQ(UGUIjoystick::Get()->InputVector, Vec2());
     for (bool again : {false, true}) {
-        if (again) Switch(true), Loop::Run(2);
-        Switch(false), Loop::Run(2);
+        if (again) {
+            Switch(true);
+            Loop::Run(2);
+        }
+        Switch(false);
+        Loop::Run(2);
         EXPECT_TRUE(UGUIjoystick::Get()->isRight()) << again;
     }
     Input::ProcessEvents({.touches = {{1, TouchEvent::Phase::End, right}}});
@@ -330,7 +444,8 @@ TEST_F(Interruptions, WhoRunsOrJumpsAndIsFrozenStands) {
 
 TEST_F(Interruptions, FrostKillsNobodyWhoHasWon) {
     PlayerControlEvent::playerControlEvent()->Freeze(1, true);
-    CurHp = 5, Stage().isIncreaseExp = true;
+    CurHp = 5;
+    Stage().isIncreaseExp = true;
     Loop::Run(150);
     EXPECT_GE(CurHp, 1);
 }
@@ -338,7 +453,8 @@ TEST_F(Interruptions, FrostKillsNobodyWhoHasWon) {
 TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
     for (auto& doing : doings)
         for (auto& interruption : interruptions) {
-            CurHp = MaxHp, CurMp = MaxMp;
+            CurHp = MaxHp;
+            CurMp = MaxMp;
             doing.happens();
             interruption.happens();
             std::string missing = ActsAgain();

@@ -27,12 +27,18 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     forestType = ForestType::BATTLETOWER;
     Mode tower = Mode::Now();
     Mode changed = tower;
-    changed.type = forestType, changed.walksOnTwoAxes = true;
+    changed.type = forestType;
+    changed.walksOnTwoAxes = true;
     // the tower's own start is random, and this scene has solid ground below
     changed.start = [] { return Vec3{-12, 0, 0}; };
     Mode::Add(changed);
-    SceneName = "Forest", CurMap = "Battle", CurHp = MaxHp = 1e6, PlayerMovementSpeed = .8f;
-    PlayerMovementSpeedTimescale = 1, Tutorial_ID = completedTutorialId, monsterNeedTokill = 5;
+    SceneName = "Forest";
+    CurMap = "Battle";
+    CurHp = MaxHp = 1e6;
+    PlayerMovementSpeed = .8f;
+    PlayerMovementSpeedTimescale = 1;
+    Tutorial_ID = completedTutorialId;
+    monsterNeedTokill = 5;
     bossRaidEndTime = DateTime::Now().AddSeconds(3600);
     SetisAutoPlay(false);
     Scenes::Load("Forest");
@@ -84,5 +90,9 @@ TEST(TwoAxes, OneWalksOverTheFloorAndLinesUp) {
     Mode::Add(tower);
     Loop::Reset();
     Templates::Clear();
-    forestType = ForestType::NONE, SceneName.clear(), CurMap.clear(), CurHp = MaxHp = 0, monsterNeedTokill = 0;
+    forestType = ForestType::NONE;
+    SceneName.clear();
+    CurMap.clear();
+    CurHp = MaxHp = 0;
+    monsterNeedTokill = 0;
 }

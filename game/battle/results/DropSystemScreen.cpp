@@ -49,7 +49,8 @@ void DropSystemScreen::Show() {
     ActiveScreen::Show();
     buttonContainer->SetActive(false);
     auto sounds = MemoryPool_Sound::Instance();
-    sounds->NewItem("TreasureBox"), sounds->NewItem("CrowdCheer");
+    sounds->NewItem("TreasureBox");
+    sounds->NewItem("CrowdCheer");
 }
 
 // --- Showing the drops, one a second
@@ -210,7 +211,8 @@ void DropSystemScreen::ShowButton() {
 
 void DropSystemScreen::OpenNewAnimation() {
     auto stage = GeneratorParent::forestGenerator;
-    newItem->SetActive(isItemNew), newCompanion->SetActive(isCompanionNew);
+    newItem->SetActive(isItemNew);
+    newCompanion->SetActive(isCompanionNew);
     newSkill->SetActive(stage && stage->isNewSkill);
 }
 void DropSystemScreen::CloseNewAnimation() {
@@ -363,7 +365,8 @@ void DropSystemScreen::ActiveCountdown(float second, std::function<void()> actio
 }
 void DropSystemScreen::SetSubTitle(const std::string& text, Color color) {
     countdownLabel->node->SetActive(true);
-    countdownLabel->text = text, countdownLabel->color = color;
+    countdownLabel->text = text;
+    countdownLabel->color = color;
 }
 Task DropSystemScreen::PartyCountDown() {
     for (int left = 10; left > 0; left--) {

@@ -49,8 +49,10 @@ static bool IsFightOver() {
 }
 
 void GameOverScreen::OnFrame() {
-    if (IsFightOver() && !elsewhere)
-        Revive->SetActive(false), Note->SetActive(false);  // the fight is over, so nobody needs to revive
+    if (IsFightOver() && !elsewhere) {  // the fight is over, so nobody needs to revive
+        Revive->SetActive(false);
+        Note->SetActive(false);
+    }
 }
 
 void GameOverScreen::OnReviveClick() {

@@ -139,7 +139,8 @@ Task StageClearScreen::Reveal() {
     StartTask(WaitUntilRead());
     co_await MissionBackground();
     if (UIScreenManager::Instance()->IsVisible("DropSystemPanel")) co_return;
-    stageClearButtonContainer->SetActive(true), Coming->SetActive(false);
+    stageClearButtonContainer->SetActive(true);
+    Coming->SetActive(false);
 }
 
 Task StageClearScreen::WaitUntilRead() {
@@ -194,7 +195,9 @@ void StageClearScreen::ShowDamageShares() {
             std::to_string(RoundToInt(dealt[i] / std::max(BossClearScreen::TotalMonsterBossHP, 1.) * 100)) + "%";
         row->SetActive(true);
     }
-    bossDetail->SetActive(true), monsterDetail->SetActive(false), enemiesDefeatedLabel->SetActive(true);
+    bossDetail->SetActive(true);
+    monsterDetail->SetActive(false);
+    enemiesDefeatedLabel->SetActive(true);
     enemiesDefeatedLabel->Get<Text>()->text = Localization::Localize("Damage dealt:");
 }
 
@@ -282,10 +285,12 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
 }
 
 Task StageClearScreen::LevelUpAnimation() {
-    levelUp->node->SetActive(true), levelUp->SetAnimationName("animation");
+    levelUp->node->SetActive(true);
+    levelUp->SetAnimationName("animation");
     playerLevel->text = Localization::Level(PlayerLevel);
     co_await Seconds(.7);
-    levelUp->SetAnimationName(""), levelUp->node->SetActive(false);
+    levelUp->SetAnimationName("");
+    levelUp->node->SetActive(false);
     BuffManager::CallPower();
 }
 

@@ -66,9 +66,12 @@ void StageResult::Keep() {
     StageResult& now = Now() = {};
     now.stage = StageAvailable;
     bool isLed = GameManager::IsTutorial();  // the tutorial's fight always counts as perfect, and pays the same
-    now.health = isLed ? MaxHp : CurHp, now.maxHealth = MaxHp;
+    now.health = isLed ? MaxHp : CurHp;
+    now.maxHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
-    now.level = PlayerLevel, now.experience = Expirience, now.partySize = PartyTotalPlayerAfterFinishStage;
+    now.level = PlayerLevel;
+    now.experience = Expirience;
+    now.partySize = PartyTotalPlayerAfterFinishStage;
     bool inTime = isLed || now.stage >= targetTime.Count() || now.seconds <= targetTime[now.stage];
     now.stars = StarsOf(now, inTime);
     SaveStars(now.stage, now.stars);

@@ -14,7 +14,8 @@ struct CachedCombatants {
 
     bool ClearIfOutdated() {  // true: the caller must fill it again
         if (step == Time::fixedStepCount && scene == Time::sceneStartTime) return false;
-        step = Time::fixedStepCount, scene = Time::sceneStartTime;
+        step = Time::fixedStepCount;
+        scene = Time::sceneStartTime;
         all.clear();
         return true;
     }

@@ -28,7 +28,9 @@ void Way::To(Vec3 place, Vec3 from) {
 }
 
 void Way::PlaceAtOnce(Node& node, Vec3 place) {
-    goal = place, step = 0, known = true;
+    goal = place;
+    step = 0;
+    known = true;
     node.SetLocalPosition(place);
 }
 

@@ -21,7 +21,8 @@ struct Imp : Component, Told {
     void OnCreated() override { Begin(*this); }
     void OnFirstFrame() override { log += "starts at " + Convert<std::string>(view->data.at(0)) + " "; }
     void State(Exchange& with) override {
-        with(health), with(mood);
+        with(health);
+        with(mood);
         with(node->LocalPosition(), [this](Vec3 at) { heard = at; });
         if (with.IsReading() ? with.HasNext<float>() : hasEnd) with(reach);
     }
@@ -39,7 +40,8 @@ struct HereTest : testing::Test {
             client->make = [](const std::string& name) {
                 Ref<Node> node = Node::Create(name);
                 node->SetActive(false);
-                node->Add<NetworkView>(), node->Add<Imp>();
+                node->Add<NetworkView>();
+                node->Add<Imp>();
                 return node;
             };
         }
@@ -51,13 +53,19 @@ struct HereTest : testing::Test {
         Loop::Reset();
     }
     void Meet() {
-        for (auto* client : {&other, &RoomClient::Game()}) client->Connect("0.1"), client->Poll();
+        for (auto* client : {&other, &RoomClient::Game()}) {
+            client->Connect("0.1");
+            client->Poll();
+        }
         other.JoinOrCreate("cave", {});
         RoomClient::Game().JoinOrCreate("cave", {});
         Pass(2);
     }
     void Pass(int frames) {
-        while (frames-- > 0) other.Poll(), Loop::Step();
+        while (frames-- > 0) {
+            other.Poll();
+            Loop::Step();
+        }
     }
     static Imp& ImpIn(RoomClient& client, int view) { return *client.FindView(view)->node->Get<Imp>(); }
 };
@@ -91,7 +99,9 @@ TEST_F(HereTest, InARoomTheMasterLeadsAndTheOthersFollow) {
     Imp &led = ImpIn(other, view), &copy = ImpIn(RoomClient::Game(), view);
     EXPECT_FALSE(Here::IsMine(copy) || copy.Mine());
     Here::SendCall(copy, "Roar", {4}, RoomTarget::Master);
-    led.health.tempEnemyHp = 12.5, led.mood = Imp::Mood::Angry, led.reach = 3;
+    led.health.tempEnemyHp = 12.5;
+    led.mood = Imp::Mood::Angry;
+    led.reach = 3;
     led.node->SetLocalPosition({5, 1});
     Pass(10);
     EXPECT_EQ(led.log, "starts at the pit roars 4 ");
@@ -100,7 +110,9 @@ TEST_F(HereTest, InARoomTheMasterLeadsAndTheOthersFollow) {
     EXPECT_EQ(copy.mood, Imp::Mood::Angry);
     EXPECT_EQ(copy.heard, Vec3(5, 1));
     EXPECT_EQ(copy.reach, 3);
-    led.hasEnd = false, led.reach = 7, led.mood = Imp::Mood::Calm;
+    led.hasEnd = false;
+    led.reach = 7;
+    led.mood = Imp::Mood::Calm;
     Pass(10);
     EXPECT_EQ(copy.mood, Imp::Mood::Calm);
     EXPECT_EQ(copy.reach, 3) << "whoever writes it ends earlier";
@@ -126,7 +138,8 @@ TEST(WayTest, IsEvenThoughEverySecondPlaceComesLate) {
     Way way;
     Vec3 at = way.Next({9, 9});
     EXPECT_EQ(at, Vec3(9, 9)) << "nothing is known yet";
-    way.To({1, 0}, at), at = way.Next(at);
+    way.To({1, 0}, at);
+    at = way.Next(at);
     EXPECT_EQ(at, Vec3(1, 0)) << "the first place needs no way";
     for (int place = 2; place < 12; place++) {
         way.To({float(place), 0}, at);

@@ -34,7 +34,8 @@ const Mode& Mode::Now() {  // called hundreds of times a frame, so it keeps its 
     const Mode* found = scene.empty() ? nullptr : Find(scene, {});
     if (!found) found = Find("", type == ForestType::NONE ? ForestType::FOREST : type);
     if (!found) Fail("_strForestType is Error!");
-    lastScene = scene, lastType = type;
+    lastScene = scene;
+    lastType = type;
     cachedMode = found;
     return *found;
 }

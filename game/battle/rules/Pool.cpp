@@ -42,7 +42,8 @@ Ref<Node> Pool::Keep(const std::string& name) {
     if (!made) Fail("there is no object " + name);
     PooledObjects& kept = Of(name);
     ForgetDestroyed(kept);
-    kept.turn = made->LocalRotation(), kept.scale = made->LocalScale();
+    kept.turn = made->LocalRotation();
+    kept.scale = made->LocalScale();
     kept.all.Add(made);
     return made;
 }
@@ -58,6 +59,7 @@ Ref<Node> Pool::Take(const std::string& name, int maxCopies) {
     Ref<Node> node = *found;
     node->SetActive(false);
     node->SetParent({}, false);
-    node->SetLocalRotation(kept.turn), node->SetLocalScale(kept.scale);
+    node->SetLocalRotation(kept.turn);
+    node->SetLocalScale(kept.scale);
     return node;
 }

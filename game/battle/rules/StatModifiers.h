@@ -52,7 +52,10 @@ public:
     void End(Whose& whose) {  // call it when the fighter dies, leaves or is used again
         for (int kind = 0; kind < kinds; kind++) {
             bool some = false;
-            for (Modifier& loan : modifiers[std::size_t(kind)]) some |= loan.change != 0, loan = {};
+            for (Modifier& loan : modifiers[std::size_t(kind)]) {
+                some |= loan.change != 0;
+                loan = {};
+            }
             if (some) Tell(whose, kind);
         }
     }

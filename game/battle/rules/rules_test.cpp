@@ -78,7 +78,8 @@ TEST_F(BattleRules, CriticalIsAShareOfTenThousandDraws) {
 
 TEST_F(BattleRules, TheFieldIsLookedOverOnceAStep) {
     static int looks, hp;
-    looks = 0, hp = 5;
+    looks = 0;
+    hp = 5;
     auto before = BattleField::addCombatants[Combatant::Character];
     static Ref<Node> hero;
     hero = Node::Create("Hero");

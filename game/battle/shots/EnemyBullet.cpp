@@ -29,7 +29,10 @@ void EnemyBullet::OnFirstFrame() {
 }
 
 bool EnemyBullet::IsPaused() {
-    if (cachedOwner != enemy) cachedOwner = enemy, owner = enemy->Get<SkeletonAnimation>();
+    if (cachedOwner != enemy) {
+        cachedOwner = enemy;
+        owner = enemy->Get<SkeletonAnimation>();
+    }
     if (owner && owner->timeScale == 0) return true;
     auto& driver = GeneratorParent::forestGenerator;
     return driver && driver->petCutSceneCanvas && driver->petCutSceneCanvas->ChildCount() > 0;
@@ -164,14 +167,16 @@ void EnemyBullet::DisableAnim() {
 
 Task EnemyBullet::Explode() {
     auto sheet = node->Get<SpriteSheetAnimation>();
-    sheet->CheckCol = true, canMove = false;
+    sheet->CheckCol = true;
+    canMove = false;
     MemoryPool_Sound::Instance()->NewItem("StageBosspopocoExplosion");
     co_await sheet->Explosionpopoco();
 }
 
 void EnemyBullet::DestroyObject() {
     if (isStayAnimation || HasDuration() || isDestroying) return;
-    isDestroying = true, canMove = false;
+    isDestroying = true;
+    canMove = false;
     Detach();
     if (node->Active())
         StartTask(DelayDestroyObject());

@@ -62,9 +62,12 @@ void EnemyBulletNewMonster::Burst() {
     burst->drawnAside = node->drawnAside;
     if (By("Cieflur")) burst->SetLocalScale({7, 5, 6});
     auto own = burst->Get<EnemyBullet>();
-    own->enemy = enemy, own->attackName = attackName, own->bulletSpeed = 0;
+    own->enemy = enemy;
+    own->attackName = attackName;
+    own->bulletSpeed = 0;
     auto picture = burst->Get<SpriteSheetAnimation>();
-    picture->SpriteName = enemy->name + "_End" + attackName, picture->CustomEndOfFrame = true;
+    picture->SpriteName = enemy->name + "_End" + attackName;
+    picture->CustomEndOfFrame = true;
     picture->Init();
     picture->SetSortingLayer(1);
     picture->StartAnim(0, 0, "");

@@ -62,22 +62,30 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     shot->SetPosition(flight.from);
     Vec3 scale = shot->LocalScale();
     shot->SetLocalScale({scale.x * flight.scale.x, scale.y * flight.scale.y, scale.z});
-    if (auto box = shot->Get<Shape>())
-        box->kind = Shape::Kind::Capsule, box->radius = flight.radius, box->height = flight.height;
+    if (auto box = shot->Get<Shape>()) {
+        box->kind = Shape::Kind::Capsule;
+        box->radius = flight.radius;
+        box->height = flight.height;
+    }
     shot->SetActive(true);
     bool right = monster.enemy->flipX;
 
     auto bullet = shot->Get<EnemyBullet>();
-    bullet->enemy = monster.node, bullet->characterEnemy = target;
-    bullet->attackName = attack, bullet->hasSkill1 = true, bullet->isFromPet = false;
+    bullet->enemy = monster.node;
+    bullet->characterEnemy = target;
+    bullet->attackName = attack;
+    bullet->hasSkill1 = true;
+    bullet->isFromPet = false;
     if (flight.speed >= 0) bullet->bulletSpeed = flight.speed;
     bullet->CheckDirectAttack();
-    bullet->distance = right ? flight.reach : -flight.reach, bullet->origPosition = monster.node->Position().x;
+    bullet->distance = right ? flight.reach : -flight.reach;
+    bullet->origPosition = monster.node->Position().x;
     bullet->canMove = true;
 
     auto picture = shot->Get<SpriteSheetAnimation>();
     picture->SpriteName = SpriteSheetNameOf(monster.node->name, attack);
-    picture->CustomEndOfFrame = flight.endures, picture->AnimationLoop = flight.loops;
+    picture->CustomEndOfFrame = flight.endures;
+    picture->AnimationLoop = flight.loops;
     picture->Init();
     picture->SetSortingLayer(flight.order);
     bool oneSided = monster.node->name.find("Stag") != std::string::npos && attack == "Attack1";
@@ -108,9 +116,15 @@ static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& att
     auto words = Split(attackAnim, ':');
     int shots = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
     ShotOptions flight{.from = Start(monster, words[0], shots), .reach = 1.2f * monster.rangeDistance1};
-    if (monster.shotsFrom == From::High) flight.scale = {2.5f, 2.5f, 1}, flight.endures = true;
-    if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos)
-        flight.scale = {2, 2, 1}, flight.radius = .7f, flight.height = 3;
+    if (monster.shotsFrom == From::High) {
+        flight.scale = {2.5f, 2.5f, 1};
+        flight.endures = true;
+    }
+    if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos) {
+        flight.scale = {2, 2, 1};
+        flight.radius = .7f;
+        flight.height = 3;
+    }
     Ref<Node> shot = Shots::Launch(monster, words[0], target, flight);
     // The picture appears high above the target, so the hit box is moved down to the target.
     if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};

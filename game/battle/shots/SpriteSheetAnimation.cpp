@@ -76,9 +76,11 @@ void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& anim
     }
     if (!sprites || sprites->empty()) return;
     bool popoco = node->name.find("popoco") != std::string::npos;
-    index = popoco && flies ? flightFrom : 0, last = sprites->Count() - (popoco ? neverShown : 0);
+    index = popoco && flies ? flightFrom : 0;
+    last = sprites->Count() - (popoco ? neverShown : 0);
     bool slow = IsFlame() || (bullet && bullet.As<EnemyBulletNewMonster>());
-    secondsPerPicture = slow ? .03f : 0, wait = 0;
+    secondsPerPicture = slow ? .03f : 0;
+    wait = 0;
     isPlaying = true;
     Show();
 }
@@ -117,8 +119,10 @@ void SpriteSheetAnimation::OnPicturesEnded() {
 }
 
 Task SpriteSheetAnimation::Explosionpopoco() {
-    bullet->canMove = flies = false, CheckCol = true;
-    index = std::min(explosionFrom, last - 1), isPlaying = true;
+    bullet->canMove = flies = false;
+    CheckCol = true;
+    index = std::min(explosionFrom, last - 1);
+    isPlaying = true;
     co_await Until([this] { return !isPlaying; });
 }
 

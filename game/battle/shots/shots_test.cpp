@@ -31,10 +31,13 @@ struct ShotsTest : testing::Test {
         monster->OnFirstFrame();
         monster->SetEnabled(false);  // it only shoots when told
         PetItem pet;
-        pet.petName = "Pond Sprite", pet.petType = "Mage", pet.petMaxHP = 100;
+        pet.petName = "Pond Sprite";
+        pet.petType = "Mage";
+        pet.petMaxHP = 100;
         companion = Here::Make("Pond SpriteForest", PetRecord::Of(pet, 0, {14, -2.7f}))->Get<Pet_Info>();
         auto body = companion->node->Get<Shape>();
-        body->centre = {0, 2}, body->height = 4;
+        body->centre = {0, 2};
+        body->height = 4;
     }
     void TearDown() override {
         Loop::Reset();
@@ -66,7 +69,8 @@ TEST_F(ShotsTest, AShotHurtsOnceOnItsWayAndIsFreeAgain) {
 TEST_F(ShotsTest, AShotIsDrawnFromItsShootersPictureToItsTargets) {
     for (Ref<Node> fighter : {monster->Root(), Ref<Node>(companion->node)})
         fighter->Get<DrawnApart>()->SetEnabled(false);
-    monster->Root()->drawnAside = {-2, 0}, companion->node->drawnAside = {3, 1};
+    monster->Root()->drawnAside = {-2, 0};
+    companion->node->drawnAside = {3, 1};
     monster->enemy->flipX = true;
     monster->InstantiateBullet("Attack1", 0, companion->node);
     Ref<Node> shot = Node::FindComponent<EnemyBullet>()->node;
@@ -87,8 +91,10 @@ TEST_F(ShotsTest, AWeaponAndTheShotThatLeavesItAreOneBlow) {
 TEST_F(ShotsTest, WhereOneWalksUpAndDownAShotFliesOnItsMonstersLine) {
     GameInformation::forestType = GameInformation::ForestType::TEMPLE;
     for (float y : {-3.f, 0.f}) {
-        monster->Root()->SetPosition({10, y}), companion->node->SetPosition({14, y});
-        monster->enemy->flipX = true, companion->tempPetHp = 100;
+        monster->Root()->SetPosition({10, y});
+        companion->node->SetPosition({14, y});
+        monster->enemy->flipX = true;
+        companion->tempPetHp = 100;
         monster->InstantiateBullet("Attack1", 0, companion->node);
         EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
         EXPECT_EQ(companion->tempPetHp, 90) << "at " << y;
@@ -99,11 +105,17 @@ TEST_F(ShotsTest, WhereOneWalksUpAndDownAShotFliesOnItsMonstersLine) {
 
 TEST_F(ShotsTest, AShotEndsWithItsReach) {
     companion->node->SetActive(false);
-    monster->enemy->flipX = true, monster->rangeDistance1 = 5;
+    monster->enemy->flipX = true;
+    monster->rangeDistance1 = 5;
     monster->InstantiateBullet("Skill", 0, {});
     auto shot = Node::FindComponent<EnemyBullet>();
     float farthest = 0;
-    Loop::RunUntil([&] { return farthest = std::max(farthest, shot->node->Position().x), !Flying(); }, 3);
+    Loop::RunUntil(
+        [&] {
+            farthest = std::max(farthest, shot->node->Position().x);
+            return !Flying();
+        },
+        3);
     EXPECT_NEAR(farthest, 10 + 1.2f * 5, .5f);
     monster->enemy->timeScale = 0;  // while a monster is frozen its shots stand still
     monster->InstantiateBullet("Skill", 0, {});
@@ -116,7 +128,9 @@ TEST_F(ShotsTest, OneThatASkillHeldFliesOn) {
     constexpr int late = 165;  // from this stage on all shots are of the newer kind
     int before = std::exchange(GameInformation::StageAvailable, late);
     companion->node->SetActive(false);
-    monster->node->name = "popoco", monster->enemy->flipX = true, monster->rangeDistance1 = 5;
+    monster->node->name = "popoco";
+    monster->enemy->flipX = true;
+    monster->rangeDistance1 = 5;
     monster->InstantiateBullet("Attack1", 0, {});
     monster->enemy->timeScale = 0;
     Loop::Run(60 * 6);  // longer than its animation
@@ -134,7 +148,9 @@ TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
     auto shaman = root->Child(0)->Get<EnemyControlEvent>();
     shaman->OnFirstFrame();
     shaman->SetEnabled(false);
-    shaman->enemy->flipX = true, shaman->rangeDistance1 = 4;  // the flight ends right before the target
+    // the flight ends right before the target
+    shaman->enemy->flipX = true;
+    shaman->rangeDistance1 = 4;
     shaman->InstantiateBullet("Skill", 0, companion->node);
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 5));
     EXPECT_EQ(companion->tempPetHp, 90);

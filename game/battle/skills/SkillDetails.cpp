@@ -22,7 +22,9 @@ static std::string Say(const char* key) { return Localization::Localize(key); }
 
 void SkillValueRow::Show(std::string_view name, const std::string& nowValue, const std::string& nextValue) {
     node->SetActive(!nowValue.empty() || !nextValue.empty());
-    label->text = Localization::Localize(name), now->text = nowValue, next->text = nextValue;
+    label->text = Localization::Localize(name);
+    now->text = nowValue;
+    next->text = nextValue;
 }
 
 void SkillDetails::Show(const SkillsItem& skill) {

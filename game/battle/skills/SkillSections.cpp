@@ -42,9 +42,13 @@ static void ReadProductionSkills(const std::string& json) {
     for (int i = 0; i < std::min(all.Count(), skills.ProductionSkillsSlotList.Count()); i++) {
         SkillsItem& skill = *skills.ProductionSkillsSlotList[i].skillItemData;
         skill.skillName = all.Key(i);
-        skill.skillPlayerRequiredLevel = all[i][0].AsInt(), skill.skillDescription = all[i][1].AsText();
-        skill.skillMaxLevel = all[i][2].AsInt(), skill.skillID = all[i][3].AsInt(), skill.skillType = all[i][4].AsInt();
-        skill.isProductionSkill = true, skill.skillStatus = Status::LOCKED;
+        skill.skillPlayerRequiredLevel = all[i][0].AsInt();
+        skill.skillDescription = all[i][1].AsText();
+        skill.skillMaxLevel = all[i][2].AsInt();
+        skill.skillID = all[i][3].AsInt();
+        skill.skillType = all[i][4].AsInt();
+        skill.isProductionSkill = true;
+        skill.skillStatus = Status::LOCKED;
     }
 }
 
@@ -84,7 +88,8 @@ CHARACTER_SECTION(Equipped_Battle_Skills) {
         auto skill = skills.Find(told["skill_name"].AsText());
         if (!skill) Fail("there is no skill " + told["skill_name"].AsText());
         ReadFields(*skill, told, fields);
-        skill->skillStatus = Status::EQUIPPED, skill->skillEquipSlotIndex = slot;
+        skill->skillStatus = Status::EQUIPPED;
+        skill->skillEquipSlotIndex = slot;
         skills.EquippedSkillsSlotList[slot] = {SkillsSlotData::SlotState::FULL, slot, skill};
     }
 }

@@ -28,8 +28,10 @@ void SkillsDataHandler::InitializeEquippedSkillsSlotList() {
 }
 
 void SkillsDataHandler::Clear() {
-    ProductionSkillsSlotList.clear(), EquippedSkillsSlotList.clear();
-    InitializeEquippedSkillsSlotList(), InitializeProductionSkillsSlotList();
+    ProductionSkillsSlotList.clear();
+    EquippedSkillsSlotList.clear();
+    InitializeEquippedSkillsSlotList();
+    InitializeProductionSkillsSlotList();
     isFirstLoadSkillsInventory = false;
 }
 
@@ -58,9 +60,13 @@ std::string SkillsDataHandler::MiningToolName() const {
 
 void SkillsItem::Forget() {
     SkillsItem blank;
-    blank.skillID = skillID, blank.skillName = skillName, blank.skillDescription = skillDescription;
-    blank.skillType = skillType, blank.skillPlayerRequiredLevel = skillPlayerRequiredLevel;
-    blank.skillMaxLevel = skillMaxLevel, blank.skillAttackMethod = skillAttackMethod;
+    blank.skillID = skillID;
+    blank.skillName = skillName;
+    blank.skillDescription = skillDescription;
+    blank.skillType = skillType;
+    blank.skillPlayerRequiredLevel = skillPlayerRequiredLevel;
+    blank.skillMaxLevel = skillMaxLevel;
+    blank.skillAttackMethod = skillAttackMethod;
     blank.skillAttackCount = skillAttackCount;
     *this = blank;
 }
@@ -77,7 +83,8 @@ void SkillsItem::Strengthen(float share) {
                                        {14, SkillEffectType::DMG_BOOST, nullptr},
                                        {17, SkillEffectType::Defense_Up, &GameInformation::SkillAdditionalDefense}};
     constexpr float percent = 100;
-    passiveEffectRate = share, firstSkillEffectRate = share * percent;
+    passiveEffectRate = share;
+    firstSkillEffectRate = share * percent;
     for (auto& passive : passives)
         if (passive.skill == skillID) {
             firstSkillEffectType = passive.effect;

@@ -93,7 +93,8 @@ static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
 
 void SkillsScreen::InitializePlayerCurrencies() {
     using namespace GameInformation;
-    goldValueLabel->text = ToText(PlayerGold(), "N0"), gemValueLabel->text = ToText(PlayerGem(), "N0");
+    goldValueLabel->text = ToText(PlayerGold(), "N0");
+    gemValueLabel->text = ToText(PlayerGem(), "N0");
     staminaValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
 }
 
@@ -101,22 +102,29 @@ void SkillsScreen::OnSkillChange(bool battle) {
     SoundManager::PlaySFX("ButtonTap");
     m_BattleSkill = battle;
     auto look = [](bool chosen) { return Sprites::Find("renewuiresource", chosen ? "button_Selected" : "tab"); };
-    BattleSkillTabImage->sprite = look(battle), EtcSkillTabImage->sprite = look(!battle);
-    BattleSkillScrollView->node->SetActive(battle), ProductionSkillScrollView->node->SetActive(!battle);
+    BattleSkillTabImage->sprite = look(battle);
+    EtcSkillTabImage->sprite = look(!battle);
+    BattleSkillScrollView->node->SetActive(battle);
+    ProductionSkillScrollView->node->SetActive(!battle);
 }
 
 void SkillsScreen::ShowPage(int page) {
     int half = equippedSkillsSlot.Count() / 2;
     pageLabel->text = Format("{0} / 2", page);
-    leftArrow->interactable = page > 1, rightArrow->interactable = page < 2;
+    leftArrow->interactable = page > 1;
+    rightArrow->interactable = page < 2;
     for (int i = 0; i < equippedSkillsSlot.Count(); i++)
         equippedSkillsSlot[i]->node->SetActive((i < half) == (page == 1));
 }
 
-void SkillsScreen::OnInfo() { SkillInfo->node->SetActive(true), SkillEquipped->SetActive(false); }
+void SkillsScreen::OnInfo() {
+    SkillInfo->node->SetActive(true);
+    SkillEquipped->SetActive(false);
+}
 void SkillsScreen::OnBackButton() {
     SoundManager::PlaySFX("ButtonTap");
-    SkillInfo->node->SetActive(false), SkillEquipped->SetActive(true);
+    SkillInfo->node->SetActive(false);
+    SkillEquipped->SetActive(true);
 }
 
 // --- Learning
@@ -158,9 +166,11 @@ void SkillsScreen::OnEquipButtonClick() {
     }
     if (place < 0) return Refuse("Skill slots are full.");
     SoundManager::PlaySFX("SkillEquip");
-    selected->skillStatus = Status::EQUIPPED, selected->skillEquipSlotIndex = place;
+    selected->skillStatus = Status::EQUIPPED;
+    selected->skillEquipSlotIndex = place;
     slots[place] = {SlotState::FULL, place, selected};
-    nSelectSlotIndex = -1, isStatusChanged = true;
+    nSelectSlotIndex = -1;
+    isStatusChanged = true;
     ShowPage(place < slots.Count() / 2 ? 1 : 2);
     OnBackButton();
     Screens().Redraw();
@@ -169,9 +179,11 @@ void SkillsScreen::OnEquipButtonClick() {
 void SkillsScreen::Free(int index) {
     auto& slot = Skills().EquippedSkillsSlotList[index];
     if (slot.skillSlotState != SlotState::FULL) return;
-    slot.skillItemData->skillStatus = Status::UNEQUIPPED, slot.skillItemData->skillEquipSlotIndex = -1;
+    slot.skillItemData->skillStatus = Status::UNEQUIPPED;
+    slot.skillItemData->skillEquipSlotIndex = -1;
     auto nothing = Shared<SkillsItem>::New();
-    nothing->skillStatus = Status::EMPTY, nothing->skillEquipSlotIndex = index;
+    nothing->skillStatus = Status::EMPTY;
+    nothing->skillEquipSlotIndex = index;
     slot = {SlotState::EMPTY, -1, nothing};
     isStatusChanged = true;
 }
@@ -188,7 +200,8 @@ void SkillsScreen::OnUnequipButtonClick() {
 void SkillsScreen::OnEquippedSkillTap(int index) {
     constexpr float sameTap = .5f;
     if (tapped == equippedSkillsSlot[index] && Time::RealSecondsSinceStart() - lastTapTime < sameTap) return;
-    tapped = equippedSkillsSlot[index], lastTapTime = Time::RealSecondsSinceStart();
+    tapped = equippedSkillsSlot[index];
+    lastTapTime = Time::RealSecondsSinceStart();
     SoundManager::PlaySFX("SkillEquip");
     bool full = Skills().EquippedSkillsSlotList[index].skillSlotState == SlotState::FULL;
     if (full) Free(index);

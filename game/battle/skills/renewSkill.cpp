@@ -100,7 +100,10 @@ static void ReadSkillLevel(int type, int id, int level, const std::string& answe
     const JSONNode* next = nullptr;
     if (type == craft) return ReadProductionSkill(*skill, level, now);
     skill->skillMaxLevel = most;
-    if (level > 0 && level < most && list.Count() > 1) one = list[1], next = &one;
+    if (level > 0 && level < most && list.Count() > 1) {
+        one = list[1];
+        next = &one;
+    }
     skill->skillRequiredSP = (next ? one : now)["Skill_SP_Cost"].AsInt();
     if (type == active)
         ReadActiveSkill(*skill, now, next);
@@ -126,7 +129,9 @@ constexpr LevelUp productionLevelUpRequest{
 static void ApplyLevelUp(SkillsItem& skill) {
     Skills().playerAvailableSP -= skill.skillRequiredSP;
     skill.skillTotalSP += skill.skillRequiredSP;
-    skill.skillRequiredSP = 0, skill.isTouched = false;  // the next level may have another price
+    // the next level may have another price
+    skill.skillRequiredSP = 0;
+    skill.isTouched = false;
     skill.skillLevel++;
     if (skill.skillLevel == 1) skill.skillStatus = skill.skillType == active ? Status::UNEQUIPPED : Status::PASSIVE;
 }

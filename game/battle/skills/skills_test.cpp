@@ -41,7 +41,8 @@ TEST(SkillAnswers, SkillsKeepAStateThatIsUnknown) {
     JSONNode answer = JSONNode::Parse(R"({"skillBaseData":{"Mine":{"Mine_Product_Count":"PASSIVE","Mine_Level":"3",
         "Mine_SP":2},"Discount":{"Discount_Status":"UNLOCKED","Discount_Level":1}}})");
     SkillsItem mine, discount;
-    Skill_Instance::SetSkill(answer, mine, "Mine"), Skill_Instance::SetSkill(answer, discount, "Discount");
+    Skill_Instance::SetSkill(answer, mine, "Mine");
+    Skill_Instance::SetSkill(answer, discount, "Discount");
     EXPECT_EQ(mine.skillStatus, SkillsItem::SkillStatus::PASSIVE);
     EXPECT_EQ(mine.skillLevel, 3);
     EXPECT_EQ(mine.skillRequiredSP, 2);

@@ -109,7 +109,8 @@ static const Combatant* NearestTargetInArea(EnemyInfo& monster) {
         for (auto& other : BattleField::Of(kind)) {
             float far = (other.at - from).Length();
             if (other.hp < 1 || !inside.Contains(other.root) || (nearest && far >= best)) continue;
-            nearest = &other, best = far;
+            nearest = &other;
+            best = far;
         }
     return nearest;
 }

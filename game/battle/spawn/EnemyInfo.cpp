@@ -57,10 +57,14 @@ void EnemyInfo::Init(const Values& data) {
     InitBaseEnemyAttack = tempBaseEnemyAttack = kind.attackMin;
     InitMaxEnemyAttack = tempMaxEnemyAttack = kind.attackMax;
     tempEnemyDEF = kind.defence;
-    tempCritRate = kind.criticalRate, tempCritDamage = kind.criticalDamage;
+    tempCritRate = kind.criticalRate;
+    tempCritDamage = kind.criticalDamage;
     monster->enemyMoveSpeed = kind.speed;
-    monster->enemyMoveSpeedTimescale = kind.walkTimescale, monster->enemyAttackSpeedTimescale = kind.attackTimescale;
-    m_nSiegeType = kind.isInLastWave, EventPoints = kind.points, ExperienceBonus = kind.experience;
+    monster->enemyMoveSpeedTimescale = kind.walkTimescale;
+    monster->enemyAttackSpeedTimescale = kind.attackTimescale;
+    m_nSiegeType = kind.isInLastWave;
+    EventPoints = kind.points;
+    ExperienceBonus = kind.experience;
     if (Mode::Now().hasMonsterAreas && data.size() >= AreaEnd) ReadAreaData(data);
     if (data.size() == Area + 1 || data.size() == AreaEnd + 1)
         tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
@@ -115,7 +119,9 @@ void EnemyInfo::LoadSounds() {
 
 void EnemyInfo::EnemyHitPoints() {
     tempEnemyHp = prevHP > 0 && prevHP < origEnemyHp ? prevHP : origEnemyHp;
-    prevHP = 0, wasDead = false, poisonDurationCounter = 0;
+    prevHP = 0;
+    wasDead = false;
+    poisonDurationCounter = 0;
     if (auto body = node->Get<Shape>()) body->SetEnabled(true);
     if (foregroundHp) foregroundHp->SetFillAmount(float(tempEnemyHp / std::max(origEnemyHp, 1.)));
 }
@@ -130,7 +136,9 @@ void EnemyInfo::OnFrame() {
 
 Numbers EnemyInfo::CombatStats() const {
     Numbers numbers;
-    numbers.attackMin = tempBaseEnemyAttack, numbers.attackMax = tempMaxEnemyAttack, numbers.defence = tempEnemyDEF;
+    numbers.attackMin = tempBaseEnemyAttack;
+    numbers.attackMax = tempMaxEnemyAttack;
+    numbers.defence = tempEnemyDEF;
     numbers.level = EnemyLevel;
     return numbers;
 }
@@ -147,7 +155,8 @@ void EnemyInfo::SelectSkillDamage(std::string_view motion) {
         harm = skillDamage[1];
     else if (skill)
         harm = skillDamage[2];
-    curSkillDamagePerPlayerHp = harm.healthShare, curSkillUseStun = harm.stun;
+    curSkillDamagePerPlayerHp = harm.healthShare;
+    curSkillUseStun = harm.stun;
 }
 
 float EnemyInfo::HealthShareLostBy(const Component& victim) {
@@ -288,6 +297,7 @@ bool EnemyInfo::MarshallingData(const Value& data) {
     else
         tempEnemyHp = told.tempEnemyHp;
     tempBossHp = told.tempBossHp;
-    DrainDamage = told.DrainDamage, ImageCount = std::clamp(told.ImageCount, 0, BossHPList.Count());
+    DrainDamage = told.DrainDamage;
+    ImageCount = std::clamp(told.ImageCount, 0, BossHPList.Count());
     return true;
 }

@@ -50,14 +50,18 @@ struct SpawnTest : testing::Test {
         CurMap = "Battle";
         monsterKinds = {{.name = "Genie", .level = 3, .health = 100, .defence = 10, .places = {{12, 15}, {}}},
                         {.name = "charon", .level = 4, .health = 200, .defence = 20, .places = {{18}, {9}}}};
-        for (auto& kind : monsterKinds) kind.speed = .03f, kind.walkTimescale = kind.attackTimescale = 1;
+        for (auto& kind : monsterKinds) {
+            kind.speed = .03f;
+            kind.walkTimescale = kind.attackTimescale = 1;
+        }
         monsterCountsByWave = {{2, 1}, {0, 1}};
     }
     void TearDown() override {
         Loop::Reset();
         Templates::Clear();
         InitMonsterInfoList();
-        forestType = ForestType::NONE, CurMap.clear();
+        forestType = ForestType::NONE;
+        CurMap.clear();
         SetLogWatcher(before);
     }
     EnemySpawn_Base& Spawner(const char* kind, ForestType type) {
@@ -73,7 +77,9 @@ struct SpawnTest : testing::Test {
 
 TEST_F(SpawnTest, AWaveStandsInARowBeforeThePlayer) {
     auto& spawner = Spawner("EnemySpawn_Forest", ForestType::FOREST);
-    spawner.SpawnMonster(0), spawner.SpawnMonster(1), spawner.SpawnMonster(2);
+    spawner.SpawnMonster(0);
+    spawner.SpawnMonster(1);
+    spawner.SpawnMonster(2);
     ASSERT_EQ(Field().Count(), 4);
     EXPECT_EQ(GeneratorParent::forestGenerator->totalMonsterSpawn, 4);
     for (auto [i, name, x] :
@@ -112,7 +118,8 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
         EXPECT_NEAR(monster.m_pEnemyInfo->tempEnemyDEF, c.defence, 1) << c.roll;
         EXPECT_NEAR(monster.enemyMoveSpeed, .03f * 1.3f, 1e-5f);
     }
-    Defense = 20, MaxHp = 30;
+    Defense = 20;
+    MaxHp = 30;
     MonsterKind strong = monsterKinds[0];
     strong.attackMax = 7;
     Chance::Next({91.5, 9});
@@ -135,7 +142,8 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
         EXPECT_EQ(Field()[before + i]->name, name);
     EXPECT_EQ(gate.m_nCycleLevel, 2);
 
-    gate.m_bLuluSpawn = true, gate.m_nReachWave = 80;
+    gate.m_bLuluSpawn = true;
+    gate.m_nReachWave = 80;
     int lulus = 0;
     for (int i = 0; i < 40; i++) spawner.InstantiateMonster(monsterKinds[1], 0);
     for (int i = 0; i < Field().Count(); i++)
@@ -149,7 +157,8 @@ TEST_F(SpawnTest, SomeOfTheGatesAreEliteAndLuLuComesOnce) {
 }
 
 TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
-    BossSkillDamagePerPlayerHp = {.3f, 0, 0}, BossStunSkillDuration = {0, 2, 0};
+    BossSkillDamagePerPlayerHp = {.3f, 0, 0};
+    BossStunSkillDuration = {0, 2, 0};
     auto& spawner = Spawner("EnemySpawn_Temple", ForestType::TEMPLE);
     auto& stage = *GeneratorParent::forestGenerator;
     for (int i = 0; i < 2; i++) {
@@ -157,7 +166,8 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
         area->SetPosition({100.f * float(i), 0});
         stage.spawnPoints.Add(area->Add<CooperativeDungeonSpawnPoint>());
     }
-    monsterCountsByWave = {{}, {}, {}, {1, 0}}, monsterKinds[0].places = {{}, {}, {}, {7}};
+    monsterCountsByWave = {{}, {}, {}, {1, 0}};
+    monsterKinds[0].places = {{}, {}, {}, {7}};
     spawner.SpawnMonster(3);  // there are more waves than areas: the last area gets all the others
     ASSERT_EQ(Field().Count(), 1);
     auto check = [&](Ref<Node> monster) {
@@ -176,11 +186,13 @@ TEST_F(SpawnTest, TempleMonstersKeepTheirAreaInEveryGameAndComeBackAsHurt) {
     check(copy);
     EXPECT_EQ(stage.spawnPoints[1]->monsters.Count(), 2);
 
-    Body(0).m_pEnemyInfo->tempEnemyHp = 40, Body(1).m_pEnemyInfo->tempEnemyHp = -1;
+    Body(0).m_pEnemyInfo->tempEnemyHp = 40;
+    Body(1).m_pEnemyInfo->tempEnemyHp = -1;
     Body(0).Weaken(EnemyControlEvent::Defence, 0, .5, 10);
     ASSERT_EQ(Body(0).m_pEnemyInfo->tempEnemyDEF, 5);
     // The first monster becomes like a boss that has come back to life, stronger.
-    Body(0).m_pEnemyInfo->OneSkill = true, Body(0).m_pEnemyInfo->InitMaxEnemyAttack = 70;
+    Body(0).m_pEnemyInfo->OneSkill = true;
+    Body(0).m_pEnemyInfo->InitMaxEnemyAttack = 70;
     List<EnemyStoreData> kept;
     for (auto& monster : Field()) kept.Add(EnemyStoreData::Of(monster));
     kept.Add({"Nobody", "", {}, {}});
@@ -222,22 +234,29 @@ TEST_F(SpawnTest, WhoIsCalledBackInTheTempleWhileItStillFallsStands) {
 TEST_F(SpawnTest, WhoDoesNotLeadBringsCompanionsIntoTheDailyDungeonToo) {
     sandbox::RoomServerCore core;
     RoomClient leader;
-    for (auto* client : {&leader, &RoomClient::Game()})
-        client->SetTransportMaker(sandbox::LocalTransportMaker(core)), client->Connect("0.1"), client->Poll(),
-            client->JoinOrCreate("stage", {}), client->Poll();
-    Here::room = "stage", PartyLink::partyState = PartyState::MEMBER;
+    for (auto* client : {&leader, &RoomClient::Game()}) {
+        client->SetTransportMaker(sandbox::LocalTransportMaker(core));
+        client->Connect("0.1");
+        client->Poll();
+        client->JoinOrCreate("stage", {});
+        client->Poll();
+    }
+    Here::room = "stage";
+    PartyLink::partyState = PartyState::MEMBER;
     Spawner("EnemySpawn_DailyDungeon", ForestType::DAILYDUNGEON);
     auto& stage = *GeneratorParent::forestGenerator;
     stage.m_pCore = Mode::Now().core(stage);
     auto fox = Shared<PetItem>::New();
-    fox->petName = "Hearth Fox", fox->petType = "Fighter";
+    fox->petName = "Hearth Fox";
+    fox->petType = "Fighter";
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     auto before = std::exchange(team, {{0, PetEquipmentSlotData::SlotStatus::EQUIPPED, 0, fox}});
     stage.MonsterSpawnWave();
     EXPECT_EQ(Pet_ControlEvent::AllOnField().Count(), 1) << "one, however many monsters come";
     EXPECT_TRUE(Field().empty()) << "monsters are the leader's";
     team = before;
-    Here::room.clear(), PartyLink::partyState = PartyState::NONE;
+    Here::room.clear();
+    PartyLink::partyState = PartyState::NONE;
     RoomClient::Game().ResetConnection();
     RoomClient::Game().SetTransportMaker(MakeUdpTransport);
     EXPECT_EQ(errors, List<std::string>());

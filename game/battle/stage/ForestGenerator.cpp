@@ -42,7 +42,8 @@ void ForestGenerator::OnCreated() {
     forestGenerator = this;
     m_pCore = mode.core(*this);
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    Pot1_ID = worn.potionSlotOne.itemData->itemID, Pot2_ID = worn.potionSlotTwo.itemData->itemID;
+    Pot1_ID = worn.potionSlotOne.itemData->itemID;
+    Pot2_ID = worn.potionSlotTwo.itemData->itemID;
     worn.potionSlotOne.pause = worn.potionSlotTwo.pause = 0;
     stageName = mapName + " - " + std::to_string(StageAvailable % 15 + 1);
     InBattleArea = true;
@@ -95,7 +96,8 @@ void ForestGenerator::OnDestroyed() {
     for (auto* all : {&Summon, &AllEnemyPool})
         for (auto& one : *all)
             if (one) one->Destroy();
-    monsterKinds.clear(), monsterCountsByWave.clear();
+    monsterKinds.clear();
+    monsterCountsByWave.clear();
     GeneratorParent::OnDestroyed();
 }
 
@@ -144,7 +146,10 @@ void ForestGenerator_Dungeon::SlowMotionWhenDying() { StartLastKillSlowMotion(.1
 
 Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
     auto screens = UIScreenManager::Instance();
-    if (!Templates::Find(panel)) return LeaveStage::ReturnToVillage(), nullptr;
+    if (!Templates::Find(panel)) {
+        LeaveStage::ReturnToVillage();
+        return nullptr;
+    }
     screens->ForceHide("GameOverPanel");  // the others have won while this player was dead
     screens->Show(panel);
     if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);

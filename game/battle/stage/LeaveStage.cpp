@@ -29,7 +29,10 @@ bool LeaveStage::FollowsPartyLeader() {
 }
 
 bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
-    if (FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave) return PartyLink::ShowCheckPartyLeave(Now), true;
+    if (FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave) {
+        PartyLink::ShowCheckPartyLeave(Now);
+        return true;
+    }
     // A player may have joined a party on the way to a fight alone: then the party waits in the village.
     if (Here::IsSolo() || PartyLink::partyState != PartyState::MASTER) return false;
     PartyOrders::Send(order);  // this game receives the order, too, and leaves then

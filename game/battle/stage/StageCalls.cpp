@@ -125,7 +125,8 @@ List<DropItem> ReadDrops(const JSONNode& data) {
     for (int i = 0; data["dropCounterDisplay"].AsInt() > 0 && i < rows.Count(); i++) {
         const JSONNode row = rows[i];
         DropItem drop{row["ItemName"].AsText(), DropItem::Grade(row["ItemStarGradeID"].AsInt())};
-        drop.assetType = row["DropTypeItem"].AsInt(), drop.equipmentLevel = row["EquipmentLevel"].AsInt();
+        drop.assetType = row["DropTypeItem"].AsInt();
+        drop.equipmentLevel = row["EquipmentLevel"].AsInt();
         if (drop.assetType == DropItem::EventItem) DropItem::onEventItemDropped();
         if (drop.assetType <= DropItem::Companion)
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
@@ -179,8 +180,10 @@ Task renewForest::DropZone() {
 }
 
 static void ApplyLevelUp(const JSONNode& data) {
-    BaseStrength = data["LevelUp_STR"].AsInt(), BaseIntelligence = data["LevelUp_INT"].AsInt();
-    BaseVitality = data["LevelUp_VIT"].AsInt(), BaseDexterity = data["LevelUp_DEX"].AsInt();
+    BaseStrength = data["LevelUp_STR"].AsInt();
+    BaseIntelligence = data["LevelUp_INT"].AsInt();
+    BaseVitality = data["LevelUp_VIT"].AsInt();
+    BaseDexterity = data["LevelUp_DEX"].AsInt();
     BaseAgility = float(data["LevelUp_AGI"].AsDouble());
     BaseCriticalDamage = float(data["LevelUp_CRITDMG"].AsDouble());
     constexpr int opensOne = 5;
@@ -255,8 +258,10 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
                                  }});
     if (!risen) co_return;
     JsonValue told;
-    told["beforelevel"] = std::to_string(charLevelholder), told["afterlevel"] = std::to_string(PlayerLevel);
-    told["charname"] = FinalUsername, told["class"] = PlayerClassRank;
+    told["beforelevel"] = std::to_string(charLevelholder);
+    told["afterlevel"] = std::to_string(PlayerLevel);
+    told["charname"] = FinalUsername;
+    told["class"] = PlayerClassRank;
     EventClient::Game().Emit("LEVELUP", told.Text());
 }
 

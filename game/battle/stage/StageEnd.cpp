@@ -108,9 +108,11 @@ void ForestGenerator::Revive() {
     player->SkeletonChange(rising, false, 1);
     body->StartTask(body->CompleteHitAnim(rising, 1, 0));
     body->StartTask(body->CompleteReviveAnim(rising));
-    CurHp = MaxHp, CurMp = MaxMp;
+    CurHp = MaxHp;
+    CurMp = MaxMp;
     player->playerHp = CurHp;
-    HpSliderChange(), MpSliderChange();
+    HpSliderChange();
+    MpSliderChange();
     if (hud) hud->ShowMoney();
     UIScreenManager::Instance()->ForceHide("GameOverPanel");
     StartTask(FinishRevival());

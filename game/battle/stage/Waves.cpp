@@ -72,7 +72,8 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     co_await Seconds(timeAnim * beforeItCounts);
     driver.falling--;
     if (Here::IsRoomMaster()) {
-        monsterNeedTokill = std::max(monsterNeedTokill - 1, 0), driver.totalMonsterSpawn--;
+        monsterNeedTokill = std::max(monsterNeedTokill - 1, 0);
+        driver.totalMonsterSpawn--;
         if (monsterNeedTokill < 1 && !partyMembers.empty()) PartyTotalPlayerAfterFinishStage = partyMembers.Count();
         if (monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
     }

@@ -30,7 +30,8 @@ void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, OutfitPa
 
 void SkinMerge::Choose(int place) {
     std::size_t first = place == 1 ? 4 : 0;
-    CostumPart1 = Of(CostumCharacterSelect[first]), CostumPart2 = Of(CostumCharacterSelect[first + 1]);
+    CostumPart1 = Of(CostumCharacterSelect[first]);
+    CostumPart2 = Of(CostumCharacterSelect[first + 1]);
 }
 
 bool SkinMerge::CoversWholeBody(std::string_view upperCostume, int gender) {

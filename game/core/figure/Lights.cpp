@@ -42,7 +42,9 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         light->Add<FigureLight>()->kind = kind;
     }
     auto shine = light->Get<SkeletonAnimation>();
-    shine->skeleton = name, shine->startAnimation = kind == Aura ? "aura" : "animation", shine->loop = true;
+    shine->skeleton = name;
+    shine->startAnimation = kind == Aura ? "aura" : "animation";
+    shine->loop = true;
     shine->Initialize();
     light->SetActive(Shown(kind));
 }

@@ -47,8 +47,10 @@ TEST(EquipmentFormulas, WorseMaterialSucceedsLessOften) {
     } gaps[] = {{0, 0, 1}, {1, 12, .5f - .05f * 2}, {0, -5, 1}, {0, -4, 1}, {0, 30, .7f}, {-2, 5, .9f}, {7, 0, .05f}};
     for (auto& c : gaps) {
         EquipmentItem upgrade, material;
-        upgrade.itemGrade = ItemGrade(std::max(c.grades, 0)), material.itemGrade = ItemGrade(std::max(-c.grades, 0));
-        upgrade.itemLevel = 50 + c.levels, material.itemLevel = 50;
+        upgrade.itemGrade = ItemGrade(std::max(c.grades, 0));
+        material.itemGrade = ItemGrade(std::max(-c.grades, 0));
+        upgrade.itemLevel = 50 + c.levels;
+        material.itemLevel = 50;
         EXPECT_FLOAT_EQ(EquipmentChanceUpgradePercentage(upgrade, material), c.chance) << c.grades << "/" << c.levels;
     }
 }
@@ -64,8 +66,10 @@ TEST(EquipmentFormulas, TheFirstFittingGemstoneCounts) {
     EXPECT_EQ(armorPointsGemstoneBonus2(armor, 10), 3);
 
     WeaponItem weapon;
-    weapon.attackMinValue = 30, weapon.attackMaxValue = 50;
-    weapon.PvPMinAttackValue = 100, weapon.PvPMaxAttackValue = 200;
+    weapon.attackMinValue = 30;
+    weapon.attackMaxValue = 50;
+    weapon.PvPMinAttackValue = 100;
+    weapon.PvPMaxAttackValue = 200;
     weapon.sockets[0] = {.gemstoneAttrbID = 1, .gemstoneAttrbStat = .5f};
     EXPECT_EQ(WeaponGemstoneBonusAttack(weapon), 20);
     EXPECT_EQ(WeaponGemstoneBonusAttack(weapon, 40), 10);

@@ -11,7 +11,8 @@ using namespace GameInformation;
 static void Apply(const char* json) { GameStatsInfo::UpdateStatsInfo(JSONNode::Parse(json)); }
 
 TEST(GameStatsInfo, AStatObjectRenewsTheCharacter) {
-    CurHp = 3, CurMp = 1;
+    CurHp = 3;
+    CurMp = 1;
     Apply(R"({"STR": 12, "AGI": 7.9, "ATKmin": "123456789.25", "ATK": 2e12, "DEF": "5", "DEF2": 6, "HP": "900",
               "HPRegeneration": 0.1, "MP": 40, "EXPBonus": 0.1, "GoldBonus": "0.25"})");
     EXPECT_EQ(Agility, 7);
@@ -25,7 +26,8 @@ TEST(GameStatsInfo, AStatObjectRenewsTheCharacter) {
 
 TEST(GameStatsInfo, WhatComesBeforeADamagedValueCounts) {
     Apply(R"({"AGI": 1, "ATKmin": 5, "ATK": 6, "DEF": 7, "DEF2": 8, "HP": 100, "MP": 10, "HIT_RATE": 0.5})");
-    CurHp = 50, CurMp = 5;
+    CurHp = 50;
+    CurMp = 5;
     auto before = SetLogWatcher([](bool, std::string_view) { return false; });
     Scenes::Load("Mine");
     Loop::Run(1);
@@ -47,7 +49,8 @@ TEST(GameStatsInfo, NewStatsHealNobodyInAFight) {
     };
     stats(100, 10);
     InBattleArea = true;
-    CurHp = 50, CurMp = 5;
+    CurHp = 50;
+    CurMp = 5;
     stats(200, 20);
     EXPECT_EQ(CurHp, 50);
     EXPECT_EQ(CurMp, 5);

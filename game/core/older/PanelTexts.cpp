@@ -11,7 +11,8 @@ FIELDS(TranslationString, Component, m_textArray)
 void CustomFontBestFit::OnFirstFrame() {
     if (!bestFit) return;
     auto text = node->Get<Text>();
-    text->minSize = float(minSize), text->maxSize = float(maxSize);
+    text->minSize = float(minSize);
+    text->maxSize = float(maxSize);
 }
 
 void TranslationString::OnFirstFrame() {

@@ -41,8 +41,10 @@ struct In {
     }
     std::string Text() {
         std::size_t length = 0;
-        for (int shift = 0, byte = 128; byte & 128 && shift < 28 && !broken; shift += 7)
-            byte = Byte(), length |= std::size_t(byte & 127) << shift;
+        for (int shift = 0, byte = 128; byte & 128 && shift < 28 && !broken; shift += 7) {
+            byte = Byte();
+            length |= std::size_t(byte & 127) << shift;
+        }
         return std::string(Take(length));
     }
 };
@@ -50,15 +52,31 @@ struct In {
 }  // namespace
 
 void ChannelInfo::Write(bool createIfMissing) const {
-    constexpr int object = 1, library = 2, name = 3, ofText = 1;
+    constexpr int object = 1;
+    constexpr int library = 2;
+    constexpr int name = 3;
+    constexpr int ofText = 1;
     std::string path = Files::DataPath(file);
     if (!createIfMissing && !Files::Read(path)) return;
     Out out;
-    out.Byte(Header), out.Number(object), out.Number(~0u), out.Number(1), out.Number(0);
-    out.Byte(Library), out.Number(library), out.Text("Game");
-    out.Byte(Class), out.Number(object), out.Text("ChannelInfo"), out.Number(1), out.Text("ChannelName");
-    out.Byte(ofText), out.Number(library);
-    out.Byte(String), out.Number(name), out.Text(ChannelName);
+    out.Byte(Header);
+    out.Number(object);
+    out.Number(~0u);
+    out.Number(1);
+    out.Number(0);
+    out.Byte(Library);
+    out.Number(library);
+    out.Text("Game");
+    out.Byte(Class);
+    out.Number(object);
+    out.Text("ChannelInfo");
+    out.Number(1);
+    out.Text("ChannelName");
+    out.Byte(ofText);
+    out.Number(library);
+    out.Byte(String);
+    out.Number(name);
+    out.Text(ChannelName);
     out.Byte(End);
     Guard("the channel's file", [&] { Files::Write(path, out.bytes, true); });
 }
@@ -68,14 +86,20 @@ std::optional<ChannelInfo> ChannelInfo::Read() {
     auto bytes = Files::Read(Files::DataPath(file));
     if (!bytes) return {};
     In in{*bytes};
-    in.Expect({Header}), in.Take(16);
-    in.Expect({Library}), in.Take(4), in.Text();
-    in.Expect({Class}), in.Take(4);
+    in.Expect({Header});
+    in.Take(16);
+    in.Expect({Library});
+    in.Take(4);
+    in.Text();
+    in.Expect({Class});
+    in.Take(4);
     bool isOurs = in.Text() == "ChannelInfo";
     in.Expect({1, 0, 0, 0});
     isOurs &= in.Text() == "ChannelName";
-    in.Expect({1}), in.Take(4);
-    in.Expect({String}), in.Take(4);
+    in.Expect({1});
+    in.Take(4);
+    in.Expect({String});
+    in.Take(4);
     ChannelInfo info{in.Text()};
     in.Expect({End});
     return isOurs && !in.broken ? std::optional(info) : std::nullopt;

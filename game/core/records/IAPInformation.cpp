@@ -127,9 +127,11 @@ struct Steps {  // products that are sold one after another: `item` is on sale, 
     ShopItem item;
     bool Take(const std::string& product, const JSONNode& entry) {
         bool isFirst = name.empty();
-        if (isFirst)
-            id = product, name = entry["SpriteName"].AsText(), item = ShopItem::Of(entry);
-        else if (next.empty())
+        if (isFirst) {
+            id = product;
+            name = entry["SpriteName"].AsText();
+            item = ShopItem::Of(entry);
+        } else if (next.empty())
             next = entry["SpriteName"].AsText();
         return isFirst;
     }
@@ -209,15 +211,22 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     List<CostumeItem> worn;
     for (int i = 0; i < answer["costumeList"].Count(); i++) worn.Add(CostumeItem::Of(answer["costumeList"][i]));
 
-    GemItemList = std::move(read.gems), m_shopItemList = std::move(read.packs);
-    m_BuffList = std::move(read.buffs), GemVIPItemList = std::move(read.gemSteps);
+    GemItemList = std::move(read.gems);
+    m_shopItemList = std::move(read.packs);
+    m_BuffList = std::move(read.buffs);
+    GemVIPItemList = std::move(read.gemSteps);
     specialProdList = std::move(read.special);
-    popUpShopItem = std::move(read.popUps), RenewCostumeList = std::move(worn);
+    popUpShopItem = std::move(read.popUps);
+    RenewCostumeList = std::move(worn);
     const Steps &steps = read.steps, &buffSteps = read.buffSteps;
-    curStepUpProductName = steps.name, curStepUpProductID = steps.id, nextStepUpProductName = steps.next;
-    curStepUpBuffProductName = buffSteps.name, curStepUpBuffProductID = buffSteps.id;
+    curStepUpProductName = steps.name;
+    curStepUpProductID = steps.id;
+    nextStepUpProductName = steps.next;
+    curStepUpBuffProductName = buffSteps.name;
+    curStepUpBuffProductID = buffSteps.id;
     nextStepUpBuffProductName = buffSteps.next;
-    stepUpProduct = steps.item, stepUpBuffProduct = buffSteps.item;
+    stepUpProduct = steps.item;
+    stepUpBuffProduct = buffSteps.item;
 
     bool isOffered = !read.together.IsMissing();
     curCooperativeProductName = isOffered ? read.together["SpriteName"].AsText() : "";
@@ -239,7 +248,8 @@ List<std::string> IAPInformation::ReadFixedTermProducts(const JSONNode& answer) 
         Products& list = read.emplace_back();
         for (int i = 0; i < answer[key].Count(); i++) {
             ShopItem item = ShopItem::Of(answer[key][i]);
-            ids.Add(item.itemID), list.Set(item.itemID, item);
+            ids.Add(item.itemID);
+            list.Set(item.itemID, item);
         }
     }
     for (std::size_t i = 0; i < read.size(); i++) *lists[i].second = std::move(read[i]);

@@ -16,7 +16,9 @@ struct ViewedPlayer {
     static inline std::vector<void (*)()> forget;  // functions that clear the data of the player who was shown before
     static void Begin(OtherCharacter other) {
         for (auto empty : forget) empty();
-        otherPlayerPetName = other.number, otherPlayerPetGender = other.gender, otherPlayerName = other.name;
+        otherPlayerPetName = other.number;
+        otherPlayerPetGender = other.gender;
+        otherPlayerName = other.name;
         who = std::move(other);
     }
     static void End() {

@@ -16,7 +16,8 @@ FIELDS(PlayerLocation, Component)
 
 static void TellScene() {
     JsonValue about;
-    about["scene"] = Scenes::Active(), about["name"] = FinalUsername;
+    about["scene"] = Scenes::Active();
+    about["name"] = FinalUsername;
     EventClient::Game().Emit("scene", about.Text());
 }
 

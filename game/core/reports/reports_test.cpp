@@ -76,7 +76,8 @@ TEST_F(Reports, ABattleIsToldByItsKind) {
                  {ForestType::FOREST, 15, "stage 2-1"}, {ForestType::BATTLETOWER, 0, "Forest"},
                  {ForestType::CHAOSGATE, 0, "Chaos"},   {ForestType::EQUIPMENT, 0, "Equipment Dungeon"}};
     for (auto& one : cases) {
-        forestType = one.type, StageAvailable = one.stage;
+        forestType = one.type;
+        StageAvailable = one.stage;
         EXPECT_EQ(PlayerLocation::Where(), one.text);
     }
     StageAvailable = 0;
@@ -84,8 +85,13 @@ TEST_F(Reports, ABattleIsToldByItsKind) {
 
 TEST_F(Reports, StaminaComesBackWithTime) {
     Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 3 * sandbox::secondsPerStamina - 20, .stamina = 10});
-    PlayerStamina = 10, PlayerMaxStamina = 50, CurrentStaminaTimer = -920, MaxStaminaTimer = 300;
-    Chat_RepPoints_CurrentCooldown = 1, Chat_RepPoints_ConstCooldown = 60, isChat_RepPoints_Ready = false;
+    PlayerStamina = 10;
+    PlayerMaxStamina = 50;
+    CurrentStaminaTimer = -920;
+    MaxStaminaTimer = 300;
+    Chat_RepPoints_CurrentCooldown = 1;
+    Chat_RepPoints_ConstCooldown = 60;
+    isChat_RepPoints_Ready = false;
     StaminaTimer::Restart();  // the server at once adds the stamina that has grown meanwhile
     Hands::WaitFor("the points", [] { return PlayerStamina == 13; });
     EXPECT_NEAR(CurrentStaminaTimer, 20, 3);
@@ -98,13 +104,15 @@ TEST_F(Reports, StaminaComesBackWithTime) {
         display->ShowTimer();
         EXPECT_EQ(display->displayTimer->text, text);
     }
-    PlayerStamina = PlayerMaxStamina, CurrentStaminaTimer = 7;
+    PlayerStamina = PlayerMaxStamina;
+    CurrentStaminaTimer = 7;
     Loop::Run(70);
     EXPECT_EQ(display->displayTimer->text, "");
     EXPECT_EQ(CurrentStaminaTimer, 7);
     EXPECT_TRUE(isChat_RepPoints_Ready);
 
-    PlayerStamina = 13, CurrentStaminaTimer = 50;
+    PlayerStamina = 13;
+    CurrentStaminaTimer = 50;
     int before = Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina");
     StaminaTimer::Restart();
     Time::scale = 2.7f;  // a fast fight
@@ -114,7 +122,9 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     EXPECT_NEAR(CurrentStaminaTimer, 50.5, .1);
 
     Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::secondsPerStamina, .stamina = 13});
-    Loop::SetPaused(true), Loop::SetPaused(false);  // the phone has slept
+    // the phone has slept
+    Loop::SetPaused(true);
+    Loop::SetPaused(false);
     Hands::WaitFor("what came back meanwhile", [] { return PlayerStamina == 15; });
 
     sandbox::Character full{.staminaAt = sandbox::ServerTime() - 200, .stamina = sandbox::maxStamina};
@@ -124,7 +134,10 @@ TEST_F(Reports, StaminaComesBackWithTime) {
 
 TEST_F(Reports, OutsideServicesHearWhatTheGameTells) {
     List<std::string> lines;
-    auto was = SetLogWatcher([&](bool, std::string_view line) { return lines.Add(std::string(line)), false; });
+    auto was = SetLogWatcher([&](bool, std::string_view line) {
+        lines.Add(std::string(line));
+        return false;
+    });
     UserIDRandNumber = 7;
     FirebaseAnalyticsManager::StageClear(3, 12, 1);
     EXPECT_EQ(lines.Count(), 2);

@@ -17,7 +17,10 @@ constexpr int slotCount = 15, partyLimit = 6;
 // --- Which bundle a sound lies in
 
 static std::string StageBossBundle() {
-    constexpr int stagesPerMap = 15, firstOwnMap = 10, mapsOfABundle = 3, lastBundle = 37;
+    constexpr int stagesPerMap = 15;
+    constexpr int firstOwnMap = 10;
+    constexpr int mapsOfABundle = 3;
+    constexpr int lastBundle = 37;
     int map = GameInformation::StageAvailable / stagesPerMap + 1;
     int number = map < firstOwnMap ? 1 : (map - firstOwnMap) / mapsOfABundle + 2;
     return number == 1 || number > lastBundle ? "stagebossbundle" : "stageboss" + std::to_string(number) + "bundle";
@@ -137,7 +140,10 @@ Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const PlaybackOptions& m
     slot->volumeType = manner.volumeType ? "SoundEffects" : "BackgroundMusic";
     slot->SetVolume();
     AudioSource& source = *slot->m_audioSource.Get();
-    source.clip = clip, source.loop = manner.loop, source.pitch = manner.pitch, source.position = manner.startTime;
+    source.clip = clip;
+    source.loop = manner.loop;
+    source.pitch = manner.pitch;
+    source.position = manner.startTime;
     source.Play(manner.delay);
     return slot->node;
 }

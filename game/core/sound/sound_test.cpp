@@ -34,7 +34,8 @@ TEST_F(Sound, SourcesAreLentAndComeBack) {
     Loop::Run(100);
     EXPECT_FALSE(first->IsActiveIgnoringParents());
 
-    pool->NewItem("ButtonTap"), pool->NewItem("ButtonTap");
+    pool->NewItem("ButtonTap");
+    pool->NewItem("ButtonTap");
     pool->StopItem("Button");
     EXPECT_EQ(Playing(), 2);
     pool->StopItem("ButtonTap");

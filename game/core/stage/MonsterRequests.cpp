@@ -77,7 +77,8 @@ static void ReadBossSkills(const JSONNode& skills) {
                 damage = value / 100;
                 break;
             case 3:
-                damage = .5f, BossStunSkillDuration.at(std::size_t(i)) = value;
+                damage = .5f;
+                BossStunSkillDuration.at(std::size_t(i)) = value;
                 break;
             case 4:
                 damage = 1;
@@ -104,7 +105,8 @@ static TaskOf<Told> Temple() {
     for (int i = 0; i < places.Count(); i++) {
         MonsterKind& kind = told.kinds[i];
         kind.name = std::regex_replace(kind.name, number, "");
-        kind.places = places[i], kind.isInLastWave = 0;
+        kind.places = places[i];
+        kind.isInLastWave = 0;
         for (int area = 0; area < told.countsByWave.Count(); area++)
             told.countsByWave[area].Add(places[i][area].Count());
     }
@@ -153,7 +155,9 @@ static Told StageHolderAsMonster() {
     const JSONNode holder = JSONNode::Parse(data)["BasicInfo"];
     CurrentOccPlayerisMale = holder["isMale"].AsBool();
     MonsterKind kind = MonsterKind::Alone(holder);
-    kind.speed = .3f, kind.isInLastWave = 0, kind.places = {{15}};
+    kind.speed = .3f;
+    kind.isInLastWave = 0;
+    kind.places = {{15}};
     return {{kind}, {{1}}};
 }
 
@@ -212,7 +216,8 @@ Task LoadSpawnMonsterDetails(int stage) {
         if (wave.Count() != told.kinds.Count()) Fail("a wave does not say how many of each kind come");
     for (auto& kind : told.kinds)
         if (kind.places.Count() < told.countsByWave.Count()) Fail(kind.name + " has no place in some wave");
-    monsterKinds = std::move(told.kinds), monsterCountsByWave = std::move(told.countsByWave);
+    monsterKinds = std::move(told.kinds);
+    monsterCountsByWave = std::move(told.countsByWave);
     monsterNeedTokill = CountMonstersFromWave(0);
 
     bool isTold = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;

@@ -94,7 +94,10 @@ TEST_F(Stages, AStageIsLaidOutByKindAndWave) {
 
 TEST_F(Stages, EachWayToFightHasItsMonsters) {
     DailyDungeonData::Instance().selectDay = 2;
-    equipmentDungeonId = 3, DespairTowerCurStage = 1, curCooperativeDungeonData.id = 1, CurrentOccHasNoPlayer = true;
+    equipmentDungeonId = 3;
+    DespairTowerCurStage = 1;
+    curCooperativeDungeonData.id = 1;
+    CurrentOccHasNoPlayer = true;
     struct {
         ForestType type;
         int stage, kinds, toKill;
@@ -240,7 +243,7 @@ TEST_F(Stages, MonsterTablesComeFromTheirOwnAddresses) {
     auto holder = Node::Create("Tables");
     holder->SetActive(false);
     auto handler = holder->Add<MonsterDataHandler>();
-    handler->MONSTER_NAME_URL_STRING = "http://tables/names",
+    handler->MONSTER_NAME_URL_STRING = "http://tables/names";
     handler->MONSTER_LEVEL_URL_STRING = "http://tables/levels";
     handler->MONSTER_ATTACK_TRAIT_URL_STRING = handler->MONSTER_HP_TRAIT_URL_STRING = "http://tables/gone";
     handler->MONSTER_SPEED_TRAIT_URL_STRING = "http://tables/speed";

@@ -120,7 +120,8 @@ int CountMonstersFromWave(int wave) {
 }
 
 void InitMonsterInfoList() {
-    monsterKinds.clear(), monsterCountsByWave.clear();
+    monsterKinds.clear();
+    monsterCountsByWave.clear();
     monsterNeedTokill = 0;
 }
 
@@ -199,23 +200,41 @@ void ResetPetBuff() {
 }
 
 void ResetStatBonus() {
-    skillDamageBonus = 0, stunBonus = 0, freezeBonus = 0, poisonBonus = 0, Dodge = 0;
-    GoldDropBonus = 0, ExpBonus = 0, returnDamage = 0, hitRate = 0, SkillAdditionalAttack = 0,
-    SkillAdditionalHPRegen = 0, SkillAdditionalHP = 0;
-    SkillAdditionalDefense = 0, AccessoryATK = 0, power = 0, powerRank = 0;
+    skillDamageBonus = 0;
+    stunBonus = 0;
+    freezeBonus = 0;
+    poisonBonus = 0;
+    Dodge = 0;
+    GoldDropBonus = 0;
+    ExpBonus = 0;
+    returnDamage = 0;
+    hitRate = 0;
+    SkillAdditionalAttack = 0;
+    SkillAdditionalHPRegen = 0;
+    SkillAdditionalHP = 0;
+    SkillAdditionalDefense = 0;
+    AccessoryATK = 0;
+    power = 0;
+    powerRank = 0;
     CostumeSwordAtlasName.clear();
 }
 
 void InitializeGameState() {
-    CharSelHp = CharSelAtk = CharSelDef = {}, CharSelMp = {}, CharSelCrit = {};
-    partyMembers.clear(), partyMyNumberCheck.clear();
-    otherPlayerListing.clear(), otherPlayerListingName.clear();
+    CharSelHp = CharSelAtk = CharSelDef = {};
+    CharSelMp = {};
+    CharSelCrit = {};
+    partyMembers.clear();
+    partyMyNumberCheck.clear();
+    otherPlayerListing.clear();
+    otherPlayerListingName.clear();
     BackgroundMusic = Settings::GetFloat("GameInformation.BackgroundMusic", 1);
     SoundEffects = Settings::GetFloat("GameInformation.SoundEffects", 1);
     MaxCombo = ClearTime = List<int>(MAX_STAGENUM);
     SetTargetTime(List<int>(MAX_STAGENUM));
-    PurchaseGoldPrice = {25, 40, 80}, PurchaseGoldTotal = {250000, 500000, 1000000};
-    PurchaseGemPrice = {35, 90, 200}, PurchaseGemTotal = {35, 80, 180};
+    PurchaseGoldPrice = {25, 40, 80};
+    PurchaseGoldTotal = {250000, 500000, 1000000};
+    PurchaseGemPrice = {35, 90, 200};
+    PurchaseGemTotal = {35, 80, 180};
     cntSklGenStart++;
     InitMonsterInfoList();
 }

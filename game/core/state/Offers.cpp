@@ -27,7 +27,9 @@ void AdPopUpLevelCheck() {
         if (PlayerLevel > 84) adLevelEvent = 16;
         if (PlayerLevel > 104) adLevelEvent = 17;
         if (PlayerLevel > 119) adLevelEvent = 18;
-        buyCount = offer.buyCount, possBuyCount = offer.PossBuyCount, adLevelEvnetId = offer.ID;
+        buyCount = offer.buyCount;
+        possBuyCount = offer.PossBuyCount;
+        adLevelEvnetId = offer.ID;
         return;
     }
 }

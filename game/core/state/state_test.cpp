@@ -32,7 +32,8 @@ TEST(GameState, SpeedFollowsLevelBuffAndParty) {
                  {SpeedType::X2, 19, 1, SpeedType::X1},   {SpeedType::X1, 50, 1, SpeedType::X1}};
     for (auto& set : cases) {
         SetForestSpeedMultiplier(set.chosen);
-        PlayerLevel = set.level, buff = set.buff;
+        PlayerLevel = set.level;
+        buff = set.buff;
         EXPECT_EQ(ForestSpeedMultiplier(), set.expected);
     }
     PartyLink::partyState = PartyState::MEMBER;
@@ -62,7 +63,8 @@ TEST(GameState, ValuesWithRulesOfTheirOwn) {
     EXPECT_EQ(GetChannelState(40), ChannelState::Full);
     SetLimitedProduct(JSONNode::Parse(R"({"equipmentId":7.9,"maxCount":3,"curCount":5,"percent":12.7})"));
     EXPECT_EQ(curLimitedProductItemId * 100 + remainLimitedProductCount + curLimitedProductPercent, 712);
-    BossTeamData = {1, "Hunt"}, teamMembers = {{"Ann"}, {"Bo"}};
+    BossTeamData = {1, "Hunt"};
+    teamMembers = {{"Ann"}, {"Bo"}};
     auto realTeam = std::exchange(DescribeCompanions, [] { return List<std::string>{"Wolf,3,2", "", "Owl,1,1"}; });
     SetBossString(0);
     EXPECT_NE(BossTeamString.find("Hunt,Argus,2,Ann-Bo/"), std::string::npos);

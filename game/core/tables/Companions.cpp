@@ -81,8 +81,10 @@ void GameDictionary::ReadCompanions(TableReader& tables) {
     tables.Fill(companionSkillInfoList, "Companion_Skills", companionSkillFields, Fatal);
     for (auto& skill : companionSkillInfoList)
         for (auto& companion : companionInfoList)
-            if (companion.Skill_ID == skill.Skill_ID)
-                companion.Skill_Name = skill.Skill_Name, companion.Skill_Desc = skill.Skill_Desc;
+            if (companion.Skill_ID == skill.Skill_ID) {
+                companion.Skill_Name = skill.Skill_Name;
+                companion.Skill_Desc = skill.Skill_Desc;
+            }
     tables.Fill(companionEvolveInfoList, "Companion_EvolveHighGrade", evolutionFields, Fatal);
     companionEvolveGoldPrice.clear();
     auto addPrice = [](const JSONNode& row) { companionEvolveGoldPrice.Add(row["gold"].AsInt()); };

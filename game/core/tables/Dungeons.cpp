@@ -140,11 +140,13 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
         despairTowerDatas.Add({row["stage"].AsInt(), TableReader::Records(row["rewardList"], towerRewardFields)});
     });
 
-    MapNames::ALLMAPNAMES.clear(), MapNames::ALLMAPDESC.clear();
+    MapNames::ALLMAPNAMES.clear();
+    MapNames::ALLMAPDESC.clear();
     // A damaged row also gets an entry, because maps are found by their place in the list.
     tables.Each("MapInfo", [](const JSONNode& row) {
         auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
-        name = row["Stage_Name"].ToString(), description = row["Stage_Desc"].ToString();
+        name = row["Stage_Name"].ToString();
+        description = row["Stage_Desc"].ToString();
     });
     for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::AttackSolo})
         names->clear();

@@ -33,7 +33,8 @@ static void SetMaterial(UpgradeRaidEquipInfo& info, bool second, std::string nam
 
 static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
     CreateRaidEquipInfo recipe;
-    recipe.pairId = row["PairID"].AsInt(), recipe.successPercent = row["Chance"].AsFloat();
+    recipe.pairId = row["PairID"].AsInt();
+    recipe.successPercent = row["Chance"].AsFloat();
     recipe.gender = row["forCharGen"].AsInt();
     JSONNode items = row["List"];
     for (int i = 0; i < items.Count(); i++) {
@@ -48,10 +49,13 @@ static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
         } else if (recipe.baseEquipmentLevel == 0) {
             recipe.baseEquipmentLevel = item["EquipmentLevel"].AsInt();
             recipe.baseEquipmentId = item["EquipmentId"].AsInt();
-            recipe.gender = item["ChNum"].AsInt(), recipe.baseDisplayType = item["itemType"].AsInt();
+            recipe.gender = item["ChNum"].AsInt();
+            recipe.baseDisplayType = item["itemType"].AsInt();
             int kind = item["EquipmentType"].AsInt();
-            if (kind >= 1 && kind < int(std::size(equipmentKinds)))
-                recipe.equipType = equipmentKinds[kind].equipment, recipe.armorType = equipmentKinds[kind].armor;
+            if (kind >= 1 && kind < int(std::size(equipmentKinds))) {
+                recipe.equipType = equipmentKinds[kind].equipment;
+                recipe.armorType = equipmentKinds[kind].armor;
+            }
         }
     }
     return recipe;
@@ -59,7 +63,8 @@ static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
 
 static UpgradeRaidEquipInfo ReadUpgradeStep(const JSONNode& row) {
     UpgradeRaidEquipInfo step;
-    step.successPercent = row["chance"].AsFloat() * 100, step.upgradeLevel = row["upgrade"].AsInt();
+    step.successPercent = row["chance"].AsFloat() * 100;
+    step.upgradeLevel = row["upgrade"].AsInt();
     JSONNode items = row["needItem"];
     for (int i = 0; i < items.Count(); i++) {
         JSONNode item = items[i];
@@ -128,7 +133,8 @@ static Dict<int, float> ReadOptions(const JSONNode& list) {
 
 static CreateRaidEquipInfo ReadLimitedShopOffer(const JSONNode& row) {
     CreateRaidEquipInfo offer;
-    offer.pairId = row["PairID"].AsInt(), offer.successPercent = float(row["Chance"].AsInt());
+    offer.pairId = row["PairID"].AsInt();
+    offer.successPercent = float(row["Chance"].AsInt());
     offer.gender = row["forCharGen"].AsInt();
     JSONNode items = row["List"];
     for (int i = 0; i < items.Count(); i++) {
@@ -224,7 +230,9 @@ void ItemExchangeInfo::AddMakeData(int category, int exchangeId, int equipmentId
 }
 void ItemExchangeInfo::AddInfo(int category, int exchangeId, std::string coment, int grade, float chance) {
     ExchangePair& pair = exchangeDic[category][exchangeId];
-    pair.coment = std::move(coment), pair.grade = grade, pair.chance = chance;
+    pair.coment = std::move(coment);
+    pair.grade = grade;
+    pair.chance = chance;
 }
 
 void ItemExtractionInfo::AddValue(int itemLevel, int itemGrade, float value) {
@@ -238,14 +246,16 @@ float ItemExtractionInfo::GetValue(int itemLevel, int itemGrade) const {
     return value ? *value : 0;
 }
 void ItemExtractionInfo::SetResultItemName(std::string weaponTypeResult, std::string armorTypeResult) {
-    resultItemNames.Add(std::move(weaponTypeResult)), resultItemNames.Add(std::move(armorTypeResult));
+    resultItemNames.Add(std::move(weaponTypeResult));
+    resultItemNames.Add(std::move(armorTypeResult));
 }
 
 void GameDictionary::ReadRecipes(TableReader& tables) {
     createRaidEquipDatas.clear();
     tables.Each("RaidEquipmentExchangeList",
                 [](const JSONNode& row) { createRaidEquipDatas.Add(ReadCreationRecipe(row)); });
-    upgradeRaidEquipDatas.Clear(), raidUpgradeDatas.Clear();
+    upgradeRaidEquipDatas.Clear();
+    raidUpgradeDatas.Clear();
     tables.Each("equipmentUpgradeList", ReadEquipmentUpgrades);
     costumeCombineDatas.Clear();
     tables.Each("combineInfo", ReadCostumeCombination);

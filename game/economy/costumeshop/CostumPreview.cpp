@@ -47,8 +47,10 @@ bool IsSoldInMenu(CostumeMenu menu, const CostumeItem& item) {
 Outfit OutfitWithoutCostumes() {
     using namespace GameInformation;
     Outfit outfit = Outfit::Basic(CharacterPlayer);
-    outfit.hair = CharacterPlayer ? FemaleHair : MaleHair, outfit.face = CharacterPlayer ? FemaleFace : MaleFace;
-    outfit.head = "EmptyHeadAtlas", outfit.back = "WingCostume_Blink";
+    outfit.hair = CharacterPlayer ? FemaleHair : MaleHair;
+    outfit.face = CharacterPlayer ? FemaleFace : MaleFace;
+    outfit.head = "EmptyHeadAtlas";
+    outfit.back = "WingCostume_Blink";
     return outfit;
 }
 
@@ -85,7 +87,8 @@ void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeM
                       : isAmerican  ? "Exist"
                                     : Localization::Localize("Purchase completed.");
     Recommand->SetActive(item.IsRecommand);
-    Male->node->SetActive(isMan), Female->node->SetActive(!isMan);
+    Male->node->SetActive(isMan);
+    Female->node->SetActive(!isMan);
     Outfit look = OutfitWithoutCostumes();
     AddProductToOutfit(look, item, menu);
     look.Wear(isMan ? Male : Female);
@@ -103,8 +106,10 @@ std::string CostumPreview::Options(const CostumeItem& item) {
         auto add = [&](const char* name, float value) {
             if (value) text += Format("\n{0} + {1:0.##}%", Localization::Localize(name), value * 100);
         };
-        add("ATK", part->Option_Atk), add("DEF", part->Option_Def);
-        add("HP", part->Option_Hp), add("MP", part->Option_Mp);
+        add("ATK", part->Option_Atk);
+        add("DEF", part->Option_Def);
+        add("HP", part->Option_Hp);
+        add("MP", part->Option_Mp);
     }
     return text;
 }
@@ -127,11 +132,13 @@ void CostumPreview::HideInfo() {
 // --- Sets
 
 void CostumPreview::Init(const std::string& setName, bool onlySet) {
-    set = setName, OnlySetItem = onlySet;
+    set = setName;
+    OnlySetItem = onlySet;
     ExileSprite->SetActive(false);
 }
 void CostumPreview::ChangeView(CostumeMenu menu) {
     bool isPart = menu == CostumeMenu::Shirt || menu == CostumeMenu::Pants, isOffered = !(OnlySetItem && isPart);
-    Skeleton()->node->SetActive(isOffered), ExileSprite->SetActive(!isOffered);
+    Skeleton()->node->SetActive(isOffered);
+    ExileSprite->SetActive(!isOffered);
     m_Button->interactable = isOffered;
 }

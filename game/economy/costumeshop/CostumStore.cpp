@@ -18,7 +18,8 @@ void CostumStore::Show() {
     GameInformation::CostumStoreLoading = true;  // the next loading window lies above the figures
     ActiveScreen::Show();
     bool isMan = !GameInformation::CharacterPlayer;
-    PreviewMale->node->SetActive(isMan), PreviewFeMale->node->SetActive(!isMan);
+    PreviewMale->node->SetActive(isMan);
+    PreviewFeMale->node->SetActive(!isMan);
     OnClickResetPreview();
     MenuButton(0);
     StartTask(AnimationLoop());
@@ -34,7 +35,8 @@ Task CostumStore::Load() {
 
 void CostumStore::MenuButton(int number) {
     if (CostumeMenu(number) == menu) return;
-    menu = CostumeMenu(number), page = 0;
+    menu = CostumeMenu(number);
+    page = 0;
     MarkChosenTab(Menu, number);
     ChangeSolt(-1);
     needsRedraw = true;
@@ -57,7 +59,8 @@ void CostumStore::SetCostumePreviews() {
             costumPreviews[i]->SetCostumeItem(!GameInformation::CharacterPlayer, products[product], menu);
     }
     pageText->text = Format("{0}/{1}", page + 1, pages);
-    Left->interactable = page > 0, Right->interactable = page + 1 < pages;
+    Left->interactable = page > 0;
+    Right->interactable = page + 1 < pages;
 }
 void CostumStore::Turn(int pageStep) {
     SoundManager::PlayButtonTapSFX();

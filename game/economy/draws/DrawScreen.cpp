@@ -65,8 +65,12 @@ Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
     }
     float speed = 7, picture = start, since = 0;  // `speed`: pictures a second
     while (speed > slowest) {
-        picture += speed * Time::delta, since += Time::delta;
-        if (since >= each) since -= each, speed -= slower;
+        picture += speed * Time::delta;
+        since += Time::delta;
+        if (since >= each) {
+            since -= each;
+            speed -= slower;
+        }
         Turn(picture, count);
         co_await NextFrame();
     }
@@ -87,7 +91,8 @@ Task LotterySlotCard::ShowResult(const Reward& drawn) {
     static constexpr Look looks[] = {
         {6, "card_Legendary", "Legendary", 3.6f}, {4, "card_Unique", "Unique", 3.6f}, {0, "card_Rare", "Rare", 3.4f}};
     auto& look = *std::ranges::find_if(looks, [&](auto& one) { return drawn.stars >= one.from; });
-    strip->SetActive(false), scrollItemFrame->SetActive(false);
+    strip->SetActive(false);
+    scrollItemFrame->SetActive(false);
     itemBackgroundImage->sprite = Sprites::Find("iapassetbundle", look.card);
     effect->SetActive(true);
     auto player = effect->GetOrAdd<ClipPlayer>();
@@ -116,7 +121,9 @@ Task DrawScreen::Play(List<Reward> results) {
     }
     midAngel->SetAnimationName("Angel Cards");
     co_await Seconds(dealing);
-    midAngel->node->SetActive(false), light->SetActive(false);  // otherwise they would be seen behind the cards
+    // otherwise they would be seen behind the cards
+    midAngel->node->SetActive(false);
+    light->SetActive(false);
     DealCards(results);
 }
 
@@ -139,8 +146,12 @@ void DrawScreen::Endinganimation() {  // called once all cards are dealt
 void DrawScreen::StartReels(const List<Reward>& results) {
     List<std::string> names = Strip(results);
     bool comes = names.Count() > commonFollowerCount;
-    midAngel->node->SetActive(comes), light->SetActive(comes);
-    if (!comes) reels->SetAnchoredPosition({}), reels->SetLocalScale({1, 1, 1});  // nobody needs the room above them
+    midAngel->node->SetActive(comes);
+    light->SetActive(comes);
+    if (!comes) {  // nobody needs the room above them
+        reels->SetAnchoredPosition({});
+        reels->SetLocalScale({1, 1, 1});
+    }
     waitingButton->SetActive(true);
     constexpr float apart = 1.3f;  // so that no two reels look the same
     float start = 0;
@@ -171,7 +182,8 @@ Task DrawScreen::ChangeToOkButton() {
     co_await Seconds(toLook);
     isDone = true;
     okButtonText->text = Localization::Localize("OK");
-    waitingButton->SetActive(false), okButton->node->SetActive(true);
+    waitingButton->SetActive(false);
+    okButton->node->SetActive(true);
 }
 
 void DrawScreen::OnClickOkButton() {

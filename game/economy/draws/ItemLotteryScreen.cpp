@@ -74,7 +74,10 @@ static Share share;
 static const bool shareResetRegistered = ResetOnCharacterChange(share);
 
 static void ReadDrawsLeft(const JSONNode& from) {
-    if (from.HasKey("leftToday")) share.left = from["leftToday"].AsInt(), share.day = from["today"].AsText();
+    if (from.HasKey("leftToday")) {
+        share.left = from["leftToday"].AsInt();
+        share.day = from["today"].AsText();
+    }
 }
 static bool HasLoadedDrawsLeft() { return share.day == ServerNow().ToString("yyyy-MM-dd"); }
 static bool HasDrawsLeft(int entry, int count) {
@@ -157,7 +160,8 @@ static void ReadDrawGrade(int entry, const JSONNode& answer) {
     if (entry >= ItemLotteryDatas.Count()) return;
     auto& draw = ItemLotteryDatas[entry];
     draw.level = answer["gachaLevel"].AsInt();
-    draw.curr_Grade = answer["curCnt"].AsInt(), draw.max_Grade = answer["maxCnt"].AsInt();
+    draw.curr_Grade = answer["curCnt"].AsInt();
+    draw.max_Grade = answer["maxCnt"].AsInt();
 }
 
 static List<Reward> ReadDrawnItems(const JSONNode& answer) {
@@ -180,7 +184,8 @@ Task ItemLotteryScreen::PurchasingLottery(int entry, LotteryPriceData option, bo
                       .bags = everything,
                       .words = {{-37, levelTooLowText}, {-410, noDrawsLeftText}},
                       .take = [entry](const JSONNode& data) {
-                          ReadDrawGrade(entry, data), ReadDrawsLeft(data);
+                          ReadDrawGrade(entry, data);
+                          ReadDrawsLeft(data);
                           ShowDrawResults(ReadDrawnItems(data));
                       }});
     if (answer) co_await Until([] { return !UIScreenManager::Instance()->IsVisible("DrawPanel"); });
@@ -201,9 +206,13 @@ static List<Rates> rates;
 static const bool ratesResetRegistered = ResetOnCharacterChange(rates);
 
 CHARACTER_SECTION(gachaLevel) {
-    rates.clear(), share.entries.clear();
+    rates.clear();
+    share.entries.clear();
     for (int i = 0; i < section.Count(); i++) {
-        if (section[i].HasKey("leftToday")) share.entries.Add(i), ReadDrawsLeft(section[i]);
+        if (section[i].HasKey("leftToday")) {
+            share.entries.Add(i);
+            ReadDrawsLeft(section[i]);
+        }
         auto& of = rates.emplace_back();
         const JSONNode names = section[i]["rateNames"], grades = section[i]["rates"];
         for (int k = 0; k < names.Count(); k++) of.names.Add(names[k].AsText());

@@ -20,7 +20,8 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
     std::size_t before = own();
     auto tickets = [&] { return sandbox::Belongings::Of(servers.store, Character()).OwnedCount(854); };
     int held = tickets();
-    Tap("showHUDToggle"), Tap("Draws");
+    Tap("showHUDToggle");
+    Tap("Draws");
     WaitToSee("Row3");
     Loop::Run(20);
     servers.game.injectedFaults = {{"gachaProcess", Fault::CutShort}};  // the answer is lost once
@@ -44,7 +45,8 @@ TEST_F(Playing, TenCompanionsAreTurnedOneByOneAndPaidOnce) {
 
 TEST_F(Playing, WhoIsTooYoungForADrawIsSoldNoGoldForIt) {
     Play();
-    Tap("showHUDToggle"), Tap("Draws");
+    Tap("showHUDToggle");
+    Tap("Draws");
     WaitToSee("Row0/Draw1");
     Loop::Run(20);
     Input::Tap("Row0/Draw1");
@@ -57,7 +59,8 @@ TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
     own.Places(sandbox::CompanionBag) = int(own.companions.size()) + 9;
     own.Save(servers.store, Character());
     int tickets = own.OwnedCount(854);
-    Tap("showHUDToggle"), Tap("Draws");
+    Tap("showHUDToggle");
+    Tap("Draws");
     WaitToSee("Row3/Draw1");
     Loop::Run(20);
     Input::Tap("Row3/Draw1");
@@ -73,7 +76,8 @@ TEST_F(Playing, ADrawThatFindsNoRoomIsFree) {
 TEST_F(Playing, FiveWeaponsForWhoHasPlayedAYearCostMillionsAndAreAskedForFirst) {
     PlayAs("rich");
     std::int64_t gold = Character().gold;
-    Tap("showHUDToggle"), Tap("Draws");
+    Tap("showHUDToggle");
+    Tap("Draws");
     WaitToSee("Row0/Draw1");
     Loop::Run(20);
     Input::Tap("Row0/Draw1");
@@ -122,7 +126,8 @@ TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
     PlayAs("rich");
     auto costumes = [&] { return sandbox::Belongings::Of(servers.store, Character()).costumes; };
     auto before = costumes().size();
-    Tap("showHUDToggle"), Tap("Draws");
+    Tap("showHUDToggle");
+    Tap("Draws");
     WaitToSee("Row4/Draw0");
     Loop::Run(20);
     Input::Tap("Row4/Draw0");
@@ -139,7 +144,9 @@ TEST_F(Playing, AFollowersReelStopsAtWhatTheBagThenHolds) {
 
 TEST_F(Playing, InTheMineItsOwnSoundsReturnAfterADraw) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine"), Tap("PortalPanel/Mine");
+    Tap("showHUDToggle");
+    Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
+    Tap("PortalPanel/Mine");
     WaitForScene("Mine");
     auto plays = [](std::string_view name) { return bool(MemoryPool_Sound::Instance()->FindItem(name)); };
     WaitFor("the mine's sounds", [&] { return plays(AudioNames::CaveSFX); });

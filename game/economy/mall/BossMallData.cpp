@@ -39,7 +39,8 @@ void BossMallData::ResetBossMall_Items(const JSONNode& answer) {
                                                       {"buyPossible", &Product::buyPossible},
                                                       {"needItem", &Product::moneyType}};
 
-    startTime = DateTime::Parse(answer["openDate"].AsText()), endTime = DateTime::Parse(answer["closeDate"].AsText());
+    startTime = DateTime::Parse(answer["openDate"].AsText());
+    endTime = DateTime::Parse(answer["closeDate"].AsText());
     JSONNode balances = answer["itemInfo"], list = answer["list"];
     for (int i = 0; i < balances.Count(); i++)
         if (balances[i]["Equipment_ID"].AsInt() == garnet)  // the other currencies are materials, counted in the bag

@@ -34,18 +34,25 @@ void ItemMallConfirmPurchaseScreen::Offer(const ItemMallData& product, Purchase 
     screens->Show(panel);
     auto screen = screens->Open<ItemMallConfirmPurchaseScreen>(panel);
     if (!screen || screen->busy) return;
-    screen->product = product, screen->buyAction = std::move(buyAction);
-    screen->canCalculate = !screen->buyAction && CanBuySeveral(product), screen->nPurchaseCount = 1;
+    screen->product = product;
+    screen->buyAction = std::move(buyAction);
+    screen->canCalculate = !screen->buyAction && CanBuySeveral(product);
+    screen->nPurchaseCount = 1;
     screen->Redraw();
 }
 
 void ItemMallConfirmPurchaseScreen::Redraw() {
-    if (!buyAction) MallCatalogue::RefreshProduct(product), nPurchaseCount = std::min(nPurchaseCount, MaxCount());
-    headerText->text = TitleOf(product), ItemIcon->sprite = PictureOf(product);
+    if (!buyAction) {
+        MallCatalogue::RefreshProduct(product);
+        nPurchaseCount = std::min(nPurchaseCount, MaxCount());
+    }
+    headerText->text = TitleOf(product);
+    ItemIcon->sprite = PictureOf(product);
     itemPrice->text = PriceOf(product, nPurchaseCount);
     ItemCount->text = canCalculate ? std::to_string(nPurchaseCount) : "";
     countButtons->SetActive(canCalculate);
-    minusButton->interactable = nPurchaseCount > 1, addButton->interactable = nPurchaseCount < MaxCount();
+    minusButton->interactable = nPurchaseCount > 1;
+    addButton->interactable = nPurchaseCount < MaxCount();
     about->text = canCalculate ? "" : Localization::Localize(product.slotDescription);
 }
 
@@ -83,8 +90,10 @@ static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // each li
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
-    if (names.Count() < 2 && data.HasKey("name"))  // a single draw has fields of its own
-        names = {data["name"].AsText()}, grades = {data["grade"].AsText()};
+    if (names.Count() < 2 && data.HasKey("name")) {  // a single draw has fields of its own
+        names = {data["name"].AsText()};
+        grades = {data["grade"].AsText()};
+    }
     for (std::size_t i = 0; i < names.size(); i++) {
         auto number = [&](auto& list) { return i < list.size() ? std::atoi(std::string(list[i]).c_str()) : 0; };
         all.Add(Reward::Of(Reward::InventoryNumbers, kind ? kind : number(kinds), std::string(names[i]), 1,

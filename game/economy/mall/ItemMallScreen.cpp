@@ -116,7 +116,7 @@ void ItemMallScreen::Redraw() {
         tabs[i]->node->SetActive(i == Costume || shelves[i].products || !isKnown || !Shelf(i).empty());
     slotHeaderText->text = Localization::Localize(shelves[tab].header);
     purse->SetActive(!Manager().IsVisible("LobbyHUDPanel") && !Manager().IsVisible("MinePanel"));
-    playerGoldValueLabel->text = Format("{0:n0}", PlayerGold()),
+    playerGoldValueLabel->text = Format("{0:n0}", PlayerGold());
     playerGemValueLabel->text = Format("{0:n0}", PlayerGem());
     playerStaminValueLabel->text = Format("{0}/{1}", PlayerStamina, PlayerMaxStamina);
     rows->Show(Shelf(tab), [this](ListRow& row, const ItemMallData& one) {

@@ -33,12 +33,14 @@ void MallCatalogue::Read(const JSONNode& data) {
         one.isBestValue = row["isBestValue"].AsInt() == 1 && one.itemType != Events;
         if (currency == "Dollar")  // its price can have cents
             one.slotCurrencyLabel = Format("{0} {1}", GameManager::ReturnMoneyCode(), row["Amount"].AsText());
-        one.curRemainCount = row["dayBuyCount"].AsInt(), one.maxRemainCount = row["dayLimit"].AsInt();
+        one.curRemainCount = row["dayBuyCount"].AsInt();
+        one.maxRemainCount = row["dayLimit"].AsInt();
         if (one.itemType == Materials || one.maxRemainCount > 0) one.buyPossible = one.curRemainCount > 0;
         if (one.isBestValue) best.Add(one);
         all[one.itemType].Add(one);
     }
-    products = std::move(all), recommended = std::move(best);
+    products = std::move(all);
+    recommended = std::move(best);
 }
 
 void MallCatalogue::RefreshProduct(ItemMallData& product) {

@@ -156,10 +156,13 @@ static void ReadGoods(const JSONNode& rows, bool isPotions) {
         JSONNode row = rows[i];
         if (isPotions && row["Item_User"].AsText() != "Player") continue;
         Item& item = goods.emplace_back().item;
-        item.itemName = row["Equipment_Name"].AsText(), item.itemDescription = row["Description"].AsText();
-        item.itemPrice = row["Price"].AsInt(), item.itemID = row[isPotions ? "Primary_key" : "Equipment_ID"].AsInt();
+        item.itemName = row["Equipment_Name"].AsText();
+        item.itemDescription = row["Description"].AsText();
+        item.itemPrice = row["Price"].AsInt();
+        item.itemID = row[isPotions ? "Primary_key" : "Equipment_ID"].AsInt();
         if (!isPotions) continue;
-        item.effectRate = row["Effect_Rate"].AsFloat(), item.itemMaxCooldown = row["Cooldown"].AsFloat();
+        item.effectRate = row["Effect_Rate"].AsFloat();
+        item.itemMaxCooldown = row["Cooldown"].AsFloat();
         item.itemType = types.Get(row["Item_Type"].AsText(), item.itemType);
         item.effectType = effects.Get(row["Effect_Type"].AsText(), item.effectType);
     }

@@ -41,7 +41,8 @@ static void CompareWithWorn(const ShopItem& item) {  // shows its pieces beside 
     if (!preview) return;
     List<EquipmentDataPreviewScreen::Offer> pieces;
     for (auto& one : item.ItemList) pieces.Add({one.Type, one.optionValue1, one.optionValue2});
-    preview->SetPositionWindow(false), preview->ActiveDim(false);
+    preview->SetPositionWindow(false);
+    preview->ActiveDim(false);
     preview->SetDataForShopItem(pieces);
 }
 
@@ -53,7 +54,8 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
     bool showsAll = !item.ItemList.empty() && item.ItemList.Count() <= screen->contents.Count();
-    screen->m_TitleName->text = item.TitleName, screen->itemIcon->sprite = PictureOf(ToMallData(item));
+    screen->m_TitleName->text = item.TitleName;
+    screen->itemIcon->sprite = PictureOf(ToMallData(item));
     screen->itemIcon->node->SetActive(!showsAll);
     screen->redExplanation->text = item.PuchaseCountString();
     screen->itemExplanation->text = showsAll && !item.Explanation.empty() ? item.Explanation : About(item);
@@ -93,7 +95,8 @@ void ShopNoticeExcludeDescriptionScreen::Offer(const ItemMallData& product) {
     screens->Show(panel);
     auto screen = screens->Open<ShopNoticeExcludeDescriptionScreen>(panel);
     if (!screen || screen->busy) return;
-    screen->product = product, screen->count = 1;
+    screen->product = product;
+    screen->count = 1;
     screen->Redraw();
 }
 
@@ -101,7 +104,8 @@ void ShopNoticeExcludeDescriptionScreen::Redraw() {
     MallCatalogue::RefreshProduct(product);
     // The name alone: the card's title also has the count.
     std::string name = Localization::Localize(product.slotTitle2.empty() ? product.slotTitle1 : product.slotTitle2);
-    m_TitleName->text = name, ItemIcon->sprite = PictureOf(product);
+    m_TitleName->text = name;
+    ItemIcon->sprite = PictureOf(product);
     RedExplanation->text =
         Format("{0} ({1}/{2})", Localization::Localize("Left to buy"), product.curRemainCount, product.maxRemainCount);
     ItemExplanation->text = name + " " + WithUnit(each * count, "Piece");
@@ -112,12 +116,14 @@ void ShopNoticeExcludeDescriptionScreen::Redraw() {
 void ShopNoticeExcludeDescriptionScreen::OnClickAddItem() {
     SoundManager::PlayButtonTapSFX();
     if (count >= product.curRemainCount) return void(DynamicErrorScreen::Say("No more purchases are available."));
-    count++, Redraw();
+    count++;
+    Redraw();
 }
 void ShopNoticeExcludeDescriptionScreen::OnClickMinusItem() {
     SoundManager::PlayButtonTapSFX();
     if (count <= 1) return void(DynamicErrorScreen::Say("You can only buy one or more."));
-    count--, Redraw();
+    count--;
+    Redraw();
 }
 void ShopNoticeExcludeDescriptionScreen::OnPurchaseButtonClick() {
     if (!busy) StartTask(Work(Buy()));

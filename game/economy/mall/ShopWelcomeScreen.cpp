@@ -51,7 +51,10 @@ static void ShowAdvertisement(Ref<Image> image, const std::string& product, cons
     image->sprite = Sprites::Find("iapassetbundle", product);
     std::string name = Localization::Localize(product);
     say("Name", sold ? name : Format(Localization::Localize("Next: {0}"), name));
-    if (sold) say("Words", sold->Contents()), say("Price", PriceOf(ToMallData(*sold)));
+    if (sold) {
+        say("Words", sold->Contents());
+        say("Price", PriceOf(ToMallData(*sold)));
+    }
 }
 
 void ShopWelcomeScreen::Redraw() {
@@ -75,7 +78,8 @@ void ShopWelcomeScreen::Redraw() {
     if (!set || shownCostumeId == set->ProdId) return;
     shownCostumeId = set->ProdId;
     bool isWoman = GameInformation::CharacterPlayer;
-    swordsmanMale->node->SetActive(!isWoman), swordsmanFeMale->node->SetActive(isWoman);
+    swordsmanMale->node->SetActive(!isWoman);
+    swordsmanFeMale->node->SetActive(isWoman);
     CostumeMenu menu = CostumeMenu::Set;
     for (auto alone :
          {CostumeMenu::Hair, CostumeMenu::Shirt, CostumeMenu::Pants, CostumeMenu::Weapon, CostumeMenu::Back})

@@ -23,8 +23,8 @@ FIELDS(SpecialProductScreen, BenchScreen, rows)
 
 void ShopDiaBuyScreen::Redraw() {
     rows->Show(IAPInformation::GemVIPItemList, [this](ListRow& row, const SHOP::IAPDiaProduct& one) {
-        row.Say("Title", Localization::Localize(one.spriteName)),
-            row.Picture("Icon", Sprites::Find("iapassetbundle", one.spriteName));
+        row.Say("Title", Localization::Localize(one.spriteName));
+        row.Picture("Icon", Sprites::Find("iapassetbundle", one.spriteName));
         bool isForLater = !one.possibleBuy && one.limitLevel;
         row.Say("Words",
                 isForLater ? Format(Localization::Localize("{0}단계 구입 시 구입가능"), one.limitLevel) : one.contents);

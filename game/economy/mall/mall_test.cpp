@@ -250,7 +250,8 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     std::size_t before = companions();
     PanelEntrances::Press("ItemMallPanel");
     WaitToSee("Row0/Title");
-    Tap("Tab8"), Tap("Row0");
+    Tap("Tab8");
+    Tap("Row0");
     WaitToSee("ItemMallConfirmPurchasePanel");
     int tries = 0;
     LogWatcher others = SetLogWatcher({});
@@ -270,7 +271,8 @@ TEST_F(Mall, WhileTheLineHangsADrawIsPaidAndShownOnce) {
     HttpTimeouts::defaultTotalSeconds = usual;
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("DrawPanel");
-    WaitToSee("okButton"), Tap("okButton");
+    WaitToSee("okButton");
+    Tap("okButton");
     WaitFor("the card", [] { return Said("okButton") == "OK"; });
     Tap("okButton");
     WaitFor("the mall", [] { return !Screens().IsVisible("ItemMallConfirmPurchasePanel"); });

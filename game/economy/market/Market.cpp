@@ -37,11 +37,16 @@ List<MarketListing> MarketListing::Of(const Answer& answer) {
     for (int i = 0; i < rows.Count(); i++) {
         JSONNode row = rows[i];
         MarketListing& one = all.emplace_back();
-        one.id = row["Market_ID"].AsInt(), one.name = row["Equipment_Name"].AsText();
-        one.stars = row["Star_GradeID"].AsInt(), one.upgrade = row["Upgrade_Level"].AsInt();
-        one.level = row["Equipment_Level"].AsInt(), one.family = row["itemType"].AsInt();
-        one.gold = row["Gold_Price"].AsLong(), one.diamonds = row["Diamond_Price"].AsInt();
-        one.count = std::max(1, row["Much"].AsInt()), one.isOwn = row["isOwn"].AsText() == "1";
+        one.id = row["Market_ID"].AsInt();
+        one.name = row["Equipment_Name"].AsText();
+        one.stars = row["Star_GradeID"].AsInt();
+        one.upgrade = row["Upgrade_Level"].AsInt();
+        one.level = row["Equipment_Level"].AsInt();
+        one.family = row["itemType"].AsInt();
+        one.gold = row["Gold_Price"].AsLong();
+        one.diamonds = row["Diamond_Price"].AsInt();
+        one.count = std::max(1, row["Much"].AsInt());
+        one.isOwn = row["isOwn"].AsText() == "1";
         one.until = Time::RealSecondsSinceStart() + row["Expiration"].AsDouble();
         one.type = one.name == "Key" ? int(Fragment) : row["Item_Type"].AsInt();
     }
@@ -116,14 +121,19 @@ static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) 
         for (auto part : Split(joined, '+')) parts.Add(std::string(part));
         return parts;
     };
-    auto names = list("gem_name"), bonuses = list("gem_desc"), values = list("gem_val"), sockets = list("gem_Slot"),
-         levels = list("gem_level");
+    auto names = list("gem_name");
+    auto bonuses = list("gem_desc");
+    auto values = list("gem_val");
+    auto sockets = list("gem_Slot");
+    auto levels = list("gem_level");
     for (int i = 0; i < names.Count(); i++) {
         int socket = ParseInt(sockets[i]) - 1;
         if (socket < 0 || socket >= int(piece.sockets.size())) continue;
         GemstoneSocket& gem = piece.sockets[std::size_t(socket)];
-        gem.gemstoneName = names[i], gem.gemstoneAttrbID = ParseInt(bonuses[i]);
-        gem.gemstoneAttrbStat = float(ParseDouble(values[i])), gem.gemstoneUpgradeValue = ParseInt(levels[i]);
+        gem.gemstoneName = names[i];
+        gem.gemstoneAttrbID = ParseInt(bonuses[i]);
+        gem.gemstoneAttrbStat = float(ParseDouble(values[i]));
+        gem.gemstoneUpgradeValue = ParseInt(levels[i]);
         bool isOpen = socket < piece.currentGemstoneSlot && piece.currentGemstoneSlot <= int(piece.sockets.size());
         if (isOpen && (isWeapon || !names[i].empty())) gem.gemstoneStatus = names[i] == " " ? "OPENED" : "FULL";
     }
@@ -132,12 +142,18 @@ static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) 
 template <class Piece>
 static Shared<Piece> ReadPiece(const JSONNode& told) {
     auto piece = Shared<Piece>::New();
-    piece->itemID = told["item_id"].AsInt(), piece->itemName = told["name"].AsText();
-    piece->itemGrade = ItemGrade(told["grade"].AsInt()), piece->displayType = told["itemType"].AsInt();
-    piece->itemUpgradeLevel = told["up_level"].AsInt(), piece->itemMaxUpgradeLevel = told["max_up_level"].AsInt();
-    piece->requiredLevel = told["req_Level"].AsInt(), piece->itemLevel = told["Equipment_Level"].AsInt();
-    piece->maxGemstoneSlot = told["max_Count"].AsInt(), piece->currentGemstoneSlot = told["cur_SlotCount"].AsInt();
-    piece->requiredExp = told["required_exp"].AsInt(), piece->currentExp = told["current_exp"].AsInt();
+    piece->itemID = told["item_id"].AsInt();
+    piece->itemName = told["name"].AsText();
+    piece->itemGrade = ItemGrade(told["grade"].AsInt());
+    piece->displayType = told["itemType"].AsInt();
+    piece->itemUpgradeLevel = told["up_level"].AsInt();
+    piece->itemMaxUpgradeLevel = told["max_up_level"].AsInt();
+    piece->requiredLevel = told["req_Level"].AsInt();
+    piece->itemLevel = told["Equipment_Level"].AsInt();
+    piece->maxGemstoneSlot = told["max_Count"].AsInt();
+    piece->currentGemstoneSlot = told["cur_SlotCount"].AsInt();
+    piece->requiredExp = told["required_exp"].AsInt();
+    piece->currentExp = told["current_exp"].AsInt();
     ReadGems(*piece, told, std::is_same_v<Piece, WeaponItem>);
     JSONNode options = told["optionData"];
     for (int i = 0; i < options.Count(); i++)
@@ -149,12 +165,16 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
 
 static Thing ReadCompanion(const JSONNode& told) {
     auto pet = Shared<PetItem>::New();
-    pet->petName = told["name"].AsText(), pet->petSkillName = told["skill"].AsText();
-    pet->petStrengthenLevel = told["str_level"].AsInt(), pet->petMaxStrengthenLevel = told["max_str_level"].AsInt();
+    pet->petName = told["name"].AsText();
+    pet->petSkillName = told["skill"].AsText();
+    pet->petStrengthenLevel = told["str_level"].AsInt();
+    pet->petMaxStrengthenLevel = told["max_str_level"].AsInt();
     pet->petGrade = PetItem::PetGrade(told["grade"].AsInt());
-    pet->petMaxHP = told["hp"].AsDouble(), pet->petDefense = told["def"].AsDouble();
+    pet->petMaxHP = told["hp"].AsDouble();
+    pet->petDefense = told["def"].AsDouble();
     pet->petCritRate = told["crit"].AsFloat();
-    pet->petAttackMin = told["atk_min"].AsDouble(), pet->petAttackMax = told["atk_max"].AsDouble();
+    pet->petAttackMin = told["atk_min"].AsDouble();
+    pet->petAttackMax = told["atk_max"].AsDouble();
     return Thing::Of(pet);
 }
 
@@ -163,7 +183,8 @@ static Thing ReadAccessory(const JSONNode& told) {
     constexpr int maxGrade = 6;
     auto accessory = Shared<AccessoryItem>::New();
     int rank = told["rank"].AsInt(), type = told["type"].AsInt();
-    accessory->ItemName = told["name"].AsText(), accessory->AccessoryType = type;
+    accessory->ItemName = told["name"].AsText();
+    accessory->AccessoryType = type;
     if (rank >= 0 && rank <= maxGrade) accessory->SetGrade(AccessoryItem::AccessoryGrade(rank + 1));
     accessory->ItemUpgradeLevel = told["upgradeLevel"].AsInt();
     accessory->RequiredLevel = told["Required_Level"].AsInt();
@@ -189,12 +210,14 @@ static Thing ReadThing(const JSONNode& told) {
     switch (told["inventory_type"].AsInt()) {
         case Weapon: {
             auto weapon = ReadPiece<WeaponItem>(told);
-            weapon->attackMinValue = told["atk_min"].AsDouble(), weapon->attackMaxValue = told["atk_max"].AsDouble();
+            weapon->attackMinValue = told["atk_min"].AsDouble();
+            weapon->attackMaxValue = told["atk_max"].AsDouble();
             return Thing::Of(weapon);
         }
         case Armor: {
             auto armor = ReadPiece<ArmorItem>(told);
-            armor->defValue = told["def"].AsDouble(), armor->attackValue = told["atk"].AsDouble();
+            armor->defValue = told["def"].AsDouble();
+            armor->attackValue = told["atk"].AsDouble();
             armor->itemType = ArmorItem::ItemType(told["equipment_Type_ID"].AsInt() - 1);
             return Thing::Of(armor);
         }
@@ -202,13 +225,15 @@ static Thing ReadThing(const JSONNode& told) {
             return ReadCompanion(told);
         case Potion: {
             auto potion = Shared<Item>::New();
-            potion->itemName = told["name"].AsText(), potion->itemDescription = told["desc"].AsText();
+            potion->itemName = told["name"].AsText();
+            potion->itemDescription = told["desc"].AsText();
             potion->itemCount = told["Item_Count"].AsInt();
             return Thing::Of(potion);
         }
         case Material: {
             auto material = Shared<MaterialItem>::New();
-            material->materialName = told["name"].AsText(), material->materialDescription = told["desc"].AsText();
+            material->materialName = told["name"].AsText();
+            material->materialDescription = told["desc"].AsText();
             material->materialCount = told["Item_Count"].AsInt();
             return Thing::Of(material);
         }

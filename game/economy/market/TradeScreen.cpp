@@ -89,7 +89,10 @@ TaskOf<bool> TradeScreen::Load(int) {
     bool isQuiet = isBackgroundReload || !anew;
     isBackgroundReload = false;
     Answer answer = co_await Market().Item_List(isQuiet);
-    if (answer) listings = MarketListing::Of(answer), loadedAt = Time::RealSecondsSinceStart();
+    if (answer) {
+        listings = MarketListing::Of(answer);
+        loadedAt = Time::RealSecondsSinceStart();
+    }
     co_return answer || !anew;  // another tab can show the older list
 }
 
@@ -129,7 +132,10 @@ static void ShowPicture(ItemSlot& cell, const MarketListing& one) {
                              ItemSlot::Consumable, ItemSlot::Accessory};
     int kind = one.type > 0 && one.type < int(std::size(kinds)) ? kinds[one.type] : int(ItemSlot::Empty);
     Reward look{.kind = kind, .name = one.name, .stars = one.stars};
-    if (kind == ItemSlot::Weapon || kind == ItemSlot::Armor) look.level = one.level, look.display = one.family;
+    if (kind == ItemSlot::Weapon || kind == ItemSlot::Armor) {
+        look.level = one.level;
+        look.display = one.family;
+    }
     // Up to this level the title counts a piece's upgrades ("+3"); above it they are red stars.
     constexpr int lastPlainLevel = 74;
     if (look.level > lastPlainLevel && !look.display) look.upgrade = one.upgrade;
@@ -145,21 +151,26 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     cell->itemLevelText->text = "";
     std::string time = TimeLeft(one.until - Time::RealSecondsSinceStart());
     bool hasStars = cell->starsText->node->Parent()->IsActiveIgnoringParents();
-    row.Show("GradeStar", hasStars), row.Picture("GradeStar", cell->gradeImages[0]->sprite);
+    row.Show("GradeStar", hasStars);
+    row.Picture("GradeStar", cell->gradeImages[0]->sprite);
     row.Say("GradeCount", hasStars ? cell->starsText->text : "");
     cell->ShowStars(0);
-    row.Say("Name", one.Title()), row.Say("Time", level.empty() ? time : level + "   " + time);
+    row.Say("Name", one.Title());
+    row.Say("Time", level.empty() ? time : level + "   " + time);
     std::string price = one.gold ? AbbreviatedPrice(one.gold) : "";
-    if (one.count > 1 && one.gold)
-        row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1))),
-            price = Localization::Localize("tMarket_total") + " " + price;
-    row.Say("Price", price), row.Show("Coin", one.gold > 0);
+    if (one.count > 1 && one.gold) {
+        row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1)));
+        price = Localization::Localize("tMarket_total") + " " + price;
+    }
+    row.Say("Price", price);
+    row.Show("Coin", one.gold > 0);
     auto cost = row.Widget("Cost");
     constexpr float aboveEach = 18;  // alone, the price stands level with the button
     cost->SetAnchoredPosition({cost->AnchoredPosition().x, one.count > 1 && one.gold ? aboveEach : 0});
     bool isOver = one.until <= Time::RealSecondsSinceStart();
     row.OnTap("", [this, one] { StartTask(Work(View(one, false))); });
-    row.Show("Buy", !one.isOwn && !isOver), row.Show("Change", one.isOwn && !isOver);
+    row.Show("Buy", !one.isOwn && !isOver);
+    row.Show("Change", one.isOwn && !isOver);
     row.OnTap("Buy", [this, one] { StartTask(Work(View(one, true))); });
     row.OnTap("Change", [one] { TradePriceChangeScreen::Open(one); });
 }
@@ -167,9 +178,10 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
 Task TradeScreen::View(MarketListing one, bool toBuy) {
     SoundManager::PlayButtonTapSFX();
     Thing thing = co_await Market().Item_View(one.id);
-    if (!thing)
-        anew = true, co_await Reload();  // the offer is gone
-    else if (toBuy)
+    if (!thing) {  // the offer is gone
+        anew = true;
+        co_await Reload();
+    } else if (toBuy)
         TradeConfirmPurchaseScreen::Open(one, thing);
     else if (thing.petItemData)
         TradeCompanionInfoScreen::Open(thing.petItemData);
@@ -193,11 +205,14 @@ void TradeScreen::OnRegisterButtonClick() {
 void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing& thing) {
     auto screen = OpenPanel<TradeConfirmPurchaseScreen>("TradeConfirmPurchasePanel");
     if (!screen) return;
-    screen->listing = listing, screen->thing = thing, screen->count = listing.count;
+    screen->listing = listing;
+    screen->thing = thing;
+    screen->count = listing.count;
     screen->Redraw();
 }
 void TradeConfirmPurchaseScreen::Redraw() {
-    tradeSlotPurchase->Show(thing), itemName->text = NameWithUpgrades(thing);
+    tradeSlotPurchase->Show(thing);
+    itemName->text = NameWithUpgrades(thing);
     tradeSlotPurchase->SetItemCount(0);
     itemStats->text = TradeItemInfoScreen::DescribeStrength(thing);
     if (int level = RequiredLevelOf(thing); level > GameInformation::PlayerLevel)
@@ -217,8 +232,10 @@ void TradeConfirmPurchaseScreen::Redraw() {
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     // if one would cost 0 gold, the stack is only sold whole
     countButtons->SetActive(listing.count > 1 && listing.PriceForQuantity(1) > 0);
-    minusButton->interactable = count > 1, addButton->interactable = count < listing.count;
-    buyGoldButton->node->SetActive(listing.gold > 0), buyDiamondButton->node->SetActive(listing.diamonds > 0);
+    minusButton->interactable = count > 1;
+    addButton->interactable = count < listing.count;
+    buyGoldButton->node->SetActive(listing.gold > 0);
+    buyDiamondButton->node->SetActive(listing.diamonds > 0);
 }
 void TradeConfirmPurchaseScreen::SetCount(int newCount) {
     SoundManager::PlayButtonTapSFX();
@@ -256,7 +273,8 @@ Task TradeConfirmPurchaseScreen::BuyItem(Market_Instance::Currency currency) {
 void TradeSuccessScreen::Open(const char* panel, const Thing& thing, const std::string& name) {
     auto screen = OpenPanel<TradeSuccessScreen>(panel);
     if (!screen) return;
-    screen->itemName->text = name, screen->tradeSlotPurchase->Show(thing);
+    screen->itemName->text = name;
+    screen->tradeSlotPurchase->Show(thing);
     screen->tradeSlotPurchase->SetItemCount(0);
 }
 void TradeSuccessScreen::OnOkayButtonClick() {
@@ -269,7 +287,11 @@ void TradeSuccessScreen::OnOkayButtonClick() {
 void TradePriceChangeScreen::Open(const MarketListing& listing) {
     SoundManager::PlayButtonTapSFX();
     auto screen = OpenPanel<TradePriceChangeScreen>("TradePriceChangePanel");
-    if (screen) screen->listing = listing, screen->newAmount = 0, screen->Redraw();
+    if (screen) {
+        screen->listing = listing;
+        screen->newAmount = 0;
+        screen->Redraw();
+    }
 }
 void TradePriceChangeScreen::Redraw() {
     if (auto market = Manager().Open<TradeScreen>("TradePanel")) market->Follow(listing);
@@ -282,7 +304,10 @@ void TradePriceChangeScreen::Redraw() {
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
-    keypad->Ask(TradeToScreen::maxPrice, [this](std::int64_t price) { newAmount = price, Redraw(); });
+    keypad->Ask(TradeToScreen::maxPrice, [this](std::int64_t price) {
+        newAmount = price;
+        Redraw();
+    });
 }
 void TradePriceChangeScreen::OnConfirmButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -41,7 +41,10 @@ void TradeToScreen::OnBack() {
     BenchScreen::OnBack();
 }
 void TradeToScreen::Clear() {
-    chosen = {}, count = 1, price = 0, duration = int(std::size(times));
+    chosen = {};
+    count = 1;
+    price = 0;
+    duration = int(std::size(times));
     UIScreenManager::Redraw();
 }
 
@@ -59,8 +62,14 @@ BagItemMark TradeToScreen::BagItemMarkFor(const Thing& thing) const {
 bool TradeToScreen::IsUnusable(const Thing& thing) const { return !Offer::WhyNotTradable(thing, true).empty(); }
 
 bool TradeToScreen::Take(const Thing& thing) {
-    if (chosen && thing == chosen) return Clear(), true;
-    if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) return DynamicErrorScreen::Say(why), true;
+    if (chosen && thing == chosen) {
+        Clear();
+        return true;
+    }
+    if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) {
+        DynamicErrorScreen::Say(why);
+        return true;
+    }
     if (thing.itemData || thing.materialItemData)
         TradeQuantityScreen::Open(thing, Offer::MaxCount(thing), "Sell",
                                   [this, thing](int some) { Choose(thing, some); });
@@ -69,7 +78,9 @@ bool TradeToScreen::Take(const Thing& thing) {
     return true;
 }
 void TradeToScreen::Choose(const Thing& thing, int some) {
-    chosen = thing, count = some, price = 0;
+    chosen = thing;
+    count = some;
+    price = 0;
     Manager().ForceHide("TradeQuantityPanel");
     UIScreenManager::Redraw();
 }
@@ -82,9 +93,12 @@ std::int64_t TradeToScreen::Total() const { return price <= maxPrice / count ? p
 
 void TradeToScreen::Redraw() {
     if (chosen && !Thing::Find(chosen.Kind(), chosen.Id())) chosen = {};
-    startObject->SetActive(!chosen), selectedObject->SetActive(bool(chosen));
-    tradeSlot->Show(chosen), tradeSlot->SetItemCount(count > 1 ? count : 0);
-    itemName->text = NameWithUpgrades(chosen), itemStats->text = TradeItemInfoScreen::DescribeStrength(chosen);
+    startObject->SetActive(!chosen);
+    selectedObject->SetActive(bool(chosen));
+    tradeSlot->Show(chosen);
+    tradeSlot->SetItemCount(count > 1 ? count : 0);
+    itemName->text = NameWithUpgrades(chosen);
+    itemStats->text = TradeItemInfoScreen::DescribeStrength(chosen);
     bool isStack = chosen.itemData || chosen.materialItemData;
     std::string gold = Localization::Localize(isStack ? "tMarket_eagold" : "Gold");
     itemPriceGold->text =
@@ -99,7 +113,10 @@ void TradeToScreen::Redraw() {
 }
 void TradeToScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();
-    keypad->Ask(maxPrice, [this](std::int64_t typed) { price = typed, Redraw(); });
+    keypad->Ask(maxPrice, [this](std::int64_t typed) {
+        price = typed;
+        Redraw();
+    });
 }
 void TradeToScreen::OnDuration(int type) {
     SoundManager::PlayButtonTapSFX();
@@ -122,11 +139,16 @@ void TradeConfirmationScreen::Open(const Thing& thing, int count, std::int64_t g
     Manager().Show("TradeConfirmationPanel");
     auto screen = Manager().Open<TradeConfirmationScreen>("TradeConfirmationPanel");
     if (!screen || screen->busy) return;
-    screen->thing = thing, screen->count = count, screen->gold = gold, screen->duration = duration;
+    screen->thing = thing;
+    screen->count = count;
+    screen->gold = gold;
+    screen->duration = duration;
     screen->Redraw();
 }
 void TradeConfirmationScreen::Redraw() {
-    tradeSlot->Show(thing), tradeSlot->SetItemCount(0), itemName->text = NameWithUpgrades(thing, count);
+    tradeSlot->Show(thing);
+    tradeSlot->SetItemCount(0);
+    itemName->text = NameWithUpgrades(thing, count);
     itemPriceGold->text = Format("{0:n0} {1}", gold, Localization::Localize("Gold"));
     int fee = times[duration - 1].fee;
     std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
@@ -151,7 +173,8 @@ void TradeConfirmationScreen::OnStartTradingClick() {
         text("Unable to register with all registration counts.\\nDia consumption, registration is possible."),
         text("Would you like to register the item?"), text("Diamond") + " <color=orange>50</color>",
         Sprites::Find("currencybundle", "Gem"));
-    notice->SetYesButtonAction(send), notice->SetNoButtonAction([this] { OnBack(); });
+    notice->SetYesButtonAction(send);
+    notice->SetNoButtonAction([this] { OnBack(); });
 }
 Task TradeConfirmationScreen::Market_AddItem() {
     constexpr int noGold = -16, wrongThing = -72, missing = -73;

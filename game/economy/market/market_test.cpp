@@ -54,10 +54,15 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     Thing sold;
     for (int n = 1; n <= 16 && !sold; n++)
         if (Thing thing = Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>()->thing;
-            thing && !thing.IsWorn())
-            sold = thing, Tap("Page/Cell" + std::to_string(n));
+            thing && !thing.IsWorn()) {
+            sold = thing;
+            Tap("Page/Cell" + std::to_string(n));
+        }
     WaitToSee("selectedObject");
-    Tap("Price"), Tap("Key7"), Tap("Key5"), Tap("Enter");
+    Tap("Price");
+    Tap("Key7");
+    Tap("Key5");
+    Tap("Enter");
     Tap("startTradeButton");
     WaitToSee("TradeConfirmationPanel");
     Tap("TradeConfirmationPanel/Window/Start");
@@ -74,15 +79,20 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
 TEST_F(MarketPanels, ListedStaminaIsGoneFromThePurseAtOnce) {
     PlayAs("newcomer");
     auto character = Character();
-    character.level = 20, character.stamina = 650, character.gold = 1'000'000;
+    character.level = 20;
+    character.stamina = 650;
+    character.gold = 1'000'000;
     auto account = servers.store.All<sandbox::Account>().at(0);
     sandbox::Players::Save(servers.store, account, character);
-    GameInformation::PlayerLevel = character.level, GameInformation::PlayerStamina = character.stamina;
+    GameInformation::PlayerLevel = character.level;
+    GameInformation::PlayerStamina = character.stamina;
     GameInformation::SetPlayerGold(character.gold);
     InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Name");
-    Tap("Register"), Tap("ChangeTabButton"), Tap("SecondTabButton");
+    Tap("Register");
+    Tap("ChangeTabButton");
+    Tap("SecondTabButton");
     std::string cell;
     WaitFor("the stamina", [&] {
         for (int n = 1; n <= 16; n++)
@@ -91,8 +101,13 @@ TEST_F(MarketPanels, ListedStaminaIsGoneFromThePurseAtOnce) {
                 cell = one->name;
         return !cell.empty();
     });
-    Tap("Page/" + cell), Tap("maxQuantity"), Tap("TradeQuantityPanel/Window/tradeButton");
-    Tap("selectedObject/Price"), Tap("Key7"), Tap("Enter"), Tap("startTradeButton");
+    Tap("Page/" + cell);
+    Tap("maxQuantity");
+    Tap("TradeQuantityPanel/Window/tradeButton");
+    Tap("selectedObject/Price");
+    Tap("Key7");
+    Tap("Enter");
+    Tap("startTradeButton");
     Tap("TradeConfirmationPanel/Window/Start");
     WaitToSee("TradeRegisterSuccessPanel");
     EXPECT_EQ(Said("staminaValueLabel"), "500/50");
@@ -104,12 +119,16 @@ TEST_F(MarketPanels, AWorsePieceIsRedAndAllShowTheirStars) {
     PlayAs("rich");
     Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 1};
     last.parcel.things.pieces = {sandbox::Belongings::New<sandbox::OwnedPiece>(servers.store, 1)};
-    last.parcel.things.pieces[0].grade = 3, last.parcel.things.pieces[0].upgrade = 3;
-    last.gold = 700, last.until = std::numeric_limits<int>::max();
+    last.parcel.things.pieces[0].grade = 3;
+    last.parcel.things.pieces[0].upgrade = 3;
+    last.gold = 700;
+    last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
     last.id--;  // a second offer, whose upgrades are red stars
     auto& advanced = last.parcel.things.pieces[0];
-    advanced.kind = sandbox::Catalogue::BestPieceFor(1, 115).id, advanced.grade = 7, advanced.upgrade = 2;
+    advanced.kind = sandbox::Catalogue::BestPieceFor(1, 115).id;
+    advanced.grade = 7;
+    advanced.upgrade = 2;
     servers.store.Put(Listing::Key(last.id), last);
     PanelEntrances::Press("TradePanel");
     WaitFor("its stars", [] { return Said("Row0/Facts/GradeCount") == "3"; });
@@ -144,7 +163,8 @@ TEST_F(MarketPanels, TheSlowerBuyerReadsThatItIsSoldAndSeesANewList) {
     PlayAs("rich");
     Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 4, .count = 7};
     last.parcel.things.potions = {{.kind = 254, .count = 7}};
-    last.gold = 700, last.until = std::numeric_limits<int>::max();
+    last.gold = 700;
+    last.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(last.id), last);
     PanelEntrances::Press("TradePanel");
     WaitFor("the potions", [] { return Said("Row0/Name") == "Medium HP Potion (7)"; });
@@ -163,13 +183,15 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     PlayAs("rich");
     Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 4};
     own.parcel.things.potions = {{.kind = 254}};
-    own.gold = 700, own.until = std::numeric_limits<int>::max();
+    own.gold = 700;
+    own.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(own.id), own);
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
     WaitToSee("TradePriceChangePanel/Window/Price");
-    Tap("TradePriceChangePanel/Window/Price"), Tap("Key9");
+    Tap("TradePriceChangePanel/Window/Price");
+    Tap("Key9");
     Input::TapAt({20, 20});  // closes the keypad: the typed price counts without "OK", too
     servers.store.Remove<Listing>(Listing::Key(own.id));
     Tap("TradePriceChangePanel/Window/Confirm");
@@ -184,12 +206,14 @@ TEST_F(MarketPanels, AnOwnOfferThatIsSoldWhileOneLooksLeavesTheList) {
     PlayAs("rich");
     Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 1, .gold = 1};
     own.parcel.things.pieces = {{{.kind = sandbox::Catalogue::BestPieceFor(1, 1).id}}};
-    own.since = sandbox::ServerTime(), own.until = own.since + 1800;
+    own.since = sandbox::ServerTime();
+    own.until = own.since + 1800;
     servers.store.Put(Listing::Key(own.id), own);
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     constexpr int patienceOfVillagers = 601;
-    own.since -= patienceOfVillagers, own.until -= patienceOfVillagers;
+    own.since -= patienceOfVillagers;
+    own.until -= patienceOfVillagers;
     servers.store.Put(Listing::Key(own.id), own);
     Wait(LobbyBadges::CheckMailAlarm());  // the server checks what was sold whenever it gets such a request
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
@@ -201,13 +225,15 @@ TEST_F(MarketPanels, WhoIsAboutToChangeAPriceSeesWhatTheRestOfTheStackCosts) {
     PlayAs("rich");
     Listing own{.id = 999'999, .seller = Character().number, .by = Character().name, .type = 4, .count = 5};
     own.parcel.things.potions = {{.kind = 254, .count = 5}};
-    own.gold = 500, own.until = std::numeric_limits<int>::max();
+    own.gold = 500;
+    own.until = std::numeric_limits<int>::max();
     servers.store.Put(Listing::Key(own.id), own);
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row0/Change");
     Tap("Row0/Change");
     EXPECT_EQ(Said("currentPriceValueLabel"), "Total 500");
-    own.count = own.parcel.things.potions[0].count = 3, own.gold = 300;
+    own.count = own.parcel.things.potions[0].count = 3;
+    own.gold = 300;
     servers.store.Put(Listing::Key(own.id), own);
     servers.events.FindGuest(own.by)->Emit("MARKET_SOLD", engine::JsonValue());
     WaitFor("the new price", [] { return Said("currentPriceValueLabel") == "Total 300"; });
@@ -218,10 +244,13 @@ TEST_F(MarketPanels, WhatRunsOutWhileOneLooksIsNoLongerSold) {
     PlayAs("rich");
     Listing last{.id = 999'999, .seller = sandbox::Villagers::first, .by = "Somebody", .type = 4};
     last.parcel.things.potions = {{.kind = 254}};
-    last.gold = 700, last.until = sandbox::ServerTime() + 30;
+    last.gold = 700;
+    last.until = sandbox::ServerTime() + 30;
     servers.store.Put(Listing::Key(last.id), last);
     Listing own = last;
-    own.id--, own.seller = Character().number, own.by = Character().name;
+    own.id--;
+    own.seller = Character().number;
+    own.by = Character().name;
     servers.store.Put(Listing::Key(own.id), own);
     PanelEntrances::Press("TradePanel");
     WaitToSee("Row1/Change");

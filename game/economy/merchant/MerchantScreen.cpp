@@ -60,8 +60,8 @@ void MerchantScreen::Redraw() {
     goldLabel->text = Format("{0:n0}", GameInformation::PlayerGold());
     rows->Show(GoodsFor(isPotion), [isPotion](ListRow& row, const MerchantGoods::merchantShopInfo& good) {
         const Item& item = good.item;
-        row.Say("Title", Localization::Localize(item.itemName)),
-            row.Say("Words", Localization::Localize(item.itemDescription));
+        row.Say("Title", Localization::Localize(item.itemName));
+        row.Say("Words", Localization::Localize(item.itemDescription));
         row.Picture("Icon", PictureOf(item, isPotion));
         row.Say("Price",
                 Format("{0:n0} {1}", MerchantPurchaseScreen::PriceOf(item, 1), Localization::Localize("Gold")));
@@ -80,7 +80,9 @@ void MerchantPurchaseScreen::Offer(const Item& item, bool isPotion) {
     screens->Show(panel);
     auto screen = screens->Open<MerchantPurchaseScreen>(panel);
     if (!screen || screen->busy) return;
-    screen->item = item, screen->isPotion = isPotion, screen->quantityValue = 1;
+    screen->item = item;
+    screen->isPotion = isPotion;
+    screen->quantityValue = 1;
     screen->Redraw();
 }
 
@@ -93,8 +95,10 @@ std::int64_t MerchantPurchaseScreen::PriceOf(const Item& item, int count) {
 void MerchantPurchaseScreen::Redraw() {
     for (auto& good : GoodsFor(isPotion))  // the goods may have been chosen before their new prices were loaded
         if (good.item.itemID == item.itemID) item = good.item;
-    titleText->text = Localization::Localize(item.itemName), itemCurrentImage->sprite = PictureOf(item, isPotion);
-    itemQuantity->text = std::to_string(quantityValue), minusQuantity->interactable = quantityValue > 1;
+    titleText->text = Localization::Localize(item.itemName);
+    itemCurrentImage->sprite = PictureOf(item, isPotion);
+    itemQuantity->text = std::to_string(quantityValue);
+    minusQuantity->interactable = quantityValue > 1;
     itemTotalPrice->text = Format("{0:n0} {1}", PriceOf(item, quantityValue), Localization::Localize("Gold"));
     maxText->text = Format("{0} ({1})", Localization::Localize("Max"), most);
 }

@@ -43,7 +43,8 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
         Manager().ForceHide(ScreenName());
         return OpenMallShelf(front);
     }
-    panel.clear(), inappID.clear();
+    panel.clear();
+    inappID.clear();
     if (Templates::Find(target))
         panel = target;
     else
@@ -67,7 +68,8 @@ void AdPopUpScreen::BuyLevelPopUp() {
 }
 
 void AdPopUpScreen::InitCooperativePackage(std::string front, std::string price, std::string product) {
-    panel.clear(), inappID = product;
+    panel.clear();
+    inappID = product;
     EventPicture{"iapassetbundle", front}.Show(*FrontGroundImage, *frontText, &*sign);
     EventPicture{"iapassetbundle", "CoopPerchase"}.Show(*ButtonImage, *buttonText);
     PriceText->text = price;
@@ -82,8 +84,10 @@ void AdPopUpScreen::SetPosition(int place) {
     if (place < 1 || place > int(std::size(places))) return;
     constexpr float height = 80;
     auto& at = places[place - 1];
-    ButtonImage->node->SetAnchoredPosition({at.x, at.y}), ButtonImage->node->SetSize({at.width, height});
-    ExitImage->SetAnchoredPosition({at.exit, at.y}), ExitImage->SetSize({at.exitButtonWidth, height});
+    ButtonImage->node->SetAnchoredPosition({at.x, at.y});
+    ButtonImage->node->SetSize({at.width, height});
+    ExitImage->SetAnchoredPosition({at.exit, at.y});
+    ExitImage->SetSize({at.exitButtonWidth, height});
 }
 
 // --- Buying or closing

@@ -17,7 +17,8 @@ void BuyItemPopUpScreen::Offer(const Need& need, std::function<void()> onSuccess
     screens->Show(panel);
     auto screen = screens->Open<BuyItemPopUpScreen>(panel);
     if (!screen || screen->busy) return;
-    screen->need = need, screen->BuySuccessAction = std::move(onSuccess);
+    screen->need = need;
+    screen->BuySuccessAction = std::move(onSuccess);
     screen->buyItemSlot->SetItemImage(ItemSlot::Material, need.Name());
     screen->buyItemSlot->SetItemCount(need.count);
     screen->content->text =

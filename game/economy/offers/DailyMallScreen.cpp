@@ -27,8 +27,10 @@ static void ShowBothPictures(ListRow& row, const SHOP::ShopItem& pack) {
     Sprite first = PictureOf({.slotIconName = pack.ItemList[0].Name}),
            second = PictureOf({.slotIconName = pack.ItemList[1].Name});
     if (!first || !second) return;
-    row.Show("Icon", false), row.Show("Both", true);
-    row.Picture("First", first), row.Picture("Second", second);
+    row.Show("Icon", false);
+    row.Show("Both", true);
+    row.Picture("First", first);
+    row.Picture("Second", second);
 }
 
 void DailyMallScreen::Redraw() {

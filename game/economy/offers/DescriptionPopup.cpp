@@ -15,7 +15,8 @@ void ShowDescription(const DescriptionPopup& thing) {
     screens->ForceHide(panel);  // the open window may describe another thing
     auto screen = screens->Show(panel).As<ItemDescriptionScreen>();
     if (!screen) return;
-    screen->titleText->text = thing.title, screen->descriptionText->text = thing.words;
+    screen->titleText->text = thing.title;
+    screen->descriptionText->text = thing.words;
     screen->itemIcon->sprite = thing.icon;
     if (thing.frame) screen->itemSlot->sprite = thing.frame;
     if (thing.buy)
@@ -44,7 +45,8 @@ void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string wor
 }
 
 std::string ShowRewardInRow(const Reward& reward, ItemSlot& cell) {
-    reward.Show(cell), cell.SetItemCount(0);
+    reward.Show(cell);
+    cell.SetItemCount(0);
     bool isMoney = reward.kind < ItemSlot::Empty;  // has no ground of its own
     if (isMoney)
         cell.SetItemImage(cell.itemImage->sprite, Sprites::Find("renewuiresource", ItemString::itemBackground[1]));

@@ -50,7 +50,8 @@ void OptionStoneAdPopUpScreen::Redraw() {
     MiddleText->text = Localization::Localize(stone.about);
     onePriceText->text = CountText("{0} purchases\\n{1} diamonds", 1);
     bundlePriceText->text = CountText("Buy {0} bundles\\n{1} diamonds\\n{2} diamonds", bundle);
-    onePrice->text = std::to_string(stone.price), bundlePrice->text = std::to_string(stone.bundlePrice);
+    onePrice->text = std::to_string(stone.price);
+    bundlePrice->text = std::to_string(stone.bundlePrice);
     undiscountedPrice->text = std::to_string(stone.undiscountedBundlePrice);
 }
 

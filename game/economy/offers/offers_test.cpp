@@ -23,9 +23,11 @@ TEST_F(Offers, TicketsBecomeAnAura) {
     constexpr int ticket = 735, aura = 1125, price = 30;
     PlayAs("rich");
     int tickets = Held(ticket);
-    Tap("limitedExchange_Icon"), WaitToSee("Row0/Title");
+    Tap("limitedExchange_Icon");
+    WaitToSee("Row0/Title");
     Loop::Run(20);
-    Tap("Row0"), Tap("actionButton");
+    Tap("Row0");
+    Tap("actionButton");
     EXPECT_EQ(Message(), "It's all yours!");
     EXPECT_EQ(Held(ticket), tickets - price);
     auto costumes = Belongings::Of(servers.store, Character()).costumes;
@@ -77,7 +79,9 @@ TEST_F(Offers, WhatIsLackingIsBoughtWhereItIsLacking) {
     EXPECT_EQ(Character().gems, gems - 340);
 
     int tickets = Held(dungeonTicket);
-    Tap("Dungeons"), Tap("event_daily"), Tap("DailyDungeonStartPanel/Tickets");
+    Tap("Dungeons");
+    Tap("event_daily");
+    Tap("DailyDungeonStartPanel/Tickets");
     WaitToSee("BuyItemPopUpScreen");
     Tap("YesButton");
     WaitFor("the ticket", [&] { return Held(dungeonTicket) == tickets + 1; });
@@ -94,7 +98,8 @@ TEST_F(Offers, WhoLacksATowerTicketCanBuyOne) {
     counters["today/tower"] = 1;
     counters.Save(servers.store, Character());
     InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
-    Tap("showHUDToggle"), Tap("Despair");
+    Tap("showHUDToggle");
+    Tap("Despair");
     WaitFor("a new day's entries", [] { return GameInformation::DespairTowerFreeCount == 0; });
     Tap("towerStartButton");
     Tap("BuyItemPopUpScreen/Window/YesButton");
@@ -121,7 +126,10 @@ TEST_F(Offers, WhoIsShortOfDiamondsForADarkStoneComesBackToItsOffer) {
 
 TEST_F(Offers, WhatCostsMoneySaysWhyAGuestCannotHaveIt) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
+    Tap("showHUDToggle");
+    Tap("Daily shop");
+    Tap("Row0");
+    Tap("actionButton");
     EXPECT_EQ(Message(), "To buy this, first link your account in the settings.");
 }
 
@@ -141,7 +149,9 @@ TEST_F(Offers, AnAdvertNeverStaysEmpty) {
     WaitToSee("InventoryExpansionPanel");
 
     screens->AllBack();
-    Tap("Adventure"), WaitForScene("WorldMap");  // the advertisement also works outside the village
+    // the advertisement also works outside the village
+    Tap("Adventure");
+    WaitForScene("WorldMap");
     screens = UIScreenManager::Instance();
     screens->Show("AdPopUpPanel");
     screens->CallScreen("AdPopUpPanel", "init", {"BackExtendFront", "BackExtendButton", ""});

@@ -65,7 +65,10 @@ static void ReadBuffs(const JSONNode& data) {
     auto& buffs = BuffManager::Instance();
     bool changed = false;
     for (const char* key : {"RemoveBuff4", "RemoveBuff3", "RemoveBuff2", "RemoveBuff1"})
-        if (data.HasKey(key)) buffs.RemoveBuff(data[key].AsInt(), false, false), changed = true;
+        if (data.HasKey(key)) {
+            buffs.RemoveBuff(data[key].AsInt(), false, false);
+            changed = true;
+        }
     for (const char* key : {"Buff4", "Buff3", "Buff2", "Buff"}) {
         if (!data.HasKey(key)) continue;
         JSONNode buff = data[key];

@@ -15,7 +15,8 @@ void PluginStore::Offer(const List<std::string>&) {
     if (isServiceCreated) return ask("queryPurchases", {"inapp"});
     if (isConnected) return;
     isConnected = true;
-    ask("initialize", {}), ask("startConnection", {publicKey});
+    ask("initialize", {});
+    ask("startConnection", {publicKey});
 }
 void PluginStore::Destroy() {
     if (isConnected) {
@@ -27,7 +28,9 @@ void PluginStore::Destroy() {
 
 void PluginStore::Buy(const std::string& product) {
     JsonValue about;
-    about["productId"] = product, about["productType"] = "inapp", about["developerPayload"] = PayerId();
+    about["productId"] = product;
+    about["productType"] = "inapp";
+    about["developerPayload"] = PayerId();
     buying = product;
     ask("launchPurchaseFlow", {about.Text()});
 }
@@ -56,7 +59,7 @@ void PluginStore::PurchaseClientStateListener(const std::string& json) {
 void PluginStore::Collect(const JSONNode& told) {
     JSONNode record = told["purchaseData"];
     JsonValue receipt;
-    receipt["payload"] = record["developerPayload"].AsText(),
+    receipt["payload"] = record["developerPayload"].AsText();
     receipt["purchaseToken"] = record["purchaseToken"].AsText();
     Purchase purchase{record["productId"].AsText(), receipt.Text()};
     records[purchase.receipt] = record.ToString_NoReplce();

@@ -167,7 +167,8 @@ static TaskOf<bool> Run(std::string product) {
         co_return false;
     }
     Note(product, true);  // noted before anything is paid
-    productBeingBought = product, outcome = Waiting;
+    productBeingBought = product;
+    outcome = Waiting;
     returnFromStoreTime = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
@@ -189,7 +190,10 @@ TaskOf<bool> Store::Buy(std::string product) {
     }
     productBeingBought = product;
     struct Done {
-        ~Done() { productBeingBought.clear(), UIScreenManager::Instance()->BackLoadingScreen(3); }
+        ~Done() {
+            productBeingBought.clear();
+            UIScreenManager::Instance()->BackLoadingScreen(3);
+        }
     } done;
     if (!co_await ServerFunction::IAP().GoogleChechk()) co_return false;
     UIScreenManager::Instance()->ShowLoadingScreen(3);

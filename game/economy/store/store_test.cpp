@@ -92,7 +92,8 @@ TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
     Begin();
     store.takesMoney = false;
     EXPECT_FALSE(Buy(diamonds));
-    store.takesMoney = true, store.isStarted = false;
+    store.takesMoney = true;
+    store.isStarted = false;
     EXPECT_FALSE(Buy(diamonds));
     EXPECT_EQ(Message(), "The connection failed. Please try again.");
     Tap("OkayButton");
@@ -106,9 +107,15 @@ TEST_F(StoreBuy, SaysWhyNotAndTakesNothing) {
 TEST_F(StoreBuy, EachStepOfTheDiamondsOpensTheNextAndIsSoldOnce) {
     Begin();
     auto told = [](const char* text) { return Node::FindActive(text)->Get<Text>()->text; };
-    Tap("showHUDToggle"), Tap("Shop"), Tap("specialDiaProductButton");
+    Tap("showHUDToggle");
+    Tap("Shop");
+    Tap("specialDiaProductButton");
     EXPECT_EQ(told("Row1/Words"), "Buy pack 1 first");
-    for (const char* step : {"Row0", "Row1"}) Tap(step), Message(), Tap("OkayButton");
+    for (const char* step : {"Row0", "Row1"}) {
+        Tap(step);
+        Message();
+        Tap("OkayButton");
+    }
     EXPECT_EQ(told("Row0/Price"), "Sold out");
     EXPECT_EQ(told("Row1/Price"), "Sold out");
     EXPECT_EQ(told("Row1/Words"), "Diamonds x400");
@@ -140,7 +147,10 @@ TEST_F(StoreBuy, AnotherRunForPartiesIsForOneDay) {
 
 TEST_F(StoreBuy, APackageOfTheDayIsSoldOutAtOnce) {
     Begin();
-    Tap("showHUDToggle"), Tap("Daily shop"), Tap("Row0"), Tap("actionButton");
+    Tap("showHUDToggle");
+    Tap("Daily shop");
+    Tap("Row0");
+    Tap("actionButton");
     EXPECT_EQ(Message(), "Your purchase went through!");
     Tap("OkayButton");
     EXPECT_EQ(Node::FindActive("Row0/Price")->Get<Text>()->text, "Sold out");
@@ -256,7 +266,8 @@ TEST_F(StoreBuy, WhoComesBackWithoutAWordFromTheStorePlaysOnAndGetsItLater) {
     TaskHandle buying = CoroutineHandler::Instance()->RunCoroutine(
         [](bool& bought) -> Task { bought = co_await Store::Buy(diamonds); }(bought));
     WaitFor("the money", [&] { return !store.open.empty(); });
-    Loop::SetPaused(true), Loop::SetPaused(false);
+    Loop::SetPaused(true);
+    Loop::SetPaused(false);
     WaitFor("the game", [&] { return !buying.Running(); });
     EXPECT_FALSE(bought);
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
@@ -271,7 +282,8 @@ TEST_F(StoreBuy, WhoIsOfflineOnceThePaymentIsToldWaitsAndHasItThen) {
     TaskHandle buying = CoroutineHandler::Instance()->RunCoroutine(
         [](bool& bought) -> Task { bought = co_await Store::Buy(diamonds); }(bought));
     WaitFor("the money", [&] { return !store.open.empty(); });
-    Loop::SetPaused(true), Loop::SetPaused(false);
+    Loop::SetPaused(true);
+    Loop::SetPaused(false);
     Device::SetOnlineForTests(false);
     store.onBought(store.open[0]);
     constexpr int longerThanPatience = 4;
@@ -307,7 +319,8 @@ TEST(PluginStoreTest, SpeaksByNamesAndGivesEachPurchaseOnce) {
     store.QueryPurchaseListener(told("7"));
     ASSERT_EQ(bought.Count(), 1);
     EXPECT_EQ(bought[0].receipt, R"({"payload":"7","purchaseToken":"t"})");
-    store.FinishPurchase(bought[0]), store.FinishPurchase(bought[0]);
+    store.FinishPurchase(bought[0]);
+    store.FinishPurchase(bought[0]);
     EXPECT_EQ(asked, (std::vector<std::string>{"initialize", "startConnection", "launchLoginFlow", "endConnection",
                                                "initialize", "startConnection", "queryPurchases", "acknowledge"}));
 }

@@ -57,9 +57,11 @@ static void ShowListings(Rows& rows, std::function<void(ListRow&)> drawOwn = {})
     std::ranges::stable_partition(lines, [](const Line& one) { return one.name == FinalUsername; });  // his own first
     rows.Show(std::move(lines), [drawOwn](ListRow& row, const Line& one) {
         bool isOwn = one.name == FinalUsername;
-        row.Say("Name", one.name), row.Say("Words", one.words);
+        row.Say("Name", one.name);
+        row.Say("Words", one.words);
         row.Picture("Face", Outfit::PortraitOf(one.name, GenderOf(one.name)));
-        row.Show("Trade", !isOwn), row.Show("Chat", !isOwn);
+        row.Show("Trade", !isOwn);
+        row.Show("Chat", !isOwn);
         row.OnTap("Trade", [name = one.name] { TradeCalls::Invite(name); });
         row.OnTap("Chat", [name = one.name] { Talk(name); });
         if (isOwn && drawOwn) drawOwn(row);
@@ -97,8 +99,10 @@ void OtherPlayerTradeScreen::OnEditClick() {
 
 void OtherPlayerTradeEditScreen::Redraw() {
     ShowListings(*rows, [this](ListRow& row) {
-        row.Show("Edit", true), row.Show("Delete", true);
-        row.OnTap("Edit", [this] { OnEditButtonClick(); }), row.OnTap("Delete", [this] { OnDeleteButtonClick(); });
+        row.Show("Edit", true);
+        row.Show("Delete", true);
+        row.OnTap("Edit", [this] { OnEditButtonClick(); });
+        row.OnTap("Delete", [this] { OnDeleteButtonClick(); });
     });
 }
 void OtherPlayerTradeEditScreen::OnEditButtonClick() {
@@ -135,7 +139,8 @@ void TradeChatScreen::AddTab() {  // the chat's window has tabs for its channels
         if (tab->IsActiveIgnoringParents()) otherTabs.Add({tab, tab->Size()});
     float gap = row->Get<Row>()->gap, count = float(otherTabs.Count() + 1);
     float width = (row->Size().x - gap * (count - 1)) / count;
-    partnerTab->node->SetParent(row, false), partnerTab->node->SetActive(true);
+    partnerTab->node->SetParent(row, false);
+    partnerTab->node->SetActive(true);
     partnerTab->node->SetSize({width, partnerTab->node->Size().y});
     for (auto& [tab, size] : otherTabs) tab->SetSize({width, size.y});
 }

@@ -52,9 +52,13 @@ static void MarkBagsStale() {
 
 void DirectTrade::End(const std::string& why) {
     bool wasOpen = std::exchange(Trading, false);
-    OnClickTrade = waits = false, TradeIDNord = 0;
-    TraderTargetName.clear(), TradeInviteName.clear();
-    own = {}, other = {}, talk.clear();
+    OnClickTrade = waits = false;
+    TradeIDNord = 0;
+    TraderTargetName.clear();
+    TradeInviteName.clear();
+    own = {};
+    other = {};
+    talk.clear();
     if (wasOpen && UIScreenManager::isInstance()) {
         for (auto* panel : panels) Manager().ForceHide(panel);
         if (auto& below = Manager().GetActiveScreenList(); !below.empty()) below[0]->CloseRun();
@@ -87,8 +91,10 @@ void DirectTrade::AnswerInvitation(bool accepts) {
     about["invite"] = TradeInviteName;
     if (accepts)
         about["inviteGender"] = InviteGender;
-    else
-        about["target"] = TraderTargetName, about["leave"] = 0;
+    else {
+        about["target"] = TraderTargetName;
+        about["leave"] = 0;
+    }
     Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
 }
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
@@ -98,7 +104,9 @@ void DirectTrade::AddToOffer(const Thing& thing, int count) {
 void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     if (std::exchange(waits, true)) return;
     JsonValue about;
-    about["me"] = FinalUsername, about["itemID"] = thing.Id(), about["itemCount"] = count;
+    about["me"] = FinalUsername;
+    about["itemID"] = thing.Id();
+    about["itemCount"] = count;
     about["inventoryType"] = Offer::TradeTypeOf(thing);
     // Tells which part of a stack is meant, because one stack may be offered in several parts.
     about["partCount"] = thing.Count();
@@ -134,7 +142,8 @@ static void AddChatLine(const std::string& line) {
 bool DirectTrade::Say(const std::string& words) {
     std::string line = ToCleanSingleLine(words);
     JsonValue about;
-    about["target_user"] = PartnerName(), about["msg"] = line;
+    about["target_user"] = PartnerName();
+    about["msg"] = line;
     if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", about.Text())) return false;
     AddChatLine("<color=#00ff00ff>" + EscapeTags(FinalUsername) + "</color> : " + EscapeTags(line));
     return true;
@@ -162,8 +171,10 @@ static void OnTradeInvitation(const JSONNode& told) {
                                             : !why.empty()      ? why
                                                                 : "Trade GetRoom Error, retCode : " + ToText(code)));
     }
-    TradeInviteName = invites, TraderTargetName = target;
-    TradeIDNord = told["tradeId"].AsInt(), InviteGender = told["inviteGender"].AsInt();
+    TradeInviteName = invites;
+    TraderTargetName = target;
+    TradeIDNord = told["tradeId"].AsInt();
+    InviteGender = told["inviteGender"].AsInt();
     if (target != FinalUsername) {
         OnClickTrade = true;
         CoroutineHandler::Instance()->RunCoroutine(Forget(TradeIDNord));
@@ -177,10 +188,17 @@ static void OnInvitationAccepted(const JSONNode& told) {
     if (HandleFailure(told, "Trade OnAccept Error, retCode : ", false)) return;
     TradeInviter::Hide();
     // The player left the village while the answer was on its way.
-    if (Scenes::Active() != "Lobby") return DirectTrade::Leave(), DirectTrade::End();
-    Trading = true, OnClickTrade = false;
-    InviteGender = told["inviteGender"].AsInt(), otherTraderGender = told["targetGender"].AsInt();
-    DirectTrade::own = {.name = FinalUsername}, DirectTrade::other = {.name = PartnerName()};
+    if (Scenes::Active() != "Lobby") {
+        DirectTrade::Leave();
+        DirectTrade::End();
+        return;
+    }
+    Trading = true;
+    OnClickTrade = false;
+    InviteGender = told["inviteGender"].AsInt();
+    otherTraderGender = told["targetGender"].AsInt();
+    DirectTrade::own = {.name = FinalUsername};
+    DirectTrade::other = {.name = PartnerName()};
     TopNotificationManager::Hide();
     // The members of a party look at the temple's panel together, but only their leader can start there.
     if (PartyLink::partyState == PartyState::MASTER && Manager().IsVisible("CooperativeDungeonStartPanel"))
@@ -214,7 +232,8 @@ static TradeSide& SideNamedIn(const JSONNode& told) {
 static void ShowOfferChange(TradeSide& side) {
     if (&side == &DirectTrade::own) {
         DirectTrade::waits = false;
-        Manager().ForceHide("TradeItemInfoPanel"), Manager().ForceHide("TradeQuantityPanel");
+        Manager().ForceHide("TradeItemInfoPanel");
+        Manager().ForceHide("TradeQuantityPanel");
     }
     UIScreenManager::Redraw();
 }
@@ -261,7 +280,8 @@ static void OnReadinessChanged(const JSONNode& told) {
     readinessChanges++;
     if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
-    own.ready = told["me"].AsInt(), other.ready = told["other"].AsInt();
+    own.ready = told["me"].AsInt();
+    other.ready = told["other"].AsInt();
     constexpr const char* question = "TradePlayerResponsePanel";
     auto asked = Manager().Open<TradePlayerResponseScreen>(question);
     if (own.ready == 2 && other.ready == 2) {
@@ -288,7 +308,8 @@ static void OnTradeCompleted(const JSONNode& told) {
     DirectTrade::End();
     int code = told["retCode"].AsInt();
     if (code > 0) {
-        PlayerStamina = told["stamina"].AsInt(), SetPlayerGold(told["gold"].AsLong());
+        PlayerStamina = told["stamina"].AsInt();
+        SetPlayerGold(told["gold"].AsLong());
         MarkBagsStale();
         // Loads the bags at once. Otherwise the next report of how many potions are left would drop the new potions.
         CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());

@@ -44,28 +44,37 @@ static void PieceToJson(JsonValue& told, const Thing& thing) {
     int count = 0;
     for (auto& line : OptionLines(thing)) {
         std::string n = std::to_string(count++);
-        told["tierName" + n] = line.optionName, told["tierIndex" + n] = line.index;
-        told["tierLevel" + n] = line.level, told["tierTypes" + n] = line.type;
-        told["tierAtt" + n] = line.value, told["tierKind" + n] = int(line.kind);
+        told["tierName" + n] = line.optionName;
+        told["tierIndex" + n] = line.index;
+        told["tierLevel" + n] = line.level;
+        told["tierTypes" + n] = line.type;
+        told["tierAtt" + n] = line.value;
+        told["tierKind" + n] = int(line.kind);
     }
     told["tierOptionCount"] = count;
-    told["itemGrade"] = int(piece.itemGrade), told["itemUpgradeLevel"] = piece.itemUpgradeLevel;
+    told["itemGrade"] = int(piece.itemGrade);
+    told["itemUpgradeLevel"] = piece.itemUpgradeLevel;
     told["itemMaxUpgradeLevel"] = piece.itemMaxUpgradeLevel;
-    told["maxGemstoneSlot"] = piece.maxGemstoneSlot, told["currentGemstoneSlot"] = piece.currentGemstoneSlot;
+    told["maxGemstoneSlot"] = piece.maxGemstoneSlot;
+    told["currentGemstoneSlot"] = piece.currentGemstoneSlot;
     for (int i = 0; i < std::min(piece.currentGemstoneSlot, int(piece.sockets.size())); i++) {
         const GemstoneSocket& gem = piece.sockets[std::size_t(i)];
         std::string word = GemstoneSocket::words[i];
-        told["gemstoneID_" + word] = gem.gemstoneID, told["gemstoneUpgradeValue_" + word] = gem.gemstoneUpgradeValue;
+        told["gemstoneID_" + word] = gem.gemstoneID;
+        told["gemstoneUpgradeValue_" + word] = gem.gemstoneUpgradeValue;
         told["gemstoneAttrbID_" + word] = gem.gemstoneAttrbID;
         told["gemstoneAttrbStat_" + word] = gem.gemstoneAttrbStat;
         told["gemstoneStatus_" + word] = gem.gemstoneStatus;
         told["gemstoneUpgradeCount_" + word] = gem.gemstoneUpgradeCount;
         if (!gem.gemstoneName.empty()) told["gemstoneName_" + word] = gem.gemstoneName;
     }
-    told["requiredLevel"] = piece.requiredLevel, told["itemLevel"] = piece.itemLevel;
+    told["requiredLevel"] = piece.requiredLevel;
+    told["itemLevel"] = piece.itemLevel;
     told["displayType"] = piece.displayType;
-    if (piece.itemLevel >= minTierItemLevel)
-        told["currentExp"] = piece.currentExp, told["requiredExp"] = piece.requiredExp;
+    if (piece.itemLevel >= minTierItemLevel) {
+        told["currentExp"] = piece.currentExp;
+        told["requiredExp"] = piece.requiredExp;
+    }
 }
 
 static int SlotIndexOf(const Thing& thing) {
@@ -77,8 +86,11 @@ static int SlotIndexOf(const Thing& thing) {
 
 JsonValue Offer::ThingToJson(const Thing& thing, int count) {
     JsonValue told;
-    told["inventoryType"] = TradeTypeOf(thing), told["SlotIndex"] = SlotIndexOf(thing), told["itemID"] = thing.Id();
-    told["itemName"] = thing.Name(), told["itemCount"] = count;
+    told["inventoryType"] = TradeTypeOf(thing);
+    told["SlotIndex"] = SlotIndexOf(thing);
+    told["itemID"] = thing.Id();
+    told["itemName"] = thing.Name();
+    told["itemCount"] = count;
     if (thing.Piece())
         PieceToJson(told, thing);
     else
@@ -92,7 +104,8 @@ JsonValue Offer::ThingToJson(const Thing& thing, int count) {
 template <class Piece>
 static Shared<Piece> ReadPiece(const JSONNode& told) {
     auto piece = std::make_shared<Piece>();
-    piece->itemName = told["itemName"].AsText(), piece->itemGrade = ItemGrade(told["itemGrade"].AsInt());
+    piece->itemName = told["itemName"].AsText();
+    piece->itemGrade = ItemGrade(told["itemGrade"].AsInt());
     piece->itemUpgradeLevel = told["itemUpgradeLevel"].AsInt();
     piece->itemMaxUpgradeLevel = told["itemMaxUpgradeLevel"].AsInt();
     piece->maxGemstoneSlot = told["maxGemstoneSlot"].AsInt();
@@ -100,17 +113,21 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
     for (int i = 0; i < piece->currentGemstoneSlot; i++) {
         GemstoneSocket& gem = piece->sockets[std::size_t(i)];
         std::string word = GemstoneSocket::words[i];
-        gem.gemstoneID = told["gemstoneID_" + word].AsInt(), gem.gemstoneName = told["gemstoneName_" + word].AsText();
+        gem.gemstoneID = told["gemstoneID_" + word].AsInt();
+        gem.gemstoneName = told["gemstoneName_" + word].AsText();
         gem.gemstoneUpgradeValue = told["gemstoneUpgradeValue_" + word].AsInt();
         gem.gemstoneAttrbID = told["gemstoneAttrbID_" + word].AsInt();
         gem.gemstoneAttrbStat = told["gemstoneAttrbStat_" + word].AsFloat();
         gem.gemstoneStatus = told["gemstoneStatus_" + word].AsText();
         gem.gemstoneUpgradeCount = told["gemstoneUpgradeCount_" + word].AsInt();
     }
-    piece->requiredLevel = told["requiredLevel"].AsInt(), piece->itemLevel = told["itemLevel"].AsInt();
+    piece->requiredLevel = told["requiredLevel"].AsInt();
+    piece->itemLevel = told["itemLevel"].AsInt();
     piece->displayType = told["displayType"].AsInt();
-    if (piece->itemLevel >= minTierItemLevel)
-        piece->currentExp = told["currentExp"].AsInt(), piece->requiredExp = told["requiredExp"].AsInt();
+    if (piece->itemLevel >= minTierItemLevel) {
+        piece->currentExp = told["currentExp"].AsInt();
+        piece->requiredExp = told["requiredExp"].AsInt();
+    }
     constexpr int maxLines = 16;
     for (int i = 0; i < std::min(told["tierOptionCount"].AsInt(), maxLines); i++) {
         std::string n = std::to_string(i);
@@ -123,7 +140,8 @@ static Shared<Piece> ReadPiece(const JSONNode& told) {
 
 Thing Offer::Read(const JSONNode& told) {
     auto finish = [&](auto record) {
-        record->itemID = told["itemID"].AsInt(), record->slotIndex = told["SlotIndex"].AsInt();
+        record->itemID = told["itemID"].AsInt();
+        record->slotIndex = told["SlotIndex"].AsInt();
         return Thing::Of(record);
     };
     std::string name = told["itemName"].AsText(), description = told["ItemDescription"].AsText();
@@ -144,12 +162,16 @@ Thing Offer::Read(const JSONNode& told) {
         }
         case Potion: {
             auto potion = std::make_shared<Item>();
-            potion->itemName = name, potion->itemDescription = description, potion->itemCount = count;
+            potion->itemName = name;
+            potion->itemDescription = description;
+            potion->itemCount = count;
             return finish(Shared<Item>(potion));
         }
         case Material: {
             auto material = std::make_shared<MaterialItem>();
-            material->materialName = name, material->materialDescription = description, material->materialCount = count;
+            material->materialName = name;
+            material->materialDescription = description;
+            material->materialCount = count;
             return finish(Shared<MaterialItem>(material));
         }
     }

@@ -37,7 +37,9 @@ static Ref<Screen> OpenCard(const char* panel) {
 void TradeItemInfoScreen::Open(const Thing& thing, const char* buttonText, std::function<void()> onChosen) {
     auto card = OpenCard<TradeItemInfoScreen>("TradeItemInfoPanel");
     if (!card) return;
-    card->thing = Offer::Whole(thing), card->action = buttonText, card->chosen = std::move(onChosen);
+    card->thing = Offer::Whole(thing);
+    card->action = buttonText;
+    card->chosen = std::move(onChosen);
     card->Redraw();
 }
 
@@ -48,7 +50,8 @@ std::string TradeItemInfoScreen::DescribeStrength(const Thing& thing) {
 }
 
 void TradeItemInfoScreen::Redraw() {
-    itemSlot->Show(thing), itemName->text = NameWithUpgrades(thing);
+    itemSlot->Show(thing);
+    itemName->text = NameWithUpgrades(thing);
     int level = RequiredLevelOf(thing);
     levelText->text = level ? Format(Localization::Localize("From level {0} on"), level) : "";
     levelText->color = level > GameInformation::PlayerLevel ? CustomColor::red : White;
@@ -60,14 +63,21 @@ void TradeItemInfoScreen::Redraw() {
     std::string words = thing ? DescriptionOf(thing) : "";
     for (auto& line : DetailLines(thing)) words += (words.empty() ? "" : "\n") + line.name + "  " + line.value;
     linesText->text = words;
-    tradeButton->node->SetActive(!action.empty()), tradeText->text = Localization::Localize(action);
+    tradeButton->node->SetActive(!action.empty());
+    tradeText->text = Localization::Localize(action);
 
     // the window is only as high as its contents
-    constexpr float head = 192, maxLinesHeight = 208, picture = 256, button = 72, gap = 26, edge = 30;
+    constexpr float head = 192;
+    constexpr float maxLinesHeight = 208;
+    constexpr float picture = 256;
+    constexpr float button = 72;
+    constexpr float gap = 26;
+    constexpr float edge = 30;
     float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
     float below = action.empty() ? edge : edge + button + gap;
     float sockets = hasSockets ? Sockets->Size().y + gap : 0;
-    Sockets->SetActive(hasSockets), Sockets->SetAnchoredPosition({Sockets->AnchoredPosition().x, below});
+    Sockets->SetActive(hasSockets);
+    Sockets->SetAnchoredPosition({Sockets->AnchoredPosition().x, below});
     Window->SetSize({Window->Size().x, std::max(head + lines + sockets, picture) + below});
 }
 void TradeItemInfoScreen::OnTradeButtonClick() {
@@ -78,7 +88,10 @@ void TradeItemInfoScreen::OnTradeButtonClick() {
 // --- A companion
 
 void TradeCompanionInfoScreen::Open(Shared<PetItem> pet) {
-    if (auto card = OpenCard<TradeCompanionInfoScreen>("TradeCompanionInfoPanel")) card->pet = pet, card->Redraw();
+    if (auto card = OpenCard<TradeCompanionInfoScreen>("TradeCompanionInfoPanel")) {
+        card->pet = pet;
+        card->Redraw();
+    }
 }
 
 void TradeCompanionInfoScreen::Redraw() {
@@ -88,8 +101,12 @@ void TradeCompanionInfoScreen::Redraw() {
     petNameLabel->text = Localization::Localize(pet->petName);
     strengthenLevelValueLabel->text = CompanionFigure::StrengthenLevelText(*pet);
     std::string names, values;
-    for (auto& line : CompanionFigure::Numbers(*pet)) names += line.name + "\n", values += line.value + "\n";
-    numbersText->text = names, valuesText->text = values;
+    for (auto& line : CompanionFigure::Numbers(*pet)) {
+        names += line.name + "\n";
+        values += line.value + "\n";
+    }
+    numbersText->text = names;
+    valuesText->text = values;
     skillNameLabel->text = Localization::Localize(pet->petSkillName);
     skillDescriptionLabel->text = CompanionFigure::SkillText(pet->petName);
     skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet->petSkillName);
@@ -101,14 +118,19 @@ void TradeQuantityScreen::Open(const Thing& thing, int maxCount, const char* but
                                std::function<void(int)> onChosen) {
     auto card = OpenCard<TradeQuantityScreen>("TradeQuantityPanel");
     if (!card) return;
-    card->thing = thing, card->most = std::max(maxCount, 1), card->quantityValue = *buttonText ? 1 : card->most;
-    card->action = buttonText, card->chosen = std::move(onChosen);
+    card->thing = thing;
+    card->most = std::max(maxCount, 1);
+    card->quantityValue = *buttonText ? 1 : card->most;
+    card->action = buttonText;
+    card->chosen = std::move(onChosen);
     card->Redraw();
 }
 
 void TradeQuantityScreen::Redraw() {
-    titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing);
-    itemQuantity->text = Format("{0:n0}", quantityValue), maxText->text = Format("({0:n0})", most);
+    titleText->text = thing ? LocalizedName(thing) : "";
+    itemSlot->Show(thing);
+    itemQuantity->text = Format("{0:n0}", quantityValue);
+    maxText->text = Format("({0:n0})", most);
     bool canChoose = !action.empty();
     for (auto& button : {addQuantity, minusQuantity, maxQuantity}) button->node->SetActive(canChoose);
     maxText->node->SetActive(canChoose);
@@ -116,7 +138,8 @@ void TradeQuantityScreen::Redraw() {
     if (canChoose) itemSlot->SetItemCount(0);
     constexpr Vec2 full{640, 500}, toLook{520, 356};
     Window->SetSize(canChoose ? full : toLook);
-    minusQuantity->interactable = quantityValue > 1, addQuantity->interactable = quantityValue < most;
+    minusQuantity->interactable = quantityValue > 1;
+    addQuantity->interactable = quantityValue < most;
     tradeText->text = Localization::Localize(canChoose ? action : "OK");
 }
 void TradeQuantityScreen::Set(int quantity) {

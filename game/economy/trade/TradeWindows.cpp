@@ -42,7 +42,8 @@ void TradeInviter::Show(const std::string& words) {
     if (!pattern) return DirectTrade::AnswerInvitation(false);
     shown = pattern->Copy(Manager().node)->Get<TradeInviter>();
     Localization::Translate(*shown->node);
-    shown->title->text = Localization::Localize("Trade"), shown->message->text = words;
+    shown->title->text = Localization::Localize("Trade");
+    shown->message->text = words;
     shown->node->SetActive(true);
 }
 void TradeInviter::Hide() {
@@ -96,7 +97,8 @@ void MyPlayerTradeScreen::Redraw() {
     for (auto& slot : tradeSlots) slot->SetClickEvent([slot] { OpenOfferedThing(slot->thing); });
     doneText->text = Localization::Localize(isChoosingItems ? "Register Done" : "Register Cancel");
     tradeText->text = Localization::Localize(own.ready ? "Trade Cancel" : "Trade Done");
-    doneButton->node->SetActive(!own.ready), tradeButton->node->SetActive(!isChoosingItems);
+    doneButton->node->SetActive(!own.ready);
+    tradeButton->node->SetActive(!isChoosingItems);
     goldButton->interactable = !own.ready;
     if (auto bag = Manager().GetActiveScreen("InventorySystemPanel")) bag->node->SetActive(isChoosingItems);
     if (auto partner = Manager().GetActiveScreen("OtherPlayerTradeReceieverPanel"))
@@ -216,7 +218,8 @@ void TradePlayerResponseScreen::OnYesButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StopTask(counting);
     InitializeMessage("Waiting for the other player's response");
-    yesButton->node->SetActive(false), noButton->node->SetActive(false);
+    yesButton->node->SetActive(false);
+    noButton->node->SetActive(false);
     DirectTrade::SetReadiness(2);
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {

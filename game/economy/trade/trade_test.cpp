@@ -36,7 +36,8 @@ struct TradeWindows : Playing {
     void Begin() { partner->StartTradeWith(Character().name); }
     void BothAreSure() {
         Say("TRADE_SETREADY", "\"ready\":1");
-        Tap("doneButton"), Tap("tradeButton");
+        Tap("doneButton");
+        Tap("tradeButton");
         WaitToSee("TradePlayerResponsePanel");
         Tap("yesButton");
         WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
@@ -70,12 +71,15 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Say("TRADE_CHAT", "\"msg\":\"<b>Fair?\"");
     WaitFor("the gold", [] { return DirectTrade::other.gold == 500 && !DirectTrade::talk.empty(); });
     auto talk = Node::FindActive("chatField")->Get<InputField>();
-    talk->SetText("Very."), talk->onSubmitted.Run(talk->text);  // as the keyboard's send key does
+    // as the keyboard's send key does
+    talk->SetText("Very.");
+    talk->onSubmitted.Run(talk->text);
     WaitFor("the answer", [&] { return partner->heard.contains("TRADE_CHAT"); });
     EXPECT_EQ(partner->heard["TRADE_CHAT"]["msg"].AsText(), "Very.");
     BothAreSure();
     auto gold = Character().gold;
-    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    Say("TRADE_SETREADY", "\"ready\":2");
+    Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Trade complete!");
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("MyPlayerTradePanel"));
     EXPECT_EQ(Character().gold, gold + 500);
@@ -115,7 +119,8 @@ TEST_F(TradeWindows, MoreOfAStackCanFollowAndEachPartGoesBackAlone) {
     choose("MyPlayerTradePanel/Window/Things/Thing2", 2, "3 4 ");
     choose("MyPlayerTradePanel/Window/Things/Thing2", 3, "3 1 ");
     BothAreSure();
-    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    Say("TRADE_SETREADY", "\"ready\":2");
+    Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Trade complete!");
     EXPECT_EQ(partner->Own().OwnedCount(potion), theirs + 4);
     EXPECT_EQ(sandbox::Belongings::Of(servers.store, Character()).OwnedCount(potion), had - 4);
@@ -176,7 +181,10 @@ TEST_F(TradeWindows, InvitationsWaitForWhatCoversThem) {
 
 TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     sandbox::Json told;
-    told["invite"] = Character().name, told["target"] = partner->name, told["tradeId"] = 7, told["retCode"] = 1;
+    told["invite"] = Character().name;
+    told["target"] = partner->name;
+    told["tradeId"] = 7;
+    told["retCode"] = 1;
     servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     WaitFor("the invitation", [] { return GameInformation::OnClickTrade; });
     Loop::Run(60 * 21);
@@ -184,14 +192,18 @@ TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     WaitFor("the line", [&] { return servers.events.FindGuest(Character().name); });
     servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     WaitFor("the next invitation", [] { return GameInformation::OnClickTrade; });
-    EventClient::Game().Close(), EventClient::Game().Connect();
+    EventClient::Game().Close();
+    EventClient::Game().Connect();
     Loop::Run(10);
     EXPECT_FALSE(GameInformation::OnClickTrade) << "it went with the line";
 }
 
 TEST_F(TradeWindows, WhoAcceptsWhatTheServerHasForgottenIsTold) {
     sandbox::Json told;
-    told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
+    told["invite"] = partner->name;
+    told["target"] = Character().name;
+    told["tradeId"] = 7;
+    told["retCode"] = 1;
     servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     Tap("yesButton");
     EXPECT_EQ(Message(), "The connection to the other player is unstable. Please try again.");
@@ -208,7 +220,8 @@ TEST_F(TradeWindows, PotionsThatCameStayWhenTheOwnOnesAreCounted) {
     partner->Put(potions, potion, 5);
     WaitFor("the potions", [] { return !DirectTrade::other.things.empty(); });
     BothAreSure();
-    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    Say("TRADE_SETREADY", "\"ready\":2");
+    Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Trade complete!");
     WaitFor("all of them", [&] { return inTheSlot()->itemCount == 65; });
     Wait(ServerFunction::Save().SavePotion());  // the game does this when the player leaves
@@ -224,18 +237,33 @@ TEST_F(TradeWindows, WhatIsNoLongerThereEndsItInWordsAndChangesNothing) {
     poor.gold = 499;
     servers.store.Put(servers.store.Get<sandbox::NameOwner>(poor.name)->character, poor);
     auto gold = Character().gold;
-    Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+    Say("TRADE_SETREADY", "\"ready\":2");
+    Say("TRADE_LASTCHECK", "\"check\":1");
     EXPECT_EQ(Message(), "Part of the offer is gone, so nothing has changed hands.");
     EXPECT_EQ(Character().gold, gold);
     errors.clear();
 }
 
 TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
-    const std::pair<void (*)(), const char*> ways[] = {
-        {[] { Tap("Adventure"); }, "WorldMap"},
-        {[] { Tap("showHUDToggle"), Tap("Forward"), Tap("YesButton"); }, "Forest"},
-        {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/armoury"), Tap("EquipmentDungeonStartPanel/Start"); }, "Forest"},
-        {[] { Tap("Dungeons"), Tap("DungeonSelectPanel/chaosgate"), Tap("ChaosGateStartPanel/Start"); }, "Forest"}};
+    const std::pair<void (*)(), const char*> ways[] = {{[] { Tap("Adventure"); }, "WorldMap"},
+                                                       {[] {
+                                                            Tap("showHUDToggle");
+                                                            Tap("Forward");
+                                                            Tap("YesButton");
+                                                        },
+                                                        "Forest"},
+                                                       {[] {
+                                                            Tap("Dungeons");
+                                                            Tap("DungeonSelectPanel/armoury");
+                                                            Tap("EquipmentDungeonStartPanel/Start");
+                                                        },
+                                                        "Forest"},
+                                                       {[] {
+                                                            Tap("Dungeons");
+                                                            Tap("DungeonSelectPanel/chaosgate");
+                                                            Tap("ChaosGateStartPanel/Start");
+                                                        },
+                                                        "Forest"}};
     auto& heard = partner->heard;
     for (auto& [leave, scene] : ways)
         for (bool crosses : {false, true}) {  // true: the partner's "yes" is on its way as the player leaves
@@ -260,7 +288,8 @@ TEST_F(TradeWindows, AnInvitationEndsWithTheVillageHoweverItIsLeft) {
 
 TEST(TradeOffer, TheLastKeysStayAndOthersKeysAreCountedAsTold) {
     auto record = Shared<MaterialItem>::New();
-    record->materialName = "Key", record->materialCount = 20;
+    record->materialName = "Key";
+    record->materialCount = 20;
     Thing keys = Thing::Of(record);
     EXPECT_EQ(keys.Count(), 20);
     auto& bag = InventoryDataHandler::Instance().materialInventorySlot;
@@ -294,7 +323,8 @@ TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
             WaitFor("the offer", [] { return !DirectTrade::own.things.empty(); });
         }
         BothAreSure();
-        Say("TRADE_SETREADY", "\"ready\":2"), Say("TRADE_LASTCHECK", "\"check\":1");
+        Say("TRADE_SETREADY", "\"ready\":2");
+        Say("TRADE_LASTCHECK", "\"check\":1");
         WaitFor("the end", [] { return !GameInformation::Trading; });
         if (isOwn)
             WaitToSee("DynamicYesPopUpPanel");
@@ -308,7 +338,10 @@ TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
 
 TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
     sandbox::Json told;
-    told["invite"] = partner->name, told["target"] = Character().name, told["tradeId"] = 7, told["retCode"] = 1;
+    told["invite"] = partner->name;
+    told["target"] = Character().name;
+    told["tradeId"] = 7;
+    told["retCode"] = 1;
     for (const char* event : {"TRADE_INVITE", "TRADE_INVITE_ACCEPT"})
         servers.events.FindGuest(Character().name)->Emit(event, told);
     WaitToSee("MyPlayerTradePanel");
@@ -321,7 +354,8 @@ TEST_F(TradeWindows, NobodyWaitsInATradeThatTheServerHasForgotten) {
 TEST_F(TradeWindows, WhoAnnouncesSomethingCanBeWrittenTo) {
     auto tabWidth = [] { return ChatContent::Get()->tabs[0]->node->Parent()->Size().x; };
     float before = tabWidth();
-    GameInformation::otherPlayerListingName.Add(partner->name), GameInformation::otherPlayerListing.Add("Old armour");
+    GameInformation::otherPlayerListingName.Add(partner->name);
+    GameInformation::otherPlayerListing.Add("Old armour");
     PanelEntrances::Press("OtherPlayerTradePanel");
     Tap("Row0/Chat");
     WaitToSee("inputField");

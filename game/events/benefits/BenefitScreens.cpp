@@ -34,7 +34,8 @@ TaskOf<bool> BenefitScreen::Load(int) {
 
 void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
     bool isFirst = type == Benefits::FIRST, ofLevels = type == Benefits::LEVEL;
-    FirstChargeUObject->SetActive(isFirst), rows->node->SetActive(!isFirst);
+    FirstChargeUObject->SetActive(isFirst);
+    rows->node->SetActive(!isFirst);
     firstClaim->SetActive(Benefits::CanClaimFirstChargeReward());
     firstCharge->SetActive(GameInformation::rewardData.firstRewardCheck == 0);
     // Gifts that can be claimed come first. The first purchase has none: its hidden list only keeps the window large.
@@ -115,7 +116,8 @@ void BenefitScreen::OnInfoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto screen = UIScreenManager::Instance()->Show(panel).As<EquipmentDataPreviewScreen>();
     if (!screen) return;
-    screen->SetPositionWindow(true), screen->ActiveDim(true);
+    screen->SetPositionWindow(true);
+    screen->ActiveDim(true);
     List<EquipmentDataPreviewScreen::Offer> pieces;
     for (auto& item : GameInformation::rewardData.firstItem) {
         constexpr const char* places[] = {"", "shirt", "pants", "gauntlet", "shoes"};

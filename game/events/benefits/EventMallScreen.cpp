@@ -63,7 +63,8 @@ void EventMallScreen::Redraw() {
     if (tab == LEVEL) accPointText->text = ProgressText("Current Lv", Benefits::LEVEL);
     if (tab == MILEAGE) accPointText->text = ProgressText("Accumulated recharge mileage", Benefits::CHARGE);
     if (!sells) return ShowRewardSteps(RewardTypeOf(tab));
-    rows->node->SetActive(false), FirstChargeUObject->SetActive(false);
+    rows->node->SetActive(false);
+    FirstChargeUObject->SetActive(false);
     ShowPackages();
 }
 

@@ -11,8 +11,10 @@ TEST_F(Playing, TheFirstChargesGiftIsComparedWithWhatIsWornAndTakenOnce) {
     auto pieces = [&] { return sandbox::Belongings::Of(servers.store, Character()).pieces.size(); };
     std::size_t before = pieces();
     auto tab = [](int number) { return "DiaChargeBenefitPanel/Window/tabs/Tab" + std::to_string(number); };
-    Tap("diaBenefitButton"), Tap("Others");
-    Tap(tab(1)), Tap("Info");
+    Tap("diaBenefitButton");
+    Tap("Others");
+    Tap(tab(1));
+    Tap("Info");
     WaitToSee("EquipmentDataPreviewPanel");
     std::string sword = Node::FindActive("EquipmentDataPreviewPanel/Window/Rows")->GetInChildren<Text>()->text;
     EXPECT_TRUE(sword.ends_with(": lower")) << sword;

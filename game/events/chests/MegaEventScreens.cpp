@@ -108,7 +108,8 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
     for (int i = 0; i < pools.Count(); i++) {
         Chest& chest = chests.emplace_back();
         const JSONNode prices = needs[i]["group"];
-        chest.number = pools[i]["poolIdx"].AsInt(), chest.cost = prices[0][0]["itemCount"].AsInt();
+        chest.number = pools[i]["poolIdx"].AsInt();
+        chest.cost = prices[0][0]["itemCount"].AsInt();
         for (int k = 0; k < prices.Count(); k++) chest.materials.Add(prices[k][0]["Equipment_Name"].AsText());
         const JSONNode items = pools[i]["items"];
         for (int k = 0; k < items.Count(); k++)
@@ -118,7 +119,8 @@ TaskOf<bool> MegaEventLotteryScreen::Load(int) {
         std::ranges::stable_sort(chest.prizes, {},
                                  [](auto& one) { return one.grade == 1 || one.grade == 2 ? one.grade : 3; });
     }
-    currentListNum = chests.Count(), currentGroupNum = 0;
+    currentListNum = chests.Count();
+    currentGroupNum = 0;
     co_await LoadEventItems();
     co_return true;
 }
@@ -133,8 +135,10 @@ void MegaEventLotteryScreen::Redraw() {
     const Chest& shown = chests[currentListNum - 1];
     Title->text = Format("{0} {1}/{2}", Localization::Localize("Chest"), currentListNum, totalListNum);
     eventCurrencyText1->text = std::to_string(EventItemCount());
-    leftArrowButton->SetActive(currentListNum > 1), rightArrowButton->SetActive(currentListNum < chests.Count());
-    oneTimeButton->interactable = shown.Left() >= 1, tenTimesButton->interactable = shown.Left() >= 10;
+    leftArrowButton->SetActive(currentListNum > 1);
+    rightArrowButton->SetActive(currentListNum < chests.Count());
+    oneTimeButton->interactable = shown.Left() >= 1;
+    tenTimesButton->interactable = shown.Left() >= 10;
     nextMaterialButton->SetActive(shown.materials.Count() > 1);
     if (currentGroupNum < shown.materials.Count())
         materialItemImage->sprite = Sprites::Find("materialbundle", shown.materials[currentGroupNum]);
@@ -151,7 +155,8 @@ void MegaEventLotteryScreen::Redraw() {
 
 void MegaEventLotteryScreen::OnArrowButtonClick(int step) {
     if (busy || currentListNum + step < 1 || currentListNum + step > chests.Count()) return;
-    currentListNum += step, currentGroupNum = 0;
+    currentListNum += step;
+    currentGroupNum = 0;
     SoundManager::PlayButtonTapSFX();
     rows->ScrollToTop();
     Redraw();

@@ -27,7 +27,10 @@ TEST_F(EventPanels, AChestIsOpenedForEventItemsAndABroomIsOnlyGoneOnceItIsBetter
     EXPECT_EQ(HasCostume(betterBroom), hadBetter);
     items = Character().eventItems;
     Vec2 ok = SceneView::MiddleOnScreen(*Node::FindActive("OkButton"));
-    for (int taps = 0; taps < 2; taps++) Input::TapAt(ok), Loop::Run(10);
+    for (int taps = 0; taps < 2; taps++) {
+        Input::TapAt(ok);
+        Loop::Run(10);
+    }
     WaitForAnswers();
     EXPECT_EQ(Character().eventItems, items) << "\"Exchange\" lies below it";
     Loop::Run(20);
@@ -45,7 +48,9 @@ TEST_F(EventPanels, AnEmptiedChestLeadsToTheNextOneAndBackToIt) {
     for (auto [prize, taken] : {std::pair("chest/0/0", 1), {"chest/0/1", 4}, {"chest/0/2", 7}, {"chest/0/3", 7}})
         counters[prize] = taken;  // one of the chest's 20 prizes is left
     counters.Save(servers.store, Character());
-    Tap("rouletteEventButton"), Tap("Row2/Open"), Tap("Chests");
+    Tap("rouletteEventButton");
+    Tap("Row2/Open");
+    Tap("Chests");
     WaitToSee("Row0");
     auto title = [] { return Node::FindActive("MegaEventLotteryScreen/Window/Title")->Get<Text>()->text; };
     EXPECT_EQ(title(), "Chest 1/3");

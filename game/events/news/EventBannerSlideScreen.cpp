@@ -59,15 +59,21 @@ int EventBannerSlideScreen::Next(int firstIndex) {
 
 bool EventBannerSlideScreen::InitWindow() {
     int next = Next(curIndex);
-    if (next < 0) return UIScreenManager::Instance()->ForceHide(panel), false;
+    if (next < 0) {
+        UIScreenManager::Instance()->ForceHide(panel);
+        return false;
+    }
     curIndex = next;
     constexpr float aboveAnswers = 208;
     int id = Events().eventIDList[next];
     bool isSurvey = Events().eventTypeList[next] == EventManager::Survey;
-    exitButton->SetActive(!isSurvey), todayToggle->SetActive(!isSurvey), surveyPanel->SetActive(isSurvey);
+    exitButton->SetActive(!isSurvey);
+    todayToggle->SetActive(!isSurvey);
+    surveyPanel->SetActive(isSurvey);
     EventPicture::Banner(id).Show(*frontImage, *words, &*sign);
     if (isSurvey) {
-        words->node->SetAnchoredPosition({0, aboveAnswers}), words->node->SetSize({760, 70});
+        words->node->SetAnchoredPosition({0, aboveAnswers});
+        words->node->SetSize({760, 70});
         sign->node->Parent()->SetActive(false);
     } else
         SetButton(id);
@@ -80,7 +86,8 @@ void EventBannerSlideScreen::SetButton(int event) {
     if (found == Events().eventButtonList.end()) return;
     for (auto& area : found->second) {
         Ref<Node> link = ButtonObj->Copy(Buttons);
-        link->SetAnchoredPosition({area.x, area.y}), link->SetSize({area.width, area.height});
+        link->SetAnchoredPosition({area.x, area.y});
+        link->SetSize({area.width, area.height});
         link->Get<Button>()->onClick.Add([url = area.url] {
             SoundManager::PlayButtonTapSFX();
             DynamicErrorScreen::OpenWebPage(url);

@@ -12,7 +12,9 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Play();
     auto account = servers.store.All<sandbox::Account>().at(0);
     auto character = Character();
-    character.days = 3, character.lastDay = character.seenDay = "", character.level = 1;
+    character.days = 3;
+    character.lastDay = character.seenDay = "";
+    character.level = 1;
     sandbox::Players::Save(servers.store, account, character);
     RestartGame();
     SignInAsGuest();
@@ -22,8 +24,10 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     Tap("DailyRewardsPanel/Window/CloseButton");
     WaitToSee("EventPanel");  // the news
     Loop::Run(30);
-    Tap("rightArrowButton"), WaitToSee("rankButton");
-    Tap("todayToggle"), Tap("EventPanel/Window/exitButton");
+    Tap("rightArrowButton");
+    WaitToSee("rankButton");
+    Tap("todayToggle");
+    Tap("EventPanel/Window/exitButton");
     Tap("AttendenceEventPanel/Window/CloseButton");
     auto comeBack = [] {
         WaitFor("the greetings to end", [] { return !Greetings::isRunning; });
@@ -36,13 +40,15 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     comeBack();
     WaitToSee("EventBannerSlidePanel");
     int banner = EventBannerSlideScreen::Next(0);
-    Tap("todayToggle"), Tap("exitButton");
+    Tap("todayToggle");
+    Tap("exitButton");
     WaitToSee("surveyPanel");
     int diamonds = PlayerGem();
     Tap("Send");
     EXPECT_EQ(Message(), "Choose an answer first.");
     Tap("OkayButton");
-    Tap("Row1"), Tap("Send");
+    Tap("Row1");
+    Tap("Send");
     EXPECT_EQ(Message(), "20 diamonds are yours.");
     EXPECT_EQ(PlayerGem(), diamonds + 20);
     EXPECT_EQ(EventBannerSlideScreen::Next(4), -1);
@@ -53,7 +59,9 @@ TEST_F(EventPanels, TheFourthDayGreetsWithEachThingAfterTheOther) {
     DateTime::SetClock([today] { return today; });
     Tap("OkayButton");
     // Claims the gift for a visit, whose panel was closed before.
-    Tap("rouletteEventButton"), Tap("Row3/Open"), Tap("Visit");
+    Tap("rouletteEventButton");
+    Tap("Row3/Open");
+    Tap("Visit");
     WaitFor("it, and its row to go", [&] { return PlayerGem() == diamonds + 40 && !Node::FindActive("Row3/Open"); });
     EXPECT_EQ(Message(), "20 diamonds are yours.");
     Tap("OkayButton");

@@ -41,7 +41,11 @@ Task RulletGame::RulletSpeedAcceleration() {
 
 // --- The wheel
 
-void EventRoulette::Roll() { rolling = true, currentTime = 1, currentSpeed = initSpeed; }
+void EventRoulette::Roll() {
+    rolling = true;
+    currentTime = 1;
+    currentSpeed = initSpeed;
+}
 void EventRoulette::OnFrame() {
     rollingButton->interactable = !rolling;
     if (!rolling) return;
@@ -63,7 +67,10 @@ void LadderRidingView::OnFirstFrame() {
 }
 
 void LadderRidingView::SetColLine() {
-    constexpr float startX = -33.64f, startY = 43.5f, wide = 16.5f, high = 20;
+    constexpr float startX = -33.64f;
+    constexpr float startY = 43.5f;
+    constexpr float wide = 16.5f;
+    constexpr float high = 20;
     while (Col_Parent->ChildCount()) Col_Parent->Child(0)->DestroyNow();
     for (int h = 0; h < nAxisY; h++)
         for (int w = 0; w < nAxisX; w++) {

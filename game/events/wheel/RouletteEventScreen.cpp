@@ -124,7 +124,9 @@ Task RouletteEventScreen::Spin(int spinCount) {
             prizes.Add(Reward::Of(Reward::InventoryNumbers, list[i]["inventoryType"].AsInt(), name,
                                   list[i]["itemCount"].AsLong()));
     SoundManager::PlaySFXEvent(AudioNames::WHEEL_TURNS);
-    destAngle = float(list[0]["angle"].AsDouble()), elapsed = 0, turns = true;
+    destAngle = float(list[0]["angle"].AsDouble());
+    elapsed = 0;
+    turns = true;
     co_await Until([this] { return !turns; });
     purse.reset();
     if (!prizes.empty()) {
@@ -137,7 +139,11 @@ Task RouletteEventScreen::Spin(int spinCount) {
 
 // Turns the wheel: fast at first, then evenly to where it stops.
 void RouletteEventScreen::OnFrame() {
-    constexpr float fastSpeed = 1000, fastSeconds = 1.5f, fullTurn = 360, maxTurns = 4, usualSeconds = 3;
+    constexpr float fastSpeed = 1000;
+    constexpr float fastSeconds = 1.5f;
+    constexpr float fullTurn = 360;
+    constexpr float maxTurns = 4;
+    constexpr float usualSeconds = 3;
     if (!turns) return;
     elapsed += Time::delta;
     float settles = destAngle < maxTurns * fullTurn ? std::floor(destAngle / fullTurn) + 1 : usualSeconds;

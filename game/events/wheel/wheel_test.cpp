@@ -38,7 +38,9 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
     };
     auto before = companions();
     Tap("RouletteEventPanel_SummerPet/Window/Right/Tabs/Tab1");
-    Tap("petExButton"), CloseRewards(), Tap("OkayButton");
+    Tap("petExButton");
+    CloseRewards();
+    Tap("OkayButton");
     EXPECT_EQ(companions(), before + 1);
     Input::Tap("petExButton");
     Loop::Run(60);
@@ -78,6 +80,8 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
 TEST_F(EventPanels, AWheelThatIsGoneDoesNotStayOpen) {
     PlayAs("rich");
     Refuse("EventRouletteCheck", "eventRouletteCheck");
-    Tap("rouletteEventButton"), Tap("Row1/Open"), Tap("OkayButton");
+    Tap("rouletteEventButton");
+    Tap("Row1/Open");
+    Tap("OkayButton");
     WaitFor("it to close", [] { return !Node::FindActive("SpinButton"); });
 }

@@ -82,17 +82,24 @@ void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
     PlaceHand(widget, words);
     for (auto& side : sides) side->node->SetActive(false);
     SkipGuide->SetActive(false);
-    handObject->SetActive(true), textContainer->SetActive(true);
+    handObject->SetActive(true);
+    textContainer->SetActive(true);
     if (!Hand->IsPlaying("HandTap")) Hand->Play("HandTap");
 }
 
 bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
     if (!IsTouchable(target)) return false;
-    if (shown != Ref<Node>(&target)) isPressed = isTapped = false, since = Time::RealSecondsSinceStart();
+    if (shown != Ref<Node>(&target)) {
+        isPressed = isTapped = false;
+        since = Time::RealSecondsSinceStart();
+    }
     shown = &target;
     asking = overScene ? shade : Ref<Node>();
     PlaceHand(target, hint);
-    for (auto& side : sides) side->node->SetActive(true), side->color = {0, 0, 0, overScene ? 0 : .5f};
+    for (auto& side : sides) {
+        side->node->SetActive(true);
+        side->color = {0, 0, 0, overScene ? 0 : .5f};
+    }
     constexpr double secondTap = 1.2;  // "Skip" appears later, or a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
     const char* motion = target.name == "JoystickArea" ? "HandPush" : "HandTap";
@@ -221,7 +228,11 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
             float cost = (nearest - middle).Length() + (at - middle).Length();
             if (cost > least || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
             cost += float(CountCoveredTexts(box, textAreas)) * 10'000 + CoveredArea(box, things) * .4f;
-            if (cost < least) least = cost, best = at, words = box;
+            if (cost < least) {
+                least = cost;
+                best = at;
+                words = box;
+            }
         }
     textContainer->SetSize({wide, high});
     textContainer->SetAnchoredPosition({best.x - skip / 2, best.y});
@@ -230,8 +241,10 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
 
 void HandTutorialScreen::BlockAllTouches() {
     sides[0]->color = Clear;
-    sides[0]->node->SetAnchoredPosition({}), sides[0]->node->SetSize(node->Size() * 4);
-    sides[0]->node->SetActive(true), shade->SetActive(true);
+    sides[0]->node->SetAnchoredPosition({});
+    sides[0]->node->SetSize(node->Size() * 4);
+    sides[0]->node->SetActive(true);
+    shade->SetActive(true);
 }
 
 void HandTutorialScreen::Hide() {  // `isPressed` stays: a quick tap closes a panel one frame before the touch ends

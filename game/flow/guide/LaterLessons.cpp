@@ -38,10 +38,16 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 static void SetMenuOpen(bool open) {
     auto hud = Open("LobbyHUDPanel") ? Screens().Open<LobbyHUDScreen>("LobbyHUDPanel") : Ref<LobbyHUDScreen>();
-    if (hud) hud->showHUDToggle->isOn = open, hud->hudContainer->SetActive(open);
+    if (hud) {
+        hud->showHUDToggle->isOn = open;
+        hud->hudContainer->SetActive(open);
+    }
 }
 static void OpenMenu() { SetMenuOpen(true); }
-static void CloseAllPanels() { Screens().AllBack(), SetMenuOpen(false); }
+static void CloseAllPanels() {
+    Screens().AllBack();
+    SetMenuOpen(false);
+}
 static const GuideStep home = {
     .done = Guide::IsVillageInFront, .begins = CloseAllPanels, .pick = Guide::FindBackButton};
 
@@ -71,7 +77,8 @@ static Ref<CharacterReinforceSlot> FirstStatSlot() {
 static void ShowSampleUpgrade() {  // shows made-up values; nothing is bought
     auto slot = FirstStatSlot();
     if (!slot) return;
-    slot->ShowLevel(1), slot->ShowValues("5%", "21%");
+    slot->ShowLevel(1);
+    slot->ShowValues("5%", "21%");
     slot->statUpPrice->text = "55,000 " + Localization::Localize("Gold");
     slot->statUpDia->text = "50 " + Localization::Localize("Diamond");
     slot->StatUpAnimaion(false);
@@ -167,7 +174,11 @@ static void MovePlayerTo(const char* person) {  // needed because the two smiths
 static const GuideStep fragments[] = {
     {.target = "Karen/Tap",
      .done = [] { return Open("KarensmithPaenl"); },
-     .begins = [] { MovePlayerTo("Karen"), SampleFragment::PutIntoBags(); }},
+     .begins =
+         [] {
+             MovePlayerTo("Karen");
+             SampleFragment::PutIntoBags();
+         }},
     {.panel = "KarensmithPaenl",
      .target = "=Material processing",
      .done = [] { return Open("MaterialProcessingPanel"); }},
@@ -285,7 +296,8 @@ static Task EndLessonOnceInParty() {  // the party's leader can take the player 
 static Task RunLesson(const LaterLesson* due) {
     struct Leading {  // resets the flags, however the lesson ends
         explicit Leading(const LaterLesson& lesson) {
-            Tutorialing = true, lesson.done = false;
+            Tutorialing = true;
+            lesson.done = false;
             SampleArena::isActive = lesson.id == arenaLessonId;
         }
         ~Leading() {

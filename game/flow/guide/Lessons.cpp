@@ -331,7 +331,8 @@ static List<Reward> Found() {
 }
 static List<Reward> CaughtTrollRewards() {  // strengthened to 4, not at all, and fully
     Reward one{.kind = ItemSlot::Companion, .name = troll, .stars = 1}, nearly = one, fully = one;
-    nearly.display = 4, fully.display = 5;
+    nearly.display = 4;
+    fully.display = 5;
     return {nearly, one, fully};
 }
 static List<Reward> FinalRewards() {

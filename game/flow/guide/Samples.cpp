@@ -17,11 +17,13 @@ static void ResetArenaRecord() {
          {&Data::Arena1Win, &Data::Arena1Defeate, &Data::Arena1WinningCount, &Data::Arena1cWin, &Data::Arena1cDefeate,
           &Data::Arena1cWinningCount, &Data::Arena3Win, &Data::Arena3Defeate, &Data::Arena3WinningCount})
         *fights = 0;
-    Data::StartTime = DateTime::Now(), Data::EndTime = Data::StartTime.AddDays(1);
+    Data::StartTime = DateTime::Now();
+    Data::EndTime = Data::StartTime.AddDays(1);
     int type = 0;
     for (auto* rewards : {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList})
         *rewards = {{.type = ++type, .index = 1, .score = 1, .rewardType = 1}};
-    Data::ArenaRank = Data::ArenaRankID = Data::ArenaRankPoint = {1}, Data::ArenaMyRank = 1;
+    Data::ArenaRank = Data::ArenaRankID = Data::ArenaRankPoint = {1};
+    Data::ArenaMyRank = 1;
     Data::ArenaRankGender = {GameInformation::CharacterPlayer};
     Data::ArenaRankName = {GameInformation::FinalUsername};
     Data::ArenaRankUpdate = true;
@@ -30,7 +32,8 @@ static void ResetArenaRecord() {
 static bool UseSampleOpponent() {
     if (!SampleArena::isActive) return false;
     ResetArenaRecord();
-    Data::arenaEnemyRandID = 0, Data::arenaEnemyChGen = GameInformation::CharacterPlayer;
+    Data::arenaEnemyRandID = 0;
+    Data::arenaEnemyChGen = GameInformation::CharacterPlayer;
     Data::arenaEnemyName = Localization::Localize("Arena sample enemy");
     Data::arenaEnemyLevel = 1;
     return true;
@@ -47,7 +50,8 @@ static void Empty(int kind) {
     if (kind == ItemSlot::Weapon) Bags().InitializeWeaponTab();
     if (kind == ItemSlot::Material) Bags().InitializeMaterialTab();
     if (kind == ItemSlot::Costume) Bags().InitializeArmorCostume();
-    bag.isFresh() = true, replacedBags |= bag.requestBit;
+    bag.isFresh() = true;
+    replacedBags |= bag.requestBit;
 }
 void Samples::RemoveFromBags() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Material, ItemSlot::Costume})
@@ -69,18 +73,27 @@ bool SampleReforgingItems::IsTranscended() { return Sword() && Sword().Piece()->
 
 static Shared<MaterialItem> Stones(int id, const char* name, int count) {
     auto stones = Shared<MaterialItem>::New();
-    stones->itemID = id, stones->material_EquipmentID = id, stones->materialName = name;
-    stones->materialCount = count, stones->slotState = ParentInventorySlotData::SlotState::FULL;
+    stones->itemID = id;
+    stones->material_EquipmentID = id;
+    stones->materialName = name;
+    stones->materialCount = count;
+    stones->slotState = ParentInventorySlotData::SlotState::FULL;
     return stones;
 }
 
 void SampleReforgingItems::PutIntoBags() {
     if (Sword()) return;
-    Empty(ItemSlot::Weapon), Empty(ItemSlot::Material);
+    Empty(ItemSlot::Weapon);
+    Empty(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();
-    sword->itemID = swordId, sword->itemName = name, sword->itemGrade = ItemGrade::SEVENSTAR;
-    sword->itemLevel = 75, sword->itemMaxUpgradeLevel = 2, sword->requiredExp = 6000;
-    sword->attackMinValue = 53041444607, sword->attackMaxValue = 66301805759;
+    sword->itemID = swordId;
+    sword->itemName = name;
+    sword->itemGrade = ItemGrade::SEVENSTAR;
+    sword->itemLevel = 75;
+    sword->itemMaxUpgradeLevel = 2;
+    sword->requiredExp = 6000;
+    sword->attackMinValue = 53041444607;
+    sword->attackMaxValue = 66301805759;
     sword->itemStatus = ItemStatus::UNEQUIPPED;
     Bags().AddItem({sword});
     Bags().materialInventorySlot.at(0) = Stones(771, dew, dewCount);
@@ -101,8 +114,12 @@ void SampleFragment::PutIntoBags() {
 constexpr int firstFollowerId = -1;
 static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGrade grade) {
     auto follower = Shared<ArmorItem>::New();
-    follower->itemID = number, follower->equipmentId = kind, follower->itemName = name;
-    follower->isCostume = true, follower->itemType = ArmorItem::ItemType::FOLLOWER, follower->itemGrade = grade;
+    follower->itemID = number;
+    follower->equipmentId = kind;
+    follower->itemName = name;
+    follower->isCostume = true;
+    follower->itemType = ArmorItem::ItemType::FOLLOWER;
+    follower->itemGrade = grade;
     follower->itemStatus = ItemStatus::UNEQUIPPED;
     return follower;
 }

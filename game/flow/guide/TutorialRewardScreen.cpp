@@ -34,7 +34,10 @@ Task TutorialRewardScreen::Reveal() {
     constexpr double first = .2, next = .5;
     constexpr const char* motion = "CardFX";
     SoundManager::PlaySFX(AudioNames::GUIDE_REWARD);
-    for (int i = 0; i < list->ChildCount(); i++) WriteSumWithName(*list->Child(i)), list->Child(i)->SetLocalScale({});
+    for (int i = 0; i < list->ChildCount(); i++) {
+        WriteSumWithName(*list->Child(i));
+        list->Child(i)->SetLocalScale({});
+    }
     for (int i = 0; i < list->ChildCount(); i++) {
         co_await Seconds(i ? next : first);
         auto card = list->Child(i)->GetOrAdd<ClipPlayer>();

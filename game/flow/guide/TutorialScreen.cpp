@@ -29,7 +29,9 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
         if (!message.empty()) message += " ";
         message += key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key);
     }
-    shown = 0, startTime = Time::RealSecondsSinceStart(), each = forLetter;
+    shown = 0;
+    startTime = Time::RealSecondsSinceStart();
+    each = forLetter;
     isSkipped = false;
     guideMessageText->text = "";
     // Lessons after the tutorial are short, so they have no "Skip" button.

@@ -38,9 +38,14 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
     using enum DungeonType;
     bool inCompany = PartyLink::memberCount() > 1;
     bool isForTemple = PartyLink::partyDungeonType == PartyLink::cooperative;
-    if (inCompany && type == DAILYDUNGEON && isForTemple) return DynamicErrorScreen::Say("Invalid party type."), false;
-    if (inCompany && (type == CHAOSGATE || type == EQUIPMENT))
-        return DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state."), false;
+    if (inCompany && type == DAILYDUNGEON && isForTemple) {
+        DynamicErrorScreen::Say("Invalid party type.");
+        return false;
+    }
+    if (inCompany && (type == CHAOSGATE || type == EQUIPMENT)) {
+        DynamicErrorScreen::Say("It's a dungeon that can't be carried out in a party state.");
+        return false;
+    }
     switch (type) {
         case CHAOSGATE:
             return PanelEntrances::Press("ChaosGateStartPanel");
@@ -52,7 +57,10 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
             return PanelEntrances::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
             // There is no question here, because `Move` itself asks the player what happens to his party.
-            if (inCompany && !isForTemple) return HubChannels::Move(1, true), true;
+            if (inCompany && !isForTemple) {
+                HubChannels::Move(1, true);
+                return true;
+            }
             DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",
                                                 [] { HubChannels::Move(1, true); });
             return true;

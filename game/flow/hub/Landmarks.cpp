@@ -10,7 +10,10 @@
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
 
-static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
+static bool Refuse(const char* why) {
+    DynamicErrorScreen::Say(why);
+    return false;
+}
 
 static bool GoToMap(int stage) {
     if (stage > GameInformation::MaxStageAvailableMyValue() + 1)
@@ -35,7 +38,10 @@ static bool GoFromMine(Landmark place, int stage) {
 
 static void OpenUpgradePanel() {  // opens the upgrade panel over the smith's menu, so that the way back leads there
     auto smith = UIScreenManager::Instance()->Open<BlacksmithScreen>("BlacksmithPanel");
-    if (smith) smith->ShowMenu("MenuWeapon"), smith->OnUpgradeEquipmentButtonClick();
+    if (smith) {
+        smith->ShowMenu("MenuWeapon");
+        smith->OnUpgradeEquipmentButtonClick();
+    }
 }
 
 bool GoTo(Landmark place, int stage) {

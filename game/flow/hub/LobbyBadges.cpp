@@ -124,7 +124,8 @@ Task LobbyBadges::PollMail() {
 }
 
 void LobbyBadges::OnMailReceived() {
-    ExistMail = true, MailCounter++;
+    ExistMail = true;
+    MailCounter++;
     InitAlarm();
 }
 Task LobbyBadges::CheckMailAlarm() {
@@ -135,7 +136,8 @@ Task LobbyBadges::CheckMailAlarm() {
         MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : ExistMail;
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGiftAlarms(answer["pointCheck"]);
-        leftAdWatchingCount = answer["adViewCount"].AsInt(), maxAdWatchingCount = answer["adMaxView"].AsInt();
+        leftAdWatchingCount = answer["adViewCount"].AsInt();
+        maxAdWatchingCount = answer["adMaxView"].AsInt();
         leftAdWatchingSec = answer["adInterval"].AsInt();
         InitAlarm();
     });

@@ -123,17 +123,23 @@ void LobbyGenerator::AskToExit() {
 static void CancelTradeInvitation() {  // if the other player has not answered it yet
     if (Scenes::Active() != "Lobby" || !TradeIDNord || Trading) return;
     JsonValue trade;
-    trade["invite"] = TradeInviteName, trade["target"] = TraderTargetName;
-    trade["tradeId"] = TradeIDNord, trade["leave"] = 1;
+    trade["invite"] = TradeInviteName;
+    trade["target"] = TraderTargetName;
+    trade["tradeId"] = TradeIDNord;
+    trade["leave"] = 1;
     EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
 }
 static void EndTrade(bool isLost) {
     if (!Trading) return;
     JsonValue trade;
-    trade["tradeId"] = TradeIDNord, trade["photon"] = int(isLost);
+    trade["tradeId"] = TradeIDNord;
+    trade["photon"] = int(isLost);
     EventClient::Game().Emit("TRADE_EXIT", trade.Text());
 }
-static const bool tradeResetRegistered = ResetOnPlaceChange([] { CancelTradeInvitation(), EndTrade(false); });
+static const bool tradeResetRegistered = ResetOnPlaceChange([] {
+    CancelTradeInvitation();
+    EndTrade(false);
+});
 
 void LobbyGenerator::OnDisconnected() { EndTrade(true); }
 

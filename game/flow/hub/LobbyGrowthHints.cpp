@@ -145,7 +145,10 @@ void LobbyGrowthHints::GrowUpActive() {
 
 void LobbyGrowthHints::OnGrowupButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!isGrowupAnim) node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick(), MoveMentScreen::FoldIfOpen();
+    if (!isGrowupAnim) {
+        node->Get<LobbyHUDScreen>()->OnHUDCloseButtonClick();
+        MoveMentScreen::FoldIfOpen();
+    }
     Slide(!isGrowupAnim);
 }
 void LobbyGrowthHints::Slide(bool opens) {

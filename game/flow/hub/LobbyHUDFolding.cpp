@@ -16,7 +16,10 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
     if (FullChattingView == 1) return;
     SoundManager::PlaySFX("ButtonTap");
     hudContainer->SetActive(showHUDToggle->isOn);
-    if (showHUDToggle->isOn) node->Get<LobbyGrowthHints>()->Slide(false), OnMoveMnetHUDCloseButtonClick();
+    if (showHUDToggle->isOn) {
+        node->Get<LobbyGrowthHints>()->Slide(false);
+        OnMoveMnetHUDCloseButtonClick();
+    }
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
     if (showHUDToggle->isOn)
@@ -38,7 +41,8 @@ void LobbyHUDScreen::OnButtonsOpen() {
     SoundManager::PlaySFX("ButtonTap");
     bool shown = BasicButtons->IsActiveIgnoringParents();
     BasicButtons->SetActive(!shown);
-    buttonOpenBtn->SetActive(shown), buttonCloseBtn->SetActive(!shown);
+    buttonOpenBtn->SetActive(shown);
+    buttonCloseBtn->SetActive(!shown);
 }
 
 // Only plays the sound: the tapped button is a toggle, which has changed by itself. While it is on, ChatContent.cpp

@@ -151,8 +151,10 @@ void LobbyHUDScreen::OnLateFrame() {
         if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());
     bool isCovered = below > node->SiblingIndex();
     const bool isHidden = Guide::WantsFreeView();
-    if (auto group = node->Get<CanvasGroup>())
-        group->alpha = isCovered || isHidden ? 0 : 1, group->blocksRaycasts = !isCovered;
+    if (auto group = node->Get<CanvasGroup>()) {
+        group->alpha = isCovered || isHidden ? 0 : 1;
+        group->blocksRaycasts = !isCovered;
+    }
     playerCurrencyContainer->GetOrAdd<CanvasGroup>()->alpha = isHidden ? 0 : 1;
     if (now != below + 1) playerCurrencyContainer->SetSiblingIndex(now < below ? below : below + 1);
 }

@@ -52,7 +52,10 @@ void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() { PanelEntrances::Pre
 void LobbyHUDScreen_Base::OnSettingsButtonClick() { PanelEntrances::Press("SettingsPanel"); }
 
 static bool Tick(float& timer, float every) {
-    if (timer > 0) return timer -= float(Time::delta), false;
+    if (timer > 0) {
+        timer -= float(Time::delta);
+        return false;
+    }
     timer = every;
     return true;
 }

@@ -32,7 +32,8 @@ void LobbyOffers::OnFirstFrame() {
     [[maybe_unused]] static const int listens = EventClient::Game().On("BOX_GAUGE_INFO", SetLimitedProduct);
     diaBenefitButton->SetActive(!IsHadBenefits);
     bool eventsRun = EventManager::Instance().NeedEventButtonCount > 0;
-    rouletteEventButton->SetActive(eventsRun), eventComingSoonDim->SetActive(!eventsRun);
+    rouletteEventButton->SetActive(eventsRun);
+    eventComingSoonDim->SetActive(!eventsRun);
     using enum BuildData::LocateType;
     auto locate = BuildData::Instance().locate;
     bool hasOtherPages = locate == Taiwan || locate == Thailand;

@@ -68,7 +68,9 @@ CHARACTER_SECTION(Character_Basic_Stat) {
 CHARACTER_SECTION(CharacterStat) { GameStatsInfo::UpdateStatsInfo(section); }
 
 CHARACTER_SECTION(Character_BlockLists) {
-    blockedPlayersList.clear(), friendPlayersList.clear(), ChatBlockList.clear();
+    blockedPlayersList.clear();
+    friendPlayersList.clear();
+    ChatBlockList.clear();
     for (int i = 0; section.kind() == JSONNode::Kind::Array && i < section.Count(); i++) {
         BlockedPlayer player{section[i]["name"].ToString(), section[i]["PlayerLevel"].ToString(),
                              section[i]["PlayerRandId"].ToString(), section[i]["PlayerCharacterGender"].ToString()};
@@ -78,7 +80,8 @@ CHARACTER_SECTION(Character_BlockLists) {
 
 CHARACTER_SECTION(EquippedCharacter_Style) {
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
-    look.hair = section["Hair_Style"].AsInt(), look.face = section["Face_Style"].AsInt();
+    look.hair = section["Hair_Style"].AsInt();
+    look.face = section["Face_Style"].AsInt();
 }
 
 CHARACTER_SECTION(Stage_Clear_Stars) {

@@ -91,7 +91,8 @@ Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
         },
         forTutorial);
     FromCharSelToLobby = true;
-    CurMap = Stage[0], SceneName = "Lobby";
+    CurMap = Stage[0];
+    SceneName = "Lobby";
 }
 
 Task timerLoadingScreen::ToIntroScene() {
@@ -136,7 +137,10 @@ static void ReadAttendance(const std::string& text) {
     if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverTimeOffset = now - DateTime::UtcNow();
     std::string gift = FinalUsername + ServerNow().ToString(" yyyy-MM-dd");
     auto& waits = PlayerSaveData::playerSaveData.giftWaits;
-    if (code > 0) waits = gift, PlayerSaveData::Save();
+    if (code > 0) {
+        waits = gift;
+        PlayerSaveData::Save();
+    }
     isReceivedToday = waits == gift;
     isSpecialEvent = answer["event"].AsInt() >= 1;
     bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);

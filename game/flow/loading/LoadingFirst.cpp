@@ -57,7 +57,10 @@ static Task Bags() {
 struct LimitedRetries {
     int patience = std::exchange(WWWUtility::patience, 3);
     std::function<void()> onRequestGivenUp = std::exchange(WWWUtility::onRequestGivenUp, {});
-    ~LimitedRetries() { WWWUtility::patience = patience, WWWUtility::onRequestGivenUp = onRequestGivenUp; }
+    ~LimitedRetries() {
+        WWWUtility::patience = patience;
+        WWWUtility::onRequestGivenUp = onRequestGivenUp;
+    }
 };
 
 static Task PrepareHub() {

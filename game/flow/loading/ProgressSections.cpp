@@ -35,7 +35,8 @@ CHARACTER_SECTION(getCharacterUpgrade) {
         ReadFields(stat, info, nextLevel);
         stat.statUpPrice = ParseLong(info["need_gold"].AsText());
     }
-    reinforceFailedCnt = section["curCount"].AsInt(), reinforceMaxCnt = section["maxCount"].AsInt();
+    reinforceFailedCnt = section["curCount"].AsInt();
+    reinforceMaxCnt = section["maxCount"].AsInt();
     UnlockReinforce2 = std::any_of(ReinforceDataList.begin(), ReinforceDataList.end(),
                                    [](const Stat& stat) { return stat.grade == 2 && stat.isUnlock; });
 }
@@ -78,7 +79,8 @@ CHARACTER_SECTION(puzzleUserState) {
 }
 
 CHARACTER_SECTION(cooperativeMissionUserInfo) {
-    templeEnterRemainCount.Clear(), maxEnterCount.Clear();
+    templeEnterRemainCount.Clear();
+    maxEnterCount.Clear();
     for (int i = 0; i < section.Count(); i++) {
         int id = section[i]["idx"].AsInt();
         if (templeEnterRemainCount.Contains(id))
@@ -90,7 +92,8 @@ CHARACTER_SECTION(cooperativeMissionUserInfo) {
 
 CHARACTER_SECTION(DespairTowerCurStage) {
     JSONNode tower = section[0];
-    DespairTowerCurStage = tower["stage"].AsInt(), DespairTowerMaxStageIndx = tower["maxStage"].AsInt();
+    DespairTowerCurStage = tower["stage"].AsInt();
+    DespairTowerMaxStageIndx = tower["maxStage"].AsInt();
     DespairTowerMaxStage = DespairTowerCurStage == DespairTowerMaxStageIndx;
     if (!DespairTowerMaxStage) DespairTowerCurStage++;  // the next stage to play
     DespairTowerFreeCount = tower["freeCount"].AsInt();
@@ -101,15 +104,19 @@ CHARACTER_SECTION(DespairTowerCurStage) {
 
 static void ReadRewardSteps(const JSONNode& list, const char* threshold, List<RewardListCheck>& steps,
                             List<ItemData>& rewards) {
-    steps.clear(), rewards.clear();
+    steps.clear();
+    rewards.clear();
     for (int i = 0; i < list.Count(); i++) {
         steps.Add({list[i][threshold].AsInt(), list[i]["check"].AsInt()});
         ItemData& step = rewards.emplace_back();
         for (int j = 0; j < list[i]["items"].Count(); j++) {
             JSONNode item = list[i]["items"][j];
-            step.itemID.Add(item["itemID"].AsInt()), step.itemType.Add(item["itemType"].AsInt());
-            step.itemName.Add(item["itemName"].ToString()), step.itemAmount.Add(item["itemAmount"].AsLong());
-            step.starGrade.Add(item["starGrade"].AsInt()), step.itemDescription.Add(item["comment"].ToString());
+            step.itemID.Add(item["itemID"].AsInt());
+            step.itemType.Add(item["itemType"].AsInt());
+            step.itemName.Add(item["itemName"].ToString());
+            step.itemAmount.Add(item["itemAmount"].AsLong());
+            step.starGrade.Add(item["starGrade"].AsInt());
+            step.itemDescription.Add(item["comment"].ToString());
         }
     }
 }
@@ -118,12 +125,14 @@ static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
     int type = entry["Equipment_Type_ID"].AsInt();
     if (type == 1) {
         auto weapon = Shared<WeaponItem>::New();
-        weapon->attackMinValue = entry["stat1"].AsDouble(), weapon->attackMaxValue = entry["stat2"].AsDouble();
+        weapon->attackMinValue = entry["stat1"].AsDouble();
+        weapon->attackMaxValue = entry["stat2"].AsDouble();
         return weapon;
     }
     if (type < 2 || type > 5) return {};
     auto armor = Shared<ArmorItem>::New();
-    armor->defValue = entry["stat1"].AsDouble(), armor->itemType = ArmorItem::ItemType(type - 1);
+    armor->defValue = entry["stat1"].AsDouble();
+    armor->itemType = ArmorItem::ItemType(type - 1);
     return armor;
 }
 
@@ -148,5 +157,6 @@ CHARACTER_SECTION(getPoint) {
     for (int i = 0; i < section["firstList"].Count(); i++)
         if (auto item = FirstReward(section["firstList"][i])) rewards.firstItem.Add(item);
     playerLvEvent = true;
-    rewards.isInit = true, rewards.firstChargeFlag = rewards.firstRewardCheck;
+    rewards.isInit = true;
+    rewards.firstChargeFlag = rewards.firstRewardCheck;
 }

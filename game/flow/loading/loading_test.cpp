@@ -50,8 +50,12 @@ TEST_F(Loading, MonthsOfPlayComeBackWithTheCharacter) {
     sandbox::Guilds::Found(store, "Lantern Keepers", Character());
     sandbox::Buffs::Give(store, Character(), 350, 90);
     auto counters = sandbox::Counters::Of(store, Character());
-    counters["tower"] = 7, counters["today/dungeon/3"] = 2, counters["puzzle/2/8"] = 5, counters["draw/3"] = 30;
-    counters["charged"] = 120, counters["gift/pointList/1"] = 1;
+    counters["tower"] = 7;
+    counters["today/dungeon/3"] = 2;
+    counters["puzzle/2/8"] = 5;
+    counters["draw/3"] = 30;
+    counters["charged"] = 120;
+    counters["gift/pointList/1"] = 1;
     counters.Save(store, Character());
     auto belongings = sandbox::Belongings::Of(store, Character());
     sandbox::Belongings::Add(store, belongings.materials, 831, 33);
@@ -228,7 +232,9 @@ TEST(Buffs, RenewedOrSummedByTheirKind) {
                         {"buffDataId":8,"buffType":501,"buffValue":3}]})"));
     EXPECT_EQ(buffs.GetBuff(602).Description, "ab");
     EXPECT_FALSE(buffs.GetBuff(1).IsBuff);
-    buffs.AddBuff(1, false), buffs.AddBuff(1, false), buffs.AddBuff(2, false);
+    buffs.AddBuff(1, false);
+    buffs.AddBuff(1, false);
+    buffs.AddBuff(2, false);
     EXPECT_EQ(buffs.Buffs()[0].Duration, 20);
     EXPECT_EQ(buffs.GetValueOfBuffType(BuffType::EXPUP), 23);
     buffs.RemoveBuff(602, false, false);  // buff 1 has the same effects, and ends, too

@@ -37,7 +37,8 @@ void NetworkChecker::ErrorOnServer() {
     auto& flags = DatabaseChecker::Instance();
     if (!flags.isConnectedToInternet || !flags.isConnectedToServer) return;
     Log("ErrorOnServer : DatabaseChecker");
-    flags.isConnectedToServer = false, flags.isStopConnectingToServer = true;
+    flags.isConnectedToServer = false;
+    flags.isStopConnectingToServer = true;
     if (InBattleArea) PauseStage(true);
 }
 

@@ -9,7 +9,10 @@ class timerLoadingScreen_Tutorial : public Component {
 public:
     enum EToScene { LOBBY, WORLDMAP, FOREST, END };
     static void ResetToSceneValue() { GameInformation::g_arrToScene = {}; }
-    static void SetTutorialValue(EToScene to) { ResetToSceneValue(), GameInformation::g_arrToScene[to] = true; }
+    static void SetTutorialValue(EToScene to) {
+        ResetToSceneValue();
+        GameInformation::g_arrToScene[to] = true;
+    }
     static int GetToSceneIndex();  // returns the first destination that is set, otherwise the village, and clears all
 
     void Init(timerLoadingScreen& screen);

@@ -56,7 +56,9 @@ void CharacterReinforceScreen::Show() {
     seletButton = Sprites::Find("renewuiresource", "window_WhiteEdgeWithDark");
     defaultButton = Sprites::Find("renewuiresource", "window_GrayEdgeHeader2");
     std::string name = Localization::Localize("Strengthen stats");
-    upgradeBtnText1->text = name + " 1", upgradeBtnText2->text = name + " 2", upgradeBtnText3->text = name + " 3";
+    upgradeBtnText1->text = name + " 1";
+    upgradeBtnText2->text = name + " 2";
+    upgradeBtnText3->text = name + " 3";
     upgrade2BuyBtnText->text = Format(Localization::Localize("{0} Diamond"), "20,000");
     auto manager = UIScreenManager::Instance();
     if (manager->IsVisible("AdPopUpPanel")) manager->Hide("AdPopUpPanel");
@@ -80,7 +82,8 @@ void CharacterReinforceScreen::FirstInit(int gradeType) {
         auto onTap = [self = Ref<CharacterReinforceScreen>(this), slot](auto buy) {
             return [self, slot, buy] { ((*self).*buy)(slot->id, slot->grade); };
         };
-        slot->upButton->onClick.Clear(), slot->upButtonDia->onClick.Clear();
+        slot->upButton->onClick.Clear();
+        slot->upButtonDia->onClick.Clear();
         slot->upButton->onClick.Add(onTap(stat.needItemId ? &CharacterReinforceScreen::OnStatUpWithMaterialButtonClick
                                                           : &CharacterReinforceScreen::OnStatUpButtonClick));
         slot->upButtonDia->onClick.Add(onTap(&CharacterReinforceScreen::OnStatUpDiaButtonClick));
@@ -220,8 +223,10 @@ void CharacterReinforceScreen::ApplyUpgradeAnswer(const JSONNode& data, Ref<Char
     if (!stat) return;
     CharacterReinforceData before = *stat;
     stat->statLevel = data["level"].AsInt();
-    stat->currentValue = data["value"].AsDouble(), stat->nextValue = data["next_value"].AsDouble();
-    stat->statUpPrice = data["need_gold"].AsLong(), stat->statUpDia = data["need_dia"].AsInt();
+    stat->currentValue = data["value"].AsDouble();
+    stat->nextValue = data["next_value"].AsDouble();
+    stat->statUpPrice = data["need_gold"].AsLong();
+    stat->statUpDia = data["need_dia"].AsInt();
     LobbyBadges::InitAlarm();
     UIScreenManager::Instance()->CallScreen("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
     if (slot) screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));

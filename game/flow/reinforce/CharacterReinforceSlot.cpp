@@ -19,13 +19,15 @@ void CharacterReinforceSlot::Reset() {
     statLevelContainer->sprite = Atlas("button_BlueGreen");
     for (auto& label : {statLevelLabel, currentValueLabel, nextValueLabel, materialLabel}) label->text = "";
     statUpMaterialImage->color = {0, 0, 0, 0};
-    upButton->node->SetActive(true), upButtonDia->node->SetActive(true);
+    upButton->node->SetActive(true);
+    upButtonDia->node->SetActive(true);
     maxText->SetActive(false);
 }
 
 void CharacterReinforceSlot::Bind(const CharacterReinforceData& stat) {
     constexpr int paidWithDiamondsOnly = 2;
-    id = stat.id, grade = stat.grade;
+    id = stat.id;
+    grade = stat.grade;
     if (grade == paidWithDiamondsOnly) upButton->node->SetActive(false);
     ShowStat(stat);
 }
@@ -48,7 +50,8 @@ void CharacterReinforceSlot::ShowStat(const CharacterReinforceData& stat) {
     if (isHighest) {
         slotImage->sprite = Atlas("window_MaxSlot");
         statLevelContainer->sprite = Atlas("window_GoldenBar");
-        upButton->node->SetActive(false), upButtonDia->node->SetActive(false);
+        upButton->node->SetActive(false);
+        upButtonDia->node->SetActive(false);
         maxText->SetActive(true);
         return;
     }

@@ -27,5 +27,6 @@ void CameraZoomInOut::Show(bool near) {
     if (near) place = node->LocalPosition();
     node->SetLocalScale(near ? Vec3{times, times, 1} : Vec3{1, 1, 1});
     node->SetLocalPosition(near ? place - Vec3{0, lower, 0} : place);
-    arrowLeft->SetActive(!near), arrowRight->SetActive(!near);
+    arrowLeft->SetActive(!near);
+    arrowRight->SetActive(!near);
 }

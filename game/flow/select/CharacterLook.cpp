@@ -56,9 +56,13 @@ CharacterLook& CharacterLook::Of(int place) {
 
 void CharacterLook::Reset() {
     name = costumeSword = shirtEffect = "";
-    shirt = "Training Shirt", shorts = "Training Trousers", gloves = "Training Gloves";
+    shirt = "Training Shirt";
+    shorts = "Training Trousers";
+    gloves = "Training Gloves";
     boots = bootsEffect = "Training Boots";
-    sword = "Training Sword", head = "EmptyHeadAtlas", back = "WingCostume_Blink";
+    sword = "Training Sword";
+    head = "EmptyHeadAtlas";
+    back = "WingCostume_Blink";
 }
 
 Outfit CharacterLook::AsOutfit() const {
@@ -79,10 +83,19 @@ Outfit CharacterLook::AsOutfit() const {
             .bootsEffect = bootsEffect};
 }
 void CharacterLook::ApplyToPlayer() const {
-    ShirtAtlasName = shirt, ShortAtlasName = shorts, GlovestAtlasName = gloves, BootsAtlasName = boots;
-    SetSwordAtlasName(sword), CostumeSwordAtlasName = costumeSword, HeadAtlasName = head, BackAtlasName = back;
-    ShirtEffectName = shirtEffect, BootsEffectName = bootsEffect;
-    AuraAtlasName.clear(), TitleCostumeAtlasName.clear();  // these are only known once the bags are loaded
+    ShirtAtlasName = shirt;
+    ShortAtlasName = shorts;
+    GlovestAtlasName = gloves;
+    BootsAtlasName = boots;
+    SetSwordAtlasName(sword);
+    CostumeSwordAtlasName = costumeSword;
+    HeadAtlasName = head;
+    BackAtlasName = back;
+    ShirtEffectName = shirtEffect;
+    BootsEffectName = bootsEffect;
+    // these are only known once the bags are loaded
+    AuraAtlasName.clear();
+    TitleCostumeAtlasName.clear();
     SkinMerge::Choose(female);
 }
 
@@ -97,16 +110,23 @@ Task CharacterLook::Load(std::function<void(const JSONNode&)> read) {
 }
 
 void CharacterLook::ReadCharacters(const JSONNode& answer) {
-    for (int place : {0, 1}) Of(place).Reset(), Of(place).hair = Of(place).face = Of(place).level = 0;
+    for (int place : {0, 1}) {
+        Of(place).Reset();
+        Of(place).hair = Of(place).face = Of(place).level = 0;
+    }
     SkinMerge::CostumCharacterSelect.fill("0");
     JSONNode styles = answer["Login_Character_Style"];
     for (int i = 0; i < styles.Count(); i++) {
         JSONNode style = styles[i];
         CharacterLook& look = Of(style["PlayerCharacterGender"].AsInt());
         std::string basic = std::string(look.sex) + "Basic";  // worn under the equipment
-        look.shirt = basic + "Shirt", look.shorts = basic + "Short", look.gloves = basic + "Gloves";
-        look.boots = basic + "Boots", look.bootsEffect = "";
-        look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();
+        look.shirt = basic + "Shirt";
+        look.shorts = basic + "Short";
+        look.gloves = basic + "Gloves";
+        look.boots = basic + "Boots";
+        look.bootsEffect = "";
+        look.hair = style["Hair_Style"].AsInt();
+        look.face = style["Face_Style"].AsInt();
         look.name = style["PlayerCharacterName"].AsText();
         look.level = style["PlayerLevel"].AsInt();
     }
@@ -122,7 +142,8 @@ static void ReadItem(const JSONNode& item) {
             look.sword = name;
             break;
         case 2:
-            look.shirt = name, look.shirtEffect = "";
+            look.shirt = name;
+            look.shirtEffect = "";
             break;
         case 3:
             look.shorts = name;
@@ -150,11 +171,17 @@ static void ReadCostume(const JSONNode& item) {
             break;
         case 2:
             part[first] = id > 936 ? "Armor1" : name;
-            if (id > 936) look.shirt = forBoth ? name : own, look.gloves = look.shirt + "_Glove";
+            if (id > 936) {
+                look.shirt = forBoth ? name : own;
+                look.gloves = look.shirt + "_Glove";
+            }
             break;
         case 3:
             part[first + 1] = id > 936 ? "Armor1" : name;
-            if (id > 936) look.shorts = forBoth ? name : own, look.boots = look.shorts + "_Shoes";
+            if (id > 936) {
+                look.shorts = forBoth ? name : own;
+                look.boots = look.shorts + "_Shoes";
+            }
             break;
         case 80:
             look.head = name;

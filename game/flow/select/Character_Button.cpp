@@ -44,7 +44,8 @@ void Character_Button::StartPlay() {
         0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);
     EventClient::Game().Connect();
     JsonValue change;
-    change["new"] = FinalUsername, change["gen"] = std::to_string(CharacterPlayer),
+    change["new"] = FinalUsername;
+    change["gen"] = std::to_string(CharacterPlayer);
     change["level"] = std::to_string(look.level);
     EventClient::Game().Emit("character_Change", change.Text());
     IsGiftCard = LevelEventExit = shouldShowIntro = false;

@@ -80,9 +80,12 @@ Task Character_Delete::Delete_Player_Character(int place) {
 }
 
 void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) {
-    BaseStrength = answer["STR"].AsInt(), BaseIntelligence = answer["INT"].AsInt();
-    BaseVitality = answer["VIT"].AsInt(), BaseDexterity = answer["DEX"].AsInt();
-    BaseAgility = answer["AGI"].AsFloat(), BaseCriticalDamage = answer["CRIT_DMG"].AsFloat();
+    BaseStrength = answer["STR"].AsInt();
+    BaseIntelligence = answer["INT"].AsInt();
+    BaseVitality = answer["VIT"].AsInt();
+    BaseDexterity = answer["DEX"].AsInt();
+    BaseAgility = answer["AGI"].AsFloat();
+    BaseCriticalDamage = answer["CRIT_DMG"].AsFloat();
     PlayerLevel = answer["PlayerLevel"].AsInt();
 
     std::size_t p = place == 0 ? 0 : 1;
@@ -95,7 +98,8 @@ void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) 
 
     CharacterLook& look = CharacterLook::Of(place);
     look.Reset();
-    look.level = PlayerLevel, look.hair = look.face = 0;
+    look.level = PlayerLevel;
+    look.hair = look.face = 0;
     std::size_t costume = std::size_t(look.costume);
     SkinMerge::CostumCharacterSelect[costume] = SkinMerge::CostumCharacterSelect[costume + 1] = "Armor1";
 

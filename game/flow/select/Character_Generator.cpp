@@ -53,7 +53,9 @@ void Character_Generator::OnCreated() {
 
 void Character_Generator::OnFirstFrame() {
     BossteamState = {};
-    BossTeamString.clear(), BossTeamData.reset(), teamMembers.clear();
+    BossTeamString.clear();
+    BossTeamData.reset();
+    teamMembers.clear();
     isLogout = false;
     if (setUp_CharacterSelect) {  // back from play, where the clothes may have changed
         StartTask(CharacterLook::Load(CharacterLook::ReadClothes));
@@ -111,8 +113,10 @@ Task Character_Generator::Load_Info_and_Stats(int characterPlace) {
             std::size_t place = characterPlace == 0 ? 0 : 1;
             double attack = stat["ATKmin"].AsDouble() + stat["ATK"].AsDouble();
             CharSelAtk[place] = std::round(attack / 2);
-            CharSelDef[place] = stat["DEF2"].AsDouble(), CharSelHp[place] = stat["HP"].AsDouble();
-            CharSelMp[place] = RoundToInt(stat["MP"].AsDouble()), CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();
+            CharSelDef[place] = stat["DEF2"].AsDouble();
+            CharSelHp[place] = stat["HP"].AsDouble();
+            CharSelMp[place] = RoundToInt(stat["MP"].AsDouble());
+            CharSelCrit[place] = stat["CRIT_RATE"].AsFloat();
         });
     if (CharGen && CharacterPlayer == characterPlace) CharGen->ShowStats(characterPlace);
 }

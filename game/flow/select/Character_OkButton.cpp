@@ -36,7 +36,8 @@ std::string Character_OkButton::WhyNameRefused(const std::string& name) {
     bool refusedLetter = false;
     for (std::size_t at = 0; at < name.size();) {
         char32_t letter = NextLetter(name, at);
-        length += letter > 0xFFFF ? 2 : 1, refusedLetter |= IsRefusedLetter(letter);
+        length += letter > 0xFFFF ? 2 : 1;
+        refusedLetter |= IsRefusedLetter(letter);
     }
     using Market = BuildData::LocateType;
     Market market = buildType();
@@ -94,7 +95,8 @@ Task Character_OkButton::UserName(std::string name) {
     co_await Character_Button::NewChangeCharacter();
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
     FinalUsername = look.name = name;
-    look.level = 1, look.sword = "Training Sword";
+    look.level = 1;
+    look.sword = "Training Sword";
     Character_Generator::CharGen->Dress(CharacterPlayer);
     Character_Generator::CharGen->ShowStats(CharacterPlayer);
     Character_Button::charButton->StartPlay();

@@ -10,16 +10,24 @@ using namespace GameInformation;
 void CharacterLook::UpdateFromPlayer() {
     std::size_t place = CharacterPlayer == 0 ? 0 : 1;
     CharSelAtk[place] = std::round((AttackMin + AttackMax) / 2);
-    CharSelDef[place] = Defense, CharSelHp[place] = MaxHp, CharSelMp[place] = RoundToInt(MaxMp);
+    CharSelDef[place] = Defense;
+    CharSelHp[place] = MaxHp;
+    CharSelMp[place] = RoundToInt(MaxMp);
     CharSelCrit[place] = CriticalRate;
 
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
     std::string name = look.name;
     look.Reset();
-    look.name = name, look.level = PlayerLevel;
+    look.name = name;
+    look.level = PlayerLevel;
     Outfit worn = WornOutfit(false);
-    look.shirt = worn.shirt, look.shorts = worn.shorts, look.gloves = worn.gloves, look.boots = worn.boots;
-    look.head = worn.head, look.back = worn.back, look.bootsEffect = worn.bootsEffect;
+    look.shirt = worn.shirt;
+    look.shorts = worn.shorts;
+    look.gloves = worn.gloves;
+    look.boots = worn.boots;
+    look.head = worn.head;
+    look.back = worn.back;
+    look.bootsEffect = worn.bootsEffect;
     auto& store = EquipmentDataHandlerVer2::Instance();
     if (Thing sword = store.weaponSlot.Worn()) look.sword = sword.Name();
     look.costumeSword = store.weaponCostumeSlot.Worn().Name();

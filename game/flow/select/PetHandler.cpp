@@ -18,7 +18,8 @@ bool Character_PetEvent::IsTree() const { return pet->node->name == TreeName(); 
 
 void Character_PetEvent::PetAnim(bool loop, const std::string& animation, float timeScale) {
     auto own = node->Get<SkeletonAnimation>();
-    own->loop = loop, own->timeScale = timeScale;
+    own->loop = loop;
+    own->timeScale = timeScale;
     own->State()->Set(0, animation, loop);
 }
 

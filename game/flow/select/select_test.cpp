@@ -83,7 +83,8 @@ TEST_F(Decorations, CompanionsComeIdleAndLeave) {
     figure->skeleton = "companionFox";
     figure->Initialize();
     auto pet = node->Add<PetHandler>();
-    pet->pet = figure, pet->first = "Entrance";
+    pet->pet = figure;
+    pet->first = "Entrance";
     auto seen = Seen(12);
     ASSERT_GE(seen.Count(), 5);
     for (int i = 0; i < seen.Count(); i++) {
@@ -100,13 +101,15 @@ TEST_F(Decorations, ACompanionStaysInSightOnceItHasCome) {
     figure->skeleton = "companionFox";
     figure->Initialize();
     auto pet = node->Add<Character_PetEvent>();
-    pet->pet = figure, pet->first = "Entrance";
+    pet->pet = figure;
+    pet->first = "Entrance";
     float smallest = 1e9f, largest = 0;
     for (float t = 0; t < 8; t += .02f) {
         Loop::Step(.02);
         if (!figure->AnimationName().starts_with("Idle")) continue;
         Box seen = figure->State()->PictureEdges("shadow");
-        smallest = std::min(smallest, seen.top - seen.bottom), largest = std::max(largest, seen.top - seen.bottom);
+        smallest = std::min(smallest, seen.top - seen.bottom);
+        largest = std::max(largest, seen.top - seen.bottom);
     }
     EXPECT_GT(smallest, largest * .8f);
 }
@@ -123,7 +126,8 @@ TEST_F(Decorations, ThePlantOpensByItselfAndAtAPress) {
     EXPECT_EQ(after(4.8), "Close mouth");
     EXPECT_EQ(after(.5), "open Mouth");
     EXPECT_EQ(after(5), "Close mouth");
-    GameInformation::MaleName = "", GameInformation::CharacterPlayer = 0;
+    GameInformation::MaleName = "";
+    GameInformation::CharacterPlayer = 0;
     plant->OnDeleteButtonClick();  // there is no character to delete
     EXPECT_EQ(plant->plantState, "Close mouth");
     GameInformation::MaleName = "Hazelnut";

@@ -56,7 +56,8 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                       .take = [emailID, address](const JSONNode& answer) {
                           SetUserUniqueID(answer["uuID"].ToString());
                           loginType = LoginType::Google;
-                          GameInformation::emailID = emailID, EmailAdress = address;
+                          GameInformation::emailID = emailID;
+                          EmailAdress = address;
                           Settings::SetInt("LoginType", 1);
                           Say("Successfully linked account.");
                       }});

@@ -46,7 +46,8 @@ void SettingsScreen::Show() {
                                                     {Shadow1, Options().Character_Shadow},
                                                     {PushMessage2, Options().PushMessage}};
     for (auto& [toggle, on] : toggles) toggle->SetIsOn(on);
-    hpSlider->interactable = AutoHPPotionIsOn, mpSlider->interactable = AutoMPPotionIsOn;
+    hpSlider->interactable = AutoHPPotionIsOn;
+    mpSlider->interactable = AutoMPPotionIsOn;
     bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
     sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
     // A full slider means 90%: the potion is drunk when health or mana has fallen to nine tenths of the slider's value.

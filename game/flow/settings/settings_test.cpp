@@ -10,7 +10,9 @@ using namespace Hands;
 TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     std::string left;  // the field's text afterwards
     auto use = [&](const char* number) {
-        Tap("settingsButton"), Tap("Account"), Tap("m_pInputField");
+        Tap("settingsButton");
+        Tap("Account");
+        Tap("m_pInputField");
         Input::Type(number);
         Tap("SendCoupon");
         std::string said = Message();
@@ -30,7 +32,10 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     EXPECT_EQ(letters(), before + 1);
     constexpr const char* used = "This code has already been used.";
     EXPECT_EQ(use("LANTERN"), used);
-    Tap("settingsButton"), Tap("Account"), Tap("Characters"), Tap("YesButton");
+    Tap("settingsButton");
+    Tap("Account");
+    Tap("Characters");
+    Tap("YesButton");
     WaitForScene("CharacterSelect");
     Tap("/UiRoot/Right");
     MakeCharacter("Rowan");

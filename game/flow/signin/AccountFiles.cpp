@@ -28,8 +28,10 @@ void Skip::SkipScene() {
 void Skip::SaveScene() { Keep("/GameCut.skip", CharInfo{.intro = isFromGameSettings}); }
 
 void Skip::SkipAgre() {
-    if (CharInfo info; LoadRecord("/GameAgre.skip", info))
-        IsAgreementDone = info.accept, CharacterPlayer = info.CharGen;
+    if (CharInfo info; LoadRecord("/GameAgre.skip", info)) {
+        IsAgreementDone = info.accept;
+        CharacterPlayer = info.CharGen;
+    }
 }
 void Skip::SaveSkip() { Keep("/GameAgre.skip", CharInfo{.accept = IsAgreementDone}); }
 void Skip::SaveLastCharGen() {
@@ -49,7 +51,8 @@ void Skip::LoadAccountStat() {
 void Skip::SaveAccountStat() { Keep("/Acc.logs", CharInfo{.haveAccLogin = alreadyLogin}); }
 
 void Skip::SignOut() {
-    isLogout = true, alreadyLogin = false;
+    isLogout = true;
+    alreadyLogin = false;
     SaveAccountStat();
     Settings::SetInt("LoginType", 0);
     PhoneService::Games().Call("sign out");

@@ -142,7 +142,8 @@ void ChangeServerSelectScreen::OnCheckOption(int index, const ServerSelectListen
     PlayButtonSFX();
     optionContents->SetActive(false);
     if (selectedIndex != -1) Mark(selectedIndex, false);
-    selectedIndex = index, selectedServerId = server.ServerId;
+    selectedIndex = index;
+    selectedServerId = server.ServerId;
     selectedText->text = Localization::Localize(server.ServerName);
 }
 void ChangeServerSelectScreen::OnUseButton() {

@@ -22,7 +22,8 @@ static const bool asks = (
     Character_Button::tasksBeforePlay.push_back(StoryGenerator::StoryChechk),
     WorldMapStage::onStageChosen =
         [](int area, int number) {
-            StoryGenerator::Area = area, StoryGenerator::Number = number;
+            StoryGenerator::Area = area;
+            StoryGenerator::Number = number;
             StoryGenerator::Timing = 0;
         },
     true);
@@ -75,7 +76,8 @@ static void Read(const std::string& answer, FetchedStory& story) {
     for (int i = 0; i < items.Count(); i++) {
         StoryLine line;
         if (!FromJson(line, items[i].ToString_NoReplce())) return;
-        InsertPlayerName(line.m_StoryString), InsertPlayerName(line.m_FoucsName);
+        InsertPlayerName(line.m_StoryString);
+        InsertPlayerName(line.m_FoucsName);
         story.lines.Add(line);
     }
     story.isRead = !items.IsMissing();

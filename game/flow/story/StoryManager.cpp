@@ -32,7 +32,10 @@ public:
     Ref<Node> m_PopupScreen;
 
     void OnTouchButtonClick();
-    void OnSkipButtonClick() { SoundManager::PlayButtonTapSFX(), m_PopupScreen->SetActive(true); }
+    void OnSkipButtonClick() {
+        SoundManager::PlayButtonTapSFX();
+        m_PopupScreen->SetActive(true);
+    }
     void OnButtonClick(bool yes);
 
     void OnFirstFrame() override;
@@ -72,7 +75,10 @@ static Task StartStory() {
     covers.reset();
     if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // the player has left play
     Ways::To("Forest", ForestType::FOREST);
-    if (isThere) Ways::ApplyDestination(), Scenes::Load("Story");  // which loads the stage while the player reads
+    if (isThere) {  // which loads the stage while the player reads
+        Ways::ApplyDestination();
+        Scenes::Load("Story");
+    }
 }
 static const bool tells = [] {
     WorldMapStartScreen::tellStory = [] {
@@ -148,7 +154,8 @@ static bool ShowOwnCharacter(const Image& portrait, const std::string& name, flo
         worn.title.clear();  // the title over its head would hang into the picture
         worn.Wear(own);
     }
-    own->color = color, own->node->SetLocalScale({scale, scale, 1});
+    own->color = color;
+    own->node->SetLocalScale({scale, scale, 1});
     return isOwn;
 }
 
@@ -172,14 +179,18 @@ void StoryManager::OnTouchButtonClick() {
 
 void StoryManager::ShowNextLine() {
     if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
-    line++, whole = false, lineStartTime = Time::now;
+    line++;
+    whole = false;
+    lineStartTime = Time::now;
     const StoryLine* now = Line();
     if (!now) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
     NameText->text = now->m_FoucsName;
     Show(*LeftCharacter, now->L_SpriteName, {now->L_SizeX, now->L_SizeY}, now->m_Focus == 0);
     Show(*RightCharacter, now->R_SpriteName, {now->R_SizeX, now->R_SizeY}, now->m_Focus != 0);
-    sides[0].motion = now->L_AnimKinds, sides[0].lasts = now->L_AnimValue;
-    sides[1].motion = now->R_AnimKinds, sides[1].lasts = now->R_AnimValue;
+    sides[0].motion = now->L_AnimKinds;
+    sides[0].lasts = now->L_AnimValue;
+    sides[1].motion = now->R_AnimKinds;
+    sides[1].lasts = now->R_AnimValue;
     for (auto& side : sides) side.passed = 0;
     if (!now->m_SFXSound.empty())
         SoundManager::PlaySFX(now->m_SFXSound, Format("story{0}bundle", now->m_SFX_URLNumber), true, false, 0,
@@ -226,7 +237,8 @@ Task StoryManager::End(bool isSkipped) {
     Ref<StoryManager> self = this;
     SoundManager::StopBGM();
     FadeImage->node->SetActive(true);
-    FadeImage->CrossFadeAlpha(0, 0), FadeImage->CrossFadeAlpha(1, .6f);
+    FadeImage->CrossFadeAlpha(0, 0);
+    FadeImage->CrossFadeAlpha(1, .6f);
     co_await Seconds(.6);
     if (!self) co_return;
     if (!IsOverStage())

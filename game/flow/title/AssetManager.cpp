@@ -146,7 +146,8 @@ bool AssetManager::ReadInitialData(const std::string& text) {
     numbers("Required_Exps", RequiredExp);
     numbers("Stage_Exps", ExperienceAdditional);
     JSONNode effects = answer["Dmg"];
-    StunDuration = effects["Stun"].AsInt(), FreezeDuration = effects["Freeze"].AsInt(),
+    StunDuration = effects["Stun"].AsInt();
+    FreezeDuration = effects["Freeze"].AsInt();
     PoisonDuration = effects["Poisin"].AsInt();
     PoisonEffectDamage = effects["Poison Dmg"].AsFloat();
     initialData = answer;
@@ -172,7 +173,10 @@ Task AssetManager::Lang() {
     std::string path = LanguageFile();
     auto text = AssetBundleLoader::Text("jsonbundle", TranslationName());
     if (text)
-        Guard("language file", [&] { Files::Write(path, *text), Settings::SetText("Language", TranslationName()); });
+        Guard("language file", [&] {
+            Files::Write(path, *text);
+            Settings::SetText("Language", TranslationName());
+        });
     else
         text = Files::Read(path);  // as stored at an earlier start
     ApplyTranslation(text.value_or(""));
@@ -284,7 +288,9 @@ void AssetManager::GameStaticData() {
         return list;
     };
     using namespace GameInformation;
-    PetMovementDistance = floats(7, 0), PetDistanceToPlayer = floats(7, 1), PetMinusMovementDistance = floats(7, 2);
+    PetMovementDistance = floats(7, 0);
+    PetDistanceToPlayer = floats(7, 1);
+    PetMinusMovementDistance = floats(7, 2);
     PartyBonusExperience = floats(8, 1);
     Say(loadingText->text, 1);
 }

@@ -35,8 +35,10 @@ public:
     void OnRightButtonClick() {
         if (m_nCurTextIndex + 1 < Texts())
             m_nCurTextIndex++;
-        else
-            m_nCurTextIndex = 0, m_nCurGroupIndex = (m_nCurGroupIndex + 1) % m_listData.Count();
+        else {
+            m_nCurTextIndex = 0;
+            m_nCurGroupIndex = (m_nCurGroupIndex + 1) % m_listData.Count();
+        }
         OnPageTurned();
     }
     int HandledEvents() const override { return Drag; }
@@ -56,7 +58,9 @@ private:
     }
     void OnPageTurned() {
         ShowCurrentPage();
-        running.Stop(), running = StartTask(CorRun());  // the new page is shown for its full time
+        // the new page is shown for its full time
+        running.Stop();
+        running = StartTask(CorRun());
     }
     TaskHandle running;
     Task CorRun() {
@@ -64,7 +68,8 @@ private:
             co_await Seconds(TEXT_DELAYTIME);
             if (m_nCurTextIndex + 1 < Texts()) continue;  // the player has not turned to its last text
             if (m_nCurGroupIndex + 1 == m_listData.Count()) break;
-            m_nCurGroupIndex++, m_nCurTextIndex = 0;
+            m_nCurGroupIndex++;
+            m_nCurTextIndex = 0;
             ShowCurrentPage();
         }
         co_await Seconds(m_fChangeDelayTime);

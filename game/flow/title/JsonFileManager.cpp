@@ -26,14 +26,16 @@ static std::string Indented(std::string_view json) {
             if (c == '\\') text += json[++i];
             quoted = c != '"';
         } else if (c == '{' || c == '[') {
-            text += c, depth++;
+            text += c;
+            depth++;
             if (json[i + 1] != '}' && json[i + 1] != ']') newLine();
         } else if (c == '}' || c == ']') {
             depth--;
             if (json[i - 1] != '{' && json[i - 1] != '[') newLine();
             text += c;
         } else {
-            text += c, quoted = c == '"';
+            text += c;
+            quoted = c == '"';
             if (c == ':') text += ' ';
             if (c == ',') newLine();
         }

@@ -73,7 +73,8 @@ Ref<TitleInspection> TitleInspection::Get() {
     return {};
 }
 void TitleInspection::OnCreated() {
-    TitleText->text = Own().title, ButtonText->text = Own().ok;
+    TitleText->text = Own().title;
+    ButtonText->text = Own().ok;
     ParentObject->SetActive(false);
 }
 void TitleInspection::Open(std::string text) {
@@ -92,7 +93,9 @@ Ref<DataDownloadAlert> DataDownloadAlert::Get() {
 }
 void DataDownloadAlert::Show(std::int64_t bytes, std::function<void()> action) {
     const NoticeTexts& own = Own();
-    titleText->text = own.title, checkText->text = own.ok, closeText->text = own.close;
+    titleText->text = own.title;
+    checkText->text = own.ok;
+    closeText->text = own.close;
     content->text = Format(own.download, ToText(Round(double(bytes) / 1048576, 2)));
     onOkButtonClick = std::move(action);
     node->SetActive(true);

@@ -48,16 +48,19 @@ void TitleScreen_Brantovo::OnCreated() {
     InitializeGameState();
     SoundManager::UpdateVolume();
     auto on = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
-    AutoHPPotionIsOn |= on("GameInformation.AutoHPPotionIsOn"),
-        AutoMPPotionIsOn |= on("GameInformation.AutoMPPotionIsOn");
-    Partyinvite |= on("GameInformation.Partyinvite"), Bossinvite |= on("GameInformation.Bossinvite");
+    AutoHPPotionIsOn |= on("GameInformation.AutoHPPotionIsOn");
+    AutoMPPotionIsOn |= on("GameInformation.AutoMPPotionIsOn");
+    Partyinvite |= on("GameInformation.Partyinvite");
+    Bossinvite |= on("GameInformation.Bossinvite");
     AutoHPPotionValue = Settings::GetFloat("GameInformation.AutoHPPotionValue", .5f);
     AutoMPPotionValue = Settings::GetFloat("GameInformation.AutoMPPotionValue", .5f);
     auto& news = LobbyNotificationData::Instance();
-    news.HasNewCraft = Settings::GetInt("HasNewCraft") == 1, news.HasNewSkill = Settings::GetInt("HasNewSkill") == 1;
+    news.HasNewCraft = Settings::GetInt("HasNewCraft") == 1;
+    news.HasNewSkill = Settings::GetInt("HasNewSkill") == 1;
     news.HasNewItemInInventory = Settings::GetInt("HasNewItemInInventory") == 1;
     news.HasNewItemInItemMall = Settings::GetInt("HasNewItemInItemMall") == 1;
-    EquipPotHp = Settings::GetInt("GameInformation.potHp"), EquipPotMp = Settings::GetInt("GameInformation.potMp");
+    EquipPotHp = Settings::GetInt("GameInformation.potHp");
+    EquipPotMp = Settings::GetInt("GameInformation.potMp");
 }
 
 void TitleScreen_Brantovo::OnFirstFrame() {

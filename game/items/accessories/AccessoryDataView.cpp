@@ -12,7 +12,9 @@ constexpr int lowestRank = 2;
 
 void AccessoryDataView::Open(bool givesOptions, bool forCompanions, int rank) {
     SoundManager::PlayButtonTapSFX();
-    isGivingOption = givesOptions, isCompanion = forCompanions, accessoryRank = rank;
+    isGivingOption = givesOptions;
+    isCompanion = forCompanions;
+    accessoryRank = rank;
     node->SetActive(true);
     SetDataView();
 }

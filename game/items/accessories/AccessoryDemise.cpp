@@ -64,7 +64,8 @@ Task AccessoryDemise::CarryOutWork(Thing main) {
                                                                 {-676, alreadyEnhancedMessage},
                                                                 {-675, otherTypeMessage}}));
     if (!answer) co_return;
-    material = 0, ClearMainThing();
+    material = 0;
+    ClearMainThing();
     co_await FinishAccessoryWork("AccUpgradeSucessPanel", {.before = before,
                                                            .after = Thing::Find(before.Kind(), before.Id()),
                                                            .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION,

@@ -74,7 +74,8 @@ void AccessoryFabrication::Redraw() {
         if (part.id) materialSlots[i]->Need(part.id, part.name, part.count * count);
     }
     ProductionMultiCountText->text = std::to_string(count);
-    lessButton->interactable = count > 1, moreButton->interactable = count < most;
+    lessButton->interactable = count > 1;
+    moreButton->interactable = count < most;
     GoldText->text = Format("{0:n0} {1}", PriceWithSmithSkill(prices[recipe] * count), Localization::Localize("Gold"));
     RedrawDropGuide();
     bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->IsActiveIgnoringParents();
@@ -96,7 +97,8 @@ void HeldArrow::OnFrame() {
     if (wait <= 0) return;
     wait -= float(Time::delta);
     if (wait > 0) return;
-    wait = each, hasPressedWhileHeld = true;
+    wait = each;
+    hasPressedWhileHeld = true;
     node->Get<Button>()->Press();
 }
 // If holding has pressed the button already, disables it, so that it ignores the click that follows. OnExit comes last,
@@ -106,7 +108,8 @@ void HeldArrow::OnUp(Pointer&) {
     node->Get<Button>()->interactable &= !hasPressedWhileHeld;
 }
 void HeldArrow::OnExit(Pointer&) {
-    wait = 0, hasPressedWhileHeld = false;
+    wait = 0;
+    hasPressedWhileHeld = false;
     UIScreenManager::Redraw();
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
@@ -181,7 +184,8 @@ void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
 }
 
 void AccessoryFabrication::RedrawDropGuide() {
-    Light(guideRecipes, recipe), Light(guideMaterials, materialInDropGuide, "card");
+    Light(guideRecipes, recipe);
+    Light(guideMaterials, materialInDropGuide, "card");
     for (int i = 0; i < guideMaterials.Count(); i++) {
         Part part = RecipePart(recipe, i);
         guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(part.name);
@@ -196,7 +200,10 @@ void AccessoryFabrication::RedrawDropGuide() {
 void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     static constexpr const char* panels[] = {"PortalPanel", "MaterialProcessingPanel", "ItemMallPanel",
                                              "MerchantPanel"};
-    constexpr int mine = 0, processing = 1, shop = 2, merchant = 3;
+    constexpr int mine = 0;
+    constexpr int processing = 1;
+    constexpr int shop = 2;
+    constexpr int merchant = 3;
     OnClickShowCreateGuide();
     if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial()))
         return;

@@ -40,7 +40,8 @@ static const char* InfoText(int puzzle) {
 }
 
 void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
-    puzzle = wanted, showsDemoPiece = false;
+    puzzle = wanted;
+    showsDemoPiece = false;
     titleText->text = Localization::Localize(title);
     infoText->text = Localization::Localize(InfoText(puzzle));
     ClearMainThing();

@@ -25,7 +25,8 @@ static void Play(Node& node, const char* clip) {
 // --- One card
 
 void AccessorySuccessSlot::LayFaceDown(const std::string& name, int grade) {
-    rank = grade, isOpen = false;
+    rank = grade;
+    isOpen = false;
     ground->sprite = Sprites::Find("renewuiresource", "button_Blue");
     legendary->SetActive(false);
     itemSlot->SetItemImage(ItemSlot::Accessory, name, 0, grade);

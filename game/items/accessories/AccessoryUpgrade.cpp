@@ -75,8 +75,14 @@ float AccessoryUpgrade::Progress() const {
 bool AccessoryUpgrade::Take(const Thing& thing) {
     if (auto& material = thing.materialItemData) {
         for (int i = 0; i < int(std::size(charms)); i++)
-            if (charms[i].kind == material->material_EquipmentID) return ChooseCharm(i), true;
-        if (material->material_EquipmentID == shield) return OnUpgradeShieldItemClick(), true;
+            if (charms[i].kind == material->material_EquipmentID) {
+                ChooseCharm(i);
+                return true;
+            }
+        if (material->material_EquipmentID == shield) {
+            OnUpgradeShieldItemClick();
+            return true;
+        }
         return false;
     }
     if (!AcceptsKind(thing)) return false;
@@ -236,7 +242,8 @@ GreatWork::WorkPreview AccessoryUpgrade::PreviewWork(const Thing& main) const {
     if (IsUltimate(main)) {
         auto step = UpgradeStepOf(one);
         const Charm& used = charms[charm];
-        next.ItemUpgradeLevel++, next.MainOption.Value += double(step.stat);
+        next.ItemUpgradeLevel++;
+        next.MainOption.Value += double(step.stat);
         plan.percent = used.alwaysSucceeds ? 100 : double(step.percent);
         plan.gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0;
         plan.needs = {{used.kind, used.name, 1}};
@@ -265,7 +272,8 @@ void AccessoryUpgrade::Redraw() {
     hasShield = hasShield && bags.OwnedMaterialCount(shield);
     GreatWork::Redraw();
     bool ultimate = IsUltimate(main);
-    normalPart->SetActive(!ultimate), ultimatePart->SetActive(ultimate);
+    normalPart->SetActive(!ultimate);
+    ultimatePart->SetActive(ultimate);
     constexpr float middle = -306, besideEnrollment = -204;
     Node& start = *startButton->node;
     start.SetAnchoredPosition({ultimate ? middle : besideEnrollment, start.AnchoredPosition().y});

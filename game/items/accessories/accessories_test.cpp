@@ -106,9 +106,11 @@ TEST_F(SpareJewels, WhatOneWouldRatherWearIsNotChosenByItself) {
                 own.accessories.push_back(sandbox::Belongings::New<sandbox::OwnedAccessory>(servers.store, kind));
             };
             own.accessories.clear();
-            add(silver), add(bead);
+            add(silver);
+            add(bead);
             for (int i = 0; i < rings; i++) add(copper);
-            own.accessories[0].place = 1, worn = own.accessories[0].id;
+            own.accessories[0].place = 1;
+            worn = own.accessories[0].id;
         });
         BenchScreen::OpenWith("BlacksmithAccessoryUpgrade", Thing::Find(ItemSlot::Accessory, worn));
         Hands::WaitToSee("EnrollmentButton");
@@ -305,7 +307,8 @@ TEST_F(SmithsJewels, NewOnesAreMadeAndPuzzlesFilled) {
     GameDictionary::puzzleNeedMaterials.Find(1)->Reset();
     puzzle->OnStartButtonClick();
     Says("Piece 1 is in place.");
-    GameInformation::Tutorialing = false, GameInformation::IsZuvevFragmentTutorialAll = wasShown;
+    GameInformation::Tutorialing = false;
+    GameInformation::IsZuvevFragmentTutorialAll = wasShown;
     EXPECT_FALSE(puzzle->covers9[0]->IsActiveIgnoringParents());
     EXPECT_EQ(InventoryDataHandler::Instance().OwnedMaterialCount(fragment), held);
 }

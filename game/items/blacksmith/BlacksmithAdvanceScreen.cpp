@@ -73,14 +73,17 @@ void BlacksmithAdvanceScreen::ToggleMaterial(const Thing& thing) {
         Ref<BlacksmithAdvanceScreen> screen(this);
         DynamicYesNoConfirmationScreen::Ask("Selected material has fragments. Do you still wish to proceed?",
                                             [screen, thing] {
-                                                if (screen && screen->Main() && screen->IsCopyOfMainPiece(thing))
-                                                    screen->copy = thing.Id(), UIScreenManager::Redraw();
+                                                if (screen && screen->Main() && screen->IsCopyOfMainPiece(thing)) {
+                                                    screen->copy = thing.Id();
+                                                    UIScreenManager::Redraw();
+                                                }
                                             });
     }
 }
 
 void BlacksmithAdvanceScreen::ClearMaterials() {
-    copy = 0, materialType = SpecialStone;
+    copy = 0;
+    materialType = SpecialStone;
     isShieldAMaterial = false;
 }
 
@@ -103,7 +106,10 @@ void BlacksmithAdvanceScreen::OnClickShield() {
     SoundManager::PlayButtonTapSFX();
     if (!shieldRequirement->HasEnough())
         return OfferMissingMaterials({{shield, 1}}, [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-            if (screen && screen->Main()) screen->isShieldAMaterial = true, screen->needsRedraw = true;
+            if (screen && screen->Main()) {
+                screen->isShieldAMaterial = true;
+                screen->needsRedraw = true;
+            }
         });
     isShieldAMaterial = !isShieldAMaterial;
     needsRedraw = true;
@@ -119,7 +125,10 @@ void BlacksmithAdvanceScreen::BuySpecialStone() {
     OfferMissingMaterials(
         {{RequiredStoneFor(main, SpecialStone).equipmentID, 1, "With this, a limit break can't fail."}},
         [screen = Ref<BlacksmithAdvanceScreen>(this)] {
-            if (screen) screen->materialType = SpecialStone, screen->needsRedraw = true;
+            if (screen) {
+                screen->materialType = SpecialStone;
+                screen->needsRedraw = true;
+            }
         });
 }
 

@@ -66,7 +66,10 @@ bool SmithBench::IsUnusable(const Thing& thing) const {
 
 void SmithBench::Redraw() {
     Thing main = Main();
-    if (main && !busy && !WhyRefused(main).empty()) OnMainClick(), main = {};  // for example, it is fully upgraded now
+    if (main && !busy && !WhyRefused(main).empty()) {  // for example, it is fully upgraded now
+        OnMainClick();
+        main = {};
+    }
     upgradeSlotItem->Show(main);
     work->SetActive(bool(main));
     price = 0;
@@ -125,7 +128,8 @@ void BlackSmithTutorial::PointAt(Ref<Node> control) {
         Ref<Node> window = control->Parent();
         // The marker goes outside layout groups: they would move their other controls to make room for it.
         while (window->Get<LayoutGroup>()) window = window->Parent();
-        node->SetParent(window, false), node->MakeFirstSibling();
+        node->SetParent(window, false);
+        node->MakeFirstSibling();
         emphaObj->SetSize(control->Size() + Vec2{120, 130});
         emphaObj->SetPosition(SceneView::MiddleInWorld(*control));
     }

@@ -21,7 +21,8 @@ bool ThingBench::Take(const Thing& thing) {
     } else if (std::string why = WhyRefused(thing); !why.empty()) {
         DynamicErrorScreen::Say(why);
     } else {
-        kind = thing.Kind(), id = thing.Id();
+        kind = thing.Kind();
+        id = thing.Id();
         Chosen(thing);
         UIScreenManager::Redraw();
     }

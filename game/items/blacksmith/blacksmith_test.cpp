@@ -26,11 +26,14 @@ struct Smith : WithThings {
 
     void Bring(int kind, int grade, int upgrade) {  // gives the player a sword and three like it
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
-            character.gold = 100'000'000, character.gems = 5000;
+            character.gold = 100'000'000;
+            character.gems = 5000;
             own.pieces = {NewPiece(kind, grade, upgrade)};
             sword = own.pieces[0].id;
-            for (int& other : others)
-                own.pieces.push_back(NewPiece(kind, grade, upgrade)), other = own.pieces.back().id;
+            for (int& other : others) {
+                own.pieces.push_back(NewPiece(kind, grade, upgrade));
+                other = own.pieces.back().id;
+            }
             own.materials.clear();
             for (int material : {310, 741, 787})
                 own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, material, 0, 5));
@@ -62,7 +65,8 @@ TEST_F(Smith, EveryEntryOfBothMenusLeadsOn) {
             hub->ShowMenu(shown);
             auto& buttons = hub->menus[menu]->Children();
             if (entry >= int(buttons.size())) {
-                menu++, entry = -1;
+                menu++;
+                entry = -1;
                 continue;
             }
             SCOPED_TRACE(smith + "/" + shown + ", entry " + std::to_string(entry));
@@ -143,8 +147,15 @@ TEST_F(Smith, APieceGetsStrongerAndOnlyPaysForWhatWasTried) {
 }
 
 TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
-    constexpr int hazel = 11, iron = 41, lantern = 51, shirt = 1, trousers = 2;
-    int better = 0, plain = 0, onlyShirt = 0, onlyTrousers = 0;
+    constexpr int hazel = 11;
+    constexpr int iron = 41;
+    constexpr int lantern = 51;
+    constexpr int shirt = 1;
+    constexpr int trousers = 2;
+    int better = 0;
+    int plain = 0;
+    int onlyShirt = 0;
+    int onlyTrousers = 0;
     auto chooses = [&](int kind, int id) {
         Press("BlacksmithUpgradeEquipmentPanel/Window/autoButton");
         Loop::Run(3);
@@ -160,8 +171,11 @@ TEST_F(Smith, WhatOneWouldRatherWearIsNotChosenByItself) {
         own.pieces = {NewPiece(iron, 3), NewPiece(lantern, 3), NewPiece(hazel, 1), NewPiece(iron + shirt, 3),
                       NewPiece(iron + trousers, 3)};
         own.pieces[0].place = 1;
-        sword = own.pieces[0].id, better = own.pieces[1].id, plain = own.pieces[2].id;
-        onlyShirt = own.pieces[3].id, onlyTrousers = own.pieces[4].id;
+        sword = own.pieces[0].id;
+        better = own.pieces[1].id;
+        plain = own.pieces[2].id;
+        onlyShirt = own.pieces[3].id;
+        onlyTrousers = own.pieces[4].id;
     });
     GoTo("BlacksmithUpgradeEquipmentPanel");
     EXPECT_TRUE(chooses(ItemSlot::Weapon, plain));
@@ -266,13 +280,15 @@ TEST_F(Smith, WhereStonesAreMadeTheBagShowsWhatMayGo) {
     Bring(11, 3, 3);
     int spare = 0;
     Own([&](auto&, sandbox::Belongings& own) {
-        own.pieces.push_back(NewPiece(11, 3)), spare = own.pieces.back().id;
+        own.pieces.push_back(NewPiece(11, 3));
+        spare = own.pieces.back().id;
         own.materials.clear();
     });
     GoTo("BlacksmithAdvancePanel");
     EXPECT_TRUE(BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, spare))) << "it is no copy";
     auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
-    screen->OnClickMaterialChangeButton(), screen->OnClickEquipmetFragmentSlot();
+    screen->OnClickMaterialChangeButton();
+    screen->OnClickEquipmetFragmentSlot();
     WaitToSee("ItemExtractionPanel");
     EXPECT_FALSE(BenchScreen::IsUnusableForOpenPanels(Thing::Find(1, spare)));
 }
@@ -282,7 +298,8 @@ TEST_F(Smith, OnceTheLastShieldIsGoneTheSureStoneLiesThere) {
     Own([](auto&, sandbox::Belongings& own) { own.materials[0].count = 1; });  // one shield is left
     GoTo("BlacksmithAdvancePanel");
     auto screen = Screens().Open<BlacksmithAdvanceScreen>("BlacksmithAdvancePanel");
-    screen->OnClickMaterialChangeButton(), screen->OnClickShield();
+    screen->OnClickMaterialChangeButton();
+    screen->OnClickShield();
     TapThing(others[0]);
     Deal::forcedLuck = -1;
     Press("BlacksmithAdvancePanel/Window/startButton");

@@ -15,7 +15,8 @@ CALLS(BuyMaterialsScreen, ShowPage, ChangeCount, OnBuyButtonClick, OnOneTouchBut
 constexpr int mostOfOne = 99999;
 
 void BuyMaterialsScreen::Offer(List<MaterialOfferPage> offered, int firstPage, std::function<void(int page)> onBought) {
-    pages = std::move(offered), bought = std::move(onBought);
+    pages = std::move(offered);
+    bought = std::move(onBought);
     for (int i = 0; i < materialSlots.Count(); i++) materialSlots[i]->SetClickEvent([this, i] { ChooseMaterial(i); });
     page = std::clamp(firstPage, 0, pages.Count() - 1);
     ShowPage(page);
@@ -23,7 +24,8 @@ void BuyMaterialsScreen::Offer(List<MaterialOfferPage> offered, int firstPage, s
 
 void BuyMaterialsScreen::ShowPage(int number) {
     SoundManager::PlayButtonTapSFX();
-    page = number, chosen = 0;
+    page = number;
+    chosen = 0;
     counts = List<int>(std::size_t(pages[page].needs.Count()), 0);
     counts[0] = MinCount();
     needsRedraw = true;
@@ -52,7 +54,8 @@ static std::string Price(const char* pattern, const List<Need>& needs) {
 void BuyMaterialsScreen::Redraw() {
     if (pages.empty()) return;
     const MaterialOfferPage& shown = pages[page];
-    titleText->text = Localization::Localize(shown.title), commentText->text = shown.comment;
+    titleText->text = Localization::Localize(shown.title);
+    commentText->text = shown.comment;
     pageButtons[0]->Parent()->SetActive(pages.Count() > 1);
     for (int i = 0; i < pageButtons.Count(); i++) {
         pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
@@ -76,7 +79,8 @@ void BuyMaterialsScreen::Redraw() {
         lackTexts[i]->text = need.count > 0 ? WithUnit(need.count, "Shortages") : "";
         chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
     }
-    countText->text = std::to_string(counts[chosen]), lessButton->interactable = counts[chosen] > MinCount();
+    countText->text = std::to_string(counts[chosen]);
+    lessButton->interactable = counts[chosen] > MinCount();
     const char* bought = MinCount() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
     buyText->node->Parent()->Get<Image>()->sprite =

@@ -63,7 +63,10 @@ TaskOf<bool> BuyMissingMaterials(List<Need> needs) {
     }
     List<int> products, counts;
     for (auto& need : needs)
-        if (need.count > 0) products.Add(need.ShopProductId()), counts.Add(need.count);
+        if (need.count > 0) {
+            products.Add(need.ShopProductId());
+            counts.Add(need.count);
+        }
     constexpr int darkCostumeStone = 101;  // this product is bought by the mall's own request
     auto& shop = ServerFunction::Shop();
     Answer answer;

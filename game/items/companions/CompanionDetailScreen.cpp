@@ -83,7 +83,8 @@ void CompanionDetailScreen::Redraw() {
     }
     bool own = !ViewedPlayer::who;
     topButtons->SetActive(own && GameInformation::SceneName != "Forest");
-    buttons->SetActive(own && pet && !IsBagOpen()), hint->SetActive(IsBagOpen());
+    buttons->SetActive(own && pet && !IsBagOpen());
+    hint->SetActive(IsBagOpen());
     TeamTab->interactable = !IsBagOpen();
     PetItem none;
     const PetItem& shown = pet ? *pet : none;
@@ -202,7 +203,11 @@ void CompanionDetailScreen::OnBack() {
     if (busy) return;
     auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
     if (list && list->companionBundleSellScreen->node->Active()) return list->companionBundleSellScreen->OnBack();
-    if (IsBagOpen()) return Manager().ForceHide("InventorySystemPanel"), UIScreenManager::Redraw();
+    if (IsBagOpen()) {
+        Manager().ForceHide("InventorySystemPanel");
+        UIScreenManager::Redraw();
+        return;
+    }
     if (!ViewedPlayer::who || !Manager().IsVisible("CompanionPVEEquipPanel"))
         Manager().ForceHide("CompanionInventoryPanel");
     else if (auto equipment = Manager().GetActiveScreen("EquipmentPanel"))

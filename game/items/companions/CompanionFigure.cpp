@@ -16,7 +16,10 @@ Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& p
         if (!shown) return {};
         shown->SetParent(&spawner, false);
         auto figure = shown->GetInChildren<SkeletonAnimation>(true);
-        if (figure->skeleton.empty()) figure->skeleton = petName + "Lobby", figure->Initialize(true);
+        if (figure->skeleton.empty()) {
+            figure->skeleton = petName + "Lobby";
+            figure->Initialize(true);
+        }
         shown->SetActive(true);
     }
     return spawner.Child(0)->GetInChildren<SkeletonAnimation>(true);
@@ -65,7 +68,8 @@ List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
     }
     if (brings) {
         const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";
-        add("Bonus Exp Up", more), add("Gold Drop Count UP", more);
+        add("Bonus Exp Up", more);
+        add("Gold Drop Count UP", more);
     } else if (fights) {
         add("HitRate", percent(pet.HitRate()));
         add("SkillATK", percent(pet.SkillDamage()));

@@ -48,7 +48,8 @@ void CompanionInventoryScreen::OnFrame() {
     showsPurse = !alone;
     if (partner) partner->showsPurse = true;
     bool fillsScreen = alone || companionBundleSellScreen->node->Active();
-    restOfGround->SetActive(fillsScreen), backButton->SetActive(fillsScreen);
+    restOfGround->SetActive(fillsScreen);
+    backButton->SetActive(fillsScreen);
 }
 
 void CompanionInventoryScreen::ShowDetails(const Thing& thing) { OpenWith("CompanionDetailPanel", thing); }
@@ -112,10 +113,13 @@ void CompanionInventoryScreen::Redraw() {
         place++;
     }
     for (auto& pet : list) count += pet->itemID != 0;
-    emptyLabel->node->SetActive(!count), inventoryShopButton->SetActive(!ViewedPlayer::who);
+    emptyLabel->node->SetActive(!count);
+    inventoryShopButton->SetActive(!ViewedPlayer::who);
     countLabel->text = std::to_string(count) + "/" + std::to_string(list.Count());
-    pageNumeratorLabel->text = std::to_string(pageCounter), pageDenominatorLabel->text = std::to_string(Pages());
-    leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < Pages();
+    pageNumeratorLabel->text = std::to_string(pageCounter);
+    pageDenominatorLabel->text = std::to_string(Pages());
+    leftArrowButton->interactable = pageCounter > 1;
+    rightArrowButton->interactable = pageCounter < Pages();
     if (sells) companionBundleSellScreen->Redraw();
 }
 

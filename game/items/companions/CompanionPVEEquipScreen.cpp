@@ -65,8 +65,14 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
     if (isDoubleTap) return true;
     lastTapTime = Time::RealSecondsSinceStart();
     for (auto& slot : Team())
-        if (IsOccupied(slot) && slot.petItemData->itemID == id) return Leave(id), true;
-    if (!CompanionTeam::Join(id)) return DynamicErrorScreen::Say("Pet Equipment Slot is full."), true;
+        if (IsOccupied(slot) && slot.petItemData->itemID == id) {
+            Leave(id);
+            return true;
+        }
+    if (!CompanionTeam::Join(id)) {
+        DynamicErrorScreen::Say("Pet Equipment Slot is full.");
+        return true;
+    }
     SoundManager::PlaySFX("SkillEquip");
     shown = id;
     UIScreenManager::Redraw();
@@ -91,7 +97,8 @@ void CompanionPVEEquipScreen::OnPositionButtonClick(int place) {
 
 void CompanionPVEEquipScreen::Redraw() {
     bool own = !ViewedPlayer::who;
-    PlayerName->text = ViewedPlayer::otherPlayerName, PlayerName->node->SetActive(!own);
+    PlayerName->text = ViewedPlayer::otherPlayerName;
+    PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
     if (own) DrawOwnFigure();
     bool isAboutThem = own || Manager().IsVisible("CompanionInventoryPanel");
@@ -105,7 +112,8 @@ void CompanionPVEEquipScreen::Redraw() {
     auto selected = DrawTeam();
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
-    noPetEquippedWindow->SetActive(!selected), who->SetActive(bool(selected));
+    noPetEquippedWindow->SetActive(!selected);
+    who->SetActive(bool(selected));
     ShowSelectedCompanion(selected ? *selected : PetItem());
 }
 
@@ -144,7 +152,8 @@ void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
     petNameLevelLabel->text = Localization::Localize(pet.petName);
     CompanionFigure::ShowStars(petGradeList, int(pet.petGrade));
     damageValueLabel->text = big(pet.AttackMin()) + " - " + big(pet.AttackMax());
-    hpValueLabel->text = big(pet.MaxHP()), defValuveLabel->text = big(pet.Defense());
+    hpValueLabel->text = big(pet.MaxHP());
+    defValuveLabel->text = big(pet.Defense());
     critRateValueLabel->text = Format("{0:0.##}%", pet.CritRate());
     critDamageMultiplierValueLabel->text = Format("{0:0.##}%", pet.CritDamage() + 125);
     skillName->text = Localization::Localize(pet.petSkillName);
@@ -154,8 +163,11 @@ void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
 
 void CompanionPVEEquipScreen::DrawOwnFigure() {
     Outfit look = WornOutfit(false);
-    look.title.clear(), look.aura.clear();  // they would hide the companions beside it
-    Male->node->SetActive(look.gender == 0), Female->node->SetActive(look.gender != 0);
+    // they would hide the companions beside it
+    look.title.clear();
+    look.aura.clear();
+    Male->node->SetActive(look.gender == 0);
+    Female->node->SetActive(look.gender != 0);
     if (shownOutfit == look.Text()) return;
     shownOutfit = look.Text();
     look.Wear(look.gender ? Female : Male);

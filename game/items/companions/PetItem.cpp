@@ -55,12 +55,21 @@ void PetItem::Init() {
     empty.petSlotState = SlotState::EMPTY;
     empty.petEquipStatusPVE = empty.petEquipStatusPVP = ItemStatus::EMPTY;
     empty.slotIndex = 0;
-    empty.equipmentId = equipmentId, empty.slotState = slotState, empty.slotSelected = slotSelected;
-    empty.petBuff = petBuff, empty.petBuffOptionType = petBuffOptionType, empty.petBuffOptionValue = petBuffOptionValue;
-    empty.petRuneAttack1 = petRuneAttack1, empty.petRuneAttack2 = petRuneAttack2;
-    empty.petRuneDefense1 = petRuneDefense1, empty.petRuneDefense2 = petRuneDefense2;
-    empty.petRuneHP1 = petRuneHP1, empty.petRuneHP2 = petRuneHP2;
-    empty.AmuletData = AmuletData, empty.Ring1Data = Ring1Data, empty.Ring2Data = Ring2Data;
+    empty.equipmentId = equipmentId;
+    empty.slotState = slotState;
+    empty.slotSelected = slotSelected;
+    empty.petBuff = petBuff;
+    empty.petBuffOptionType = petBuffOptionType;
+    empty.petBuffOptionValue = petBuffOptionValue;
+    empty.petRuneAttack1 = petRuneAttack1;
+    empty.petRuneAttack2 = petRuneAttack2;
+    empty.petRuneDefense1 = petRuneDefense1;
+    empty.petRuneDefense2 = petRuneDefense2;
+    empty.petRuneHP1 = petRuneHP1;
+    empty.petRuneHP2 = petRuneHP2;
+    empty.AmuletData = AmuletData;
+    empty.Ring1Data = Ring1Data;
+    empty.Ring2Data = Ring2Data;
     *this = std::move(empty);
 }
 

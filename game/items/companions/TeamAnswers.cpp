@@ -161,7 +161,9 @@ static void Complete(List<PetEquipmentSlotData>& team) {
     for (auto& slot : team)  // the list is stale, so only accessories and buffs are taken from it
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
-            pet.AmuletData = known->AmuletData, pet.Ring1Data = known->Ring1Data, pet.Ring2Data = known->Ring2Data;
+            pet.AmuletData = known->AmuletData;
+            pet.Ring1Data = known->Ring1Data;
+            pet.Ring2Data = known->Ring2Data;
             pet.petBuff = known->petBuff;
         }
 }

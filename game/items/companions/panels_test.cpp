@@ -31,14 +31,17 @@ struct Keeping : WithThings {
         for (auto& kind : Catalogue::Companions())
             if (kind.grade == grade) {
                 auto one = sandbox::Belongings::New<OwnedCompanion>(servers.store, kind.id);
-                one.upgrade = upgrade, one.raised = {0, 0, 0, 0};
+                one.upgrade = upgrade;
+                one.raised = {0, 0, 0, 0};
                 return one;
             }
         return {};
     }
     void Have(std::vector<OwnedCompanion> companions) {
         auto number = [&](std::size_t place) { return place < companions.size() ? companions[place].id : 0; };
-        first = number(0), other = number(1), third = number(2);
+        first = number(0);
+        other = number(1);
+        third = number(2);
         Own([&](auto& character, sandbox::Belongings& own) {
             character.gold = 1'000'000;
             own.companions = companions;
@@ -75,7 +78,8 @@ struct Keeping : WithThings {
         OpenDetails();
         TapCompanion(first);
         OpenStrengthening();
-        TapCompanion(other), TapCompanion(third);
+        TapCompanion(other);
+        TapCompanion(third);
     }
     // Skips the light effect, waits for the result, and closes it.
     void PassResults(const char* panel, const char* button) {
@@ -140,7 +144,8 @@ TEST_F(Keeping, WhoJoinsTheTeamStandsInTheVillageAndIsStillThereLater) {
         CharacterData::Read(section, JSONNode::Parse(entry.Text()));
     CompanionTeam::NextPosition(*team[1].petItemData);
     int position = team[1].petItemData->petPositionIndex;
-    CompanionTeam::Leave(first), CompanionTeam::Join(first);
+    CompanionTeam::Leave(first);
+    CompanionTeam::Join(first);
     EXPECT_EQ(team[0].petItemData->petPositionIndex, position) << "out and in again";
 }
 
@@ -173,7 +178,8 @@ TEST_F(Keeping, WhatAnothersCompanionWearsCanBeReadWhileAFingerRestsOnIt) {
     OpenDetails();
     auto details = Screens().Open<CompanionDetailScreen>("CompanionDetailPanel");
     auto ring = Shared<AccessoryItem>::New();
-    ring->ItemName = "Ring of the Burrow", ring->AccessoryType = 3;
+    ring->ItemName = "Ring of the Burrow";
+    ring->AccessoryType = 3;
     ring->MainOption = {0, 12, 3, AccessoryItem::AccessoryOption::Main};
     ring->SubOptions = {{6, 4, 3, AccessoryItem::AccessoryOption::Sub}};
     ring->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade::Rare;
@@ -338,7 +344,8 @@ TEST_F(Keeping, StrengtheningIsReadAlikeOnAllPanels) {
     Press("oneTouchButton");
     WaitToSee("OneTouchMaxUIPanel/Window/confirm/Text");
     EXPECT_EQ(Node::FindActive("OneTouchMaxUIPanel/Window/confirm/Text")->Get<Text>()->text, "Strengthen");
-    Screens().Back(1), Screens().Back(1);
+    Screens().Back(1);
+    Screens().Back(1);
     Screens().Show("CompanionReinforceScreen");
     // Its details show the same. A whole number would stay the same over many levels.
     WaitFor("its critical rate", [] {
@@ -455,7 +462,8 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         raised.raised = {grade == 2, 0, 0, 0};
         Have({NewCompanion(grade, full), raised, NewCompanion(4)});
         sandbox::Deal::forcedLuck = grade < 3 ? 1 : -1;
-        CompanionTeam::Join(first), CompanionTeam::Join(third);
+        CompanionTeam::Join(first);
+        CompanionTeam::Join(third);
         if (grade > 1) CompanionTeam::Leave(first, false);
         OpenDetails();
         TapCompanion(first);
@@ -487,7 +495,8 @@ TEST_F(Keeping, OnTheMapOnlyTheOwnCompanionsAreLeft) {
     constexpr int full = 5;
     Have({NewCompanion(1, full), NewCompanion(1, full), NewCompanion(4)});
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    CompanionTeam::Join(first), CompanionTeam::Join(third);
+    CompanionTeam::Join(first);
+    CompanionTeam::Join(third);
     sandbox::Deal::forcedLuck = 1;
     OpenDetails();
     TapCompanion(first);
@@ -517,8 +526,10 @@ TEST_F(Keeping, WhatASoldCompanionWoreLiesInTheBagAgain) {
     int amulet = 0;
     Own([&](auto&, sandbox::Belongings& own) {
         for (auto& one : own.accessories)
-            if (Catalogue::Find(Catalogue::Accessories(), one.kind)->type == 4 && !std::exchange(amulet, one.id))
-                one.holder = other, one.place = 1;
+            if (Catalogue::Find(Catalogue::Accessories(), one.kind)->type == 4 && !std::exchange(amulet, one.id)) {
+                one.holder = other;
+                one.place = 1;
+            }
     });
     Wait(PetInventoryDataHandler::Instance().LoadCompanionInventoryData());
     OpenDetails();
@@ -746,7 +757,8 @@ TEST(CompanionTeam, EachTakesItsOwnGainsAndJewelsOnEnteringPlay) {
     auto& handler = PetPVEEquipmentDataHandler::Instance();
     handler.InitializePetEquipSlotList();
     PetItem &first = *handler.petEquipSlotArray[0].petItemData, &second = *handler.petEquipSlotArray[1].petItemData;
-    first.itemID = 7, second.itemID = 5;
+    first.itemID = 7;
+    second.itemID = 5;
     JSONNode all = JSONNode::Parse(R"({
         "companionUpgradeStatData": [{"CompanionID":5,"ATK":3},{"CompanionID":7,"ATK":4},{"CompanionID":5,"ATK":9}],
         "EquippedCompanions_Accssorys": [{"CompanionID":5,"InventoryAccessoryNum":1},
@@ -768,7 +780,8 @@ TEST(CompanionTeam, WhoFindsTheOwnPositionFullStandsInTheSameRow) {
         list.clear();
         for (int id = 1; id <= 3; id++) {
             list.Add(std::make_shared<PetItem>());
-            list.back()->itemID = id, list.back()->petPositionIndex = usual;
+            list.back()->itemID = id;
+            list.back()->petPositionIndex = usual;
             EXPECT_TRUE(CompanionTeam::Join(id));
         }
         EXPECT_EQ(list[1]->petPositionIndex, usual) << "two stand together";
@@ -782,7 +795,8 @@ TEST(CompanionBook, TheGreatestComeFirstAmongThemThoseThatAreThere) {
     auto& list = PetInventoryDataHandler::Instance().petInventorySlotArray;
     for (const char* name : {"E", "C", "C"}) {
         list.Add(std::make_shared<PetItem>());
-        list.back()->itemID = list.Count(), list.back()->petName = name;
+        list.back()->itemID = list.Count();
+        list.back()->petName = name;
     }
     auto book = CollectionScreen::Read(JSONNode::Parse(
         R"({"Pet_Name":"A,B,C,D,E","Pet_Grade":"3,3,3,7,3","Value":"12,0,0,0,0","Navigation":"1,1,1,4,1",

@@ -59,7 +59,10 @@ void CostumeBench::Redraw() {
     for (int i = 0; i < chosenSlots.Count(); i++) chosenSlots[i]->Show(i < pieces.Count() ? pieces[i] : Thing());
     nowText->text = nextText->text = "";
     chanceText->text = pieces.empty() ? Localization::Localize(WhatIsMissing(pieces)) : "";
-    if (charmSlot) charmSlot->SetActive(!pieces.empty()), otherCharm->SetActive(!pieces.empty());
+    if (charmSlot) {
+        charmSlot->SetActive(!pieces.empty());
+        otherCharm->SetActive(!pieces.empty());
+    }
     if (madeSlot) madeSlot->SetActive(false);
     Draw(pieces);
     Between->SetActive(!nextText->text.empty());

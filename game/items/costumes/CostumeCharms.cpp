@@ -126,7 +126,8 @@ void BlackSmithAuraOptionChangeScreen::Draw(const List<Thing>& pieces) {
     const Charm& scroll = usesLowGradeScroll ? low : high;
     charmSlot->Need(scroll.kind, scroll.name, 1);
     buyButton->node->SetActive(!charmSlot->HasEnough());
-    nowText->text = Bonuses(*pieces[0].armorItemData), nextText->text = "???";
+    nowText->text = Bonuses(*pieces[0].armorItemData);
+    nextText->text = "???";
 }
 
 void BlackSmithAuraOptionChangeScreen::OnClickMaterialChangeButton() {

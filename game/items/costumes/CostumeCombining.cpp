@@ -151,7 +151,8 @@ void BlackSmithCostumeCombineScreen::OnFirstFrame() {
 }
 void BlackSmithCostumeCombineScreen::Draw(const List<Thing>& pieces) {
     auto feathers = Shared<ArmorItem>::New();
-    feathers->itemName = featherName, feathers->isCostume = true;
+    feathers->itemName = featherName;
+    feathers->isCostume = true;
     chosenSlots[1]->Show(Thing::Of(feathers));
     chosenSlots[1]->SetItemImageAlpha(Feather() ? 1 : .2f);
     ShowRecipe(pieces, Type::Clothes);

@@ -10,7 +10,8 @@ std::string NameWithCount(std::string_view name, int count) {
 }
 Thing MaterialForDisplay(std::string_view name, int count) {
     auto material = Shared<MaterialItem>::New();
-    material->materialName = name, material->materialCount = count;
+    material->materialName = name;
+    material->materialCount = count;
     return Thing::Of(material);
 }
 

@@ -38,13 +38,17 @@ Task CraftingScreen::Load() {
                   .form = {{"chnum", std::to_string(GameInformation::Gender())}},
                   .failedAttemptCodes = {0},  // the server also sends code 0 with a good answer
                   .take = [self = Ref(this)](const JSONNode& data) {
-                      if (self) self->ReadStones(data), self->needsRedraw = true;
+                      if (self) {
+                          self->ReadStones(data);
+                          self->needsRedraw = true;
+                      }
                   }});
 }
 
 void CraftingScreen::ReadStones(const JSONNode& data) {
     fragments = data["CurrentFrag"].AsInt();
-    req_lifeFrag_evo = data["normalEvo"].AsInt(), req_lifeFrag_evo_rand = data["random"].AsInt();
+    req_lifeFrag_evo = data["normalEvo"].AsInt();
+    req_lifeFrag_evo_rand = data["random"].AsInt();
     req_evo_uncommon = data["unCommonEvo"].AsInt();
     for (int tab : {Normal, Uncommon})
         for (int i = 0; i < 6; i++) {

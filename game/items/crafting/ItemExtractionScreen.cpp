@@ -88,7 +88,10 @@ void ItemExtractionScreen::Show() {
 Task ItemExtractionScreen::Load() {
     Answer answer = co_await Ask(
         {.script = "LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", .root = "LoadItemExtractionData"});
-    if (answer) ReadStoneProgress(answer.data), needsRedraw = true;
+    if (answer) {
+        ReadStoneProgress(answer.data);
+        needsRedraw = true;
+    }
 }
 void ItemExtractionScreen::ReadStoneProgress(const JSONNode& data) {
     if (data.HasKey("weaponPercent")) percents[0] = data["weaponPercent"].AsFloat();

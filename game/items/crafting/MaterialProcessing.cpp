@@ -30,7 +30,8 @@ void MaterialProcessing::Redraw() {
     ItemImage->Need(ore.id, ore.name, oresPerUniqueOre * iCount);
     NextItemImage->Show(MaterialForDisplay(ore.unique, iCount));
     ProcessingText->text = std::to_string(iCount);
-    lessButton->interactable = iCount > 1, moreButton->interactable = iCount < maxUniqueOresAtOnce;
+    lessButton->interactable = iCount > 1;
+    moreButton->interactable = iCount < maxUniqueOresAtOnce;
 }
 int MaterialProcessing::Tabs() const {
     return InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).requestBit;

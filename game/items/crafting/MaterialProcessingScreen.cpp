@@ -48,7 +48,8 @@ void MaterialProcessingScreen::Show() {
 }
 
 void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
-    categoryIndex = category, exchangeIdIndex = recipe;
+    categoryIndex = category;
+    exchangeIdIndex = recipe;
     exchangeId = Ways().Count() == 1 ? Ways()[0] : -1;
     countText->text = "1";
     needsRedraw = true;
@@ -97,7 +98,8 @@ int MaterialProcessingScreen::MaxCraftCount() const {  // as often as the scarce
 void MaterialProcessingScreen::Redraw() {
     int categories = materialProcessingInfo.categories.Count();
     for (int i = 0; i < categoryButtons.Count(); i++) categoryButtons[i]->node->SetActive(i < categories);
-    MarkChosenButton(categoryButtons, categoryIndex), MarkChosenButton(makeItemButtons, exchangeIdIndex);
+    MarkChosenButton(categoryButtons, categoryIndex);
+    MarkChosenButton(makeItemButtons, exchangeIdIndex);
     DrawRecipeButtons();
     DrawNeeds();
     auto& recipe = Recipe();
@@ -153,7 +155,11 @@ void MaterialProcessingScreen::ShowSelectNeedItem() {
     auto popup = UIScreenManager::Instance()->Show("SelectMaterialPanel").As<SelectMaterialScreen>();
     if (popup)
         popup->Open(ways, [screen = Ref<MaterialProcessingScreen>(this)](int id) {
-            if (screen) screen->exchangeId = id, screen->countText->text = "1", screen->needsRedraw = true;
+            if (screen) {
+                screen->exchangeId = id;
+                screen->countText->text = "1";
+                screen->needsRedraw = true;
+            }
         });
 }
 

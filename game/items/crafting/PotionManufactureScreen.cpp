@@ -37,7 +37,8 @@ static int SkillLevelOf(int skill) {
 void PotionManufactureScreen::Redraw() {
     constexpr int brewing = 102, blessing = 103;
     int p = SkillLevelOf(brewing), b = SkillLevelOf(blessing);
-    chances[0]->text = Format("{0}%", b + 1), chances[1]->text = Format("{0}%", 29 + 4 * p);
+    chances[0]->text = Format("{0}%", b + 1);
+    chances[1]->text = Format("{0}%", 29 + 4 * p);
     failText->text = Format("{0} {1}%", Localization::Localize("Fail"), 70 - b - 4 * p);
     for (int i = 0; i < herbs.Count(); i++)
         herbs[i]->Need(MaterialKindOf(needed[i].name), needed[i].name, needed[i].needed);
@@ -68,7 +69,8 @@ Task PotionManufactureScreen::Brew() {
     int which = answer.data["Potion"].AsInt() - 14;
     if (which < 0 || which > 3) co_return;
     auto potion = Shared<Item>::New();
-    potion->itemName = potions[which], potion->itemCount = 1;
+    potion->itemName = potions[which];
+    potion->itemCount = 1;
     co_await ShowResult("CraftResultPanel", {.after = Thing::Of(potion)});
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
         bag->OpenTab(ItemSlot::Consumable);

@@ -145,7 +145,8 @@ void Boxes::Open(Shared<MaterialItem> box) {
         if (!count) return;
         count->SetItem(box, "Open bead");
         count->SetHeader("Title marble");
-        count->itemMaxCount = std::min(box->materialCount, 10), count->itemMinusCount = 1;
+        count->itemMaxCount = std::min(box->materialCount, 10);
+        count->itemMinusCount = 1;
         return count->SetStartAction([=, &ticket] { Run(OpenRewardBox(id, count->itemCount, &ticket)); });
     }
     bool hasRewards = IsInAnyRange({{651, 651},

@@ -120,13 +120,15 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     Plate->SetActive(thing.accessoryData && !lines.empty());
     bool isShort = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
     auto grid = Lines->Get<Grid>();
-    grid->columns = isShort ? 1 : 2, grid->gap = isShort ? 24 : 8;
+    grid->columns = isShort ? 1 : 2;
+    grid->gap = isShort ? 24 : 8;
     grid->cell.x = thing.accessoryData ? 280 : 304;  // an accessory's lines have a plate around them
     constexpr float besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
         bool used = i < lines.Count();
         lineNames[i]->node->Parent()->SetActive(used);
-        lineNames[i]->text = used ? lines[i].name : "", lineValues[i]->text = used ? lines[i].value : "";
+        lineNames[i]->text = used ? lines[i].name : "";
+        lineValues[i]->text = used ? lines[i].value : "";
         if (!used) continue;
         lineNames[i]->color = lines[i].color;
         lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : besideValue, 32});
@@ -194,7 +196,10 @@ float ItemDetailWindowScreen::ArrangeBesidePicture(float width) {
 
 // Puts up to four buttons into one row, more into two of the same width. Returns their height.
 float ItemDetailWindowScreen::ArrangeButtons(float room) {
-    constexpr float gap = 16, height = 72, widest = 224, foot = 28;
+    constexpr float gap = 16;
+    constexpr float height = 72;
+    constexpr float widest = 224;
+    constexpr float foot = 28;
     List<Node*> upper, lower;
     for (auto [row, buttons] : {std::pair(Works, &upper), std::pair(Buttons, &lower)})
         for (int i = 0; i < row->ChildCount(); i++)

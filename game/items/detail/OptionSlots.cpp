@@ -61,7 +61,9 @@ static std::string UnlockPrice() {
 void ItemOptionSlot::Show(const Thing& piece) {
     node->SetActive(bool(piece));
     if (!piece) return;
-    kind = piece.Kind(), id = piece.Id(), level = 0;
+    kind = piece.Kind();
+    id = piece.Id();
+    level = 0;
     int table = piece.weaponItemData ? 1 : int(piece.armorItemData->itemType) + 1;
     const TierOption::Line* line = nullptr;
     auto options = TierOptionDataHandler::Instance().GetOption(table, id);
@@ -75,7 +77,8 @@ void ItemOptionSlot::Show(const Thing& piece) {
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
     node->Get<Image>()->sprite = Sprites::Find("renewuiresource", line ? "card" : "slot");
     for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->node->SetActive(line);
-    whatUnlocks->node->SetActive(!line), lock->SetActive(!line);
+    whatUnlocks->node->SetActive(!line);
+    lock->SetActive(!line);
     if (line) {
         level = line->level;
         m_optionNameLabel->text = Localization::Localize(line->optionName) + "\n" + Localization::Level(level);

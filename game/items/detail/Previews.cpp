@@ -61,7 +61,8 @@ void EquipmentDataPreviewScreen::SetDataForShopItem(const List<Offer>& items) {
         int row = int(std::find(std::begin(types), std::end(types), item.type) - std::begin(types));
         if (row == int(std::size(types))) continue;
         auto weapon = Shared<WeaponItem>::New();
-        weapon->attackMinValue = item.optionValue1, weapon->attackMaxValue = item.optionValue2;
+        weapon->attackMinValue = item.optionValue1;
+        weapon->attackMaxValue = item.optionValue2;
         auto armor = Shared<ArmorItem>::New();
         armor->defValue = item.optionValue1;
         weapon->itemName = armor->itemName = item.type;  // a record without a name counts as no thing

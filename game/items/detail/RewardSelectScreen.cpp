@@ -23,7 +23,10 @@ void RewardSelectScreen::OnCreated() {
     for (int i = 0; i < rewardSlots.Count(); i++)
         rewardSlots[i]->SetClickEvent([this, i] {
             SoundManager::PlayButtonTapSFX();
-            if (!busy) currentSlotIndex = i, needsRedraw = true;
+            if (!busy) {
+                currentSlotIndex = i;
+                needsRedraw = true;
+            }
         });
 }
 

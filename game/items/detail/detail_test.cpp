@@ -104,8 +104,14 @@ TEST_F(Window, TooFewStonesForALineAreOffered) {
 }
 
 TEST_F(Window, WhatWasInABoxLiesInTheBags) {
-    constexpr int fragments = 317, choice = 578, smiths = 765, ticket = 873, diamonds = 1044, chest = 1045, tank = 315,
-                  scroll = 651;
+    constexpr int fragments = 317;
+    constexpr int choice = 578;
+    constexpr int smiths = 765;
+    constexpr int ticket = 873;
+    constexpr int diamonds = 1044;
+    constexpr int chest = 1045;
+    constexpr int tank = 315;
+    constexpr int scroll = 651;
     constexpr const char* won = "ObtainPanel";
     struct {
         int kind, opened;
@@ -312,8 +318,12 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
         {"BlacksmithTranscendencePanel", "Growth5"},      {"BlacksmithAscensionPanel", "Growth6"},
         {"BlacksmithAccessoryUpgrade", "Growth10", true}, {"BlacksmithAccessoryEvolution", "Growth11", true}};
     Own([&](auto&, sandbox::Belongings& own) {
-        constexpr int firstTier = 75, stars = 7, reforged = 700, mostUpgrades = 20;
-        own.pieces.clear(), own.accessories.clear();
+        constexpr int firstTier = 75;
+        constexpr int stars = 7;
+        constexpr int reforged = 700;
+        constexpr int mostUpgrades = 20;
+        own.pieces.clear();
+        own.accessories.clear();
         for (auto& kind : sandbox::Catalogue::Pieces())
             for (int grade : kind.level < firstTier ? std::vector{1, 5, 6} : std::vector{stars})
                 for (int upgrade : {0, sandbox::Belongings::MaxUpgrades(NewPiece(kind.id, grade))})
@@ -345,10 +355,19 @@ TEST_F(Window, NoWayLeadsToABenchThatRefuses) {
                 << what;
         }
     };
-    for (auto& one : weapons) bags.weaponInventorySlot = {one}, look(Thing::Of(one));
+    for (auto& one : weapons) {
+        bags.weaponInventorySlot = {one};
+        look(Thing::Of(one));
+    }
     bags.weaponInventorySlot.clear();
-    for (auto& one : armor) bags.armorInventorySlot = {one}, look(Thing::Of(one));
+    for (auto& one : armor) {
+        bags.armorInventorySlot = {one};
+        look(Thing::Of(one));
+    }
     bags.armorInventorySlot.clear();
-    for (auto& one : accessories) bags.accessoryItemSlot = {one}, look(Thing::Of(one));
+    for (auto& one : accessories) {
+        bags.accessoryItemSlot = {one};
+        look(Thing::Of(one));
+    }
     EXPECT_GT(weapons.Count() * armor.Count() * accessories.Count(), 0);
 }

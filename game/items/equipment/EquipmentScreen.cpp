@@ -102,7 +102,8 @@ void EquipmentScreen::Redraw() {
 void EquipmentScreen::DrawFigure() {
     Outfit look = WornOutfit(ShowsOtherPlayer());
     look.title.clear();  // a title hangs high above the head, where the name stands here
-    swordsmanMale->node->SetActive(look.gender == 0), swordsmanFemale->node->SetActive(look.gender != 0);
+    swordsmanMale->node->SetActive(look.gender == 0);
+    swordsmanFemale->node->SetActive(look.gender != 0);
     if (shownOutfit == look.Text()) return;
     shownOutfit = look.Text();
     look.Wear(look.gender ? swordsmanFemale : swordsmanMale);

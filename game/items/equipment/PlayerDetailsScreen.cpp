@@ -19,8 +19,10 @@ static std::string Percent(float value) { return Format("{0:0.##}", value * 100)
 void PlayerDetailsScreen::InitializeValues() {
     std::string each = "/" + Localization::Localize("3s");
     playerNameLabel->text = FinalUsername;
-    hpValue->text = Large(MaxHp), hpRegenValue->text = Large(HpRegen) + each;
-    mpValue->text = ToText(Round(MaxMp)), mpRegenValue->text = ToText(Round(MpRegen)) + each;
+    hpValue->text = Large(MaxHp);
+    hpRegenValue->text = Large(HpRegen) + each;
+    mpValue->text = ToText(Round(MaxMp));
+    mpRegenValue->text = ToText(Round(MpRegen)) + each;
     atkValue->text = Large(AttackMin) + " - " + Large(AttackMax);
     defValue->text = Large(ArmorPoints);
     strValue->text = std::to_string(Strength);
@@ -40,5 +42,6 @@ void PlayerDetailsScreen::InitializeValues() {
                                                     {stunValue, stunBonus}};
     for (auto& [text, value] : percents) text->text = Percent(value);
     dodgeRate->color = Dodge >= MaxDodge() ? CustomColor::orange : White;
-    powerValueText->text = GameFormulas::DamageViewType(power), powerValueText->color = CustomColor::orange;
+    powerValueText->text = GameFormulas::DamageViewType(power);
+    powerValueText->color = CustomColor::orange;
 }

@@ -10,7 +10,10 @@ public:
     void AddItem(int inventoryType, int inventoryId, int addOptionCount);
     void AddOption(int inventoryType, int inventoryId, const TierOption::Line& line);
     void Read(const JSONNode& equipmentOptions);  // reads the part "Equipment_Options" of an answer
-    void Clear() { options.clear(), activeOption.clear(); }
+    void Clear() {
+        options.clear();
+        activeOption.clear();
+    }
     void WeaponClear() { options.erase(1); }
     void ArmorClear();
 

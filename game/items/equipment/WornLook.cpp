@@ -38,8 +38,10 @@ static void SetSkinOrCloth(const std::string& name, int kind, std::string& skin,
     constexpr int lastSkin = 936;
     if (kind <= lastSkin)
         skin = SkinMerge::Of(name);
-    else
-        cloth = name, end = name + endName;
+    else {
+        cloth = name;
+        end = name + endName;
+    }
 }
 void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int equipmentId) {
     if (name.empty()) return;
@@ -76,7 +78,8 @@ Outfit WornOutfit(bool ofOtherPlayer) {
                 .shirtEffect = armor(Type::SHIRT).Name(),
                 .bootsEffect = armor(Type::SHOES).Name()};
     if (!ofOtherPlayer && SceneName == "BattleTower") {  // the tower shows armour, not costumes
-        look.aura.clear(), look.title.clear();
+        look.aura.clear();
+        look.title.clear();
         return look;
     }
     for (Type type : {Type::PANTS, Type::SHIRT})
@@ -115,10 +118,18 @@ static const bool told = [] {
 void UpdateCharacterLook() {
     using namespace GameInformation;
     Outfit look = WornOutfit(false);
-    ShirtAtlasName = look.shirt, ShortAtlasName = look.shorts, GlovestAtlasName = look.gloves,
-    BootsAtlasName = look.boots, HeadAtlasName = look.head, BackAtlasName = look.back, AuraAtlasName = look.aura,
-    TitleCostumeAtlasName = look.title, ShirtEffectName = look.shirtEffect, BootsEffectName = look.bootsEffect;
-    SkinMerge::CostumPart1 = look.upperCostume, SkinMerge::CostumPart2 = look.lowerCostume;
+    ShirtAtlasName = look.shirt;
+    ShortAtlasName = look.shorts;
+    GlovestAtlasName = look.gloves;
+    BootsAtlasName = look.boots;
+    HeadAtlasName = look.head;
+    BackAtlasName = look.back;
+    AuraAtlasName = look.aura;
+    TitleCostumeAtlasName = look.title;
+    ShirtEffectName = look.shirtEffect;
+    BootsEffectName = look.bootsEffect;
+    SkinMerge::CostumPart1 = look.upperCostume;
+    SkinMerge::CostumPart2 = look.lowerCostume;
     CostumeSwordAtlasName = Costume(false, Type::WEAPONCOSTUME).Name();
     if (SceneName != "Mine")  // there the hand holds a tool
         SetSwordAtlasName(NameOrDefault(On(false, ItemSlot::Weapon, 0), "Training Sword"));

@@ -28,7 +28,8 @@ struct Dressing : WithThings {
         Own([&](auto&, sandbox::Belongings& own) {
             own.pieces = {NewPiece(1, 1), NewPiece(11, 1)};
             own.pieces[0].place = 1;
-            first = own.pieces[0].id, other = own.pieces[1].id;
+            first = own.pieces[0].id;
+            other = own.pieces[1].id;
         });
         OpenBag();
         worn = Screens().Open<EquipmentScreen>("EquipmentPanel");
@@ -130,7 +131,8 @@ TEST_F(Dressing, WithoutItsGlovesTheSwordsLinesStay) {
     constexpr int cooldown = 8, sword = 101, gloves = 104;
     Own([&](auto&, sandbox::Belongings& own) {
         own.pieces = {NewPiece(sword, 6), NewPiece(gloves, 6)};
-        own.pieces[0].place = 1, own.pieces[1].place = 4;
+        own.pieces[0].place = 1;
+        own.pieces[1].place = 4;
         own.pieces[0].lines = {{1, 1, cooldown, 3, -.03}};
     });
     auto sum = [] { return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, cooldown); };

@@ -56,7 +56,8 @@ void AddGemstoneSelectScreen::Redraw() {
     auto piece = ItemDetailWindowScreen::Chosen().Piece();
     if (!piece) return UIScreenManager::Instance()->ForceHide(ScreenName());
     const std::string& status = SocketOf(*piece, gemIndex).gemstoneStatus;
-    unlockPanel->SetActive(status.empty()), addPanel->SetActive(status == "OPENED");
+    unlockPanel->SetActive(status.empty());
+    addPanel->SetActive(status == "OPENED");
     updatePanel->SetActive(status == "FULL");
     if (status.empty())
         DrawClosedSocket(*piece);
@@ -73,7 +74,8 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     sun->Need(GemCosts::MaterialIdOf("Sun Stone"), "Sun Stone", GemCosts::SunStonesToOpen(piece, gemIndex));
     sun->SetActive(GemCosts::SunStonesToOpen(piece, gemIndex) > 0);
     bool isRich = GameInformation::PlayerGold() >= gold, isNext = piece.currentGemstoneSlot >= gemIndex;
-    goldValue->text = Format("{0:n0}", gold), goldValue->color = isRich ? White : CustomColor::red;
+    goldValue->text = Format("{0:n0}", gold);
+    goldValue->color = isRich ? White : CustomColor::red;
     noticeText->node->SetActive(!isNext);
     unlockButton->interactable = isNext && isRich && moon->HasEnough() && sun->HasEnough();
 }
@@ -136,7 +138,8 @@ void AddGemstoneSelectScreen::DrawFilledSocket(const EquipmentItem& piece) {
     stoneLevel->text = canRise ? Localization::Level(level) : Localization::Localize("Max");
     stoneCurrValue->text = Percent(gem.gemstoneAttrbStat);
     stoneNextValue->text = canRise ? Percent(gem.gemstoneAttrbStat + GemCosts::BonusPerLevel(gem.gemstoneName)) : "";
-    arrowObj->SetActive(canRise), upgradeCost->SetActive(canRise);
+    arrowObj->SetActive(canRise);
+    upgradeCost->SetActive(canRise);
     upgradeCost->Need(GemCosts::MaterialIdOf(fragment), fragment, GemCosts::Fragments(level));
     auto* hammer = GameDictionary::FindEquipment(GemCosts::hammer);
     hammers->SetActive(GemCosts::Hammers(level) > 0);

@@ -51,7 +51,8 @@ void GemStoneCreationScreen::OnCreated() {
         sandSlots[i]->SetClickEvent([this, i] {
             SoundManager::PlayButtonTapSFX();
             if (!sandSlots[i]->HasEnough()) return ShowMaterialSources(sands[i]);
-            sand = i, needsRedraw = true;
+            sand = i;
+            needsRedraw = true;
         });
 }
 

@@ -69,7 +69,10 @@ void GemStoneRecycleScreen::Choose(const Thing& stack) {
     question->itemMaxCount = std::min(stack.Count(), left);
     Ref<GemStoneRecycleScreen> screen(this);
     question->SetStartAction([screen, question, id = stack.Id()] {
-        if (screen) screen->counts[id] = question->itemCount, screen->needsRedraw = true;
+        if (screen) {
+            screen->counts[id] = question->itemCount;
+            screen->needsRedraw = true;
+        }
     });
 }
 

@@ -63,8 +63,11 @@ static List<CompanionBookEntry> Join(Columns columns) {
         for (auto& stage : Split(at(stages, i), ','))
             if (int number = ToIntOr0(stage)) one.stages.Add(number);
         for (int k = 0; k < into.Count() && one.required == "None"; k++)
-            if (into[k] == one.name)
-                one.required = at(from, k), one.stone = at(stones, k), one.stones = ToIntOr0(at(counts, k));
+            if (into[k] == one.name) {
+                one.required = at(from, k);
+                one.stone = at(stones, k);
+                one.stones = ToIntOr0(at(counts, k));
+            }
         one.owned = Owned(one.name);
         book.Add(one);
     }
@@ -257,8 +260,10 @@ void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
     bool isFound = isOnStages || one.way == CompanionBookEntry::FromEvents;
     bool isBought = one.way == CompanionBookEntry::FromStore, isByChance = one.grade == 2;
     bool needsStones = one.grade >= withStones && !isFound && !isBought && one.stones;
-    requirement->SetActive(!isFound && !isBought), equalImage->SetActive(!isFound && !isBought);
-    material->SetActive(needsStones), plusImage->SetActive(needsStones);
+    requirement->SetActive(!isFound && !isBought);
+    equalImage->SetActive(!isFound && !isBought);
+    material->SetActive(needsStones);
+    plusImage->SetActive(needsStones);
     required->SetItemImage(ItemSlot::Companion, isByChance ? "" : one.required, 0, one.grade - 1);
     if (isByChance) required->SetItemImage(Sprites::Find("collectionbundle", "collection requirement none"));
     stone->SetItemImage(material_, one.stone, 0, 1);

@@ -70,9 +70,10 @@ void CompanionEvolveScreen::ToggleMaterial(const PetItem& pet) {
 void CompanionEvolveScreen::OnMaterialPetButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (material)
-        material = 0, UIScreenManager::Redraw();
-    else
+    if (material) {
+        material = 0;
+        UIScreenManager::Redraw();
+    } else
         OpenWith("BlacksmithDuplicateMaterialPanel", Thing::Of(Main()));
 }
 
@@ -103,7 +104,10 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
 
 void CompanionEvolveScreen::Draw(const PetItem& pet) {
     auto other = material ? All().Find(material) : nullptr;
-    if (!other || !CanBeMaterial(*other)) material = 0, other = nullptr;
+    if (!other || !CanBeMaterial(*other)) {
+        material = 0;
+        other = nullptr;
+    }
     ShowInPicture(*MaterialSpawner, other ? other->petName : "");
     MaterialPlusObj->SetActive(!other);
     CompanionFigure::ShowStars(materialPetGrade, other ? int(other->petGrade) : 0);
@@ -158,7 +162,10 @@ Task CompanionEvolveScreen::Evolve() {
     bool isSuccess = bool(answer);
     if (isSuccess) {
         GameInformation::IsCompanionEvolutionDone = true;
-        if (old.petEquipStatusPVE == ItemStatus::EQUIPPED) CompanionTeam::Leave(before), CompanionTeam::Save();
+        if (old.petEquipStatusPVE == ItemStatus::EQUIPPED) {
+            CompanionTeam::Leave(before);
+            CompanionTeam::Save();
+        }
         id = answer.data["ID"].AsInt();
     }
     PetItem shown = Main() ? *Main() : old;
@@ -190,7 +197,8 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     petNameLabel->text = Localization::Localize(pet.petName);
     roleLabel->text = CompanionFigure::ClassName(pet.petType);
     CompanionFigure::ShowStars(companionEvolveStarGrade, int(pet.petGrade));
-    succeeded->SetActive(isSuccess), failed->SetActive(!isSuccess);
+    succeeded->SetActive(isSuccess);
+    failed->SetActive(!isSuccess);
     SoundManager::PlaySFX("CompanionEvolution");
     co_await Run(*light, "ResultLight");
     if (!screen) co_return;
@@ -200,7 +208,8 @@ Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {
     co_await Run(*outcome, isSuccess ? "ResultSuccess" : "ResultFailure");
     if (!screen) co_return;
     ended = true;
-    closeButton->SetActive(true), goButton->SetActive(isSuccess);
+    closeButton->SetActive(true);
+    goButton->SetActive(isSuccess);
 }
 
 void CompanionEvolveConfirmScreen::OnBack() {

@@ -74,8 +74,10 @@ Task CompanionReinforceScreen::Load() {
 
 void CompanionReinforceScreen::Redraw() {
     // While no companion is chosen, no stat can be raised. Otherwise `Draw` sets the buttons.
-    for (auto& slot : statUpSlots)
-        slot->upButton->interactable = false, slot->statUpMaterialImage->node->SetActive(false);
+    for (auto& slot : statUpSlots) {
+        slot->upButton->interactable = false;
+        slot->statUpMaterialImage->node->SetActive(false);
+    }
     CompanionBench::Redraw();
 }
 
@@ -106,7 +108,8 @@ void CompanionReinforceScreen::Draw(const PetItem& pet) {
         slot.statUpMaterialImage->sprite = Sprites::Find("materialbundle", stat.material);
         slot.statUpPrice->text = canRise ? Format("{0}/{1}", stat.owned, stat.needed) : "";
         slot.statUpPrice->color = stat.owned >= stat.needed ? White : CustomColor::red;
-        slot.upButton->node->SetActive(!isFull), slot.upButton->interactable = isKnown;
+        slot.upButton->node->SetActive(!isFull);
+        slot.upButton->interactable = isKnown;
         slot.maxText->SetActive(isFull);
     }
 }

@@ -54,11 +54,17 @@ List<Thing> CompanionRuneScreen::CompanionsThatCanHaveRunes() {
 }
 
 bool CompanionRuneScreen::PickUpRune(const Thing& rune) {
-    if (!busy) chosen = KindOf(rune), needsRedraw = true;
+    if (!busy) {
+        chosen = KindOf(rune);
+        needsRedraw = true;
+    }
     return !busy;
 }
 
-void CompanionRuneScreen::ClearSelection() { chosen = 0, needsRedraw = true; }
+void CompanionRuneScreen::ClearSelection() {
+    chosen = 0;
+    needsRedraw = true;
+}
 
 void CompanionRuneScreen::OnCreated() {
     runeList->cellPattern->Add<RuneInventorySlot>();
@@ -99,7 +105,8 @@ void CompanionRuneScreen::OnHelpButtonClick() {
 void CompanionRuneScreen::OnRuneTypeButtonClick(int type) {
     SoundManager::PlayButtonTapSFX();
     if (busy) return;
-    group = type, chosen = 0;
+    group = type;
+    chosen = 0;
     needsRedraw = true;
 }
 
@@ -194,9 +201,13 @@ void CompanionRuneScreen::Redraw() {
     auto bearer = Main();
     bool fights = !bearer || bearer->petType != "SupportBuff";
     runeTypeButtonImages[Attack]->node->SetActive(fights);
-    if (!fights && group == Attack) group = Defense, chosen = 0;
+    if (!fights && group == Attack) {
+        group = Defense;
+        chosen = 0;
+    }
     List<Thing> bearers = CompanionsThatCanHaveRunes();
-    nobody->SetActive(bearers.empty()), bearerList->node->SetActive(!bearers.empty());
+    nobody->SetActive(bearers.empty());
+    bearerList->node->SetActive(!bearers.empty());
     bearerList->Show({{.title = "", .things = bearers}});
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
         runeTypeButtonImages[i]->node->Get<Image>()->sprite =
@@ -214,7 +225,8 @@ void CompanionRuneScreen::Redraw() {
                                                    : bearers.empty() ? ""
                                                                      : "Tap a rune, then a slot.");
     bool canGrow = rune && chosen < from + grades - 1;
-    combineButton->node->SetActive(canGrow), combineButton->interactable = rune.Count() > 1;
+    combineButton->node->SetActive(canGrow);
+    combineButton->interactable = rune.Count() > 1;
     if (canGrow && rune.Count() > 1)
         runeDescription->text += "\n" + Localization::Localize("If combining fails, you lose one rune.");
     CompanionBench::Redraw();

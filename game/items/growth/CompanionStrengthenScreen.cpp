@@ -74,11 +74,16 @@ void CompanionStrengthenScreen::LetGoOfLast() {
 }
 
 void CompanionStrengthenScreen::Add(List<int> chosen) {
-    bool isHigh = false, isUpgraded = false, hasGrown = false, hasRunes = false;
+    bool isHigh = false;
+    bool isUpgraded = false;
+    bool hasGrown = false;
+    bool hasRunes = false;
     for (int material : chosen) {
         auto pet = All().Find(material);
-        isHigh |= pet->petGrade > Main()->petGrade, isUpgraded |= pet->petStrengthenLevel > 0;
-        hasGrown |= pet->HasRaisedStats(), hasRunes |= pet->HasRunes();
+        isHigh |= pet->petGrade > Main()->petGrade;
+        isUpgraded |= pet->petStrengthenLevel > 0;
+        hasGrown |= pet->HasRaisedStats();
+        hasRunes |= pet->HasRunes();
     }
     std::string warnings;
     auto warn = [&](const char* word) {
@@ -142,7 +147,10 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     for (int material : materials) count(*All().Find(material));
     List<int> chosen;
     for (auto& pet : others)
-        if (steps > 0 && chosen.Count() < most - materials.Count()) chosen.Add(pet->itemID), count(*pet);
+        if (steps > 0 && chosen.Count() < most - materials.Count()) {
+            chosen.Add(pet->itemID);
+            count(*pet);
+        }
     if (!chosen.empty()) Add(chosen);
 }
 
@@ -214,7 +222,8 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     }
     PointAtNextButton();
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
-    hasJustReachedMaxLevel |= wasBelowMaxLevel && isFull, wasBelowMaxLevel = !isFull;
+    hasJustReachedMaxLevel |= wasBelowMaxLevel && isFull;
+    wasBelowMaxLevel = !isFull;
 }
 
 // A marker points at the next button. If the panel is not new to the player, the marker appears only once materials are
@@ -268,7 +277,8 @@ Task CompanionStrengthenScreen::Strengthen() {
     }
     bool fights = pet.petItemData->petType != "SupportBuff";
     auto comfort = Shared<MaterialItem>::New();  // what a failed try gives
-    comfort->materialName = "Life Fragment", comfort->materialCount = 1;
+    comfort->materialName = "Life Fragment";
+    comfort->materialCount = 1;
     for (int i = 0; i <= last; i++) {
         if (tries["disp_isOk"][i].AsInt() != made) continue;
         Result shown{.success = tries["SuccOrFail"][i].AsInt() == 0, .before = pet.Copy(), .more = i < last};

@@ -71,7 +71,8 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
     if (fights) lines.Add({"Critical rate", Format("{0:0.00}% ~ {1:0.00}%", info->CRIT_Rate_Min, info->CRIT_Rate_Max)});
     if (name.starts_with("Dina")) {
         const char* more = name == "Dina" ? "10%" : "50%";
-        lines.Add({"Bonus Exp Up", more}), lines.Add({"Gold Drop Count UP", more});
+        lines.Add({"Bonus Exp Up", more});
+        lines.Add({"Gold Drop Count UP", more});
     }
     for (int i = 0; i < statNames.Count(); i++) {
         statNames[i]->node->Parent()->SetActive(i < lines.Count());

@@ -23,7 +23,8 @@ Ref<SkeletonAnimation> PlayerSkillPreview::Figure() const { return GameInformati
 void PlayerSkillPreview::Show() {
     ActiveScreen::Show();
     bool isWoman = GameInformation::CharacterPlayer;
-    male->node->SetActive(!isWoman), female->node->SetActive(isWoman);
+    male->node->SetActive(!isWoman);
+    female->node->SetActive(isWoman);
     Outfit{.gender = isWoman,
            .weapon = "Master Sword",
            .shirt = isWoman ? "Templar Shirt" : "Crusader Shirt",

@@ -40,7 +40,8 @@ static int StarsOf(const Entry& entry) {
 static void Draw(ListRow& row, int place, const Entry* entry) {
     std::string number = std::to_string(place);
     auto cell = row.Widget("Item" + number)->Get<ItemSlot>();
-    row.Show("Item" + number, entry), row.Show("Plus" + number, entry && !entry->isInserted);
+    row.Show("Item" + number, entry);
+    row.Show("Plus" + number, entry && !entry->isInserted);
     if (!entry) return;
     bool isPlain = entry->itemLevel <= maxLevelRequiringStars;
     Reward{.kind = entry->inventoryType,

@@ -57,7 +57,10 @@ bool Handler::InventoryFullCheck(InventoryType inventoryType, int LessSlot) {
 
 void Handler::MarkBagsStale(int sum) {
     for (auto& bag : Bags())
-        if (sum & bag.requestBit) bag.isFresh() = false, bag.changes++;
+        if (sum & bag.requestBit) {
+            bag.isFresh() = false;
+            bag.changes++;
+        }
 }
 
 static int StaleBags(int sum) {

@@ -149,9 +149,11 @@ void BundleAutoPick::Redraw() {
 void BundleAutoPick::ShowSettingRows() {
     bool forPotions = CurrentTab() == ItemSlot::Consumable, forCompanions = CurrentTab() == ItemSlot::Companion;
     bool byGrade = forCompanions || Saved().GradeSelecteIndex == ByGrade;
-    equipmentRows->SetActive(!forPotions), potionRow->SetActive(forPotions);
+    equipmentRows->SetActive(!forPotions);
+    potionRow->SetActive(forPotions);
     settingItemNameDropdown->node->Parent()->SetActive(!forCompanions);
-    gradeRow->SetActive(byGrade), tierRow->SetActive(!byGrade);
+    gradeRow->SetActive(byGrade);
+    tierRow->SetActive(!byGrade);
     settingTitleText->text = Translated(forPotions      ? "Automatically select potion"
                                         : forCompanions ? "Automatic selection of companions"
                                                         : "Automatic selection of equipment");

@@ -40,7 +40,8 @@ void InventoryBundleSellScreen::SetActiveTabs(bool isSell) {
     bool hasJewel =
         std::any_of(picks.begin(), picks.end(), [](auto& pick) { return pick.first == ItemSlot::Accessory; });
     if (!isSell && (onlySells || hasJewel)) return void(DynamicErrorScreen::Say("You cannot break down an accessory."));
-    sell_amount->SetActive(isSell), dismantle_amount->SetActive(!isSell);
+    sell_amount->SetActive(isSell);
+    dismantle_amount->SetActive(!isSell);
     UIScreenManager::Redraw();
 }
 
@@ -164,7 +165,8 @@ Task InventoryBundleSellScreen::Dismantle() {
 }
 
 void InventoryBundleSellScreen::CloseResult() {
-    resultOfSell->SetActive(false), resultOfDismantle->SetActive(false);
+    resultOfSell->SetActive(false);
+    resultOfDismantle->SetActive(false);
     UIScreenManager::Redraw();
 }
 

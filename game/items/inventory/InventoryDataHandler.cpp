@@ -15,7 +15,8 @@ static void Refill(List<Shared<T>>& bag, int count) {
     bag.clear();
     for (int i = 0; i < count; i++) {
         auto record = Shared<T>::New();
-        record->slotIndex = i, record->slotState = ParentInventorySlotData::SlotState::LOCKED;
+        record->slotIndex = i;
+        record->slotState = ParentInventorySlotData::SlotState::LOCKED;
         bag.Add(record);
     }
 }
@@ -38,20 +39,31 @@ void InventoryDataHandler::InitializeAccessoryTab() {
     accessoryItemSlot.resize(std::size_t(std::max(0, Accessory_UnlockInventory_Count)));
     for (int i = had; i < accessoryItemSlot.Count(); i++) {
         auto record = accessoryItemSlot[i] = Shared<AccessoryItem>::New();
-        record->slotIndex = i, record->slotState = ParentInventorySlotData::SlotState::EMPTY;
+        record->slotIndex = i;
+        record->slotState = ParentInventorySlotData::SlotState::EMPTY;
     }
 }
 
 void InventoryDataHandler::InitializeAllTabs() {
-    InitializeWeaponTab(), InitializeArmorTab(), InitializeItemsTab(), InitializeJewelsTab();
-    InitializeMaterialTab(), InitializeAccessoryTab(), InitializeArmorCostume();
+    InitializeWeaponTab();
+    InitializeArmorTab();
+    InitializeItemsTab();
+    InitializeJewelsTab();
+    InitializeMaterialTab();
+    InitializeAccessoryTab();
+    InitializeArmorCostume();
 }
 
 void InventoryDataHandler::Clear() {
     firstLoadWeapon = firstLoadArmor = firstLoadItem = firstLoadJewel = firstLoadMaterial = firstLoadAccessory =
         firstLoadArmorCostume = firstLoadEvent = false;
-    weaponInventorySlot.clear(), armorInventorySlot.clear(), armorCostumeInventorySlot.clear();
-    itemInventorySlot.clear(), jewelsInventorySlot.clear(), materialInventorySlot.clear(), accessoryItemSlot.clear();
+    weaponInventorySlot.clear();
+    armorInventorySlot.clear();
+    armorCostumeInventorySlot.clear();
+    itemInventorySlot.clear();
+    jewelsInventorySlot.clear();
+    materialInventorySlot.clear();
+    accessoryItemSlot.clear();
 }
 
 template <class T>

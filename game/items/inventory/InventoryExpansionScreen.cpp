@@ -37,10 +37,12 @@ void InventoryExpansionScreen::Redraw() {
         inventoryCountText[i]->text = isFull ? Localization::Localize("Max") : Format("{0}/{1}", pages, maxPages);
         if (isFull) inventoryCountText[i]->color = CustomColor::red;
         bool isChosen = currentValue == i + 1;
-        dim[i]->node->SetActive(currentValue && !isChosen), chosen[i]->node->SetActive(isChosen);
+        dim[i]->node->SetActive(currentValue && !isChosen);
+        chosen[i]->node->SetActive(isChosen);
         inventoryTypeText[i]->color = isChosen ? CustomColor::gray : White;
     }
-    confirm->node->SetActive(currentValue), hint->SetActive(!currentValue);
+    confirm->node->SetActive(currentValue);
+    hint->SetActive(!currentValue);
 }
 
 void InventoryExpansionScreen::OnSlotButonClick(int value) {

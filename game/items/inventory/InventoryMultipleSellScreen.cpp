@@ -17,7 +17,9 @@ static std::string Translated(std::string_view key) { return Localization::Local
 
 void InventoryMultipleSellScreen::StartWithThing(const Thing& thing) {
     if (Selling::ShowWhyUnsellable(thing, true)) return UIScreenManager::Instance()->ForceHide(ScreenName());
-    kind = thing.Kind(), id = thing.Id(), itemCount = 1;
+    kind = thing.Kind();
+    id = thing.Id();
+    itemCount = 1;
     needsRedraw = true;
 }
 Thing InventoryMultipleSellScreen::Sold() const { return Thing::Find(kind, id); }
@@ -48,7 +50,8 @@ void InventoryMultipleSellScreen::Redraw() {
     itemSlot->Show(thing);
     itemName->text = Localization::LocalizeItemName(thing.Name());
     itemCountText->text = std::to_string(itemCount);
-    plusSign->SetActive(thing.Count() > 1), minusSign->SetActive(thing.Count() > 1);
+    plusSign->SetActive(thing.Count() > 1);
+    minusSign->SetActive(thing.Count() > 1);
     itemPriceText->text =
         Warning(thing) + Format(Translated("Sell this for {0} gold?"),
                                 ToText(Selling::PriceWithTradingSkill(Selling::Price(thing, itemCount)), "N0"));

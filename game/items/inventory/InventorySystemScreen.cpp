@@ -103,7 +103,9 @@ void InventorySystemScreen::OpenTab(int kind) {
     if (!IsTabAllowed(kind)) return;
     SoundManager::PlayButtonTapSFX();
     SeenThings::All(tab);
-    tab = kind, pageCounter = 1, hasTriedReload = false;
+    tab = kind;
+    pageCounter = 1;
+    hasTriedReload = false;
     UIScreenManager::Redraw();  // also redraws the panel of worn things, which shows the same kind
 }
 void InventorySystemScreen::OnWeaponTabButtonClick() { OpenTab(ItemSlot::Weapon); }
@@ -189,7 +191,8 @@ int InventorySystemScreen::PageWithUsableThings(const List<Thing>& things) const
 
 void InventorySystemScreen::Redraw() {
     bool leadsBack = !IsBesideAnotherPanel();
-    backButton->SetActive(leadsBack), mainTitle->SetActive(leadsBack);
+    backButton->SetActive(leadsBack);
+    mainTitle->SetActive(leadsBack);
     if (Bags().BagForKind(tab).isFresh())
         hasTriedReload = false;
     else if (!hasTriedReload) {
@@ -212,10 +215,12 @@ void InventorySystemScreen::Redraw() {
                        slot->thing && !slot->thing.IsWorn() && SeenThings::IsNew(slot->thing));
         index++;
     }
-    emptyLabel->node->SetActive(things.empty()), inventorySlotList[0]->node->Parent()->SetActive(!things.empty());
+    emptyLabel->node->SetActive(things.empty());
+    inventorySlotList[0]->node->Parent()->SetActive(!things.empty());
     pageNumeratorLabel->text = std::to_string(pageCounter);
     pageDenominatorLabel->text = std::to_string(pages);
-    leftArrowButton->interactable = pageCounter > 1, rightArrowButton->interactable = pageCounter < pages;
+    leftArrowButton->interactable = pageCounter > 1;
+    rightArrowButton->interactable = pageCounter < pages;
     inventoryShopButton->interactable = !Manager().IsVisible("MyPlayerTradePanel");
     DrawTabs();
     if (IsSelling()) inventoryBundleSellScreen->Redraw();

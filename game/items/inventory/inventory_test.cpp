@@ -188,7 +188,10 @@ TEST_F(Bag, PiecesPickedByThemselvesBecomeFragments) {
     int grades = 0;
     std::size_t picked = 0;
     for (auto& slot : picks)
-        if (slot->thing) grades += int(slot->thing.Piece()->itemGrade), picked++;
+        if (slot->thing) {
+            grades += int(slot->thing.Piece()->itemGrade);
+            picked++;
+        }
     std::size_t had = Own().pieces.size();
     Tap("tab_dismantle_button");
     Tap("dismantle_button");

@@ -40,9 +40,13 @@ void CompanionCollectionScrollv2::OnFirstFrame() {
 
 void CompanionCollectionScrollv2::NextScreen() {
     Vec3 next = leftLerpObject->LocalPosition();
-    target = {next.x, next.y}, isScrollingToPage = true;
+    target = {next.x, next.y};
+    isScrollingToPage = true;
 }
-void CompanionCollectionScrollv2::PreviousScreen() { target = {-85, 0}, isScrollingToPage = true; }
+void CompanionCollectionScrollv2::PreviousScreen() {
+    target = {-85, 0};
+    isScrollingToPage = true;
+}
 
 void CompanionCollectionScrollv2::OnFrame() {
     if (!isScrollingToPage) return;

@@ -64,7 +64,9 @@ void OlderCompanions::SetAccessoryStat(PetItem& pet) {
                               {Dodge, &PetItem::PetAdditionalDodgeRateToPlayer},
                               {DamageReflex, &PetItem::PetAdditionalReturnDamageToPlayer}};
     PetItem wears;  // a fresh record, so that only accessories count
-    wears.AmuletData = pet.AmuletData, wears.Ring1Data = pet.Ring1Data, wears.Ring2Data = pet.Ring2Data;
+    wears.AmuletData = pet.AmuletData;
+    wears.Ring1Data = pet.Ring1Data;
+    wears.Ring2Data = pet.Ring2Data;
     for (auto& gift : gifts) {
         auto sum = float(wears.GetOptionValue(gift.kind));
         pet.*gift.to += gift.isWholeNumber ? std::nearbyint(sum) : sum;
@@ -94,10 +96,15 @@ Task OlderCompanions::Calculate_Strengthen_Companion(Shared<PetItem> pet, float 
         auto& values = *told;
         experience -= pet->strengthenRequiredEXP;
         pet->strengthenCurrentEXP = 0;
-        pet->petStrengthenLevel = int(values[0]), pet->strengthenRequiredEXP = float(values[4]);
-        pet->petAttackMin = values[1], pet->petAttackMax = values[2], pet->petDefense = values[3];
+        pet->petStrengthenLevel = int(values[0]);
+        pet->strengthenRequiredEXP = float(values[4]);
+        pet->petAttackMin = values[1];
+        pet->petAttackMax = values[2];
+        pet->petDefense = values[3];
         pet->petMaxHP = pet->petCurHP = values[5];
-        pet->petNextAttackMin = values[6], pet->petNextAttackMax = values[7], pet->petNextDefense = values[8];
+        pet->petNextAttackMin = values[6];
+        pet->petNextAttackMax = values[7];
+        pet->petNextDefense = values[8];
         pet->petNextMaxHP = values[9];
     }
 }

@@ -10,6 +10,9 @@ public:
     List<Ref<InventorySlot>> materialList;
 
     void AddInventorySlotToUpradeList(Ref<InventorySlot> slot);
-    void DeactivateUpgradeSlot() { currentSlot = {}, materialList.clear(); }
+    void DeactivateUpgradeSlot() {
+        currentSlot = {};
+        materialList.clear();
+    }
     void OnBackButtonClick() { OnBack(); }
 };

@@ -44,7 +44,8 @@ TEST_F(OlderThings, QuestionsAboutASocketTellWhatTheServerSays) {
     ASSERT_EQ(Piece(sword)->gems.size(), 1u);
 
     auto add = Open<AddGemStoneConfirmationScreen>("AddGemStoneConfirmationPanel");
-    add->gemStoneID = ruby, add->gemStoneFragmentID = fragment;
+    add->gemStoneID = ruby;
+    add->gemStoneFragmentID = fragment;
     Press("AddGemStoneConfirmationPanel/Window/Yes");
     Hear("added");
     EXPECT_EQ(Piece(sword)->gems[0].kind, ruby);
@@ -83,12 +84,16 @@ struct OlderParts : testing::Test {
 
 TEST_F(OlderParts, APageGlidesInAndTheFirstGoesBehindTheLast) {
     auto list = Node::Create("List"), content = Node::Create("Content", list), next = Node::Create("Next");
-    list->SetRect({}), content->SetRect({.sizeDelta = {3000, 100}});
+    list->SetRect({});
+    content->SetRect({.sizeDelta = {3000, 100}});
     for (int i = 0; i < 5; i++) Node::Create(std::to_string(i), content)->SetLocalPosition({i * 366.9f, 0, 0});
     next->SetLocalPosition({-366.9f, 0, 0});
     auto view = list->Add<ScrollView>();
-    view->content = content, view->horizontal = true, view->vertical = false;
-    view->elasticity = 0, view->inertia = false;
+    view->content = content;
+    view->horizontal = true;
+    view->vertical = false;
+    view->elasticity = 0;
+    view->inertia = false;
     auto glide = list->Add<CompanionCollectionScrollv2>();
     glide->leftLerpObject = next;
     Loop::Run(2);
@@ -102,9 +107,13 @@ TEST_F(OlderParts, APageGlidesInAndTheFirstGoesBehindTheLast) {
 }
 
 TEST_F(OlderParts, NoticesGoWithTheirButtonAndTheirTime) {
-    auto holder = Node::Create(), button = Node::Create(), crafts = Node::Create(), smith = Node::Create();
+    auto holder = Node::Create();
+    auto button = Node::Create();
+    auto crafts = Node::Create();
+    auto smith = Node::Create();
     auto notice = holder->Add<UiGenerator>();
-    notice->craftButtonOn = button, notice->craftNoticeWindow = crafts;
+    notice->craftButtonOn = button;
+    notice->craftNoticeWindow = crafts;
     holder->Add<BlakSmith_Notice3>()->notice3 = smith;
     BlakSmith_Notice3::fadetimer = .5f;
     Loop::Run(5);
@@ -124,7 +133,8 @@ TEST_F(OlderParts, FragmentsGrewWithStarsAndLevels) {
     EXPECT_EQ(OlderBag::GetFragmentValue(sword, 2), 22);
     EXPECT_EQ(OlderBag::GetFragmentValue(sword, 3), 0);
     EXPECT_EQ(OlderBag::GetFragmentValueV2(sword, 3), 14) << "rounded at each step";
-    tables.createAndinsertGemstoneRequiredLevel = levels, tables.createAndinsertGemstoneFragRequired = needed;
+    tables.createAndinsertGemstoneRequiredLevel = levels;
+    tables.createAndinsertGemstoneFragRequired = needed;
 }
 
 TEST_F(OlderParts, AConsumableTakesThePlaceOfAnother) {

@@ -68,6 +68,7 @@ Task BlacksmithDemiseScreen::CarryOutWork(Thing main) {
     Answer answer =
         co_await Ask(InheritRequest(kind == ItemSlot::Weapon ? renewInventory::Weapons : renewInventory::Armor));
     if (!answer) co_return;
-    material = 0, ClearMainThing();
+    material = 0;
+    ClearMainThing();
     co_await FinishWork(before, true, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

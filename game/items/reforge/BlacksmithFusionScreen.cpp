@@ -75,7 +75,11 @@ GreatWork::WorkPreview BlacksmithFusionScreen::PreviewWork(const Thing& main) co
 static constexpr const char* stoneNames[] = {"Fusion Stone Shard", "Fusion Stone", "Reinforced Fusion Stone",
                                              "Transcendental Fusion Stone", "Ultimate Fusion Stone"};
 
-void BlacksmithFusionScreen::Chosen(const Thing&) { stone = 0, hasShield = false, preview = {}; }
+void BlacksmithFusionScreen::Chosen(const Thing&) {
+    stone = 0;
+    hasShield = false;
+    preview = {};
+}
 
 void BlacksmithFusionScreen::SetStone(int chosen) {
     stone = Main() ? chosen : 0;
@@ -112,7 +116,10 @@ void BlacksmithFusionScreen::OnShieldClick() {
 
 void BlacksmithFusionScreen::Redraw() {
     auto& bags = InventoryDataHandler::Instance();
-    if (!Main()) stone = 0, hasShield = false;
+    if (!Main()) {
+        stone = 0;
+        hasShield = false;
+    }
     if (stone && !bags.OwnedMaterialCount(firstStoneId + stone - 1)) stone = 0;
     hasShield = hasShield && bags.OwnedMaterialCount(shield);
     GreatWork::Redraw();
@@ -137,14 +144,17 @@ Task BlacksmithFusionScreen::Preview(Thing main) {
     if (!answer || !(main == Main())) co_return;
     preview = main.Copy();
     auto piece = preview.Piece();
-    piece->itemName = answer.data["Equipment"].AsText(), piece->equipmentId = answer.data["ID"].AsInt();
+    piece->itemName = answer.data["Equipment"].AsText();
+    piece->equipmentId = answer.data["ID"].AsInt();
     piece->itemLevel = piece->requiredLevel = answer.data["ReqLevel"].AsInt();
-    piece->itemGrade = ItemGrade(answer.data["Star"].AsInt()), piece->currentExp = 0;
+    piece->itemGrade = ItemGrade(answer.data["Star"].AsInt());
+    piece->currentExp = 0;
     piece->itemUpgradeLevel = answer.data["Upgrade"].AsInt();
     double first = answer.data["Stat1"].AsDouble(), second = answer.data["Stat2"].AsDouble();
-    if (auto& weapon = preview.weaponItemData)
-        weapon->attackMinValue = first, weapon->attackMaxValue = second;
-    else
+    if (auto& weapon = preview.weaponItemData) {
+        weapon->attackMinValue = first;
+        weapon->attackMaxValue = second;
+    } else
         preview.armorItemData->defValue = first;
     UIScreenManager::Redraw();
 }

@@ -95,10 +95,12 @@ GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) con
     } else {
         auto* steps = GameDictionary::upgradeRaidEquipDatas.Find(piece->equipmentId);
         if (!steps || steps->Count() <= piece->itemUpgradeLevel) return {.lacks = "Max Upgrade Level reached."};
-        info = &(*steps)[piece->itemUpgradeLevel], plan.result = main.Copy();
+        info = &(*steps)[piece->itemUpgradeLevel];
+        plan.result = main.Copy();
         ApplyRaidUpgrade(plan.result, piece->itemUpgradeLevel + 1);
     }
-    plan.percent = info->successPercent, plan.gold = info->needGold;
+    plan.percent = info->successPercent;
+    plan.gold = info->needGold;
     plan.needs.Add({info->material1EquipmentId, info->material1Name, info->material1NeedCount});
     plan.needs.Add({info->material2EquipmentId, info->material2Name, info->material2NeedCount});
     for (int i = 1; i >= 0; i--) {
@@ -123,7 +125,8 @@ void BlacksmithRaidUpgrade::Redraw() {
     }
     Thing main = Main();
     auto pairs = isCreate && main ? Pairs(*main.Piece()) : List<const CreateRaidEquipInfo*>();
-    materialChangeBtn->node->SetActive(pairs.Count() > 1), otherSlot->SetActive(pairs.Count() > 1);
+    materialChangeBtn->node->SetActive(pairs.Count() > 1);
+    otherSlot->SetActive(pairs.Count() > 1);
     if (pairs.Count() < 2) return;
     auto& other = *pairs[(pair + 1) % pairs.Count()];
     otherSlot->Need(other.material2EquipmentId, other.material2Name, other.material2NeedCount);

@@ -134,9 +134,10 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
     auto made = plan.result.Piece();
     made->currentExp += added;
     double growth = Growth(*made, double(made->currentExp) / made->requiredExp);
-    if (auto& weapon = plan.result.weaponItemData; weapon && plain.Count() > 1)
-        weapon->attackMinValue = plain[0] * growth, weapon->attackMaxValue = plain[1] * growth;
-    else if (auto& armor = plan.result.armorItemData; armor && !plain.empty())
+    if (auto& weapon = plan.result.weaponItemData; weapon && plain.Count() > 1) {
+        weapon->attackMinValue = plain[0] * growth;
+        weapon->attackMaxValue = plain[1] * growth;
+    } else if (auto& armor = plan.result.armorItemData; armor && !plain.empty())
         armor->defValue = plain[0] * growth;
     if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
@@ -146,7 +147,8 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
 }
 
 void BlacksmithReforgeScreen::Chosen(const Thing& main) {
-    counts = {}, plain.clear();
+    counts = {};
+    plain.clear();
     LoadBaseStrength(main);
 }
 // Asks the server for the piece's strength without any reforging, unless it is already known.
@@ -182,7 +184,8 @@ void BlacksmithReforgeScreen::Redraw() {
     auto piece = main.Piece();
     auto share = [&](int more) { return piece ? float(piece->currentExp + more) / float(piece->requiredExp) : 0; };
     int added = piece ? AddedExperience(*piece) : 0;
-    currentExpBarImage->fillAmount = share(0), previewExpBarImage->fillAmount = share(added);
+    currentExpBarImage->fillAmount = share(0);
+    previewExpBarImage->fillAmount = share(added);
     expBarText->text = piece ? Format("{0}%", int(share(added) * 100)) : "";
     for (int i = 0; i < kinds; i++) {
         Stone stone = SmeltingStone(reforge, 0, i);

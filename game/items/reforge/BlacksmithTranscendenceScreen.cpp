@@ -43,16 +43,19 @@ GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& m
     if (GameInformation::Tutorialing) plan.gold = 0;
     for (int type = 0; type < types; type++) {
         plan.needs.Add(RequiredStoneFor(*piece, type));
-        plan.needs.back().made = type != sage, plan.needs.back().isOther = type != materialType;
+        plan.needs.back().made = type != sage;
+        plan.needs.back().isOther = type != materialType;
     }
     auto& stone = plan.needs[materialType];
     if (!stone.count || stone.MissingCount())
         plan.lacks = materialType ? "Not enough material" : "Breakthrough Stone is not enough.";
-    plan.result.Piece()->itemUpgradeLevel++, plan.result.Piece()->currentExp = 0;
+    plan.result.Piece()->itemUpgradeLevel++;
+    plan.result.Piece()->currentExp = 0;
     double gain = gains[std::clamp(star, 0, int(std::size(gains)) - 1)];
-    if (auto& weapon = plan.result.weaponItemData)
-        weapon->attackMinValue *= gain, weapon->attackMaxValue *= gain;
-    else
+    if (auto& weapon = plan.result.weaponItemData) {
+        weapon->attackMinValue *= gain;
+        weapon->attackMaxValue *= gain;
+    } else
         plan.result.armorItemData->defValue *= gain;
     return plan;
 }
@@ -131,7 +134,8 @@ std::string BlacksmithTranscendenceScreen::OutcomeText(const Thing& piece, const
 }
 
 void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
-    materialType = sage, options = Options(main);
+    materialType = sage;
+    options = Options(main);
     if (!NextStarChangesOptions(*main.Piece())) return;
     if (NextStarOpensOption(main))
         options.Add(opened + Localization::Localize("New") + "  ?</color>");

@@ -55,7 +55,9 @@ void GreatWork::OnFirstFrame() {
                                                             : NONE;
     };
     auto title = itemViewer->titlePattern->Get<Text>();
-    title->minSize = title->size, title->maxSize = 30;  // larger above a list with a single title
+    // larger above a list with a single title
+    title->minSize = title->size;
+    title->maxSize = 30;
     ThingBench::OnFirstFrame();
 }
 
@@ -89,10 +91,12 @@ void GreatWork::Redraw() {
     Thing main = Main();
     if (!main) ClearMainThing();  // the piece may no longer exist
     WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
-    mainSlot->Show(main), resultSlot->Show(plan.result);
+    mainSlot->Show(main);
+    resultSlot->Show(plan.result);
     for (auto& slot : {mainSlot, resultSlot})  // with the bonus of the gems, as on the result panel
         slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
-    resultSlot->SetActive(ShowsResultPreview()), Arrow->SetActive(ShowsResultPreview());
+    resultSlot->SetActive(ShowsResultPreview());
+    Arrow->SetActive(ShowsResultPreview());
     hint->text = main ? NameAndResultName(main, plan.result) : Localization::Localize(Hint());
     chanceText->text = plan.percent ? Format("{0:0.##}%", plan.percent) : "";
     const char* currency = plan.gold ? "Gold" : "Diamond";
@@ -147,7 +151,11 @@ void GreatWork::FitList() {
     itemViewer->cellPattern->SetSize({square, square});
     int titles = 0, rows = 0, titlesInView = 0;
     for (auto& block : blocks)
-        if (int more = RowCount(*itemViewer, block)) titlesInView += rows < inView, rows += more, titles++;
+        if (int more = RowCount(*itemViewer, block)) {
+            titlesInView += rows < inView;
+            rows += more;
+            titles++;
+        }
     bool isShort = titles <= 1 || (titles == 2 && rows <= inView);
     float height = isShort ? beside : whole, title = 30, cell = square;
     if (isShort)
@@ -287,10 +295,13 @@ bool GreatWork::ApplyRaidUpgrade(Thing& thing, int upgradeLevel) {
     if (auto* rows = GameDictionary::raidUpgradeDatas.Find(piece->equipmentId))
         for (auto& row : *rows) {
             if (row.upgradeLevel != upgradeLevel) continue;
-            if (auto& weapon = thing.weaponItemData)
-                weapon->attackMinValue = row.stat1, weapon->attackMaxValue = row.stat2;
-            else
-                thing.armorItemData->defValue = row.stat1, thing.armorItemData->attackValue = row.stat2;
+            if (auto& weapon = thing.weaponItemData) {
+                weapon->attackMinValue = row.stat1;
+                weapon->attackMaxValue = row.stat2;
+            } else {
+                thing.armorItemData->defValue = row.stat1;
+                thing.armorItemData->attackValue = row.stat2;
+            }
             return true;
         }
     return false;

@@ -16,7 +16,8 @@ struct ToAscension : WithThings {
         Own([&](sandbox::Character& character, sandbox::Belongings& own) {
             character.gold = 2'000'000'000;
             own.pieces = {NewPiece(eclipseSword, 7, 7)};
-            own.pieces[0].place = 1, own.pieces[0].experience = full;
+            own.pieces[0].place = 1;
+            own.pieces[0].experience = full;
             sword = own.pieces[0].id;
             for (int kind = 671; kind <= 686; kind++)
                 own.materials.push_back(sandbox::Belongings::New<sandbox::Owned>(servers.store, kind, 0, 999));

@@ -40,7 +40,8 @@ void ResultScreen::Fill(const Result& result) {
         result.loss.empty() ? Localization::LocalizeItemName(made.Name()) : Localization::Localize(result.loss);
     nameText->node->SetActive(!afterText->text.starts_with(nameText->text));  // the name is said once
     level->SetActive(result.progress >= 0);
-    PercentRate->fillAmount = result.progress, PercentText->text = Format("{0:0}%", 100 * result.progress);
+    PercentRate->fillAmount = result.progress;
+    PercentText->text = Format("{0:0}%", 100 * result.progress);
     arrow->SetActive(result.before && result.after && result.loss.empty());
     shine->SetActive(result.success && result.after);
     if (!result.before || !result.after) {  // a single thing stands in the middle
@@ -49,12 +50,16 @@ void ResultScreen::Fill(const Result& result) {
         constexpr float narrow = 680;  // a failure has few words
         if (!result.success && result.loss.empty()) Board->SetSize({narrow, Board->Size().y});
     }
-    succeeded->SetActive(result.success), failed->SetActive(!result.success);
+    succeeded->SetActive(result.success);
+    failed->SetActive(!result.success);
     if (!result.success) afterText->color = White;  // no colour, because nothing was gained
 }
 
 Task ResultScreen::Play(Result result) {
-    if (IsThingUnchanged(result)) result.before = {}, result.beforeText = "";  // no arrow from a thing to itself
+    if (IsThingUnchanged(result)) {  // no arrow from a thing to itself
+        result.before = {};
+        result.beforeText = "";
+    }
     made = result.after ? result.after : result.before;
     Fill(result);
 

@@ -19,7 +19,9 @@ void DynamicGetMulitItemViewScreen::SetAnimation(std::string_view dataAssetName,
 }
 
 void DynamicGetMulitItemViewScreen::SetGauge(int curr, int max, std::string_view iconName) {
-    currGauge = curr, maxGauge = max, useGauge = true;
+    currGauge = curr;
+    maxGauge = max;
+    useGauge = true;
     gaugeIcon->sprite = Sprites::Find("renewuiresource", iconName);
 }
 

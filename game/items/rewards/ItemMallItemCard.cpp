@@ -13,7 +13,10 @@
 FIELDS(ItemMallItemCard, Component, selected, back, doubleImage, itemImage, itemNameText, itemCount, owner, itemId)
 
 void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level) {
-    constexpr int firstTier = 75, lastTier = 119, belowTiers = 70, each = 5;
+    constexpr int firstTier = 75;
+    constexpr int lastTier = 119;
+    constexpr int belowTiers = 70;
+    constexpr int each = 5;
     constexpr int accessory = 6, costume = 8;  // these kinds have no picture bundle of their own
     inventoryType = type;
     int pictured = type;

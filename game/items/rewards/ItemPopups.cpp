@@ -48,19 +48,29 @@ void CustomItemPopup::OnClickClose() { Answer(m_cancelBtnAction); }
 // --- The popup with one item
 
 using Single = DynamicSingleItemPopUpScreen;
-Single& Single::SetText(const std::string& text) { return contentText->text = text, *this; }
+Single& Single::SetText(const std::string& text) {
+    contentText->text = text;
+    return *this;
+}
 Single& Single::AddClickOkAction(std::function<void()> action) {
-    return OnClickOkButtonAction.push_back(std::move(action)), *this;
+    OnClickOkButtonAction.push_back(std::move(action));
+    return *this;
 }
 Single& Single::AddClickCancelAction(std::function<void()> action) {
-    return OnClickCancelButtonAction.push_back(std::move(action)), *this;
+    OnClickCancelButtonAction.push_back(std::move(action));
+    return *this;
 }
-Single& Single::OffButton(bool isOkButton) { return (isOkButton ? okObj : cancelObj)->SetActive(false), *this; }
+Single& Single::OffButton(bool isOkButton) {
+    (isOkButton ? okObj : cancelObj)->SetActive(false);
+    return *this;
+}
 Single& Single::SetOkButtonText(const std::string& text) {
-    return okObj->GetInChildren<Text>(true)->text = text, *this;
+    okObj->GetInChildren<Text>(true)->text = text;
+    return *this;
 }
 Single& Single::SetCancelButtonText(const std::string& text) {
-    return cancelObj->GetInChildren<Text>(true)->text = text, *this;
+    cancelObj->GetInChildren<Text>(true)->text = text;
+    return *this;
 }
 void Single::Answer(std::vector<std::function<void()>> actions) {
     PlayButtonSFX();

@@ -76,10 +76,13 @@ Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t c
 
 static Thing AsThing(const Reward& reward) {
     auto fill = [&](auto piece) {
-        piece->itemName = reward.name, piece->itemGrade = ItemGrade(reward.stars);
-        piece->itemLevel = reward.level, piece->displayType = reward.display;
+        piece->itemName = reward.name;
+        piece->itemGrade = ItemGrade(reward.stars);
+        piece->itemLevel = reward.level;
+        piece->displayType = reward.display;
         piece->requiredExp = 1;
-        piece->itemUpgradeLevel = reward.upgrade, piece->itemMaxUpgradeLevel = reward.maxUpgrades;
+        piece->itemUpgradeLevel = reward.upgrade;
+        piece->itemMaxUpgradeLevel = reward.maxUpgrades;
         return piece;
     };
     switch (reward.kind) {
@@ -93,14 +96,16 @@ static Thing AsThing(const Reward& reward) {
         }
         case ItemSlot::Companion: {
             auto companion = Shared<PetItem>::New();
-            companion->petName = reward.name, companion->petGrade = PetItem::PetGrade(reward.stars);
+            companion->petName = reward.name;
+            companion->petGrade = PetItem::PetGrade(reward.stars);
             companion->petStrengthenLevel = std::max(reward.display, reward.upgrade);
             companion->petMaxStrengthenLevel = 5;
             return Thing::Of(companion);
         }
         case ItemSlot::Accessory: {
             auto accessory = Shared<AccessoryItem>::New();
-            accessory->ItemName = reward.name, accessory->ItemUpgradeLevel = reward.upgrade;
+            accessory->ItemName = reward.name;
+            accessory->ItemUpgradeLevel = reward.upgrade;
             accessory->SetGrade(AccessoryItem::AccessoryGrade(std::max(reward.stars, 1)));
             return Thing::Of(accessory);
         }

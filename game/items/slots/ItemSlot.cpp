@@ -17,7 +17,10 @@ FIELDS(CustomPopupItemSlot, Control, m_itemCount, m_itemName, m_itemSprite, m_it
 constexpr Color alpha0{1, 1, 1, 0}, alpha1{1, 1, 1, 1};
 
 static void Write(Ref<Text> label, const std::string& text, Color color = White) {
-    if (label) label->text = text, label->color = color;
+    if (label) {
+        label->text = text;
+        label->color = color;
+    }
 }
 static void Draw(Ref<Image> image, Sprite sprite) {
     if (!image) return;
@@ -211,7 +214,10 @@ void ItemSlot::SetCover(Ref<Image> cover, State state) {
 
 void ItemSlot::ShowFoot(bool isShown) {
     List<Ref<Graphic>> parts{itemUpgradeText, itemCountText, starsText};
-    if (starsText) parts.Add(gradeImages[0]), parts.Add(starsText->node->Parent()->Get<Image>());
+    if (starsText) {
+        parts.Add(gradeImages[0]);
+        parts.Add(starsText->node->Parent()->Get<Image>());
+    }
     for (auto& part : parts)
         if (part) part->SetEnabled(isShown);
 }

@@ -34,7 +34,10 @@ panel Cells
     }
     static Thing Sword(int id, int level = 50) {
         auto sword = Shared<WeaponItem>::New();
-        sword->itemName = "Sword", sword->itemID = id, sword->itemLevel = level, sword->itemGrade = ItemGrade::FOURSTAR;
+        sword->itemName = "Sword";
+        sword->itemID = id;
+        sword->itemLevel = level;
+        sword->itemGrade = ItemGrade::FOURSTAR;
         return Thing::Of(sword);
     }
 };
@@ -56,9 +59,12 @@ TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
         for (auto& one : cases) {
             Thing sword = Sword(1, one.level);
             WeaponItem& piece = *sword.weaponItemData;
-            piece.displayType = one.family, piece.itemGrade = ItemGrade(one.grade);
-            piece.itemUpgradeLevel = one.upgrade, piece.itemMaxUpgradeLevel = one.highest;
-            piece.currentExp = one.exp, piece.requiredExp = 300;
+            piece.displayType = one.family;
+            piece.itemGrade = ItemGrade(one.grade);
+            piece.itemUpgradeLevel = one.upgrade;
+            piece.itemMaxUpgradeLevel = one.highest;
+            piece.currentExp = one.exp;
+            piece.requiredExp = 300;
             slot->Show(sword);
             EXPECT_EQ(slot->itemLevelText->text, one.levelText) << round;
             EXPECT_EQ(slot->itemUpgradeText->text, one.upgradeText) << one.levelText;
@@ -78,7 +84,8 @@ TEST_F(ItemSlots, ShowsWhatAPieceIsWhateverItShowedBefore) {
 TEST_F(ItemSlots, ABenchShowsStrengthAndGemsOfItsPiece) {
     auto slot = panel->GetInChildren<UpgradeSlot>(true);
     Thing sword = Sword(1);
-    sword.weaponItemData->attackMinValue = 12, sword.weaponItemData->attackMaxValue = 15;
+    sword.weaponItemData->attackMinValue = 12;
+    sword.weaponItemData->attackMaxValue = 15;
     sword.weaponItemData->SetGemstone(3, {.gemstoneAttrbID = 2, .gemstoneAttrbStat = .025f});
     slot->Show(sword);
     EXPECT_EQ(slot->strengthText->text, "12~15");
@@ -92,7 +99,9 @@ TEST_F(ItemSlots, WhatIsNeededCountsAllStacks) {
     bag.clear();
     for (int count : {3, 4}) {
         auto ore = Shared<MaterialItem>::New();
-        ore->materialName = "Iron Ore", ore->material_EquipmentID = 357, ore->materialCount = count;
+        ore->materialName = "Iron Ore";
+        ore->material_EquipmentID = 357;
+        ore->materialCount = count;
         bag.Add(ore);
     }
     auto slot = panel->GetInChildren<MaterialItemSlot>(true);

@@ -89,7 +89,9 @@ static int FrameGradeOf(int material) {  // from the smith's table; 1 if the mat
 }
 
 void MaterialItemSlot::Need(int material, std::string_view materialName, int count) {
-    name = materialName, equipmentId = material, needed = count,
+    name = materialName;
+    equipmentId = material;
+    needed = count;
     owned = InventoryDataHandler::Instance().OwnedMaterialCount(material);
     SetItemImage(Material, name, 0, FrameGradeOf(material));
     SetItemImageAlpha(HasEnough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);

@@ -113,7 +113,8 @@ void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::st
     // Companions with two or three stars come at random from combining two that have one star less.
     bool isAny = stars == 2 || stars == 3;
     auto pet = Shared<PetItem>::New();
-    pet->petName = companion, pet->petGrade = decltype(pet->petGrade)(stars);
+    pet->petName = companion;
+    pet->petGrade = decltype(pet->petGrade)(stars);
     requirement->Show(Thing::Of(pet));
     requirementNameLabel->text = Translated(stars == 2   ? "One-Star Companion"
                                             : stars == 3 ? "Two-Star Companion"

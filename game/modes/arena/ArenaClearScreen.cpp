@@ -23,7 +23,8 @@ CALLS(ArenaClearScreen, OnClickMain, OnClickRematching)
 void ArenaClearScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     StartTask(Work(ReportResult()));
-    StartTask(ShowResult()), StartTask(Cheer());
+    StartTask(ShowResult());
+    StartTask(Cheer());
 }
 
 Task ArenaClearScreen::Cheer() {
@@ -76,14 +77,16 @@ Task ArenaClearScreen::ShowResult() {
     constexpr float untilKnown = 4.2f;
     bool won = ArenaHandler::judg == 1;
     SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
-    victory->SetActive(won), defeat->SetActive(!won);
+    victory->SetActive(won);
+    defeat->SetActive(!won);
     if (!won) StartTask(LoopDefeatAnimation(defeat->GetInChildren<SkeletonAnimation>()));
     co_await Seconds(untilKnown);
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
     node->FindInTree("Shine")->SetActive(won);
     ShowHero(*node->FindInTree("Own"), Outfit::Own());
-    playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
+    playerName->text = FinalUsername;
+    playerLevel->text = Localization::Level(PlayerLevel);
     if (!Data::is3VS3)
         ShowOpponent(*node->FindInTree("Rival"), Data::arenaEnemyChGen, Data::arenaEnemyName, Data::arenaEnemyLevel);
     for (int i = 0; Data::is3VS3 && i < enemyInfoPanel->ChildCount(); i++)

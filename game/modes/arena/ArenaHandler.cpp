@@ -106,15 +106,22 @@ void ArenaHandler::GetEnemyPlayer() {
     const auto& foes = isRed ? roomBluePlayer : roomRedPlayer;
     const auto& own = isRed ? roomRedPlayer : roomBluePlayer;
     fill(foes, [](int place, const std::string& name, int id, int level, int gender) {
-        if (place == 0)
-            Data::arenaEnemyName = name, Data::arenaEnemyRandID = id, Data::arenaEnemyLevel = level,
+        if (place == 0) {
+            Data::arenaEnemyName = name;
+            Data::arenaEnemyRandID = id;
+            Data::arenaEnemyLevel = level;
             Data::arenaEnemyChGen = gender;
-        Data::arenaEnemyTeamName[place] = name, Data::arenaEnemyTeamRandID[place] = id;
-        Data::arenaEnemyTeamLevel[place] = level, Data::arenaEnemyTeamChGen[place] = gender;
+        }
+        Data::arenaEnemyTeamName[place] = name;
+        Data::arenaEnemyTeamRandID[place] = id;
+        Data::arenaEnemyTeamLevel[place] = level;
+        Data::arenaEnemyTeamChGen[place] = gender;
     });
     fill(own, [](int place, const std::string& name, int id, int level, int gender) {
-        Data::arenaAliasTeamName[place] = name, Data::arenaAliasTeamRandID[place] = id;
-        Data::arenaAliasTeamLevel[place] = level, Data::arenaAliasTeamChGen[place] = gender;
+        Data::arenaAliasTeamName[place] = name;
+        Data::arenaAliasTeamRandID[place] = id;
+        Data::arenaAliasTeamLevel[place] = level;
+        Data::arenaAliasTeamChGen[place] = gender;
     });
 }
 
@@ -122,8 +129,10 @@ Task ArenaHandler::GetAiData() {
     constexpr std::size_t team = 3;
     List<int> mates;  // "PlayerID" and gender of each other player on this side
     if (RoomClient& room = RoomClient::Game(); Data::is3VS3 && room.Players().size() == team)
-        for (auto& mate : room.Others())
-            mates.Add(GetPropAs<int>(mate.props, "PlayerID")), mates.Add(GetPropAs<int>(mate.props, "Gender"));
+        for (auto& mate : room.Others()) {
+            mates.Add(GetPropAs<int>(mate.props, "PlayerID"));
+            mates.Add(GetPropAs<int>(mate.props, "Gender"));
+        }
     co_await ServerFunction::Arena().ArenaRandomAI(mates);
 }
 
@@ -143,13 +152,19 @@ Task ArenaHandler::AiDataSet() {
                                                     Data::arenaAliasTeamChGen[i]));
     } else
         foes.push_back(co_await loadAiPlayer(Data::arenaEnemyRandID, Data::arenaEnemyName, Data::arenaEnemyChGen));
-    enemyAiData = std::move(foes), aliasAiData = std::move(friends);
+    enemyAiData = std::move(foes);
+    aliasAiData = std::move(friends);
 }
 
-void ArenaHandler::TeamListReset() { roomBluePlayer.clear(), roomRedPlayer.clear(); }
+void ArenaHandler::TeamListReset() {
+    roomBluePlayer.clear();
+    roomRedPlayer.clear();
+}
 void ArenaHandler::ResetHandleData() {
-    PlayerCountForWait = isUser = 0, MatchingDone = false;
-    enemyAiData.clear(), aliasAiData.clear();
+    PlayerCountForWait = isUser = 0;
+    MatchingDone = false;
+    enemyAiData.clear();
+    aliasAiData.clear();
     TeamListReset();
 }
 

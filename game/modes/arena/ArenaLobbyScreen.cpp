@@ -38,7 +38,8 @@ void ArenaLobbyScreen::OnFirstFrame() {
 TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     if (!pages[list].ranks.empty() && !anew) co_return true;
     if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
-    pages[list] = {}, opened = -1;
+    pages[list] = {};
+    opened = -1;
     co_return co_await LoadMoreRanks(list);
 }
 
@@ -114,7 +115,8 @@ void ArenaLobbyScreen::Redraw() {
     // Whether the server has already sent the player's record.
     bool isKnown = Data::StartTime.milliseconds;
     for (auto& text : {ticketCount, rating, record, winPer, tierName, seasonTimerLeft}) text->node->SetActive(isKnown);
-    tierIcon->node->SetActive(isKnown), winningText->node->SetActive(isKnown && streak > 1);
+    tierIcon->node->SetActive(isKnown);
+    winningText->node->SetActive(isKnown && streak > 1);
     ShowRewards();
 
     const List<Rank>& ranks = pages[tab].ranks;
@@ -130,10 +132,13 @@ void ArenaLobbyScreen::Draw(ListRow& row, const Rank& one) {
     constexpr const char* edges[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
     constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
     int medal = one.place >= 1 && one.place <= 3 ? one.place : 0;
-    row.Picture("", Sprites::Find(edges[medal])), row.Picture("Trophy", Sprites::Find(trophies[medal]));
-    row.Say("Emblem", std::to_string(one.place)), row.Say("PlayerName", one.name);
+    row.Picture("", Sprites::Find(edges[medal]));
+    row.Picture("Trophy", Sprites::Find(trophies[medal]));
+    row.Say("Emblem", std::to_string(one.place));
+    row.Say("PlayerName", one.name);
     bool isOwn = one.name == FinalUsername;
-    row.Show("nameBar", isOwn), row.Show("InfoBtn", !isOwn);
+    row.Show("nameBar", isOwn);
+    row.Show("InfoBtn", !isOwn);
     row.Say("RatingNum", std::to_string(one.points));
     row.Say("Tier", ArenaHandler::GetTierText(one.points) + " " + ArenaHandler::GetTierNumber(one.points));
     row.OnTap("InfoBtn", [one] {

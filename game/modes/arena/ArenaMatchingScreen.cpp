@@ -38,15 +38,19 @@ static Sprite Face(int gender) { return Sprites::Find("arenabundle", gender ? "b
 
 void ArenaMatchingScreen::OnFirstFrame() {
     ArenaHandler::ResetHandleData();
-    Data::m_eTeam = eTeam::none, Data::posIndex = -1;
+    Data::m_eTeam = eTeam::none;
+    Data::posIndex = -1;
     Data::m_eMatchKind = Data::is3VS3     ? eMatchKind::is3vs3  // the last match may have changed it
                          : Data::is1cVS1c ? eMatchKind::is1vs1c
                                           : eMatchKind::is1vs1;
     headTxt->text = ArenaHandler::GetMatchString();
-    enemyFace->node->SetActive(false), enemyFace->node->Parent()->Find("Unknown")->SetActive(true);
+    enemyFace->node->SetActive(false);
+    enemyFace->node->Parent()->Find("Unknown")->SetActive(true);
     myFace->sprite = Outfit::Own().Portrait();
-    myName->text = GameInformation::FinalUsername, myLevel->text = Localization::Level(GameInformation::PlayerLevel);
-    StartTask(MatchingStart()), StartTask(SetProcessText());
+    myName->text = GameInformation::FinalUsername;
+    myLevel->text = Localization::Level(GameInformation::PlayerLevel);
+    StartTask(MatchingStart());
+    StartTask(SetProcessText());
 }
 
 Task ArenaMatchingScreen::SetProcessText() {
@@ -75,7 +79,8 @@ void ArenaMatchingScreen::ShowSides() {
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
     enemyLevel->text = Localization::Level(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
-    enemyFace->node->SetActive(true), enemyFace->node->Parent()->Find("Unknown")->SetActive(false);
+    enemyFace->node->SetActive(true);
+    enemyFace->node->Parent()->Find("Unknown")->SetActive(false);
     ShowTeam(*myTeamList, Data::arenaAliasTeamName, Data::arenaAliasTeamLevel);
     ShowTeam(*enemyTeamList, Data::arenaEnemyTeamName, Data::arenaEnemyTeamLevel);
 }
@@ -101,7 +106,8 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
             room.players >= maxPlayers || std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel()) > apart ||
             !DateTime::TryParse(told("CreateTime"), made) || (best && made >= oldest))
             continue;
-        best = &room, oldest = made;
+        best = &room;
+        oldest = made;
     }
     return best;
 }
@@ -137,7 +143,8 @@ Task ArenaMatchingScreen::Matching() {
 
 void ArenaMatchingScreen::CloseRoom(bool closed) {
     BackPanel->SetActive(!closed);
-    Room().SetRoomVisible(!closed), Room().SetRoomOpen(!closed);
+    Room().SetRoomVisible(!closed);
+    Room().SetRoomOpen(!closed);
     Room().SetRoomProps({{"RoomEnable", std::string(closed ? "False" : "True")}});
 }
 
@@ -314,9 +321,11 @@ void Lobby::MatchingAI() {
 
 void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::vector<std::string> names) {
     if (!IsCallFromMaster() || ids.size() != team || genders.size() != team || names.size() != team) return;
-    for (std::size_t i = 0; i < team; i++)
-        Data::arenaEnemyTeamRandID[i] = ids[i], Data::arenaEnemyTeamChGen[i] = genders[i] ? 1 : 0,
+    for (std::size_t i = 0; i < team; i++) {
+        Data::arenaEnemyTeamRandID[i] = ids[i];
+        Data::arenaEnemyTeamChGen[i] = genders[i] ? 1 : 0;
         Data::arenaEnemyTeamName[i] = names[i];
+    }
     StartTask(ArenaHandler::AiDataSet());
 }
 
@@ -326,10 +335,14 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
                std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().FindPlayer(one.actor); });
     };
     if (!IsCallFromMaster() || !whole(blue) || !whole(red)) return;
-    ArenaHandler::roomBluePlayer = blue, ArenaHandler::roomRedPlayer = red;
+    ArenaHandler::roomBluePlayer = blue;
+    ArenaHandler::roomRedPlayer = red;
     for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {
         auto own = std::find(players->begin(), players->end(), PlayerId{Room().Local().actor});
-        if (own != players->end()) Data::m_eTeam = side, Data::posIndex = int(own - players->begin());
+        if (own != players->end()) {
+            Data::m_eTeam = side;
+            Data::posIndex = int(own - players->begin());
+        }
     }
 }
 
@@ -352,6 +365,8 @@ void Lobby::SendTeamInfo(std::vector<std::string> blue, std::vector<std::string>
         }
         return side;
     };
-    if (IsCallFromMaster() && blue.size() <= team && red.size() <= team)
-        ArenaHandler::roomBluePlayer = named(blue), ArenaHandler::roomRedPlayer = named(red);
+    if (IsCallFromMaster() && blue.size() <= team && red.size() <= team) {
+        ArenaHandler::roomBluePlayer = named(blue);
+        ArenaHandler::roomRedPlayer = named(red);
+    }
 }

@@ -28,7 +28,8 @@ void ArenaSelectScreen::OnFirstFrame() {
 
 static void Choose(bool& mode, eMatchKind kind) {
     Data::is1VS1 = Data::is1cVS1c = Data::is3VS3 = false;
-    mode = true, Data::m_eMatchKind = kind;
+    mode = true;
+    Data::m_eMatchKind = kind;
     Data::ArenaMyRank = 0;  // each kind of match has its own ranking
     SoundManager::PlayButtonTapSFX();
     ArenaUIManager::Instance()->Show(Data::Arena_Lobby_Screen);

@@ -39,13 +39,20 @@ TEST(Arena, RatingsAreTiersOfThreeSteps) {
 
 TEST(Arena, AnotherCharactersStatsComeFromItsThings) {
     OtherGameStatsInfo stats;
-    stats.PlayerLevel = 10, stats.BaseStrength = 14, stats.BaseVitality = 20;
-    stats.AdditionalBonuses("STR", 2.9f), stats.AdditionalBonuses("", 5), stats.AdditionalBonuses("HP", 0);
+    stats.PlayerLevel = 10;
+    stats.BaseStrength = 14;
+    stats.BaseVitality = 20;
+    stats.AdditionalBonuses("STR", 2.9f);
+    stats.AdditionalBonuses("", 5);
+    stats.AdditionalBonuses("HP", 0);
     stats.AccessoryBonuses(AccessoryItem::ItemOptions::DEF, 20, true);
     stats.AccessoryBonuses(AccessoryItem::ItemOptions::HP, 20, false);
-    stats.AddGemstoneBonus(3, 9), stats.AddGemstoneBonus(10, .02f), stats.AddGemstoneBonus(10, -1);
+    stats.AddGemstoneBonus(3, 9);
+    stats.AddGemstoneBonus(10, .02f);
+    stats.AddGemstoneBonus(10, -1);
     WeaponItem weapon;
-    weapon.PvPMinAttackValue = 100, weapon.PvPMaxAttackValue = 200;
+    weapon.PvPMinAttackValue = 100;
+    weapon.PvPMaxAttackValue = 200;
     ArmorItem shirt, none;
     shirt.defValue = 50;
     stats.UpdateStatsInfo(weapon, shirt, none, none, none);
@@ -92,7 +99,8 @@ struct InArena : Playing {
     void Match(const char* banner) {
         if (Scenes::Active() == "Lobby") {
             WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-            Tap("showHUDToggle"), Tap("Arena");
+            Tap("showHUDToggle");
+            Tap("Arena");
         }
         WaitForScene("ArenaLobby");
         Tap(banner);
@@ -116,29 +124,35 @@ TEST_F(InArena, WhoIsAloneMeetsSomebodyInEveryKindOfMatch) {
         WaitForScene("LoadingScreen");
         EXPECT_EQ(GameInformation::currentRoom, "") << "nobody else needs to see it";
         WaitForScene("ArenaField");
-        ArenaHandler::ResetHandleData(), ArenaHandler::ToArena();
+        ArenaHandler::ResetHandleData();
+        ArenaHandler::ToArena();
     }
 }
 
 TEST_F(InArena, NothingIsSaidOfTheOwnRecordBeforeItHasCome) {
     PlayAs("rich");
     ArenaHandler::ToArena();
-    Tap("yellowBanner"), WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
+    Tap("yellowBanner");
+    WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
     Data::StartTime = {};  // as if the server had not sent the record yet
-    UIScreenManager::Redraw(), Loop::Run(2);
+    UIScreenManager::Redraw();
+    Loop::Run(2);
     for (const char* untold : {"seasonTimerLeft", "ticketCount", "record", "tierName"})
         EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/" + std::string(untold))) << untold;
     Wait(ArenaHandler::GetArenaInfo());
     WaitToSee("ArenaLobbyPanel/seasonTimerLeft");
-    Wait(ServerFunction::Arena().ArenaRandomAI({})), Wait(ServerFunction::Arena().ArenaClear(1));
-    UIScreenManager::Redraw(), Loop::Run(2);
+    Wait(ServerFunction::Arena().ArenaRandomAI({}));
+    Wait(ServerFunction::Arena().ArenaClear(1));
+    UIScreenManager::Redraw();
+    Loop::Run(2);
     EXPECT_FALSE(Node::FindActive("ArenaLobbyPanel/record")) << "new points would stand beside old victories";
 }
 
 TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {
     PlayAs("rich");
     ArenaHandler::ToArena();
-    Tap("yellowBanner"), WaitToSee("Match");
+    Tap("yellowBanner");
+    WaitToSee("Match");
     Data::ArenaFreeTicketCount = Data::ArenaTicketCount = 0;  // as if the server had not sent the record yet
     servers.game.injectedFaults = {{"renew_ArenaPlayerInfo", sandbox::Fault::Slow}};
     CoroutineHandler::Instance()->RunCoroutine(ArenaHandler::GetArenaInfo());
@@ -149,7 +163,8 @@ TEST_F(InArena, OnASlowLineFreeFightsCountFromTheFirstTapOn) {
 TEST_F(InArena, TheBackKeyLeadsHomeStepByStep) {
     PlayAs("rich");
     ArenaHandler::ToArena();
-    Tap("blueBanner"), WaitToSee("ArenaLobbyPanel");
+    Tap("blueBanner");
+    WaitToSee("ArenaLobbyPanel");
     Input::Press("Escape");
     WaitFor("the choice", [] { return !Node::FindActive("ArenaLobbyPanel"); });
     Input::Press("Escape");
@@ -202,7 +217,8 @@ TEST_F(InArena, WhoseLineIsLostAsHisOpponentIsDrawnPaysOnce) {
 TEST_F(InArena, TheLastTicketStillPaysForAFightWhoseLineWasLostBeforeIt) {
     PlayAs("rich");
     auto counters = sandbox::Counters::Of(servers.store, Character());
-    counters["today/arena"] = 4, counters["arenaTickets"] = 0;
+    counters["today/arena"] = 4;
+    counters["arenaTickets"] = 0;
     counters.Save(servers.store, Character());
     Match("blueBanner");
     WaitFor("an opponent", [] { return ArenaHandler::MatchingDone; });
@@ -218,10 +234,13 @@ TEST_F(InArena, TheLastTicketStillPaysForAFightWhoseLineWasLostBeforeIt) {
 TEST_F(InArena, AHundredTicketsAreBoughtForDiamonds) {
     PlayAs("rich");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-    Tap("showHUDToggle"), Tap("Arena"), Tap("yellowBanner");
+    Tap("showHUDToggle");
+    Tap("Arena");
+    Tap("yellowBanner");
     int diamonds = GameInformation::PlayerGem();
     servers.game.injectedFaults = {{"renew_ItemMall_Buy", sandbox::Fault::CutShort}};
-    Tap("BuyTicket"), Tap("DynamicYesNoNoticePanel/Yes");
+    Tap("BuyTicket");
+    Tap("DynamicYesNoNoticePanel/Yes");
     WaitFor("the tickets", [] { return Data::ArenaTicketCount == 100; });
     EXPECT_EQ(GameInformation::PlayerGem(), diamonds - 100);
 }
@@ -272,7 +291,8 @@ TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
                  {.limit = 6, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
     Match("redBanner");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
-    other.SetRoomVisible(false), other.SetRoomOpen(false);
+    other.SetRoomVisible(false);
+    other.SetRoomOpen(false);
     other.Call(other.Instantiate("ForMatching", {})->Get<NetworkView>(), "KickMatch", RoomTarget::Others);
     WaitFor("the words", [] {
         auto words = Node::FindActive("processText");
@@ -286,7 +306,9 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     int tickets = Data::ArenaFreeTicketCount;
     WaitFor("a villager", [] { return ArenaHandler::MatchingDone; });
     RoomClient::Game().Disconnect();
-    Tap("OkayButton"), Tap("Match"), WaitToSee("MatchingPanel");
+    Tap("OkayButton");
+    Tap("Match");
+    WaitToSee("MatchingPanel");
     WaitFor("its room in the other's list", [&] {
         for (auto& room : other.RoomList() ? *other.RoomList() : std::vector<RoomEntry>())
             if (GetPropAs<std::string>(room.props, "ArenaType") == "1VS1") return other.Join(room.name);

@@ -15,13 +15,18 @@ static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType());
 static bool IsGuidedFight() { return Data::useTutorialOpponent && Data::useTutorialOpponent(); }
 
 static void ReadRanks(const JSONNode& rows, bool withOwn) {
-    Data::ArenaRank.clear(), Data::ArenaRankID.clear(), Data::ArenaRankGender.clear();
-    Data::ArenaRankName.clear(), Data::ArenaRankPoint.clear();
+    Data::ArenaRank.clear();
+    Data::ArenaRankID.clear();
+    Data::ArenaRankGender.clear();
+    Data::ArenaRankName.clear();
+    Data::ArenaRankPoint.clear();
     for (int i = 0; i < rows.Count(); i++) {
         const JSONNode row = rows[i];
-        Data::ArenaRank.Add(row["Arena_Rank"].AsInt()), Data::ArenaRankID.Add(row["Player_CharID"].AsInt());
+        Data::ArenaRank.Add(row["Arena_Rank"].AsInt());
+        Data::ArenaRankID.Add(row["Player_CharID"].AsInt());
         Data::ArenaRankGender.Add(row["Player_CharGen"].AsInt());
-        Data::ArenaRankName.Add(row["Player_Name"].AsText()), Data::ArenaRankPoint.Add(row["Score"].AsInt());
+        Data::ArenaRankName.Add(row["Player_Name"].AsText());
+        Data::ArenaRankPoint.Add(row["Score"].AsInt());
         if (withOwn && Data::ArenaRankName[i] == GameInformation::FinalUsername) Data::ArenaMyRank = Data::ArenaRank[i];
     }
     Data::ArenaRankUpdate = true;
@@ -31,8 +36,10 @@ struct Opponents {
     Data::Team &id, &gender, &level;
     std::array<std::string, 3>& name;
     void Read(int place, const JSONNode& row) {
-        id[place] = row["Player_ID"].AsInt(), gender[place] = row["Player_Chargen"].AsInt();
-        name[place] = row["Player_Name"].AsText(), level[place] = row["PlayerLevel"].AsInt();
+        id[place] = row["Player_ID"].AsInt();
+        gender[place] = row["Player_Chargen"].AsInt();
+        name[place] = row["Player_Name"].AsText();
+        level[place] = row["PlayerLevel"].AsInt();
     }
 };
 
@@ -40,7 +47,8 @@ static void ReadOpponents(const JSONNode& rows) {
     if (!Data::is3VS3) {
         if (!rows.Count()) return;
         const JSONNode row = rows[0];
-        Data::arenaEnemyRandID = row["Player_ID"].AsInt(), Data::arenaEnemyChGen = row["Player_Chargen"].AsInt();
+        Data::arenaEnemyRandID = row["Player_ID"].AsInt();
+        Data::arenaEnemyChGen = row["Player_Chargen"].AsInt();
         Data::arenaEnemyName = row["Player_Name"].AsText();
         Data::arenaEnemyLevel = row["PlayerLevel"].AsInt();
         return;
@@ -70,7 +78,7 @@ static void ReadRecord(const JSONNode& answer) {
                                                            {"freeCount", Data::ArenaFreeTicketCount}};
     const JSONNode own = answer["ArenaPlayerInfo"];
     for (auto& [key, number] : numbers) number = own[key].AsInt();
-    Data::StartTime = DateTime::Parse(own["startDay"].AsText()),
+    Data::StartTime = DateTime::Parse(own["startDay"].AsText());
     Data::EndTime = DateTime::Parse(own["endDay"].AsText());
     List<ArenaScoreInfo>* lists[] = {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList};
     for (auto* list : lists) list->clear();

@@ -15,7 +15,8 @@
 using namespace GameInformation;
 
 void ChaosGate::StartFight() {
-    englishMapName = "Chaos Gate", StageAvailable = stage;
+    englishMapName = "Chaos Gate";
+    StageAvailable = stage;
     Ways::To("Forest", ForestType::CHAOSGATE);
 }
 

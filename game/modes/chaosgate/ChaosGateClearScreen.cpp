@@ -36,13 +36,15 @@ const char* ChaosGateClearScreen::GetScore(int waves) {
 void ChaosGateClearScreen::Show() {
     FightResult::Show();
     ReapetCheckPanel->SetActive(false);
-    ShowPlayer(), Turn(0);
+    ShowPlayer();
+    Turn(0);
     StartTask(ShowRunResult());
 }
 
 void ChaosGateClearScreen::ShowPlayer() {
     playerImage->sprite = Outfit::Own().Portrait();
-    playerName->text = FinalUsername, playerLevel->text = Localization::Level(PlayerLevel);
+    playerName->text = FinalUsername;
+    playerLevel->text = Localization::Level(PlayerLevel);
     double needed = PlayerLevel < RequiredExp.Count() ? RequiredExp[PlayerLevel] : 0;
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
 }

@@ -51,10 +51,13 @@ struct ChaosGateData {
     void InitInfoData(const std::string& strData);
 
     void Init() {  // begins a new run; keeps `m_bLuluSpawn`, which the last run has decided
-        m_eGateState = PLAY, m_nCycleLevel = 1, isRunAccepted = false;
+        m_eGateState = PLAY;
+        m_nCycleLevel = 1;
+        isRunAccepted = false;
         for (int* count : {&m_nChaosGatePoint, &m_nCurChaosKill, &m_nReachWave, &m_nRewardLulu, &m_nRewardGoldLulu,
                            &m_nLuluSpawnCount})
             *count = 0;
-        m_listRewards.clear(), fallen.clear();
+        m_listRewards.clear();
+        fallen.clear();
     }
 };

@@ -36,7 +36,8 @@ static std::string Place(const std::string& rank) {
 void ChaosGateStartScreen::Show() {
     BenchScreen::Show();
     PlayMusic("BGM1ChaosLobby");
-    isAutoRepeat = false, SetisAutoPlay(false);
+    isAutoRepeat = false;
+    SetisAutoPlay(false);
     ReadServerTime();
     if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
 }
@@ -83,11 +84,13 @@ void ChaosGateStartScreen::Redraw() {
         row.Show("Trophy", first);
         if (first) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
         row.Say("Rank", first ? "" : std::to_string(rank));
-        row.Say("PlayerName", player.strID), row.Say("PlayerLevel", Localization::Level(player.strLevel));
+        row.Say("PlayerName", player.strID);
+        row.Say("PlayerLevel", Localization::Level(player.strLevel));
         row.Say("Point", player.strPoint);
         row.Show("Own", player.strID == FinalUsername);
     });
-    StartSlots::ShowCompanions(*companionContainer), StartSlots::ShowPotions(*potionContainer);
+    StartSlots::ShowCompanions(*companionContainer);
+    StartSlots::ShowPotions(*potionContainer);
 }
 
 // --- The week: from Wednesday to Wednesday
@@ -127,7 +130,8 @@ void ChaosGateStartScreen::OnShowRewards() {
 void ChaosGateStartScreen::OnClickRank(int chosen) {
     SoundManager::PlayButtonTapSFX();
     tab = std::clamp(chosen, 0, 2);
-    Redraw(), rows->ScrollToTop();
+    Redraw();
+    rows->ScrollToTop();
 }
 void ChaosGateStartScreen::OnPositionButtonClick(int place) {
     SoundManager::PlayButtonTapSFX();

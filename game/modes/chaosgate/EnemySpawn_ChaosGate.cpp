@@ -74,15 +74,18 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
     float by = Chance::Part(3 * step + 2, 3 * cycle * step + 5);
     switch (kind % 3) {
         case 0:
-            info.origEnemyHp *= by, info.tempEnemyHp *= by;
+            info.origEnemyHp *= by;
+            info.tempEnemyHp *= by;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
         // A blow takes a third of full health at most, otherwise the first one could kill.
         case 1:
             by = std::min(std::trunc(by), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
             by = std::max(by, 1.f);
-            info.InitBaseEnemyAttack *= by, info.InitMaxEnemyAttack *= by;
-            info.tempBaseEnemyAttack *= by, info.tempMaxEnemyAttack *= by;
+            info.InitBaseEnemyAttack *= by;
+            info.InitMaxEnemyAttack *= by;
+            info.tempBaseEnemyAttack *= by;
+            info.tempMaxEnemyAttack *= by;
             monster.enemy->color = {1, tinted, tinted, 1};
             return;
         case 2:
@@ -136,6 +139,7 @@ Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int 
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     InitEliteMonster(*monster);
     float faster = 1 + .3f * float(ChaosGateData::Instance().m_nCycleLevel);
-    monster->enemyMoveSpeed *= faster, monster->enemyMoveSpeedTimescale *= faster;
+    monster->enemyMoveSpeed *= faster;
+    monster->enemyMoveSpeedTimescale *= faster;
     return root;
 }

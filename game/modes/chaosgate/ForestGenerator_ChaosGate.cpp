@@ -101,7 +101,8 @@ static void Build(Node& row) {
         built->SetLocalPosition({x, 0, 0});
         built->SetActive(true);
     };
-    put(Templates::Find("ChaosGate Castle"), 4), put(Templates::Find("ChaosGate Map"), 64.2f);
+    put(Templates::Find("ChaosGate Castle"), 4);
+    put(Templates::Find("ChaosGate Map"), 64.2f);
     put(Templates::Find("ChaosGate_Portal"), 95);
 }
 

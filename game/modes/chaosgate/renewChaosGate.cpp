@@ -24,8 +24,10 @@ static void ReadOwnRank(const JSONNode& answer) {
     const JSONNode own = answer["myRank"];
     if (own.Count())
         Run().m_tPlayerData = ReadRankRow(own);
-    else
-        Run().m_tPlayerData.strRanking = "X", Run().m_tPlayerData.strPoint = "0";
+    else {
+        Run().m_tPlayerData.strRanking = "X";
+        Run().m_tPlayerData.strPoint = "0";
+    }
 }
 static void ReadRanking(const JSONNode& answer) {
     Run().m_arrTotalPlayerData.clear();
@@ -83,7 +85,8 @@ struct renewChaosGate : ChaosGate_Instance {
         return Get("renew_ChaosGateLoadData", "chaosgateLoadData", [](const JSONNode& answer) {
             if (answer.HasKey("dateString")) Run().m_DateTime = answer["dateString"].AsText();
             Run().paidRuns = answer["paidRuns"].AsInt();
-            ReadOwnRank(answer), ReadRanking(answer);
+            ReadOwnRank(answer);
+            ReadRanking(answer);
             Run().loadData = true;
         });
     }

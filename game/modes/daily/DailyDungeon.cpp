@@ -50,7 +50,8 @@ Task DailyDungeon::Load() {
 static const bool opens = PanelEntrances::Add({.panels = {"DailyDungeonStartPanel"}, .load = DailyDungeon::Load});
 
 static void ReadEntryCounts(const JSONNode& data) {
-    DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
+    DailyTicketCount = data["ticket"].AsInt();
+    DailyFreeCount = data["free"].AsInt();
 }
 Task DailyDungeon::LoadEntryCounts() {
     co_await Ask(
@@ -87,7 +88,8 @@ static Task Pay(bool party, bool again) {
     UpdateDay(paid.data);
     if (party) {
         auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
-        DailyTicketCount = tickets[FinalUsername], DailyFreeCount = free[FinalUsername];
+        DailyTicketCount = tickets[FinalUsername];
+        DailyFreeCount = free[FinalUsername];
         FirebaseAnalyticsManager::SelectContent(2);
         if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(PartyLink::room, tickets, free, again);
     } else

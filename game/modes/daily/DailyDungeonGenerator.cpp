@@ -74,7 +74,8 @@ protected:
 
 static const bool here = [] {
     Mode mode = ForestGenerator_Bounded::BaseMode(ForestType::DAILYDUNGEON);
-    mode.core = Mode::New<DailyDungeonGenerator>, mode.allowsSpeedChoice = true;
+    mode.core = Mode::New<DailyDungeonGenerator>;
+    mode.allowsSpeedChoice = true;
     mode.soloPlayerStaysOnFirstTile = mode.restoresMonstersOnReconnect = true;
     mode.land = [] {
         constexpr int lands[] = {8, 9, 10, 1, 11, 6};  // the number of each day's landscape

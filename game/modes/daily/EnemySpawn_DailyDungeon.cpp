@@ -42,5 +42,6 @@ void EnemySpawn_DailyDungeon::Place(Ref<Node> monster, int) {
     FollowLayerManager::Run(monster, 1, "FirstLayer1_2", true, false, 40);
     if (!Here::IsSolo()) return;
     auto walls = monster->GetOrAdd<EnemyMovingLimit>();
-    walls->leftLimit = 5, walls->rightLimit = 39.5f;
+    walls->leftLimit = 5;
+    walls->rightLimit = 39.5f;
 }

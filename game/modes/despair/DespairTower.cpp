@@ -125,7 +125,10 @@ protected:
                 DespairTowerMaxStage = true;
         }
         auto panel = ShowResult("DespairTowerClearPanel").As<FightResult>();
-        if (panel) panel->SetClearTime(driver.clearTime), panel->SetRewards(rewards);
+        if (panel) {
+            panel->SetClearTime(driver.clearTime);
+            panel->SetRewards(rewards);
+        }
     }
 
 private:
@@ -156,7 +159,8 @@ Mode DespairTower::BaseMode(ForestType type) {
 
 static const bool here = [] {
     Mode mode = DespairTower::BaseMode(ForestType::DESPAIRTOWER);
-    mode.core = Mode::New<DespairTowerGenerator>, mode.spawnerClass = "EnemySpawn_DespairTower";
+    mode.core = Mode::New<DespairTowerGenerator>;
+    mode.spawnerClass = "EnemySpawn_DespairTower";
     mode.characterRegenerates = false;
     return Mode::Add(mode);
 }();

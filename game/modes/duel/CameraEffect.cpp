@@ -9,13 +9,20 @@ CALLS(CameraEffect, Shake, ZoomSkill)
 
 void CameraEffect::Shake(float intensity) {
     if (!isShake) OriginalPos = node->Position();
-    isShake = true, ShakeIntensity = intensity;
+    isShake = true;
+    ShakeIntensity = intensity;
 }
 void CameraEffect::ZoomSkill(float from, float to, float speedIn, float speedOut) {
-    zoomFrom = from, zoomTo = to, zoomSpeedIn = speedIn, zoomSpeedOut = speedOut;
+    zoomFrom = from;
+    zoomTo = to;
+    zoomSpeedIn = speedIn;
+    zoomSpeedOut = speedOut;
     isZoomSkill = isStopCamZoom = true;
 }
-void CameraEffect::OnFrame() { UpdateShake(), UpdateZoom(); }
+void CameraEffect::OnFrame() {
+    UpdateShake();
+    UpdateZoom();
+}
 
 void CameraEffect::UpdateShake() {
     constexpr float decay = .02f;

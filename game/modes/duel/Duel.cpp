@@ -126,8 +126,10 @@ List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, con
     for (int at = before; at + each <= values.Count(); at += each) {
         List<std::string> levelAndGender = Split(values[at + 2], '-');
         Duelist one{.name = values[at], .reputation = values[at + 1], .isViewOnly = true};
-        one.level = ParseInt(levelAndGender[0]), one.gender = ParseInt(levelAndGender[1]);
-        one.attackMin = one.attackMax = ParseDouble(values[at + 3]), one.defense = ParseDouble(values[at + 4]);
+        one.level = ParseInt(levelAndGender[0]);
+        one.gender = ParseInt(levelAndGender[1]);
+        one.attackMin = one.attackMax = ParseDouble(values[at + 3]);
+        one.defense = ParseDouble(values[at + 4]);
         for (int pet = at + 5; kind.companions && pet < at + 5 + companionsEach; pet++) {
             auto grade = std::ranges::find(grades, values[pet + companionsEach]);
             if (!values[pet].empty())

@@ -50,7 +50,8 @@ void ArenaScreen::Show() {
         }
 }
 void ArenaScreen::InitializePlayerCurrencies() {
-    goldValueLabel->text = ToText(playerGold, "N0"), gemValueLabel->text = ToText(playerGem, "N0");
+    goldValueLabel->text = ToText(playerGold, "N0");
+    gemValueLabel->text = ToText(playerGem, "N0");
     arenaPointsValueLabel->text = std::to_string(PlayerStamina) + "/" + std::to_string(PlayerMaxStamina);
 }
 // Stamina also grows while the panel is open, so its number is then shown anew.
@@ -170,7 +171,9 @@ void DuelListScreen::Redraw() {
     arenaPointsValueLabel->text = "N/A";
     rows->Show(opponents, [this](ListRow& row, const Duelist& one) {
         row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Points", one.reputation);
+        row.Say("Name", one.name);
+        row.Say("Level", Localization::Level(one.level));
+        row.Say("Points", one.reputation);
         bool characters = DuelKind::Now()->characters;
         for (const char* sign : {"AttackSign", "DefenseSign"}) row.Show(sign, characters);
         if (characters) {
@@ -199,10 +202,13 @@ void DuelListScreen::Challenge(const Duelist& opponent) {
 static void ShowSide(Node& side, const Duelist& one, const Outfit& outfit, bool characters) {
     auto say = [&](const char* name, const std::string& words) {
         Ref<Text> text = side.FindInTree(name)->Get<Text>();
-        text->text = words, text->rich = false;
+        text->text = words;
+        text->rich = false;
     };
     ShowHero(side, outfit);
-    say("Name", one.name), say("Level", Localization::Level(one.level)), say("Points", one.reputation);
+    say("Name", one.name);
+    say("Level", Localization::Level(one.level));
+    say("Points", one.reputation);
     side.FindInTree("Stats")->SetActive(characters);
     say("Attack", characters ? Attack(one) : "");
     say("Defense", characters ? ToText(Round(one.defense)) : "");
@@ -229,12 +235,16 @@ static void ShowFighter(Node& slot, const PVP_Controller& fighter) {
         if (auto image = slot.FindInTree(bar)) image->Get<Image>()->SetFillAmount(float(most > 0 ? now / most : 0));
     };
     auto say = [&](const char* label, const std::string& words) {
-        if (auto text = slot.FindInTree(label)) text->Get<Text>()->text = words, text->Get<Text>()->rich = false;
+        if (auto text = slot.FindInTree(label)) {
+            text->Get<Text>()->text = words;
+            text->Get<Text>()->rich = false;
+        }
     };
     double hp = std::max(0., fighter.hp);
     slot.SetActive(true);
-    fill("Hp", hp, fighter.maxHp), fill("Mp", fighter.mp, fighter.maxMp),
-        fill("Gauge", fighter.gauge, fighter.secondsToFillGauge);
+    fill("Hp", hp, fighter.maxHp);
+    fill("Mp", fighter.mp, fighter.maxMp);
+    fill("Gauge", fighter.gauge, fighter.secondsToFillGauge);
     say("HpLeft", ToText(std::ceil(hp)) + " / " + ToText(std::ceil(fighter.maxHp)));
     say("MpLeft", std::to_string(fighter.mp) + " / " + std::to_string(fighter.maxMp));
     bool isCompanion = fighter.kind == PVP_Controller::Companion;
@@ -260,7 +270,8 @@ void PVPHUDScreen::OnFrame() {
 // --- The result
 
 void PVPEndScreen::ShowResult(bool won, const std::string& clockVerdict) {
-    clearedBanner->SetActive(won), unclearedBanner->SetActive(!won);
+    clearedBanner->SetActive(won);
+    unclearedBanner->SetActive(!won);
     verdict->text = clockVerdict;
     reputationPoints->text = (won ? "+ " : "- ") + PvpPoints;
     currentRankPoints->text = PlayerReputationPoints;

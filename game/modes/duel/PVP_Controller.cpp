@@ -29,8 +29,12 @@ const PVP_Controller::Way& PVP_Controller::Own() const {
 }
 
 void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
-    figure->loop = loop, figure->timeScale = pace;
-    if (figure->AnimationName() != motion || !loop) figure->SetAnimationName(""), figure->SetAnimationName(motion);
+    figure->loop = loop;
+    figure->timeScale = pace;
+    if (figure->AnimationName() != motion || !loop) {
+        figure->SetAnimationName("");
+        figure->SetAnimationName(motion);
+    }
 }
 float PVP_Controller::MotionLength(const std::string& motion) const { return std::max(.2f, figure->Duration(motion)); }
 void PVP_Controller::Face(Vec3 at) {  // figures are made looking to the left
@@ -82,7 +86,10 @@ Task PVP_Controller::Enter() {
 Task PVP_Controller::Fight() {
     auto duel = PVP_Generator::Instance();
     while (!duel->isOver) {
-        if (!target || !target->IsAlive()) Release(), target = duel->Pick(*this);
+        if (!target || !target->IsAlive()) {
+            Release();
+            target = duel->Pick(*this);
+        }
         if (!target) {
             Play(Own().idle, 1, true);
             co_await NextFrame();
@@ -150,13 +157,15 @@ Task PVP_Controller::StrikeTarget() {
     float pace = kind == Companion || skill ? 1.f : 1.5f;
     std::string motion = "Attack" + std::to_string(Random(1, 2));
     if (skill) {
-        skill->used = true, mp -= skill->cost;
+        skill->used = true;
+        mp -= skill->cost;
         motion = "[Skill] " + skill->name;
     } else if (kind != Companion) {
         combo = combo % 4 + 1;
         motion = "[Attack] Basic Combo " + std::to_string(combo == 4 ? 4 : Random(1, 3));
     }
-    attacking = true, casting = skill;
+    attacking = true;
+    casting = skill;
     Play(motion, pace);
     if (skill)
         PlayVoice("Skill", "Battle0", 6);
@@ -171,10 +180,11 @@ Task PVP_Controller::StrikeTarget() {
         if (inReach) SoundManager::PlaySFX("SlashHitEffect");
         SoundManager::PlaySFX("SlashMiss");
     }
-    if (shoots)
+    if (shoots) {
         // `hitter` of the target stays set until the shot arrives, so that nobody else picks this target.
-        PVP_Generator::Instance()->Shoot(*this, skill), target = {};
-    else if (inReach)
+        PVP_Generator::Instance()->Shoot(*this, skill);
+        target = {};
+    } else if (inReach)
         target->Struck(*this, skill);
     co_await Seconds(length / 2);
     attacking = casting = false;
@@ -190,7 +200,10 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     const char* style = critical ? "CritDamage" : "NormalColor";
     if (side == 1) style = "TakeDamage";
     DamageTexts::Show(node->DrawnPosition() + Vec3{0, 5.3f}, damage, style);
-    if (auto effect = node->FindInTree("HitEffect")) effect->SetActive(false), effect->SetActive(true);
+    if (auto effect = node->FindInTree("HitEffect")) {
+        effect->SetActive(false);
+        effect->SetActive(true);
+    }
     if (bySkill || !IsAlive()) EndSkill();
     duel->Shake();
     if (side == 1 && kind == Character) duel->screenRedness = 1;
@@ -206,7 +219,8 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     bool goesOn = kind == Character ? casting || resistsInterruption : attacking && !bySkill;
     if (goesOn) return;
     currentAction.Stop();
-    attacking = casting = false, resistsInterruption = true;
+    attacking = casting = false;
+    resistsInterruption = true;
     currentAction = StartTask(PlayHitReaction());
 }
 Task PVP_Controller::PlayHitReaction() {

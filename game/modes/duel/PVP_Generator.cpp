@@ -66,11 +66,15 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
     auto drawn = made->Get<DrawnApart>();
     const DuelKind* kind = DuelKind::Now();
     bool crowd = kind && kind->companions;
-    if (side == 1 && slot == ownSlot) figure->order++, drawn->stays = !crowd;
+    if (side == 1 && slot == ownSlot) {
+        figure->order++;
+        drawn->stays = !crowd;
+    }
     drawn->size = crowd ? .78f : .95f;
     if (slot == ownSlot) drawn->width = crowd ? 2.4f : 5;  // without wings; alone, with room for the swords
     auto fighter = made->Get<PVP_Controller>();
-    fighter->side = side, fighter->place = slot;
+    fighter->side = side;
+    fighter->place = slot;
     fighters.Add(fighter);
     made->SetActive(true);
     return fighter;
@@ -81,11 +85,15 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
     if (kind.characters) {
         auto fighter = Make(side, ownSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
         fighter->kind = kind.companions ? PVP_Controller::TeamFighter : PVP_Controller::Character;
-        fighter->name = duelist.name, fighter->gender = duelist.gender, fighter->level = duelist.level;
+        fighter->name = duelist.name;
+        fighter->gender = duelist.gender;
+        fighter->level = duelist.level;
         fighter->mp = fighter->maxMp = duelist.maxMp;
-        fighter->hp = fighter->maxHp = duelist.maxHp, fighter->defense = duelist.defense,
+        fighter->hp = fighter->maxHp = duelist.maxHp;
+        fighter->defense = duelist.defense;
         fighter->dexterity = duelist.dexterity;
-        fighter->attackMin = duelist.attackMin, fighter->attackMax = duelist.attackMax;
+        fighter->attackMin = duelist.attackMin;
+        fighter->attackMax = duelist.attackMax;
         (side == 1 ? Outfit::Own() : Outfit::Basic(duelist.gender))
             .Wear(fighter->node->GetInChildren<SkeletonAnimation>());
         if (side == 1 && kind.companions)
@@ -97,9 +105,14 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         const DuelCompanion& pet = duelist.companions[i];
         auto fighter = Make(side, i, pet.name);
         fighter->kind = PVP_Controller::Companion;
-        fighter->name = pet.name, fighter->level = pet.level, fighter->grade = pet.grade;
-        fighter->hp = fighter->maxHp = pet.hp, fighter->secondsToFillGauge = fighter->gauge = pet.secondsToFillGauge;
-        fighter->attackMin = pet.attackMin, fighter->attackMax = pet.attackMax, fighter->defense = pet.defense;
+        fighter->name = pet.name;
+        fighter->level = pet.level;
+        fighter->grade = pet.grade;
+        fighter->hp = fighter->maxHp = pet.hp;
+        fighter->secondsToFillGauge = fighter->gauge = pet.secondsToFillGauge;
+        fighter->attackMin = pet.attackMin;
+        fighter->attackMax = pet.attackMax;
+        fighter->defense = pet.defense;
         fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
     }
 }
@@ -122,7 +135,9 @@ void PVP_Generator::Shoot(PVP_Controller& shooter, bool isSkill) {
     Ref<Node> shot = Templates::Find("DuelShot")->Copy();
     shot->SetPosition(shooter.node->DrawnPosition() + Vec3{0, 1, -.1f});
     auto bullet = shot->Get<PVP_EnemyBullet>();
-    bullet->shooter = &shooter, bullet->target = shooter.target, bullet->isSkill = isSkill;
+    bullet->shooter = &shooter;
+    bullet->target = shooter.target;
+    bullet->isSkill = isSkill;
     shot->SetActive(true);
 }
 
@@ -170,12 +185,16 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
         co_return;
     }
     std::string before = std::exchange(PlayerClassRank, told[1]);
-    PlayerReputationPoints = told[0], PvpPoints = told[2];
+    PlayerReputationPoints = told[0];
+    PvpPoints = told[2];
     if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
         screen->ShowResult(won, verdict);
     JsonValue risen;
-    risen["charlevel"] = std::to_string(PlayerLevel), risen["charname"] = FinalUsername, risen["result"] = told[0];
-    risen["oldclass"] = before, risen["newclass"] = PlayerClassRank;
+    risen["charlevel"] = std::to_string(PlayerLevel);
+    risen["charname"] = FinalUsername;
+    risen["result"] = told[0];
+    risen["oldclass"] = before;
+    risen["newclass"] = PlayerClassRank;
     EventClient::Game().Emit("RANKUP", risen.Text());
 }
 
@@ -207,7 +226,10 @@ void PVP_BattleTimer::OnFrame() {
     double health[3] = {};
     int standing[3] = {};
     for (auto& one : duel->fighters)
-        if (one && one->IsAlive()) health[one->side] += one->hp, standing[one->side]++;
+        if (one && one->IsAlive()) {
+            health[one->side] += one->hp;
+            standing[one->side]++;
+        }
     // If the time ends with a tie, the player has lost in a duel without companions, and won in one with companions.
     bool alone = !DuelKind::Now()->companions;
     duel->verdict =

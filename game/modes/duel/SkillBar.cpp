@@ -1,7 +1,9 @@
 #include "game/modes/duel/Duel.h"
 
 void PVP_SkillControlEvent::SetSkills(List<Skill> skills) {
-    skillTimer = std::move(skills), skillQueue.clear(), placedSkills = {};
+    skillTimer = std::move(skills);
+    skillQueue.clear();
+    placedSkills = {};
     for (auto& skill : skillTimer) skillQueue.Add(skill.name);
     AdvanceCooldowns(0);
 }
@@ -21,7 +23,10 @@ void PVP_SkillControlEvent::AdvanceCooldowns(float seconds) {
         if (skill.left == 0) skillQueue.Add(skill.name);
     }
     for (auto& place : placedSkills)
-        if (place.empty() && !skillQueue.empty()) place = skillQueue[0], skillQueue.erase(skillQueue.begin());
+        if (place.empty() && !skillQueue.empty()) {
+            place = skillQueue[0];
+            skillQueue.erase(skillQueue.begin());
+        }
 }
 
 float PVP_SkillControlEvent::Shade(int place) const {

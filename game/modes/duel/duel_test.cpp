@@ -35,7 +35,8 @@ TEST(Duels, ASkillThatWasCastMakesRoomForTheNextReadyOne) {
 struct Duelling : Playing {
     void Challenge(const char* kind) {
         WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-        Tap("showHUDToggle"), Tap("Duels");
+        Tap("showHUDToggle");
+        Tap("Duels");
         Tap(kind);
         WaitToSee("Row3");
         Tap("Row1/Challenge");
@@ -95,7 +96,9 @@ TEST_F(Duelling, WhenTheTimeIsOverOneReadsHowItStood) {
 TEST_F(Duelling, OneGoesBackStepByStepToTheVillageAndItsMusic) {
     PlayAs("rich");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
-    Tap("showHUDToggle"), Tap("Duels"), Tap("aiVsAiButton");
+    Tap("showHUDToggle");
+    Tap("Duels");
+    Tap("aiVsAiButton");
     WaitToSee("Row1/Challenge");
     Tap("AiVsAiPanel/BackBar/BackButton");
     Loop::Run(30);
@@ -127,7 +130,9 @@ TEST_F(Duelling, WhoeverIsThereByChanceIsOnlyLookedAt) {
 
 TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Duels"), Tap("companionBrawlButton");
+    Tap("showHUDToggle");
+    Tap("Duels");
+    Tap("companionBrawlButton");
     WaitToSee("Row3");
     auto companions = [] { return Duelist::Own().companions.Count(); };
     ASSERT_EQ(companions(), 4);
@@ -152,7 +157,9 @@ TEST_F(Duelling, WhoLacksACompanionIsToldAndLedToTheTeam) {
 
 TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
     PlayAs("rich");
-    Tap("showHUDToggle"), Tap("Duels"), Tap("pvpButton");
+    Tap("showHUDToggle");
+    Tap("Duels");
+    Tap("pvpButton");
     WaitToSee("Row3");
     auto first = [] { return Node::FindActive("Row0/Name")->Get<Text>()->text; };
     // How many connections are cut. One request can use up several, as it also tries each connection that was kept
@@ -172,7 +179,9 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
 
 TEST_F(Duelling, CompanionsOfBothSidesGetThroughEachOthersArmour) {
     PlayAs("traveller");
-    Tap("showHUDToggle"), Tap("Duels"), Tap("companionBrawlButton");
+    Tap("showHUDToggle");
+    Tap("Duels");
+    Tap("companionBrawlButton");
     WaitToSee("Row3");
     Tap("Row0/Challenge");
     WaitToSee("Start");

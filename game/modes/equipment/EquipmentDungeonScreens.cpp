@@ -41,9 +41,10 @@ void EquipmentDungeonStartScreen::Show() {
     ChooseDungeonTapMap(best);
 }
 void EquipmentDungeonStartScreen::OnBack() {
-    if (rewardWindow->IsActiveIgnoringParents() || infoWindow->IsActiveIgnoringParents())
-        rewardWindow->SetActive(false), infoWindow->SetActive(false);
-    else
+    if (rewardWindow->IsActiveIgnoringParents() || infoWindow->IsActiveIgnoringParents()) {
+        rewardWindow->SetActive(false);
+        infoWindow->SetActive(false);
+    } else
         BenchScreen::OnBack();
 }
 
@@ -55,7 +56,8 @@ void EquipmentDungeonStartScreen::ChooseDungeonTapMap(int tab) {
     if (busy) return;
     for (auto& dungeon : GameDictionary::equipmentDungeonDatas)
         if (dungeon.modType == dungeonType && dungeon.difficulty == tab) {
-            difficulty = tab, equipmentDungeonId = dungeon.dungeonId;
+            difficulty = tab;
+            equipmentDungeonId = dungeon.dungeonId;
             break;
         }
     Redraw();
@@ -69,7 +71,8 @@ void EquipmentDungeonStartScreen::Redraw() {
                  {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
                  {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
                  {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
-    MarkChosenTab(mainTabs, dungeonType - 1), MarkChosenTab(difficultTabs, difficulty);
+    MarkChosenTab(mainTabs, dungeonType - 1);
+    MarkChosenTab(difficultTabs, difficulty);
     auto* dungeon = EquipmentDungeon::Chosen();
     if (!dungeon) return;
     auto& texts = known[dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(known)) ? dungeon->dungeonId : 0];
@@ -85,7 +88,10 @@ void EquipmentDungeonStartScreen::Redraw() {
 }
 
 static std::string TierOf(const ItemDesc& item) {  // only pieces of level 75 to 119 have a tier
-    constexpr int first = 75, last = 119, before = 70, each = 5;
+    constexpr int first = 75;
+    constexpr int last = 119;
+    constexpr int before = 70;
+    constexpr int each = 5;
     bool isPiece = item.inventoryType == ItemSlot::Weapon || item.inventoryType == ItemSlot::Armor;
     if (!isPiece || item.equipmentLevel < first || item.equipmentLevel > last) return {};
     return TierText((item.equipmentLevel - before) / each);
@@ -121,7 +127,8 @@ void EquipmentDungeonClearScreen::Show() {
     FightResult::Show();
     MemoryPool_Sound::Instance()->NewItem("CrowdCheer");
     for (auto& card : cards) card->node->SetActive(false);
-    buttonContainer->SetActive(false), Hint->SetActive(false);
+    buttonContainer->SetActive(false);
+    Hint->SetActive(false);
     if (auto* dungeon = EquipmentDungeon::Chosen()) useTicketText->text = ToText(dungeon->needItemCount, "N0");
 }
 
@@ -137,12 +144,14 @@ void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv)
                 shown = true;
             }
     SetRewards({});
-    buttonContainer->SetActive(!shown), Hint->SetActive(shown);
+    buttonContainer->SetActive(!shown);
+    Hint->SetActive(shown);
 }
 
 void EquipmentDungeonClearScreen::OnClickCard(int card) {
     if (cardClick) return;
     cardClick = true;
     cards[std::min(card, cards.Count() - 1)]->Open(true);
-    buttonContainer->SetActive(true), Hint->SetActive(false);
+    buttonContainer->SetActive(true);
+    Hint->SetActive(false);
 }

@@ -23,7 +23,10 @@ void Gathering::OnCreated() {
 void Gathering::State(Exchange& with) {
     if (SceneName != "Mine") return;
     auto unused = [](auto&&) {};
-    with(isPlaying), with(fAmount), with(item), with(m_bPhotonView);
+    with(isPlaying);
+    with(fAmount);
+    with(item);
+    with(m_bPhotonView);
     with(Character_Location == "Jungle", unused);
     with(FinalUsername, unused);
     with(body->mining.Running(), unused);

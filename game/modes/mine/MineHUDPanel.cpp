@@ -62,7 +62,8 @@ Task ProductionStart::Check() {
                       .form = {{"playerlevel", std::to_string(PlayerLevel)}, {"isJungle", std::to_string(int(jungle))}},
                       .failedAttemptCodes = {refused}});
     if (answer.data.IsMissing()) co_return;  // no answer came: a tap on "Work" asks again
-    CheckLevel = bool(answer), Stop = !answer;
+    CheckLevel = bool(answer);
+    Stop = !answer;
     if (Stop) co_return;
     ProductionManager::SetMp(answer.data);
     Place().MpConsumption = answer.data["MpConsumption"].AsFloat();

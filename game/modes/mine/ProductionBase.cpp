@@ -69,7 +69,11 @@ void ProductionBase::OnFirstFrame() {
 
 void ProductionBase::OnNoButtonClick() {
     if (!told->Mine()) return;
-    if (IsRunning()) return work.Stop(), End();
+    if (IsRunning()) {
+        work.Stop();
+        End();
+        return;
+    }
     if (!HasMana()) return MpNotEnough();
     Begin();
 }
@@ -88,7 +92,8 @@ void ProductionBase::End() {
     isMining = false;
     if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = false;
     OnAnimationStop();
-    told->m_bPhotonView = told->isPlaying = false, told->fAmount = 0;
+    told->m_bPhotonView = told->isPlaying = false;
+    told->fAmount = 0;
     panel->SetActive(false);
     if (Levelup) Place().StartTask(Place().SettingSword());
     Levelup = false;
@@ -100,7 +105,10 @@ void ProductionBase::MpNotEnough() {
 }
 
 void ProductionBase::OnPause(bool paused) {
-    if (paused && IsRunning()) work.Stop(), End();
+    if (paused && IsRunning()) {
+        work.Stop();
+        End();
+    }
 }
 
 // --- The work
@@ -118,7 +126,10 @@ Task ProductionBase::Proceeding() {
         for (float time = 0; time < whole || draw.Running(); time += Time::delta) {
             gauge->SetFillAmount(time / whole);
             told->fAmount = std::min(gauge->FillAmount(), .99f);
-            if (told->isPlaying && time >= tired * whole) OnAnimationStop(), told->isPlaying = false;
+            if (told->isPlaying && time >= tired * whole) {
+                OnAnimationStop();
+                told->isPlaying = false;
+            }
             co_await NextFrame();
         }
         Reward();
@@ -149,7 +160,8 @@ Task ProductionBase::renew_RandomMining() {
     if (answer) co_return Take(answer.data);
     if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
     Place().mining = false;
-    work.Stop(), End();
+    work.Stop();
+    End();
 }
 
 void ProductionBase::Take(const JSONNode& answer) {
@@ -158,8 +170,10 @@ void ProductionBase::Take(const JSONNode& answer) {
     int count = answer["Mine_Cnt"].AsInt();
     if (auto skill = SkillsDataHandler::Instance().Find(toolSkill)) {
         int level = std::max(1, skill->skillLevel);
-        if (item_id && level < int(std::size(needed)) && count == needed[level])
-            skill->skillLevel = level + 1, Levelup = true;
+        if (item_id && level < int(std::size(needed)) && count == needed[level]) {
+            skill->skillLevel = level + 1;
+            Levelup = true;
+        }
         skill->nowProductionSkillCount = count;
     }
     Place().AutoDrinkMana();
@@ -250,10 +264,13 @@ void MiningProduction::CompensationNotification(const std::string& item) {
     std::string head = "<color=red>{0}</color> " + words("has acquired {1}."), what;
     if (item.starts_with("Key"))
         what = in("red", Format("{0} x{1}", words("Key"), item == "Key" ? 1 : 200));
-    else
-        head = in("yellow", head), what = in("red", words(item.c_str()));
+    else {
+        head = in("yellow", head);
+        what = in("red", words(item.c_str()));
+    }
     JsonValue line;
-    line["tochat"] = "", line["ch"] = currentChannel;
+    line["tochat"] = "";
+    line["ch"] = currentChannel;
     line["name"] = ProductionManager::Jungle() ? "JungleSystem" : "MineSystem";
     line["msg"] = Format(head, EscapeTags(FinalUsername), what);
     EventClient::Game().Emit("SENDMSG", line.Text());

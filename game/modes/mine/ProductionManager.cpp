@@ -58,7 +58,8 @@ void ProductionManager::OnCreated() {
     for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // both potions are ready at once
 }
 void ProductionManager::OnFirstFrame() {
-    cave->SetActive(!Jungle()), jungle->SetActive(Jungle());
+    cave->SetActive(!Jungle());
+    jungle->SetActive(Jungle());
     SoundManager::StopBGM();
     SoundManager::PlayBGM(Jungle() ? AudioNames::JungleSFX : AudioNames::CaveSFX);
 }
@@ -117,7 +118,8 @@ int ProductionManager::MpPotions() const {
 bool ProductionManager::IsDrinkingManaPotion() const { return drinkTask.Running() || Potions::IsRefilling(1); }
 
 void ProductionManager::SetMp(const JSONNode& answer) {
-    MaxMp = answer["MaxMp"].AsFloat(), CurMp = answer["Mp"].AsFloat();
+    MaxMp = answer["MaxMp"].AsFloat();
+    CurMp = answer["Mp"].AsFloat();
     LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeMPSlider);
 }
 
@@ -182,7 +184,8 @@ void ProductionManager::ShowNoManaNotice() {
     MpNotificationWindow->GetInChildren<Text>(true)->text =
         WillResumeWork() && left ? Format(Localization::Localize("You're tired. Back to work in {0} s."), left)
                                  : Localization::Localize("You're too tired. An MP potion will help.");
-    MpNotificationWindow->SetActive(false), MpNotificationWindow->SetActive(true);
+    MpNotificationWindow->SetActive(false);
+    MpNotificationWindow->SetActive(true);
 }
 
 void ProductionManager::OnFrame() {

@@ -25,7 +25,8 @@
 using namespace GameInformation;
 
 void Occupation::StartFight() {
-    StageAvailable = chosen.monsterId, englishMapName = "Occupation";
+    StageAvailable = chosen.monsterId;
+    englishMapName = "Occupation";
     Ways::To("Forest", ForestType::OCCUPATION);
 }
 
@@ -51,12 +52,21 @@ std::string Occupation::OwnCharacterToJson() {
     bool male = CharacterPlayer == 0;
     JsonValue all;
     JsonValue& info = all["BasicInfo"];
-    info["Monster_ID"] = 0, info["Monster_Name"] = "OccupationPlayer";
-    info["Monster_MovementSpeed"] = PlayerMovementSpeed, info["MS_TimeScale"] = PlayerMovementSpeedTimescale;
-    info["ASPD_TimeScale"] = PlayerAttackSpeed, info["Monster_Type2_ID"] = 1, info["Points"] = 1;
-    info["Bonus_Exp"] = 0, info["Attack_Min"] = ToText(AttackMin), info["Attack_Max"] = ToText(AttackMax);
-    info["HP"] = ToText(MaxHp), info["DEF"] = ToText(Defense);
-    info["CRIT_Rate"] = CriticalRate, info["CRIT_DMG"] = CriticalDamage, info["Monster_Level"] = PlayerLevel;
+    info["Monster_ID"] = 0;
+    info["Monster_Name"] = "OccupationPlayer";
+    info["Monster_MovementSpeed"] = PlayerMovementSpeed;
+    info["MS_TimeScale"] = PlayerMovementSpeedTimescale;
+    info["ASPD_TimeScale"] = PlayerAttackSpeed;
+    info["Monster_Type2_ID"] = 1;
+    info["Points"] = 1;
+    info["Bonus_Exp"] = 0;
+    info["Attack_Min"] = ToText(AttackMin);
+    info["Attack_Max"] = ToText(AttackMax);
+    info["HP"] = ToText(MaxHp);
+    info["DEF"] = ToText(Defense);
+    info["CRIT_Rate"] = CriticalRate;
+    info["CRIT_DMG"] = CriticalDamage;
+    info["Monster_Level"] = PlayerLevel;
     for (const char* none : {"Delay1", "Delay2", "Attack1", "Attack2", "Attack3", "Attack4"}) info[none] = 0;
     info["Monster_Skill"] = 1;
     for (const char* none :
@@ -65,19 +75,24 @@ std::string Occupation::OwnCharacterToJson() {
     info["isMale"] = male;
 
     JsonValue& pieces = all["EquipItems"];
-    pieces["WEAPON"] = NameOf(worn.weaponSlot), pieces["GAUNTLET"] = NameOf(worn.gauntletSlot);
-    pieces["PANTS"] = NameOf(worn.pantsSlot), pieces["SHIRT"] = NameOf(worn.shirtSlot);
+    pieces["WEAPON"] = NameOf(worn.weaponSlot);
+    pieces["GAUNTLET"] = NameOf(worn.gauntletSlot);
+    pieces["PANTS"] = NameOf(worn.pantsSlot);
+    pieces["SHIRT"] = NameOf(worn.shirtSlot);
     pieces["SHOES"] = NameOf(worn.shoesSlot);
     JsonValue& costumes = all["CostumeItems"];
     costumes["WEAPONCOS"] = NameOf(worn.weaponCostumeSlot);
     costumes["AURAEFFECTCOS"] = NameOf(worn.auraEffectCostumeSlot);
-    costumes["BACKCOS"] = NameOf(worn.backCostumeSlot), costumes["HEADCOS"] = NameOf(worn.headCostumeSlot);
-    costumes["PANTSCOS"] = NameOf(worn.pantsCostumeSlot), costumes["PANTSLEVEL"] = EquipmentIdOf(worn.pantsCostumeSlot);
+    costumes["BACKCOS"] = NameOf(worn.backCostumeSlot);
+    costumes["HEADCOS"] = NameOf(worn.headCostumeSlot);
+    costumes["PANTSCOS"] = NameOf(worn.pantsCostumeSlot);
+    costumes["PANTSLEVEL"] = EquipmentIdOf(worn.pantsCostumeSlot);
     costumes["SHIRTCOS"] = NameOf(worn.shirtCostumeSlot);
     costumes["TITLECOSCOS"] = NameOf(worn.titleCostumeSlot);
     costumes["SHIRTLEVEL"] = EquipmentIdOf(worn.shirtCostumeSlot);
     JsonValue& head = all["HairAndFace"];
-    head["Hair_Style"] = male ? MaleHair : FemaleHair, head["Face_Style"] = male ? MaleFace : FemaleFace;
+    head["Hair_Style"] = male ? MaleHair : FemaleHair;
+    head["Face_Style"] = male ? MaleFace : FemaleFace;
     return all.Text();
 }
 
@@ -138,9 +153,17 @@ public:
         ReportStageEvent("GUILD_OCCUPATION_STAGE_IN_COMPLATE");
         EventClient::Game().On(
             "GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE",
-            [this](auto& stage) { Occupation::won.Read(stage), isStageHeld = true; }, &driver);
+            [this](auto& stage) {
+                Occupation::won.Read(stage);
+                isStageHeld = true;
+            },
+            &driver);
         EventClient::Game().On(
-            "GUILD_OCCUPATION_TIMEOUT", [this](auto&) { hasTimedOut = true, driver.StartTask(EndByTimeout()); },
+            "GUILD_OCCUPATION_TIMEOUT",
+            [this](auto&) {
+                hasTimedOut = true;
+                driver.StartTask(EndByTimeout());
+            },
             &driver);
         driver.StartTask(CalculateRemainTime());
     }
@@ -158,11 +181,14 @@ public:
 protected:
     Task LoadAndShowResult() override {
         JsonValue told;
-        told["stage"] = CurrentOccStageNum, told["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
+        told["stage"] = CurrentOccStageNum;
+        told["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
         co_await EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
                                                          [this] { return isStageHeld || hasTimedOut; });
-        if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>())
-            panel->SetClearTime(driver.clearTime), panel->SetOccReward(isStageHeld);
+        if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>()) {
+            panel->SetClearTime(driver.clearTime);
+            panel->SetOccReward(isStageHeld);
+        }
     }
 
 private:
@@ -180,7 +206,9 @@ private:
         for (; occupationTime > 0; occupationTime -= Time::delta) {
             if (label) {
                 label->text = TimeSpan::FromSeconds(occupationTime).ToString("hh\\:mm\\:ss\\:ff");
-                label->size = 26, label->maxSize = 0, label->color = occupationTime < 60 ? late : White;
+                label->size = 26;
+                label->maxSize = 0;
+                label->color = occupationTime < 60 ? late : White;
             }
             co_await NextFrame();
         }
@@ -191,7 +219,8 @@ private:
 
 static const bool here = [] {
     Mode mode = DespairTower::BaseMode(ForestType::OCCUPATION);
-    mode.core = Mode::New<OccupationStageGenerator>, mode.spawnerClass = "EnemySpawn_Occupation";
+    mode.core = Mode::New<OccupationStageGenerator>;
+    mode.spawnerClass = "EnemySpawn_Occupation";
     mode.bossesUseSkillsInOrder = true;
     mode.left = [] { ReportStageEvent("GUILD_OCCUPATION_STAGE_OUT"); };
     return Mode::Add(mode);

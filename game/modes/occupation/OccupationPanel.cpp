@@ -38,12 +38,17 @@ void OccStage::Read(const JSONNode& stageJson) {
     if (stageJson.HasKey("stage")) number = stageJson["stage"].AsInt();
     if (stageJson.HasKey("point")) points = stageJson["point"].AsInt();
     const JSONNode user = stageJson["userInfo"], guild = stageJson["guildInfo"], monster = stageJson["monsterInfo"];
-    userName = user["name"].AsText(), userData = user["charData"].AsText();
+    userName = user["name"].AsText();
+    userData = user["charData"].AsText();
     if (userData.empty() && user["charData"].Count()) userData = user["charData"].ToString_NoReplce();
-    guildId = guild["id"].AsInt(), guildName = guild["name"].AsText(), guildEmblem = guild["emblem"].AsText();
-    if (monster["id"].AsInt())
-        monsterId = monster["id"].AsInt(), monsterName = monster["name"].AsText(),
+    guildId = guild["id"].AsInt();
+    guildName = guild["name"].AsText();
+    guildEmblem = guild["emblem"].AsText();
+    if (monster["id"].AsInt()) {
+        monsterId = monster["id"].AsInt();
+        monsterName = monster["name"].AsText();
         monsterLevel = monster["level"].AsInt();
+    }
 }
 
 // --- What the event server sends
@@ -74,7 +79,8 @@ void OccupationPanel::OnDestroyed() {
 }
 
 void OccupationPanel::RequestMap() {
-    isFinishInit = true, until = {};
+    isFinishInit = true;
+    until = {};
     CloseInfo();
     CreateStage("");
     ShowGuildShares();
@@ -91,7 +97,8 @@ void OccupationPanel::GetListData(const JSONNode& map) {
                                   : OccupationState::BREAK_TIME;
     bool open = occState == OccupationState::OPEN;
     occStageStateTxt->text = Words(open ? "Occupation land status" : "Break Time");
-    until = {}, lastShownSecond = -1;
+    until = {};
+    lastShownSecond = -1;
     std::string date = map[open ? "endDate" : "nextStartDate"].AsText();
     if (!date.empty()) until = DateTime::Parse(date);
     occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
@@ -112,26 +119,30 @@ Task OccupationPanel::GetEnterCount() {
                                   .quiet = true,
                                   .failedAttemptCodes = {0},
                                   .take = [](const JSONNode& data) {
-                                      OccStageTotalDiamond = data["totalDia"].AsInt(),
+                                      OccStageTotalDiamond = data["totalDia"].AsInt();
                                       OccUseDia = data["useDia"].AsInt();
                                       OccEnterCnt = data["enterCount"].AsInt();
                                   }});
     // Without the price it would look as if entering were free.
     hasLoadedPrice = answer.code >= 0 && !answer.data.IsMissing();
-    ShowGuildShares(), ShowEntryPrice();
+    ShowGuildShares();
+    ShowEntryPrice();
 }
 
 void OccupationPanel::ChangeCombatStageInfo(const JSONNode& stage) {
     int number = stage["stage"].AsInt();
     if (number < 1 || number > allStage.Count()) return;
     allStage[number - 1].Read(stage);
-    ShowStage(number), ShowGuildShares();
+    ShowStage(number);
+    ShowGuildShares();
     if (number == shown) ShowInfo();
 }
 void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
     for (auto& stage : allStage)
-        if (stage.guildId && stage.guildId == guild["guildId"].AsInt())
-            stage.guildEmblem = guild["emblem"].AsText(), ShowStage(stage.number);
+        if (stage.guildId && stage.guildId == guild["guildId"].AsInt()) {
+            stage.guildEmblem = guild["emblem"].AsText();
+            ShowStage(stage.number);
+        }
 }
 
 // --- The map
@@ -184,9 +195,11 @@ void OccupationPanel::ShowStage(int number) {
     marker->Find("Hill")->SetActive(stage.state == EMPTY);
     // The guild's name takes the place below a held stage.
     marker->Find("Number")->SetAnchoredPosition({0, held ? 30.f : -20.f});
-    marker->Find("Fight")->SetActive(stage.IsFightRunning()),
-        marker->Find("Number")->SetActive(!stage.IsFightRunning());
-    flag->SetActive(held && !stage.guildEmblem.empty()), name->SetActive(held);  // the guild may no longer exist
+    marker->Find("Fight")->SetActive(stage.IsFightRunning());
+    marker->Find("Number")->SetActive(!stage.IsFightRunning());
+    // the guild may no longer exist
+    flag->SetActive(held && !stage.guildEmblem.empty());
+    name->SetActive(held);
     if (!held) return;
     flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
     name->Get<Text>()->text =
@@ -211,10 +224,14 @@ void OccupationPanel::ShowGuildShares() {
         if (!some) continue;
         auto& [name, points] = guilds[std::size_t(i)];
         std::size_t end = 0, letters = 0;
-        while (end < name.size() && letters < longest) NextLetter(name, end), letters++;
+        while (end < name.size() && letters < longest) {
+            NextLetter(name, end);
+            letters++;
+        }
         guildNames[i]->text = Format("{0}{1} : {2}%", name.substr(0, end), end < name.size() ? "..." : "", points);
     }
-    unOccTxt->node->SetActive(open), totalDiaTxt->node->SetActive(open);
+    unOccTxt->node->SetActive(open);
+    totalDiaTxt->node->SetActive(open);
     unOccTxt->text = Format("{0} : {1}%", Words("Unoccupied"), left);
     totalDiaTxt->text = Words("total diamond") + " : " + ToText(OccStageTotalDiamond, "#,##0");
 }
@@ -240,7 +257,8 @@ void OccupationPanel::ShowTimeLeft() {
 
 void OccupationPanel::ActiveStageInfo(int number) {
     SoundManager::PlayButtonTapSFX();
-    shown = number, isEnter = false;
+    shown = number;
+    isEnter = false;
     sInfoPnl->SetActive(true);
     ShowInfo();
 }
@@ -270,7 +288,10 @@ void OccupationPanel::ShowEntryPrice() {
     stageEnterBtn->node->SetActive(!own);
     stageEnterBtn->interactable = hasLoadedPrice;
 }
-void OccupationPanel::CloseInfo() { sInfoPnl->SetActive(false), shown = 0; }
+void OccupationPanel::CloseInfo() {
+    sInfoPnl->SetActive(false);
+    shown = 0;
+}
 
 void OccupationPanel::EnteringStage() {
     if (!hasLoadedPrice || isEnter) return;
@@ -281,7 +302,9 @@ void OccupationPanel::EnteringStage() {
     if (!PartyOrders::MayEnterSoloMode()) return;
     isEnter = true;
     JsonValue request;
-    request["stage"] = requestedStage = shown, request["userId"] = UserCharacterID, request["guildId"] = GuildID;
+    request["stage"] = requestedStage = shown;
+    request["userId"] = UserCharacterID;
+    request["guildId"] = GuildID;
     EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
 }
 
@@ -293,7 +316,10 @@ void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
     int number = std::exchange(requestedStage, 0);
     if (number < 1 || number > allStage.Count()) return;
     const OccStage& stage = Occupation::chosen = allStage[number - 1];
-    CurrentOccStageNum = number, CurrentOccStagePoint = stage.points, OccEnterCnt++;
-    CurrentOccHasNoPlayer = stage.userName.empty(), CurrentOccStageUserInfo = stage.userData;
+    CurrentOccStageNum = number;
+    CurrentOccStagePoint = stage.points;
+    OccEnterCnt++;
+    CurrentOccHasNoPlayer = stage.userName.empty();
+    CurrentOccStageUserInfo = stage.userData;
     Occupation::StartFight();
 }

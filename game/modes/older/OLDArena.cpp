@@ -59,8 +59,10 @@ static void ReadRanks(const std::string& text, bool withOwn) {
     } whenever;
     Groups groups = Read(text);
     if (groups[0][0].empty()) return void(Data::ArenaRank = {0});
-    Data::ArenaRank = Numbers(groups[0]), Data::ArenaRankID = Numbers(groups[1]);
-    Data::ArenaRankGender = Numbers(groups[2]), Data::ArenaRankName = groups[3];
+    Data::ArenaRank = Numbers(groups[0]);
+    Data::ArenaRankID = Numbers(groups[1]);
+    Data::ArenaRankGender = Numbers(groups[2]);
+    Data::ArenaRankName = groups[3];
     Data::ArenaRankPoint = Numbers(groups[4]);
     int own = Data::ArenaRankName.IndexOf(GameInformation::FinalUsername);
     if (withOwn && own >= 0) Data::ArenaMyRank = Data::ArenaRank[own];
@@ -128,8 +130,10 @@ Task OLDArena::ArenaRandomAI(List<int> Properties) {
         [](const std::string& text) {
             Groups groups = Read(text);
             if (Data::is3VS3) return ReadTeams(groups);
-            Data::arenaEnemyRandID = ParseInt(groups[0][0]), Data::arenaEnemyChGen = ParseInt(groups[1][0]);
-            Data::arenaEnemyName = groups[2][0], Data::arenaEnemyLevel = ParseInt(groups[3][0]);
+            Data::arenaEnemyRandID = ParseInt(groups[0][0]);
+            Data::arenaEnemyChGen = ParseInt(groups[1][0]);
+            Data::arenaEnemyName = groups[2][0];
+            Data::arenaEnemyLevel = ParseInt(groups[3][0]);
         },
         GoToVillage);
 }

@@ -118,6 +118,7 @@ void Stats::InitializeSkillData() {
     petEquipSlotArray.clear();
     for (int i = 0; i < PetPVEEquipmentDataHandler::teamSize; i++) {
         petEquipSlotArray.Add({});
-        petEquipSlotArray[i].nMySlotIndex = i, petEquipSlotArray[i].petItemData = Shared<PetItem>::New();
+        petEquipSlotArray[i].nMySlotIndex = i;
+        petEquipSlotArray[i].petItemData = Shared<PetItem>::New();
     }
 }

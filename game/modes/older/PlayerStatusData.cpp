@@ -20,8 +20,13 @@ PlayerStatusData PlayerStatusData::Converter(const std::string& data) {
 
 void PlayerStatusData::SetProperties() {
     ArenaPlayerData now = PlayerController::OwnArenaData();
-    Level = now.Level, Def = now.Def, AttackMin = now.AttackMin, AttackMax = now.AttackMax;
-    CriticalRate = now.CriticalRate, CriticalDamage = now.CriticalDamage;
-    SkillDamageBonus = now.SkillDamageBonus, AddSkillBonusDMG = now.AddSkillBonusDMG;
+    Level = now.Level;
+    Def = now.Def;
+    AttackMin = now.AttackMin;
+    AttackMax = now.AttackMax;
+    CriticalRate = now.CriticalRate;
+    CriticalDamage = now.CriticalDamage;
+    SkillDamageBonus = now.SkillDamageBonus;
+    AddSkillBonusDMG = now.AddSkillBonusDMG;
     EquipSkills = now.EquipSkills;
 }

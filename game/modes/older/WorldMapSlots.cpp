@@ -4,8 +4,14 @@
 #include "game/core/text/Localization.h"
 #include "game/items/Thing.h"
 
-static void Draw(Image& image, Sprite sprite) { image.sprite = sprite, image.color = White; }
-static void ClearImage(Image& image) { image.sprite = {}, image.color = Clear; }
+static void Draw(Image& image, Sprite sprite) {
+    image.sprite = sprite;
+    image.color = White;
+}
+static void ClearImage(Image& image) {
+    image.sprite = {};
+    image.color = Clear;
+}
 static void ShowFirstMarks(const List<Ref<Node>>& marks, int count) {
     for (int i = 0; i < marks.Count(); i++) marks[i]->SetActive(i < count);
 }
@@ -48,10 +54,17 @@ void WorldMapPetEquipmentSlot::InitializePetIconSprite() {
 }
 void WorldMapPetEquipmentSlot::InitializePetGrade() { ShowFirstMarks(petGradeSpriteList, int(petItemData->petGrade)); }
 void WorldMapPetEquipmentSlot::ResetGradeSprite() { ClearImage(*petCategorySprite); }
-void WorldMapPetEquipmentSlot::ResetPetIconSprite() { ClearImage(*petIconSprite), petUpgradeLevel->text.clear(); }
+void WorldMapPetEquipmentSlot::ResetPetIconSprite() {
+    ClearImage(*petIconSprite);
+    petUpgradeLevel->text.clear();
+}
 void WorldMapPetEquipmentSlot::ResetPetGrade() { ShowFirstMarks(petGradeSpriteList, 0); }
 void WorldMapPetEquipmentSlot::InitializeDefaultSlot() {
-    ResetGradeSprite(), ResetPetGrade(), ResetPetIconSprite(), ResetPetItemData(), ResetSlotIndex();
+    ResetGradeSprite();
+    ResetPetGrade();
+    ResetPetIconSprite();
+    ResetPetItemData();
+    ResetSlotIndex();
 }
 
 class WorldMapPotionSlot : public Component {
@@ -78,7 +91,8 @@ FIELDS(WorldMapPotionSlot, Component, itemCategorySprite, itemSprite, blackOverl
 
 void WorldMapPotionSlot::InitializeItemCountLabel(int itemCount) {
     if (itemCount < 1) return;
-    itemCountLabel->color = White, itemCountLabel->text = "x" + std::to_string(itemCount);
+    itemCountLabel->color = White;
+    itemCountLabel->text = "x" + std::to_string(itemCount);
 }
 void WorldMapPotionSlot::InitializeGrade(int starCount) {
     ShowFirstMarks(itemGradeSpriteList, std::clamp(starCount, 1, 6));
@@ -91,7 +105,10 @@ void WorldMapPotionSlot::InitializeRequiredLevellabel(int requiredLevel) {
     requiredLevelLabel->text = Localization::Level(requiredLevel);
 }
 void WorldMapPotionSlot::ResetGrade() { ShowFirstMarks(itemGradeSpriteList, 0); }
-void WorldMapPotionSlot::ResetJewel() { jewelContainer->SetActive(false), ShowFirstMarks(itemJewelSpriteList, 0); }
+void WorldMapPotionSlot::ResetJewel() {
+    jewelContainer->SetActive(false);
+    ShowFirstMarks(itemJewelSpriteList, 0);
+}
 void WorldMapPotionSlot::ResetCategorySprite() { ClearImage(*itemCategorySprite); }
 void WorldMapPotionSlot::ResetItemSprite() { ClearImage(*itemSprite); }
 void WorldMapPotionSlot::ResetItemCountLabel() { itemCountLabel->color = Clear; }

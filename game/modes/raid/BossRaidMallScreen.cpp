@@ -80,7 +80,7 @@ List<ItemMallData> BossRaidMallScreen::On(int tab) {
 
 void BossRaidMallScreen::Redraw() {
     garnetText->text = std::to_string(OwnedCount(garnet));
-    demonText->text = std::to_string(OwnedCount(demonsHorn)),
+    demonText->text = std::to_string(OwnedCount(demonsHorn));
     golemText->text = std::to_string(OwnedCount(golemFragment));
     remainingPeriod->text = DateText(BossMallData::startTime) + " ~ " + DateText(BossMallData::endTime);
     rows->Show(On(tab), [this](ListRow& row, const ItemMallData& good) {

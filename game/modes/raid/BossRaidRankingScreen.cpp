@@ -81,7 +81,10 @@ void BossRaidRankingScreen::Show() {
 
 void BossRaidRankingScreen::OpenLobby(int retCode) {
     constexpr int cleared = -3, failed = -4;
-    if (retCode == failed) myRankingUI->SetActive(true), isGameOver = true;
+    if (retCode == failed) {
+        myRankingUI->SetActive(true);
+        isGameOver = true;
+    }
     if (retCode == cleared) tropyUI->SetActive(true);
 }
 
@@ -254,7 +257,8 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
         row.Say("damageText", Amount(place.damage) + " " + Share(place.damage));
         row.Widget("damageText")->Get<Text>()->rich = true;
         if (place.box.empty()) return;
-        row.Show("icon", true), row.Picture("icon", Sprites::Find("materialbundle", place.box));
+        row.Show("icon", true);
+        row.Picture("icon", Sprites::Find("materialbundle", place.box));
         if (place.count > 1) row.Say("itemCount", std::to_string(place.count));
     });
     if (own >= 0) rows.Reveal(own);
@@ -270,10 +274,12 @@ void BossRaidRankingScreen::Stand(const Place& place, int rank) {
     if (rank < podiumNames.Count()) {
         podiumNames[rank]->text = place.name;
         podiumDamages[rank]->text = Amount(place.damage) + " " + Share(place.damage);
-        podiumGaps[rank]->SetActive(false), podiumWinners[rank]->SetActive(true);
+        podiumGaps[rank]->SetActive(false);
+        podiumWinners[rank]->SetActive(true);
         bool isOwn = place.name == FinalUsername;  // the servers don't tell how others look
         Ref<Image> face = podiumWinners[rank]->FindInTree("Face")->Get<Image>();
-        face->node->SetActive(isOwn), face->sprite = Outfit::Own().Portrait();
+        face->node->SetActive(isOwn);
+        face->sprite = Outfit::Own().Portrait();
         podiumWinners[rank]->FindInTree("Letter")->Get<Text>()->text = isOwn ? "" : FirstLetter(place.name);
     }
     // Who stands on the podium needs no line below it.
@@ -281,13 +287,16 @@ void BossRaidRankingScreen::Stand(const Place& place, int rank) {
     if (!IsOwnPlayerOrGuild(place.name)) return;
     myRankinfo->node->SetActive(!isOnPodium);
     myRankinfo->Clear();
-    myRankinfo->playerName = place.name, myRankinfo->nickNameText->text = place.name;
+    myRankinfo->playerName = place.name;
+    myRankinfo->nickNameText->text = place.name;
     myRankinfo->totalDamageText->text = Amount(place.damage) + " " + Share(place.damage);
-    myRankinfo->SetFlag(rank), myRankinfo->SetRank(rank);
+    myRankinfo->SetFlag(rank);
+    myRankinfo->SetRank(rank);
 }
 
 void BossRaidRankingScreen::OnClickSelectRankingButton(bool isGuildButton) {
-    guildRankingScroll->node->SetActive(isGuildButton), personalRankingScroll->node->SetActive(!isGuildButton);
+    guildRankingScroll->node->SetActive(isGuildButton);
+    personalRankingScroll->node->SetActive(!isGuildButton);
     for (bool guild : {false, true}) {
         auto& tab = guild ? guildButton : personalButton;
         bool chosen = guild == isGuildButton;

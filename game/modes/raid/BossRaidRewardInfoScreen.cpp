@@ -71,7 +71,8 @@ static void ShowOutlines(ListRow& row) {
         {"malearmoritembundle", "Vulcanus_General_Male_Shoes"}};
     for (int i = 0; i < int(std::size(hidden)); i++) {
         std::string cell = "Item" + std::to_string(i);
-        row.Show(cell, true), row.Picture(cell + "Icon", Sprites::Find(hidden[i].first, hidden[i].second));
+        row.Show(cell, true);
+        row.Picture(cell + "Icon", Sprites::Find(hidden[i].first, hidden[i].second));
         row.Widget(cell + "Icon")->Get<Image>()->color = Black;
     }
 }
@@ -81,7 +82,8 @@ void BossRaidRewardInfoScreen::Redraw() {
     if (bosses.empty()) return;
     std::string boss = bosses[index];
     headerText->text = Localization::Localize(boss) + " " + Localization::Localize("Box Reward");
-    leftBtn->SetActive(index > 0), rightBtn->SetActive(index < bosses.Count() - 1);
+    leftBtn->SetActive(index > 0);
+    rightBtn->SetActive(index < bosses.Count() - 1);
     struct Box {
         BoxRewardInfo info;
         int before;

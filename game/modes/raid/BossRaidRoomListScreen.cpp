@@ -47,7 +47,11 @@ void BossRaidRoomData::ResetData() {
 void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const std::string& roomName, int isDie,
                                const std::string& bossKind, const std::string& regenTime) {
     boss = bossKind;
-    roomId = id, maxMember = maxMembers, currentMember = memberCount, photonRoomName = roomName, isClear = isDie;
+    roomId = id;
+    maxMember = maxMembers;
+    currentMember = memberCount;
+    photonRoomName = roomName;
+    isClear = isDie;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
     face->color = skeleton->color = isClear > 0 ? Color{.5f, .54f, .58f, 1} : White;
@@ -156,10 +160,14 @@ static void StartFight() {
 }
 
 void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
-    constexpr int guilds = 2, full = -2, cleared = -3, failed = -4;
+    constexpr int guilds = 2;
+    constexpr int full = -2;
+    constexpr int cleared = -3;
+    constexpr int failed = -4;
     coroutine.Stop();
     ButtonOnOff(true);
-    joinBossRoom = answer["photonName"].AsText(), bossRaidRankType = answer["rankingType"].AsInt();
+    joinBossRoom = answer["photonName"].AsText();
+    bossRaidRankType = answer["rankingType"].AsInt();
     int code = answer["retCode"].AsInt();
     if (code > 0 || joinBossRoom.find("pvp") != joinBossRoom.npos) {
         GuildBossRaid = bossRaidRankType == guilds;

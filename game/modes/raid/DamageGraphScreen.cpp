@@ -19,13 +19,17 @@ CALLS(DamageGraphScreen, CloseButtonClick)
 
 void DamageGraphContainer::Clear() {
     for (auto& marker : {flag_1st, flag_2nd, flag_3rd, normal, mine}) marker->SetActive(false);
-    RankText->text.clear(), RankText->size = 20;
+    RankText->text.clear();
+    RankText->size = 20;
     nickNameText->color = White;
 }
 
 void DamageGraphContainer::SetData(const std::string& name, double damage, int rank, int iD) {
     Clear();
-    playerName = name, viewID = iD, ranking = rank, totalDamage = damage;
+    playerName = name;
+    viewID = iD;
+    ranking = rank;
+    totalDamage = damage;
     nickNameText->text = name;
     if (name == FinalUsername) nickNameText->color = CustomColor::orange;
     graph->SetFillAmount(roomTotalDamage > 0 ? float(damage / roomTotalDamage) : 0);
@@ -127,7 +131,10 @@ void DamageGraphScreen::OnFrame() {
     if (secondsUntilSort <= 0) {
         secondsUntilSort = between;
         Draw(players, DamageGraphData);
-        if (GuildBossRaid) SumGuildDamage(), Draw(guilds, GuildDamageGraphData);
+        if (GuildBossRaid) {
+            SumGuildDamage();
+            Draw(guilds, GuildDamageGraphData);
+        }
     }
     Slide(players, FinalUsername);
     if (GuildBossRaid) Slide(guilds, GuildNames);

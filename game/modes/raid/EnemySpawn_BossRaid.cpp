@@ -40,7 +40,8 @@ private:
         Values data = MonsterKind::Alone(boss).Data();
         for (const char* ratio : {"AOE_Ratio", "Skill1_Ratio", "Skill2_Ratio"}) data.push_back(boss[ratio].AsFloat());
         if (bossRaidPVPType != pvpType::Impossible) data.push_back(boss["Skill3_Ratio"].AsFloat());
-        data.push_back(std::vector<int>()), data.push_back(std::vector<std::string>());
+        data.push_back(std::vector<int>());
+        data.push_back(std::vector<std::string>());
         return data;
     }
 };

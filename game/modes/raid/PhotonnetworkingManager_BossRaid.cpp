@@ -82,7 +82,8 @@ void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     hasRaidState = true;
     if ((!InRaid() && !IsInTower()) || bossRaidPVPType != pvpType::Impossible) return;
     int code = answer["retCode"].AsInt();
-    bossIsDie |= code == cleared, bossRaidIsLose |= code == failed;
+    bossIsDie |= code == cleared;
+    bossRaidIsLose |= code == failed;
 }
 
 // Waits for the player's own character. All characters that are made later come from a pool of reused objects.

@@ -62,7 +62,8 @@ void ControllerScreen_BossRaid::ListenForRaidEvents() {
 
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     int code = message["retCode"].AsInt();
-    bossIsDie |= code == 1, bossRaidIsLose |= code == -1;
+    bossIsDie |= code == 1;
+    bossRaidIsLose |= code == -1;
     // The server has already put the reward into the player's bags, even if he leaves before the ranking shows it.
     if (code == 1 || code == -1) InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
 }

@@ -41,7 +41,8 @@ public:
         ControllerScreen_BossRaid::ends.reset();
         monsterNeedTokill = 1;
         bossIsDie = bossRaidIsLose = false;  // may be left from an earlier raid
-        DamageGraphData.clear(), GuildDamageGraphData.clear();
+        DamageGraphData.clear();
+        GuildDamageGraphData.clear();
     }
 
     int Companions() const override { return 0; }
@@ -51,7 +52,10 @@ public:
     }
 
     void Run() override {
-        if (UpdatePlayerState()) UpdateEndTime(), CheckBossFallen();
+        if (UpdatePlayerState()) {
+            UpdateEndTime();
+            CheckBossFallen();
+        }
         if (IsClockRunning()) ShowClock();
         if (driver.entranceComplete && bossRaidIsLose) {
             bossRaidIsLose = false;
@@ -72,7 +76,8 @@ public:
     }
 
     void OnFightEnded(bool won) override {
-        driver.timeOut = true, monsterNeedTokill = 0;
+        driver.timeOut = true;
+        monsterNeedTokill = 0;
         if (won) driver.StartTask(ReportDeath());
         UGUIjoystick::Disable();
         auto screens = UIScreenManager::Instance();
@@ -92,7 +97,9 @@ public:
     static void Left() {
         SharedBoss::Leave();
         ControllerScreen_BossRaid::ReportLeaving();
-        bossRaidOtherPlayerEquipmentData.clear(), DamageGraphData.clear(), GuildDamageGraphData.clear();
+        bossRaidOtherPlayerEquipmentData.clear();
+        DamageGraphData.clear();
+        GuildDamageGraphData.clear();
         joinBossRoom.clear();
         RoomClient::Game().SetPool({});
     }
@@ -211,15 +218,18 @@ static Mode BaseMode(ForestType type) {  // what raid and tower have in common
 }
 static const bool here = [] {
     Mode raid = BaseMode(ForestType::BOSSRAID), tower = BaseMode(ForestType::BATTLETOWER);
-    raid.core = Mode::New<ForestGenerator_BossRaid>, raid.character = "BossRaid";
+    raid.core = Mode::New<ForestGenerator_BossRaid>;
+    raid.character = "BossRaid";
     raid.rivals = raid.shotDepthFollowsHeight = true;
     raid.allowsDodging = raid.tilesCarryMonsters = false;
-    raid.stunned = 3, raid.criticalHitClip = "BR_CriticalHitSlideToRight";
+    raid.stunned = 3;
+    raid.criticalHitClip = "BR_CriticalHitSlideToRight";
     raid.leaveQuestionText = [] {
         return Localization::Localize(
             "Would you like to leave the Bossraid?\\n (You can participate again at any time.)");
     };
-    tower.core = Mode::New<ForestGenerator_BattleTower>, tower.character = "BattleTower";
+    tower.core = Mode::New<ForestGenerator_BattleTower>;
+    tower.character = "BattleTower";
     tower.leaveQuestionText = [] {
         return Localization::Localize(
             "Would you like to leave the Battle Tower?\\n (You can participate again at any time.)");

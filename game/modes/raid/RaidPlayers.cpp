@@ -36,7 +36,9 @@ void RaidPlayer::State(Exchange& with) {
     int id = UserIDRandNumber;
     double hp = CurHp;
     float mp = CurMp;
-    with(id), with(hp), with(mp);
+    with(id);
+    with(hp);
+    with(mp);
     if (with.IsReading()) Health(hp);
     Move(with);
     Sign(with);
@@ -96,7 +98,9 @@ void PhotonNetworkMovement_BossRaid::PlayerTakeDamage(double totalDamage, bool i
 void PhotonNetworkMovement_BossRaid::Announce(const std::string& dress) {
     PhotonNetworkMovement_Forest::Announce(dress);
     JsonValue about;
-    about["equipment"] = dress, about["gender"] = CharacterPlayer, about["viewID"] = view ? view->id : 0;
+    about["equipment"] = dress;
+    about["gender"] = CharacterPlayer;
+    about["viewID"] = view ? view->id : 0;
     EventClient::Game().Emit("BOSSRAID_PlayerSetEquipment", about.Text());
 }
 static const bool applyEquipmentRegistered = [] {

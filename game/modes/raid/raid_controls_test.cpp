@@ -47,14 +47,16 @@ TEST(RaidControls, HearsHowTheRaidEndsAndWhoWearsWhat) {
     EXPECT_EQ(bossRaidOtherPlayerEquipmentData[0].viewID, 1001);
     Raid::PlayerSetEquipmentSocket(JSONNode::Parse(R"({"Other": 1})"));
     EXPECT_EQ(bossRaidOtherPlayerEquipmentData.Count(), 1) << "a message without a list says nothing";
-    bossRaidOtherPlayerEquipmentData.clear(), bossRaidIsLose = false;
+    bossRaidOtherPlayerEquipmentData.clear();
+    bossRaidIsLose = false;
 }
 
 TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
     using namespace GameInformation;
     GameStart::Prepare();
     RoomClient::Game().Disconnect();  // another test may have left it connected
-    forestType = ForestType::BOSSRAID, joinBossRoom = "BossRaid1";
+    forestType = ForestType::BOSSRAID;
+    joinBossRoom = "BossRaid1";
     DamageGraphData.Add({.name = "Marigold"});
     LeaveStage::Now();
     EXPECT_TRUE(joinBossRoom.empty() && DamageGraphData.empty()) << "or the next raid would begin with them";

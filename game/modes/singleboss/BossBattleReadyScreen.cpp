@@ -42,7 +42,10 @@ private:
         int picture = 0;
         std::string number;  // the player's account number
     };
-    void Set(Phase next) { phase = next, needsRedraw = true; }
+    void Set(Phase next) {
+        phase = next;
+        needsRedraw = true;
+    }
     bool IsMatchedWith(const std::string& name) const;
     Task Queue();
     Task Search();
@@ -67,9 +70,12 @@ void BossBattleReadyScreen::Redraw() {
     while (all.Count() < RaidTeam::most) all.Add({});
     slots->Show(all, [this](ListRow& row, const Entry& one) {
         bool free = one.name.empty();
-        row.Show("Free", free), row.Show("Who", !free), row.Show("Banish", false);
+        row.Show("Free", free);
+        row.Show("Who", !free);
+        row.Show("Banish", false);
         if (free) return;
-        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
+        row.Say("Name", one.name);
+        row.Say("Level", Localization::Level(one.level));
         row.Picture("Face", Outfit::PortraitOf(one.name, one.picture));
         // A player in another channel can't get the message, so there is no button to remove him.
         row.Show("Banish", phase == Phase::Matched && RaidTeam::FindInRoom(one.name));
@@ -79,7 +85,8 @@ void BossBattleReadyScreen::Redraw() {
     });
     bool searches = phase == Phase::Searching;
     readyButton->node->SetActive(phase == Phase::Idle);
-    cancelButton->node->SetActive(searches), searchLabel->node->SetActive(phase != Phase::Idle);
+    cancelButton->node->SetActive(searches);
+    searchLabel->node->SetActive(phase != Phase::Idle);
     startButton->node->SetActive(phase == Phase::Matched);
     timer->node->SetActive(phase != Phase::Idle);
     timer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
@@ -99,7 +106,8 @@ void BossBattleReadyScreen::OnReadyButtonClick() {
 Task BossBattleReadyScreen::Queue() {
     leaves = closes = false;
     for (bool again = true; again;) {
-        others.clear(), seconds = 0;
+        others.clear();
+        seconds = 0;
         Set(Phase::Searching);
         co_await Search();
         if (phase == Phase::Matched) co_await AwaitStart();
@@ -114,7 +122,8 @@ Task BossBattleReadyScreen::Queue() {
 Task BossBattleReadyScreen::Search() {
     while (!leaves) {
         co_await RealSeconds(1);
-        seconds++, needsRedraw = true;
+        seconds++;
+        needsRedraw = true;
         co_await Send("BossRaid/BossRaidReadyToMatch");
         if (answer.empty()) leaves = true;  // the request has failed, and the player has read why
         if (!answer.starts_with("1@")) continue;

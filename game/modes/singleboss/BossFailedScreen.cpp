@@ -31,7 +31,8 @@ private:
     Task SetPlayerInfoPanel() {
         co_await RealSeconds(2.5);
         face->sprite = Outfit::Own().Portrait();
-        nameText->text = FinalUsername, levelText->text = std::to_string(PlayerLevel);
+        nameText->text = FinalUsername;
+        levelText->text = std::to_string(PlayerLevel);
         PlayerInfoContainer->SetActive(true);
         co_await RealSeconds(5);
         LeaveStage::Now();

@@ -70,8 +70,8 @@ void BossInviteScreen::Redraw() {
             (tab == All || ContainsName(FriendData::Of(FriendData::FRIEND), player.name)))
             others.Add(player);
     rows->Show(others, [this](ListRow& row, const RoomPlayer& player) {
-        row.Say("Name", player.name),
-            row.Say("Level", Localization::Level(GetPropAs<int>(player.props, "PlayerLevel")));
+        row.Say("Name", player.name);
+        row.Say("Level", Localization::Level(GetPropAs<int>(player.props, "PlayerLevel")));
         row.OnTap("Invite", [this, name = player.name] { Invite(name); });
     });
 }

@@ -78,10 +78,12 @@ void BossRaidInfoScreen::Redraw() {
     while (all.Count() < RaidTeam::most) all.Add({});
     players->Show(all, [](ListRow& row, const Member& one) {
         bool free = one.name.empty();
-        row.Show("Free", free), row.Show("Face", !free);
+        row.Show("Free", free);
+        row.Show("Face", !free);
         if (free) return;
         row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
+        row.Say("Name", one.name);
+        row.Say("Level", Localization::Level(one.level));
     });
     findButton->interactable = !IsInParty();
     createButton->interactable = !IsInParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;

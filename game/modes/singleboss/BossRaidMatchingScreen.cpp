@@ -64,8 +64,10 @@ void BossRaidMatchingScreen::Redraw() {
     leads = WhoLeads();
     slots->Show(all, [this](ListRow& row, const TeamMemberData& member) {
         bool free = member.name.empty();
-        row.Say("Name", member.name), row.Say("Level", free ? "" : Localization::Level(member.level));
-        row.Show("Face", !free), row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
+        row.Say("Name", member.name);
+        row.Say("Level", free ? "" : Localization::Level(member.level));
+        row.Show("Face", !free);
+        row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
         row.Show("Leader", !free && member.name == leads);
         row.Show("Ban", !free && RaidTeam::IsTeamLeader() && member.name != FinalUsername);
         row.Show("Plus", free && RaidTeam::IsTeamLeader());

@@ -34,9 +34,13 @@ void BossTeamList::Redraw() {
     teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
         row.Picture("",
                     Sprites::Find("renewuiresource", team.player == chosen ? "window_MyRanking" : "window_GrayEdge"));
-        row.Say("Title", team.title), row.Say("Boss", Localization::Localize(team.boss));
+        row.Say("Title", team.title);
+        row.Say("Boss", Localization::Localize(team.boss));
         row.Say("Count", Format("{0} / {1}", team.count, RaidTeam::most));
-        row.OnTap("", [this, leader = team.player] { chosen = leader, needsRedraw = true; });
+        row.OnTap("", [this, leader = team.player] {
+            chosen = leader;
+            needsRedraw = true;
+        });
     });
     BossCard->SetActive(all.Count() == 1);
     for (auto& team : all) {
@@ -54,7 +58,8 @@ void BossTeamList::ShowMember(ListRow& row, const std::optional<RaidTeam::Told>&
     row.Show("Free", !place);
     if (!place) return;
     const RaidTeam::Told& one = *place;
-    row.Say("Name", one.player), row.Say("Level", Localization::Level(one.level));
+    row.Say("Name", one.player);
+    row.Say("Level", Localization::Level(one.level));
     for (int i = 0; i < std::min(one.companions.Count(), 4); i++) {
         List<std::string> told = Split(one.companions[i], ',');  // name, grade, level
         if (told.Count() < 3) continue;

@@ -56,14 +56,19 @@ RaidTeam::Told::Told(const RoomPlayer& of) {
     List<std::string> halves = Split(GetPropAs<std::string>(of.props, "BossTeamString"), '/');
     List<std::string> head = Split(halves[0], ',');
     if (head.Count() >= 4) {
-        title = head[0], boss = head[1], count = std::atoi(head[2].c_str());
+        title = head[0];
+        boss = head[1];
+        count = std::atoi(head[2].c_str());
         for (auto& name : Split(head[3], '-'))
             if (!name.empty() && names.Count() < most) names.Add(name);
     }
     if (halves.Count() < 2) return;
     List<std::string> own = Split(halves[1], '+');
     player = own[0];
-    if (own.Count() >= 3) level = std::atoi(own[1].c_str()), companions = Split(own[2], '@');
+    if (own.Count() >= 3) {
+        level = std::atoi(own[1].c_str());
+        companions = Split(own[2], '@');
+    }
 }
 
 // --- The team's players, and messages to them
@@ -118,8 +123,12 @@ static List<std::string> invited;   // players whom this player, as a leader, ha
 static std::string asked;           // the leader whom this player has asked to take him in
 static List<std::string> inviters;  // players whose question is open
 static List<std::string> declined;  // players whose question was declined a moment ago
-static const bool teamResetRegistered =
-    ResetOnPlaceChange([] { RaidTeam::Leave(), asked.clear(), inviters.clear(), declined.clear(); });
+static const bool teamResetRegistered = ResetOnPlaceChange([] {
+    RaidTeam::Leave();
+    asked.clear();
+    inviters.clear();
+    declined.clear();
+});
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
     std::string plain = title;
@@ -127,7 +136,8 @@ void RaidTeam::Found(const std::string& title, int bossType, int level) {
     LeaveQueue();
     BossteamState = TeamState::TeamMaster;
     BossTeamData = TeamMainData{myPhotonView ? myPhotonView->id : 0, plain, bossType, level};
-    teamMembers = {Own()}, invited.clear();
+    teamMembers = {Own()};
+    invited.clear();
     for (auto& member : partyMembers)
         if (!partyID.empty() && teamMembers.Count() < most)
             teamMembers.Add({member.name, member.id, member.view, member.gender, member.level});
@@ -199,7 +209,11 @@ std::string RaidTeam::Room(const RoomPlayer* leader) {
 
 void RaidTeam::Clear() {
     BossteamState = TeamState::NO;
-    teamMembers.clear(), since.clear(), invited.clear(), asked.clear(), BossTeamData.reset();
+    teamMembers.clear();
+    since.clear();
+    invited.clear();
+    asked.clear();
+    BossTeamData.reset();
     PublishTeam();
 }
 
@@ -357,7 +371,8 @@ void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
 void RaidTeamCalls::BossTeamMaster() {
     auto* sender = Sender();
     if (!LeadsTeam(sender) || BossteamState != TeamState::Normal || !BossTeamData) return;
-    BossteamState = TeamState::TeamMaster, BossTeamData->MasterViewID = Own().p_id;
+    BossteamState = TeamState::TeamMaster;
+    BossTeamData->MasterViewID = Own().p_id;
     RaidTeam::Forget(sender->name);
 }
 

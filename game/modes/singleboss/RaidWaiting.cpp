@@ -84,6 +84,8 @@ Task RaidWaiting::CountDown(std::string roomName) {
     }
     // changed only here: the other players' games must still read START, see OnPlayerLeft
     BossteamState = TeamState::NO;
-    teamMembers.clear(), BossTeamData.reset(), BossTeamString.clear();
+    teamMembers.clear();
+    BossTeamData.reset();
+    BossTeamString.clear();
     SingleBoss::Go(roomName);
 }

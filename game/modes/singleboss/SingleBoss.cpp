@@ -120,7 +120,10 @@ static const Combatant* Target(EnemyControlEvent& monster) {
             constexpr float farAway = 1000;
             bool idle = stander.kind == Combatant::Character && others == 0;
             float far = Distance(stander.at, monster.Root()->Position()) - (idle ? farAway : 0);
-            if (!best || far < least) best = &stander, least = far;
+            if (!best || far < least) {
+                best = &stander;
+                least = far;
+            }
         }
     return best;
 }
@@ -132,7 +135,8 @@ public:
     explicit ForestGenerator_SingleBoss(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         constexpr int firstWave = 4;
         monsterNeedTokill = firstWave + 1;
-        DamageGraphData.clear(), roomTotalDamage = 0;
+        DamageGraphData.clear();
+        roomTotalDamage = 0;
     }
 
     std::string Title() const override { return Localization::Localize(spiritReaver); }
@@ -163,7 +167,8 @@ public:
         if (driver.isIncreaseExp || !BattleField::SomePlayerAlive()) return;
         ShowFallen(true);
         auto buttons = driver.panelController->Child(0)->GetOrAdd<CanvasGroup>();
-        buttons->interactable = false, buttons->alpha = .35f;
+        buttons->interactable = false;
+        buttons->alpha = .35f;
     }
 
     void OnFightEnded(bool won) override {
@@ -172,7 +177,8 @@ public:
         if (won)  // also those that are just falling: the tasks that remove them have ended with the fight
             for (auto& monster : Node::FindComponents<EnemyControlEvent>()) driver.StartTask(Fall(monster));
         driver.ShowBattleHud(false);
-        ShowBossBar(false), ShowFallen(false);
+        ShowBossBar(false);
+        ShowFallen(false);
         if (auto team = Node::FindActive("teamInfo")) team->SetActive(false);
         driver.StartTask(Report(won));
     }
@@ -186,7 +192,10 @@ private:
     // A player whose connection was lost for a moment may be back soon, alive: so this waits 3 seconds.
     bool AllPlayersFallen() {
         constexpr float patience = 3;
-        if (BattleField::SomePlayerAlive()) return secondsWithoutPlayers = 0, false;
+        if (BattleField::SomePlayerAlive()) {
+            secondsWithoutPlayers = 0;
+            return false;
+        }
         secondsWithoutPlayers += Time::delta;
         return Here::IsSolo() || secondsWithoutPlayers > patience;
     }

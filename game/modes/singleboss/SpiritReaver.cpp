@@ -60,7 +60,8 @@ Task SpiritReaver::Appear() {
         enemy->color.a = gone / seconds;
         co_await NextFrame();
     }
-    enemy->color.a = 1, enemy->timeScale = 1;
+    enemy->color.a = 1;
+    enemy->timeScale = 1;
     lastThirdAttackTime = lastSkillTime = Time::now;
     appears = false;
 }
@@ -89,13 +90,18 @@ float SpiritReaver::AttackReach() {
 }
 
 EnemyControlEvent::Choice SpiritReaver::Choose() {
-    constexpr Choice first{false, 0}, second{false, 1}, third{false, 2}, skill{true, 0};
+    constexpr Choice first{false, 0};
+    constexpr Choice second{false, 1};
+    constexpr Choice third{false, 2};
+    constexpr Choice skill{true, 0};
     Clock due = DueAttack();
     float drawn = Random(0.f, 1.f);
     if (due == None && drawn < .5f) return first;
     if (due == None && drawn < (IsEnraged() ? .65f : .8f)) return second;
-    if (due == Third || (due == None && drawn < (IsEnraged() ? .75f : 1)))
-        return lastThirdAttackTime = Time::now, third;
+    if (due == Third || (due == None && drawn < (IsEnraged() ? .75f : 1))) {
+        lastThirdAttackTime = Time::now;
+        return third;
+    }
     return skill;
 }
 
@@ -110,7 +116,10 @@ Task SpiritReaver::UseSkill(Ref<Node> target, int skill) {
 Task SpiritReaver::ShootAtAllPlayers() {
     co_await Seconds(.5f);
     for (auto& player : BattleField::Of(Combatant::Character))
-        if (player.hp >= 1) targetObj = player.root, Shoot("Skill", 0);
+        if (player.hp >= 1) {
+            targetObj = player.root;
+            Shoot("Skill", 0);
+        }
 }
 
 static Task StunPlayer(Ref<PlayerController> who) {
@@ -122,7 +131,10 @@ static Task StunPlayer(Ref<PlayerController> who) {
         ~StunGuard() { Set(false); }
         void Set(bool on) {
             auto body = who ? who->node->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
-            if (body) who->isDown = on, body->ActiveStunObj(on);
+            if (body) {
+                who->isDown = on;
+                body->ActiveStunObj(on);
+            }
         }
     } held{who};
     if (who->controllerScreen) who->controllerScreen->ResetActions();
@@ -138,7 +150,10 @@ void SpiritReaver::InstantiateBullet(const std::string& attackAnim, int count, R
 
 // --- Being hit: he trembles, but stays where he is
 
-void SpiritReaver::Struck(const Strike&) { trembleTask.Stop(), trembleTask = StartTask(Tremble()); }
+void SpiritReaver::Struck(const Strike&) {
+    trembleTask.Stop();
+    trembleTask = StartTask(Tremble());
+}
 
 // Moves only his picture. If his body moved along, it could leave a blow and come back into it, and be hit twice.
 void SpiritReaver::Sway(float x) {

@@ -163,7 +163,8 @@ void CooperativeDungeonStartScreen::Redraw() {
     if (!mission) return;
     int dungeon = (curDungeonId - 1) / difficulties, difficulty = (curDungeonId - 1) % difficulties;
     std::string number = dungeon ? std::to_string(dungeon + 1) : "";
-    MarkChosenTab(mainTabs, dungeon), MarkChosenTab(difficultTabs, difficulty);
+    MarkChosenTab(mainTabs, dungeon);
+    MarkChosenTab(difficultTabs, difficulty);
     mainPicture->sprite = Sprites::Find("cooperativedungeonmapbundle", "TempleCut" + number);
     guideText->text = Localization::Localize("Temple guide" + number);
     ruleText->text = Localization::Localize("Temple rule" + number);

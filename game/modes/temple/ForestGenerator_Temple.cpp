@@ -68,7 +68,10 @@ public:
     }
 
     bool IsWaitingToStart() const override { return secondsUntilStart > 0; }
-    void SyncClocks(Exchange& with) override { with(secondsUntilEnd), with(secondsUntilStart); }
+    void SyncClocks(Exchange& with) override {
+        with(secondsUntilEnd);
+        with(secondsUntilStart);
+    }
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
     std::string Title() const override { return {}; }
 
@@ -125,9 +128,11 @@ private:
         double passed = now - shownAt;  // the others fight on while this phone sleeps
         shownAt = now;
         double waited = std::clamp(secondsUntilStart, 0., passed);
-        secondsUntilStart -= waited, secondsUntilEnd -= passed - waited;
+        secondsUntilStart -= waited;
+        secondsUntilEnd -= passed - waited;
         double left = begins ? secondsUntilStart : secondsUntilEnd;
-        label.size = begins ? 40 : 26, label.maxSize = 0;
+        label.size = begins ? 40 : 26;
+        label.maxSize = 0;
         label.text = begins ? std::to_string(RoundToInt(left))
                             : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");
         constexpr double soon = 60;

@@ -68,7 +68,8 @@ static Task OfferStardust(int missing) {
         WorldMapStartScreen::stamina = 1;
         co_return WorldMapStartScreen::StartChecking();
     }
-    isAutoRepeat = false, SetisAutoPlay(false);
+    isAutoRepeat = false;
+    SetisAutoPlay(false);
     WorldMapStartScreen::CancelStart();
 }
 
@@ -87,7 +88,10 @@ static Task Pay() {
                                 .form = {{"stage", std::to_string(StageAvailable)}, {"use", withStardust ? "1" : "0"}},
                                 .bags = withStardust ? renewInventory::Materials : 0,  // the bag that holds stardust
                                 .take = [missing](const JSONNode& data) {
-                                    if (missing) PlayerStardust -= missing, PlayerStamina = 0;
+                                    if (missing) {
+                                        PlayerStardust -= missing;
+                                        PlayerStamina = 0;
+                                    }
                                     if (data.HasKey("stamina")) PlayerStamina = data["stamina"].AsInt();
                                 }});
     if (!paid) co_return WorldMapStartScreen::CancelStart();
@@ -171,5 +175,7 @@ void WorldMapStartScreen::OfferAutoAdvance() {
                                 say("- It stops if you fall with better gear in your bag.") + "\n" +
                                 say("- When there is no room in the bag.") + "</color>");
     Text& words = *question->messageLabel;
-    words.align = TextAlign::MiddleLeft, words.maxSize = 23, words.lineSpacing = 1.1f;
+    words.align = TextAlign::MiddleLeft;
+    words.maxSize = 23;
+    words.lineSpacing = 1.1f;
 }

@@ -25,7 +25,8 @@ void WorldMapInventoryScreen::Choose(What kind) {
     // If the panel was already open for another kind, `Show` does not change it. So it is drawn again here.
     auto panel = screens->Open<WorldMapInventoryScreen>("WorldMapInventoryPanel");
     if (!panel) return;
-    panel->what = kind, panel->needsRedraw = true;
+    panel->what = kind;
+    panel->needsRedraw = true;
     panel->viewer->onTap = [self = Ref(panel)](const Thing& thing) { self->Tap(thing); };
     panel->viewer->node->SetActive(kind != Friends);
     panel->friends->node->SetActive(kind == Friends);
@@ -68,7 +69,8 @@ void WorldMapInventoryScreen::ShowFriends() {
     hint->text = "";
     friends->Show(FriendData::Of(FriendData::FRIEND), [](ListRow& row, const Friend& one) {
         row.Picture("Face", Sprites::Find("extrasbundle", one.gender));
-        row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level));
+        row.Say("Name", one.name);
+        row.Say("Level", Localization::Level(one.level));
         row.OnTap("Invite", [name = one.name] {
             SoundManager::PlaySFX("ButtonTap");
             PartyManager::Instance().EmitInvite(name);

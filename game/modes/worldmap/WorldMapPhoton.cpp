@@ -26,8 +26,14 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
                                                    std::string shoes, std::string sword, std::string hair,
                                                    std::string face) {
     look = {.gender = gender ? 1 : 0, .hair = Last(hair), .face = Last(face)};
-    look.shorts = pants, look.shirt = shirt, look.gloves = gloves, look.boots = shoes, look.weapon = sword;
-    look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";  // no hat and no wings, as these are not sent
+    look.shorts = pants;
+    look.shirt = shirt;
+    look.gloves = gloves;
+    look.boots = shoes;
+    look.weapon = sword;
+    // no hat and no wings, as these are not sent
+    look.head = "EmptyHeadAtlas";
+    look.back = "WingCostume_Blink";
     told = true;
     Show();
 }

@@ -78,7 +78,8 @@ Task WorldMapStage::OpenStageAfterPause(int stage) {
 
 void WorldMapStage::OnFrame() {
     bool seesMap = !m_pStageSelect || !m_pStageSelect->m_bMapSelect;
-    avatar->SetActive(seesMap), mapTitle->node->Parent()->SetActive(seesMap);
+    avatar->SetActive(seesMap);
+    mapTitle->node->Parent()->SetActive(seesMap);
 }
 
 void WorldMapStage::OnDestroyed() {
@@ -191,11 +192,17 @@ Task WorldMapStage::LoadPossibleLootData(int stage) {
 }
 
 void WorldMapStage::InitPartyMember() {
-    if (!partyMembers.empty()) nClearStage = GetAvailStage(), WorldMapNumber = mapNumber;
+    if (!partyMembers.empty()) {
+        nClearStage = GetAvailStage();
+        WorldMapNumber = mapNumber;
+    }
     if (PartyID.empty()) return;
     JsonValue place;
-    place["partyid"] = PartyID, place["name"] = FinalUsername, place["gender"] = std::to_string(CharacterPlayer);
-    place["loc"] = "0", place["stagenum"] = std::to_string(nClearStage);
+    place["partyid"] = PartyID;
+    place["name"] = FinalUsername;
+    place["gender"] = std::to_string(CharacterPlayer);
+    place["loc"] = "0";
+    place["stagenum"] = std::to_string(nClearStage);
     EventClient::Game().Emit("SEND_MYLOC_TOPARTY", place.Text());
 }
 

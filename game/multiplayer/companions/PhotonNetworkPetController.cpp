@@ -55,8 +55,10 @@ void PhotonNetworkPetController::State(Exchange& with) {
     if (InArena() && !arenaView) return;
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
-    with(companion.pet->timeScale), with(companion.pet->flipX);
-    with(companion.petMovementSpeed), with(companion.petMovementSpeedTimeScale);
+    with(companion.pet->timeScale);
+    with(companion.pet->flipX);
+    with(companion.petMovementSpeed);
+    with(companion.petMovementSpeedTimeScale);
     with(companion.petAttackSpeedTimeScale);
     bool stage = IsStage(SceneName) || forestType == ForestType::BOSSRAID || forestType == ForestType::BATTLETOWER;
     if (!stage && !Mode::Now().isGuildWar && !InArena()) return;
@@ -71,10 +73,13 @@ void PhotonNetworkPetController::State(Exchange& with) {
     if (stage) return;
     using Tag = PhotonView_Arena;
     if (!with.IsReading()) {
-        arenaView->m_eTeam = Tag::eTeam(companion.side), arenaView->m_ePlayerMod = Tag::ePlayerMod::Pet;
+        arenaView->m_eTeam = Tag::eTeam(companion.side);
+        arenaView->m_ePlayerMod = Tag::ePlayerMod::Pet;
         arenaView->m_eState = companion.thisPetInfo->tempPetHp < 1 ? Tag::eState::Die : Tag::eState::Alive;
     }
-    with(arenaView->m_eTeam), with(arenaView->m_eState), with(arenaView->m_ePlayerMod);
+    with(arenaView->m_eTeam);
+    with(arenaView->m_eState);
+    with(arenaView->m_ePlayerMod);
     companion.side = int(arenaView->m_eTeam);
 }
 

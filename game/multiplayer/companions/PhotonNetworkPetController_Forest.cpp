@@ -65,7 +65,10 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     std::string motion = pet.AnimationName();
     float speed = pet.timeScale;
     bool loop = pet.loop;
-    with(motion), with(speed), with(pet.flipX), with(loop);
+    with(motion);
+    with(speed);
+    with(pet.flipX);
+    with(loop);
     with(spot.tile, [this](const std::string& tile) { tempLayerName = tile; });
     with(OwnerName);
     if (!with.IsReading()) return;

@@ -124,18 +124,24 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
 
 void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    with(monster.tempPosition), with(monster.rangeDistance1), with(monster.rangeDistance2);
-    with(monster.tempPos), with(monster.rangeToFlee);
+    with(monster.tempPosition);
+    with(monster.rangeDistance1);
+    with(monster.rangeDistance2);
+    with(monster.tempPos);
+    with(monster.rangeToFlee);
     with(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
     std::string motion = enemy->AnimationName();
     float speed = enemy->State() ? enemy->State()->timeScale * enemy->timeScale : 1;
     bool loop = enemy->loop;
-    with(motion), with(speed), with(loop);
+    with(motion);
+    with(speed);
+    with(loop);
     if (with.IsReading() && !enemy->IsPlaying(motion)) m_enemyInfo->SelectSkillDamage(motion);
     if (with.IsReading() && !WasJustHit()) {
         bool held = speed == 0;
         RemoteCopies::Play(*enemy, motion, held ? 1 : speed, loop, false);
-        enemy->loop = loop, enemy->timeScale = held ? 0 : 1;
+        enemy->loop = loop;
+        enemy->timeScale = held ? 0 : 1;
     }
     with(m_enemyInfo->hpBarCount);
 }
@@ -187,16 +193,20 @@ void PhotonNetworkEnemyController::SyncHealthBar(Exchange& with) {
     with(monster.m_SummonCurrentState);
     if (monster.node->name.find("AntSummon") != std::string::npos)
         with(monster.node->IsActiveIgnoringParents(), [&](bool seen) { monster.node->SetActive(seen); });
-    if (forestType == ForestType::TEMPLE)
-        with(m_enemyInfo->curSkillDamagePerPlayerHp), with(m_enemyInfo->curSkillUseStun);
+    if (forestType == ForestType::TEMPLE) {
+        with(m_enemyInfo->curSkillDamagePerPlayerHp);
+        with(m_enemyInfo->curSkillUseStun);
+    }
 }
 
 void PhotonNetworkEnemyController::Boss(Exchange& with) {
     EnemyControlEvent& monster = *m_enemyControlEvent;
-    with(m_enemyInfo->tempBaseEnemyAttack), with(m_enemyInfo->tempMaxEnemyAttack);
+    with(m_enemyInfo->tempBaseEnemyAttack);
+    with(m_enemyInfo->tempMaxEnemyAttack);
     with(std::uint8_t(m_enemyInfo->buffCount), [this](std::uint8_t count) { m_enemyInfo->buffCount = count; });
     m_enemyInfo->shared->State(with);
-    with(monster.isSuperArmor), with(monster.isInvincibility);
+    with(monster.isSuperArmor);
+    with(monster.isInvincibility);
     if (auto body = monster.node->Get<Shape>(); with.IsReading() && body) body->SetEnabled(!monster.isInvincibility);
 }
 

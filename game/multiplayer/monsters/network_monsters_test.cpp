@@ -56,7 +56,9 @@ struct NetworkMonsters : testing::Test {
             return isError;
         });
         GameStart::Prepare();
-        SceneName = "Forest", forestType = ForestType::FOREST, Here::room = "stage";
+        SceneName = "Forest";
+        forestType = ForestType::FOREST;
+        Here::room = "stage";
         Tutorial_ID = completedTutorialId;
         RoomClient::Game().ResetConnection();
         for (auto* client : {&other, &RoomClient::Game()})
@@ -64,7 +66,8 @@ struct NetworkMonsters : testing::Test {
         other.make = sandbox::MakeNetworkNode<OtherGamesMonster>;
     }
     void TearDown() override {
-        SceneName.clear(), Here::room.clear();
+        SceneName.clear();
+        Here::room.clear();
         Tutorial_ID = 0;
         RoomClient::Game().ResetConnection();
         RoomClient::Game().SetTransportMaker(MakeUdpTransport);
@@ -74,16 +77,23 @@ struct NetworkMonsters : testing::Test {
         EXPECT_EQ(errors, List<std::string>());
     }
     static void Join(RoomClient& client) {
-        client.Connect("0.1"), client.Poll(), client.JoinOrCreate("stage", {}), client.Poll();
+        client.Connect("0.1");
+        client.Poll();
+        client.JoinOrCreate("stage", {});
+        client.Poll();
     }
     void Meet(bool thisOneLeads) {
         RoomClient *first = &other, *second = &RoomClient::Game();
         if (thisOneLeads) std::swap(first, second);
-        Join(*first), Join(*second);
+        Join(*first);
+        Join(*second);
         Pass(2);
     }
     void Pass(int frames) {
-        while (frames-- > 0) other.Poll(), Loop::Step();
+        while (frames-- > 0) {
+            other.Poll();
+            Loop::Step();
+        }
     }
     static Values Numbers() { return {1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}; }
     static Values State(double health, Vec3 at, const char* motion) {
@@ -141,7 +151,8 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     for (int i = 0; i < 40; i++) {
         Pass(1);
         float x = root->LocalPosition().x;
-        widest = std::max(widest, x - last), last = x;
+        widest = std::max(widest, x - last);
+        last = x;
     }
     EXPECT_NEAR(last, 7, .01f);
     EXPECT_LT(widest, .5f) << "it glides";
@@ -171,7 +182,8 @@ TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     Meet(false);
     Values fallen = Numbers(), hurt = Numbers();
     // The last value is the monster's health. It is sent if the monster was kept over a lost connection.
-    fallen.push_back(-1.), hurt.push_back(20.);
+    fallen.push_back(-1.);
+    hurt.push_back(20.);
     Ref<Node> roots[2];
     for (int i : {0, 1}) {
         Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, i ? hurt : fallen);
@@ -237,8 +249,12 @@ TEST_F(NetworkMonsters, WhoComesLateHearsOnlyOfWeaknessesThatLast) {
         RoomClient late;
         late.SetTransportMaker(sandbox::LocalTransportMaker(core));
         late.make = sandbox::MakeNetworkNode<OtherGamesMonster>;
-        late.Connect("0.1"), late.Poll(), late.JoinOrCreate("stage", {}), late.Poll();
-        Pass(2), late.Poll();
+        late.Connect("0.1");
+        late.Poll();
+        late.JoinOrCreate("stage", {});
+        late.Poll();
+        Pass(2);
+        late.Poll();
         auto copy = late.FindView(root->Get<NetworkView>()->id);
         ASSERT_TRUE(copy);
         EXPECT_EQ(copy->node->Get<OtherGamesMonster>()->heard, heard);

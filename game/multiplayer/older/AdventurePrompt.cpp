@@ -24,7 +24,8 @@ static const char* const question = "DynamicYesNoConfirmationPanel";
 void AdventurePrompt::LoadLevelConfirm() {
     UIScreenManager::Instance()->ForceHide("DynamicErrorPanel");
     for (auto* task : {"Offer", "TimeLimit"}) StopTasks(task);
-    StartTask(Offer()), StartTask(TimeLimit());
+    StartTask(Offer());
+    StartTask(TimeLimit());
 }
 Task AdventurePrompt::Offer() {
     bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo("Would you like to enter the adventure stage?");
@@ -65,7 +66,8 @@ Task AdventurePrompt::SelectDelay() {
 }
 
 void AdventurePrompt::NoClick() {
-    SendToMembers("ResetAndLobby"), SendToMembers("RefuseRPC", FinalUsername);
+    SendToMembers("ResetAndLobby");
+    SendToMembers("RefuseRPC", FinalUsername);
     ResetAndLobby();
     RefuseRPC(FinalUsername);
 }

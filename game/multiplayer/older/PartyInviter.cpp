@@ -54,12 +54,17 @@ Task PartyInviter::PartyAccept(int inviterId, int gender, int party) {
     PartyID = std::to_string(party);
     int view = myPhotonView ? myPhotonView->id : 0;
     JsonValue own;
-    own["partyid"] = PartyID, own["name"] = FinalUsername;
+    own["partyid"] = PartyID;
+    own["name"] = FinalUsername;
     own["gender"] =
         Format("{0},{1},{2},{3}", CharacterPlayer, UserIDRandNumber, view, RoomClient::Game().Local().actor);
-    own["level"] = std::to_string(PlayerLevel), own["hp"] = ToText(MaxHp), own["mp"] = ToText(MaxMp);
-    own["curhp"] = ToText(CurHp), own["curmp"] = ToText(CurMp);
-    own["master"] = ePartyMaster == E_PARTYMASTER::E_MASTER ? "1" : "0", own["place"] = "1";
+    own["level"] = std::to_string(PlayerLevel);
+    own["hp"] = ToText(MaxHp);
+    own["mp"] = ToText(MaxMp);
+    own["curhp"] = ToText(CurHp);
+    own["curmp"] = ToText(CurMp);
+    own["master"] = ePartyMaster == E_PARTYMASTER::E_MASTER ? "1" : "0";
+    own["place"] = "1";
     EventClient::Game().Emit("ACCEPT_PARTY", own.Text());
     node->SetActive(false);
 }
@@ -70,7 +75,8 @@ Task PartyInviter::LeaveParty(std::string party) {
                                 [&](const std::string& text) { answer = text; });
     if (answer != "1" && answer != "2") co_return Log("The party was not left: " + answer);
     JsonValue own;
-    own["partyid"] = party, own["name"] = FinalUsername;
+    own["partyid"] = party;
+    own["name"] = FinalUsername;
     EventClient::Game().Emit("LEAVE_PARTY", own.Text());
     RoomParty::Leave();
 }

@@ -10,13 +10,16 @@ static Sprite Extra(const std::string& name) { return Sprites::Find("extrasbundl
 void PartyMembersWorldMap::AddPlayerToStage(const std::string& playerGender, const std::string& playerName) {
     node->SetActive(true);
     if (playerNameList.Contains(playerName)) return;
-    playerNameList.Add(playerName), playerGenderList.Add(playerGender);
+    playerNameList.Add(playerName);
+    playerGenderList.Add(playerGender);
     if (GameInformation::SceneName == "WorldMap") DisplayMembers();
 }
 
 void PartyMembersWorldMap::RemovePlayerFromStage(const std::string& playerName) {
-    if (int at = playerNameList.IndexOf(playerName); at >= 0)
-        playerNameList.RemoveAt(at), playerGenderList.RemoveAt(at);
+    if (int at = playerNameList.IndexOf(playerName); at >= 0) {
+        playerNameList.RemoveAt(at);
+        playerGenderList.RemoveAt(at);
+    }
     DisplayMembers();
 }
 
@@ -33,14 +36,17 @@ void PartyMembersWorldMap::DisplayMembers() {
         partyIcons[i]->sprite = Extra(playerGenderList[i] == "0" ? "MaleIcon" : "FemaleIcon");
         partyIcons[i]->node->SetActive(true);
     }
-    partyBoxBg->node->SetActive(true), crossSwordIcon->node->SetActive(true);
+    partyBoxBg->node->SetActive(true);
+    crossSwordIcon->node->SetActive(true);
 }
 
 void PartyMembersWorldMap::RefreshLists() {
-    playerNameList.clear(), playerGenderList.clear();
+    playerNameList.clear();
+    playerGenderList.clear();
     ClearIcons();
 }
 void PartyMembersWorldMap::ClearIcons() {
     for (auto& icon : partyIcons) icon->node->SetActive(false);
-    partyBoxBg->node->SetActive(false), crossSwordIcon->node->SetActive(false);
+    partyBoxBg->node->SetActive(false);
+    crossSwordIcon->node->SetActive(false);
 }

@@ -52,18 +52,22 @@ void RoomParty::SendToMembers(const std::string& call, const std::string& text) 
 
 void RoomParty::Enter(const std::string& leader, int id, int gender, int level) {
     ePartyMaster = E_PARTYMASTER::E_NORMAL;
-    partyMasterName = leader, PartyID = leader + "_Party";
+    partyMasterName = leader;
+    PartyID = leader + "_Party";
     if (!partyMyNumberCheck.Contains(FinalUsername)) partyMyNumberCheck.Add(FinalUsername);
     partyMembers = {{.name = leader, .id = id, .gender = gender, .level = level, .view = id}};
     GameInfoProperties::SetProperties();
 }
 void RoomParty::Leave() {
-    partyMembers.clear(), partyMyNumberCheck.clear();
-    PartyID.clear(), ePartyMaster = E_PARTYMASTER::E_NONE;
+    partyMembers.clear();
+    partyMyNumberCheck.clear();
+    PartyID.clear();
+    ePartyMaster = E_PARTYMASTER::E_NONE;
 }
 
 void RoomParty::PartyPushMember(const std::string& name, int viewID, int gender, int level, int hp, int mp, int id) {
-    partyMasterName = FinalUsername, PartyID = FinalUsername + "_Party";
+    partyMasterName = FinalUsername;
+    PartyID = FinalUsername + "_Party";
     ePartyMaster = E_PARTYMASTER::E_MASTER;
     GameInfoProperties::SetProperties();
     if (!std::ranges::count(partyMembers, name, &Member::name))
@@ -74,12 +78,14 @@ void RoomParty::PartyPushMember(const std::string& name, int viewID, int gender,
 void RoomParty::ReleaseParty(const std::string& name) {
     auto isHe = [&](const Member& one) { return one.name == name; };
     if (!std::erase_if(partyMembers, isHe) || !partyMembers.empty()) return;
-    PartyID.clear(), ePartyMaster = E_PARTYMASTER::E_NONE;
+    PartyID.clear();
+    ePartyMaster = E_PARTYMASTER::E_NONE;
     GameInfoProperties::SetProperties();
 }
 
 void RoomParty::PartyMasterChangeRPC(int, int, const std::string& strMasterName) {
-    partyMasterName = strMasterName, PartyID = strMasterName + "_Party";
+    partyMasterName = strMasterName;
+    PartyID = strMasterName + "_Party";
     TopNotificationManager::ShowText(Format(Localization::Localize("{0} became the party leader."), strMasterName));
 }
 

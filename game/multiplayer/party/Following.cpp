@@ -122,7 +122,9 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
     if (!IsDailyDungeonRoom(room)) return;
     auto& chosen = DailyDungeonData::Instance();
     JsonValue data;
-    data["stage"] = chosen.selectDay, data["difficulty"] = chosen.difficulty, data["roomName"] = room;
+    data["stage"] = chosen.selectDay;
+    data["difficulty"] = chosen.difficulty;
+    data["roomName"] = room;
     for (auto& [key, counts] : {std::pair{"ticket", &tickets}, {"free", &freeEntries}}) {
         data[key] = JsonValue::Object();
         for (auto& [name, count] : *counts)
@@ -182,7 +184,8 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     if (!myParty || !IsDailyDungeonRoom(room) || day < 0 || day > DailyDungeonInfo::days || difficulty < 0 ||
         difficulty >= DailyDungeonInfo::difficulties || ShouldIgnoreOrder(data))
         return;
-    DailyTicketCount = data["ticket"].AsInt(), DailyFreeCount = data["free"].AsInt();
+    DailyTicketCount = data["ticket"].AsInt();
+    DailyFreeCount = data["free"].AsInt();
     // The entry may have cost a ticket: the bag of materials must be loaded again.
     InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
     DailyDungeonData::Instance().difficulty = difficulty;
@@ -227,7 +230,8 @@ static bool AreAllResultsShown() {  // results appear one by one, the buttons la
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == PartyOrders::DailyAgain) return;
     JsonValue data;
-    data["action"] = action, data["value"] = value;
+    data["action"] = action;
+    data["value"] = value;
     if (action == PartyOrders::AwaitCall) membersToInvite = partyMembers;
     if (!IsReturnOrder(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
     Call("PARTY_WROLDMAP_CONTROL", data, false);
@@ -300,8 +304,10 @@ Task PartyManager::WaitClearScreen() {
     auto screens = UIScreenManager::Instance();
     bool areOpen = false;
     for (float left = patience; left > 0; left -= Time::unscaledDelta) {
-        if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyResultPanel)))
-            areOpen = true, left = patience;
+        if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyResultPanel))) {
+            areOpen = true;
+            left = patience;
+        }
         // The server has not answered yet: the results come later.
         if (!areOpen && StageResult::Now().asking.Running()) left = patience;
         co_await NextFrame();
@@ -315,9 +321,10 @@ Task PartyManager::WaitClearScreen() {
 
 void PartyManager::PartyComeBackEmit() {
     JsonValue data = JsonValue::Object();
-    if (forestType == ForestType::DAILYDUNGEON)
-        data["dayDungeonStage"] = DailyDungeonData::Instance().selectDay, data["stage"] = -2;
-    else if (forestType == ForestType::FOREST)
+    if (forestType == ForestType::DAILYDUNGEON) {
+        data["dayDungeonStage"] = DailyDungeonData::Instance().selectDay;
+        data["stage"] = -2;
+    } else if (forestType == ForestType::FOREST)
         data["stage"] = StageAvailable;
     Emit("PARTY_COMEBACK", data);
 }

@@ -70,8 +70,12 @@ void PartyManager::OnGetList(const JSONNode& data) {
 void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass,
                               int maxMember) {
     JsonValue data;
-    data["partyName"] = name, data["type"] = type, data["dungeonType"] = dungeonType, data["pass"] = pass;
-    data["maxMember"] = maxMember, data["maxStage"] = maxStageAvailable;
+    data["partyName"] = name;
+    data["type"] = type;
+    data["dungeonType"] = dungeonType;
+    data["pass"] = pass;
+    data["maxMember"] = maxMember;
+    data["maxStage"] = maxStageAvailable;
     ShowErrorIfUnsent(Emit("PARTY_CREATE", data));
 }
 void PartyManager::OnCreate(const JSONNode& data) {
@@ -111,9 +115,10 @@ void PartyManager::OnInvite(const JSONNode& data) {
     if (BossteamState != TeamState::NO) return;
     InvitePartyData invitation{data["user_name"].AsText()};
     if (!Invitation::IsWelcome(invitation.characterName)) return;
-    if (data.HasKey("partyName"))
-        invitation.partyName = LocalizeServerText(data["partyName"].AsText()),
+    if (data.HasKey("partyName")) {
+        invitation.partyName = LocalizeServerText(data["partyName"].AsText());
         invitation.partyId = data["partyId"].AsInt();
+    }
     for (auto& other : inviteDatas)
         if (invitation.partyId < 0 ? other.characterName == invitation.characterName
                                    : other.partyId == invitation.partyId)
@@ -164,7 +169,8 @@ bool PartyManager::EmitInviteOk() {
     if (inviteDatas.empty()) return false;
     inviteDatas.front().remainingSeconds += 5;  // time for the server's answer
     JsonValue data;
-    data["partyId"] = inviteDatas.front().partyId, data["inviter"] = inviteDatas.front().characterName;
+    data["partyId"] = inviteDatas.front().partyId;
+    data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
     if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) {
         Connecting::CoverUntil([this, inviter = inviteDatas.front().characterName] {
@@ -206,7 +212,8 @@ void PartyManager::OnInviteFail(const JSONNode& data) {
 void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
     if (IsInParty()) return;
     JsonValue data;
-    data["partyId"] = partyId, data["pass"] = pass;
+    data["partyId"] = partyId;
+    data["pass"] = pass;
     ShowErrorIfUnsent(Emit("PARTY_JOIN", data));
 }
 
@@ -291,7 +298,8 @@ void PartyManager::OnMandate(const JSONNode& data) {
     if (!myParty) return;
     PartyData before = *myParty;
     myParty->ChangeMember(data["party"]);
-    myParty->master = data["newMaster"].AsText(), myParty->maxStage = data["party"]["maxStage"].AsInt();
+    myParty->master = data["newMaster"].AsText();
+    myParty->maxStage = data["party"]["maxStage"].AsInt();
     UpdatePartyRole();
     if (IsLeader())
         DynamicErrorScreen::Say("You've been appointed party leader.");

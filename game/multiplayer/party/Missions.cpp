@@ -36,7 +36,8 @@ void PartyManager::EmitCooperativeSelect(int action, int value, const std::strin
     JsonValue data;
     data["action"] = action;
     if (action == 1) {
-        data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1)), data["value"] = place;
+        data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1));
+        data["value"] = place;
         return Call("PARTY_COOPERATIVEMISSION", data, true);
     }
     data["value"] = value;
@@ -194,7 +195,8 @@ void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
 void PartyManager::OnCooperativeResult(const JSONNode& data) {
     JSONNode info = data["info"];
     SetPlayerGold(ParseLong(info["gold"].AsText()));
-    playerGem = info["dia"].AsInt(), PlayerStamina = info["stamina"].AsInt();
+    playerGem = info["dia"].AsInt();
+    PlayerStamina = info["stamina"].AsInt();
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
     float toLook = std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f);
     if (IsInPartyFight()) returnToLobbyTask = StartTask(ReturnToLobbyAfter(toLook));

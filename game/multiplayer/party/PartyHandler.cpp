@@ -22,7 +22,8 @@ static const bool stands =
 
 std::string PartyHandler::GetJSonString() {
     JsonValue summary;
-    summary["member_Name"] = FinalUsername, summary["member_Level"] = PlayerLevel;
+    summary["member_Name"] = FinalUsername;
+    summary["member_Level"] = PlayerLevel;
     summary["member_AvailStage"] = ChangeStageAvail;
     return summary.Text();
 }
@@ -38,6 +39,8 @@ void PartyHandler::OnFixedStep() {
 void PartyHandler::ModifyPartyInfo(const PartyMember& member) {
     auto known = std::ranges::find(partyMembers, member.m_name, &Member::name);
     if (member.m_partyID != PartyID || known == partyMembers.end()) return;
-    known->health = member.m_curHP, known->mana = member.m_curMP, known->level = member.m_level;
+    known->health = member.m_curHP;
+    known->mana = member.m_curMP;
+    known->level = member.m_level;
     if (auto view = Node::FindComponent<PartyView>()) view->PartySlotUpdate(int(known - partyMembers.begin()), member);
 }

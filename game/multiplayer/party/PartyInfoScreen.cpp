@@ -38,8 +38,10 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 // --- A player in a list
 
 void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
-    levelText->text = Localization::Level(who.level), nameText->text = who.name;
-    id = who.id, gen = who.gender;
+    levelText->text = Localization::Level(who.level);
+    nameText->text = who.name;
+    id = who.id;
+    gen = who.gender;
     portrait->sprite = Outfit::PortraitOf(who.name, std::max(0, who.gender));
     portrait->node->SetActive(who.gender >= 0);
     leaderMark->SetActive(Party().myParty && who.name == Party().myParty->master);
@@ -58,10 +60,22 @@ void PartyInfoUserSlot::OnInviteButtonClick() {
     Tap();
     Party().EmitInvite(nameText->text);
 }
-void PartyInfoUserSlot::OnMandateButtonClick() { Tap(), Party().EmitMandate(nameText->text); }
-void PartyInfoUserSlot::OnOkButtonClick() { Tap(), Party().EmitPartyJoinOk(nameText->text); }
-void PartyInfoUserSlot::OnRejectButtonClick() { Tap(), Party().EmitPartyJoinReject(nameText->text); }
-void PartyInfoUserSlot::OnKickButtonClick() { Tap(), Party().EmitKickMember(nameText->text); }
+void PartyInfoUserSlot::OnMandateButtonClick() {
+    Tap();
+    Party().EmitMandate(nameText->text);
+}
+void PartyInfoUserSlot::OnOkButtonClick() {
+    Tap();
+    Party().EmitPartyJoinOk(nameText->text);
+}
+void PartyInfoUserSlot::OnRejectButtonClick() {
+    Tap();
+    Party().EmitPartyJoinReject(nameText->text);
+}
+void PartyInfoUserSlot::OnKickButtonClick() {
+    Tap();
+    Party().EmitKickMember(nameText->text);
+}
 void PartyInfoUserSlot::OnInfoButtonClick() {
     Tap();
     LobbyPlayerScreen::ViewInfo({std::to_string(id), std::to_string(gen), nameText->text});
@@ -97,7 +111,8 @@ void PartyInfoScreen::RenewalPartyData() {
 
 void PartyInfoScreen::SetPartyInfo() {
     const PartyData& party = *Party().myParty;
-    partyNameText->text = party.partyName, masterText->text = party.master;
+    partyNameText->text = party.partyName;
+    masterText->text = party.master;
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
     publicTypeText->text = Say(party.partyType ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
@@ -128,7 +143,10 @@ void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) 
     bool isVillage = curList == Candidates && curSubList == 0;
     nonUserNoticeObj->Get<Text>()->text = Say(isVillage ? "No one here. Look among your friends." : "No one here.");
     int free = curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0;
-    for (int i = 0; i < freePlaces.Count(); i++) freePlaces[i]->SetActive(i < free), freePlaces[i]->MakeLastSibling();
+    for (int i = 0; i < freePlaces.Count(); i++) {
+        freePlaces[i]->SetActive(i < free);
+        freePlaces[i]->MakeLastSibling();
+    }
 }
 
 void PartyInfoScreen::SetList(int type) {
@@ -202,9 +220,18 @@ void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
     FillPlayerList(people, SlotType::JOIN);
 }
 
-void PartyInfoScreen::OnUserListTabButtonClick(int type) { Tap(), SetList(type); }
-void PartyInfoScreen::OnUserSubListTabButtonClick(int index) { Tap(), SetSubUserList(index); }
-void PartyInfoScreen::OnLeaveButtonClick() { Tap(), Party().EmitLeaveParty(); }
+void PartyInfoScreen::OnUserListTabButtonClick(int type) {
+    Tap();
+    SetList(type);
+}
+void PartyInfoScreen::OnUserSubListTabButtonClick(int index) {
+    Tap();
+    SetSubUserList(index);
+}
+void PartyInfoScreen::OnLeaveButtonClick() {
+    Tap();
+    Party().EmitLeaveParty();
+}
 
 // --- Chat
 

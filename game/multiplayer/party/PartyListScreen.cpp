@@ -30,7 +30,8 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 // --- One party
 
 void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
-    partyData = party, joinCheck = hasRequested;
+    partyData = party;
+    joinCheck = hasRequested;
     bool hidden = party.partyType == PartyData::hidden;
     if (lockImage) lockImage->SetActive(hidden);
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
@@ -87,7 +88,11 @@ void PartyListScreen::OnCreateButtonClick() {
 void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds) {
     // The window is as high as its rows, up to four of them. A low one lies over the player's character, which would
     // stick out behind it.
-    constexpr float around = 200, row = 104, forOwl = 280, overCharacter = 19, highest = 267;
+    constexpr float around = 200;
+    constexpr float row = 104;
+    constexpr float forOwl = 280;
+    constexpr float overCharacter = 19;
+    constexpr float highest = 267;
     constexpr int most = 4;
     float high = around + (parties.empty() ? forOwl : row * float(std::min(parties.Count(), most)));
     Ref<Node> window = noneText->Parent();
@@ -130,12 +135,15 @@ void PartyListScreen::ShowPopupPanel(const PartyData& party, bool hasRequested) 
             Party().EmitPartyJoin(id, ToCleanSingleLine(password->text));
         infoUI->node->SetActive(false);
     });
-    popupOkButton->SetActive(false), popupCancelButton->SetActive(true), popupJoinButton->node->SetActive(true);
+    popupOkButton->SetActive(false);
+    popupCancelButton->SetActive(true);
+    popupJoinButton->node->SetActive(true);
     popupPanel->SetActive(true);
 }
 
 void PartyListScreen::ShowPopupPanel(const std::string& header, const std::string& content) {
-    popupHeaderText->text = Say(header), popupContentText->text = Say(content);
+    popupHeaderText->text = Say(header);
+    popupContentText->text = Say(content);
     popupOkButton->SetActive(true);
     for (auto& other : List<Ref<Node>>{popupPassParent, popupCancelButton, popupJoinButton->node})
         other->SetActive(false);
@@ -150,15 +158,18 @@ void PartyListScreen::ClosePopupPanel() {
 // all.
 
 void PartyCreateUI::UIReset() {
-    partyType = 0, partyMaxMember = 5;
+    partyType = 0;
+    partyMaxMember = 5;
     partyDungeonType = GameInformation::toCooperativeLobby ? PartyData::cooperative : 0;
-    partyNameInputField->SetText(""), passInputField->SetText("");
+    partyNameInputField->SetText("");
+    passInputField->SetText("");
     Draw();
 }
 
 void PartyCreateUI::Draw() {
     bool cooperative = partyDungeonType == PartyData::cooperative;
-    MarkChosenButton(dungeonTypeButtons, partyDungeonType), MarkChosenButton(publicTypeButtons, partyType);
+    MarkChosenButton(dungeonTypeButtons, partyDungeonType);
+    MarkChosenButton(publicTypeButtons, partyType);
     MarkChosenButton(maxMemberButtons, partyMaxMember - 2);
     for (int i = 0; i < dungeonTypeButtons.Count(); i++)
         dungeonTypeButtons[i]->node->SetActive((i == PartyData::cooperative) == GameInformation::toCooperativeLobby);

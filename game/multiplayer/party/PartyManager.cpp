@@ -77,7 +77,9 @@ void PartyManager::OnNameRequested(const JSONNode&) {
     queuedOrders.clear();  // the server sends them again
     auto active = activeServerDictionary.find(currentServerId);
     JsonValue who;
-    who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["serverId"] = currentServerId;
+    who["name"] = FinalUsername;
+    who["uuid"] = userUniqueID;
+    who["serverId"] = currentServerId;
     who["activeServerId"] = active == activeServerDictionary.end() ? currentServerId : active->second;
     Emit("MY_NAME", who);
     isLeaving = false;  // the server may have missed the request to leave
@@ -152,7 +154,10 @@ void PartyManager::Take(const JSONNode& data) {
 
 void PartyManager::Drop() {
     bool was = myParty.has_value();
-    myParty.reset(), unsentEvent.reset(), PartyLink::room.clear(), hasJoinRequest = isLeaving = false;
+    myParty.reset();
+    unsentEvent.reset();
+    PartyLink::room.clear();
+    hasJoinRequest = isLeaving = false;
     UpdatePartyRole();
     followTask.Stop();
     Changed();
@@ -181,8 +186,10 @@ void PartyManager::CopyPartyToGameState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
     ePartyMaster = IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
     if (!myParty) ePartyMaster = E_PARTYMASTER::E_NONE;
-    partyMembers.clear(), partyMyNumberCheck.clear();
-    partyMasterName = myParty ? myParty->master : "", MyPartyIndex = 0;
+    partyMembers.clear();
+    partyMyNumberCheck.clear();
+    partyMasterName = myParty ? myParty->master : "";
+    MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
     PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : 4;
@@ -194,9 +201,10 @@ void PartyManager::CopyPartyToGameState() {
             continue;
         }
         if (const RoomPlayer* player = FindPlayerInRoom(member.name)) {
-            member.health = GetPropAs<double>(player->props, "MaxHP"),
+            member.health = GetPropAs<double>(player->props, "MaxHP");
             member.mana = GetPropAs<float>(player->props, "MaxMP");
-            member.view = GetPropAs<int>(player->props, "ViewID"), member.actor = player->actor;
+            member.view = GetPropAs<int>(player->props, "ViewID");
+            member.actor = player->actor;
         }
         partyMembers.Add(member);
     }
@@ -275,12 +283,17 @@ static const bool partyLinkRegistered = [] {
 // the PartyManager, before the first character enters play: the server sends his party as soon as it knows his name.
 void PartyManager::ResetPartyState() {
     PartyLink::partyState = PartyState::NONE;
-    PartyLink::partyName.clear(), PartyLink::partyDungeonType = 0;
+    PartyLink::partyName.clear();
+    PartyLink::partyDungeonType = 0;
     PartyLink::notReachable = PartyLink::notReachableStageClear = false;
     PartyManager& party = Instance();
-    party.myParty.reset(), party.inviteDatas.clear(), party.LeaveAction = {}, party.unsentEvent.reset();
+    party.myParty.reset();
+    party.inviteDatas.clear();
+    party.LeaveAction = {};
+    party.unsentEvent.reset();
     party.membersToInvite.clear();
-    PartyLink::room.clear(), party.fullInventoryMembers.clear();
+    PartyLink::room.clear();
+    party.fullInventoryMembers.clear();
     party.OffPartyPlayerState();
     PartyLink::maxRepeat = party.isLeaving = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character

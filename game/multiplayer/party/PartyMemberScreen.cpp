@@ -34,7 +34,8 @@ void PartyMemberScreen::DisplayPartyMembers() {
     cg->node->SetSize({cg->node->Size().x, line * float(members) + (bonus->IsActiveIgnoringParents() ? bonusLine : 0)});
     if (!party) return;
     auto [gold, experience] = party->TotalBonus();
-    goldBonusLabel->text = "+" + ToText(gold) + "%", expBonusLabel->text = "+" + ToText(experience) + "%";
+    goldBonusLabel->text = "+" + ToText(gold) + "%";
+    expBonusLabel->text = "+" + ToText(experience) + "%";
 }
 
 void PartyMemberScreen::AddToPartyList(const std::string& name) {

@@ -47,8 +47,10 @@ static const bool follows = [] {
 // --- The list at the edge of the village
 
 void PartySlot::InitText() {
-    hp_bar->SetFillAmount(1), mp_bar->SetFillAmount(1);
-    NameText->text = PlayerName, NameText->color = White;
+    hp_bar->SetFillAmount(1);
+    mp_bar->SetFillAmount(1);
+    NameText->text = PlayerName;
+    NameText->color = White;
     LevelText->text = std::to_string(PlayerLevel);
 }
 
@@ -64,7 +66,8 @@ void PartySlot::OnFrame() {
     const RoomPlayer* player = PartyManager::FindPlayerInRoom(PlayerName);
     InitText();
     if (!player) {
-        hp_bar->SetFillAmount(0), mp_bar->SetFillAmount(0);
+        hp_bar->SetFillAmount(0);
+        mp_bar->SetFillAmount(0);
         NameText->color = Color::Hex(0xFFEB04);
         return;
     }
@@ -83,7 +86,8 @@ void PartyView::DataUpdate() {
     for (int i = 0; i < partySlots.Count(); i++) {
         partySlots[i]->node->SetActive(i < partyMembers.Count());
         if (i >= partyMembers.Count()) continue;
-        partySlots[i]->PlayerName = partyMembers[i].name, partySlots[i]->PlayerLevel = partyMembers[i].level;
+        partySlots[i]->PlayerName = partyMembers[i].name;
+        partySlots[i]->PlayerLevel = partyMembers[i].level;
         partySlots[i]->InitText();
     }
 }
@@ -111,7 +115,8 @@ static Member Own() { return {FinalUsername, UserIDRandNumber, CharacterPlayer, 
 
 void PartyInfo::Draw(const Member& who) {
     portrait->sprite = Outfit::PortraitOf(who.name, who.gender);
-    partyMembersNameLabel->text = who.name, levelLabel->text = Localization::Level(who.level);
+    partyMembersNameLabel->text = who.name;
+    levelLabel->text = Localization::Level(who.level);
     leaderMark->SetActive(who.name == partyMasterName);
     bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
     constexpr const char* looks[] = {"button_Blue", "button_delete"};

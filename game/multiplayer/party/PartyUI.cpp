@@ -49,7 +49,8 @@ void PartyUI::SetMember() {
     const auto& party = Party().myParty;
     bool together = party && party->partyDungeonType == PartyData::cooperative;
     curClickUser = -1;
-    otherPlayerClickButtonGroup->SetActive(false), myClickButtonGroup->SetActive(false);
+    otherPlayerClickButtonGroup->SetActive(false);
+    myClickButtonGroup->SetActive(false);
     cooperativeButton->SetActive(together);
     membersParent->SetActive(party && !together);
     for (int i = 0; party && i < membersParent->ChildCount(); i++) {
@@ -78,7 +79,8 @@ void PartyUI::Select(int memberIndex) {
             Sprites::Find("renewuiresource", at == memberIndex ? "button_Selected" : "window_GrayEdge");
     myClickButtonGroup->SetActive(memberIndex >= 0 && own);
     otherPlayerClickButtonGroup->SetActive(memberIndex >= 0 && !own);
-    mandateButtonObject->SetActive(PartyManager::IsLeader()), kickButtonObject->SetActive(PartyManager::IsLeader());
+    mandateButtonObject->SetActive(PartyManager::IsLeader());
+    kickButtonObject->SetActive(PartyManager::IsLeader());
 }
 
 void PartyUI::OnMemberButtonClick(int memberIndex) {
@@ -111,7 +113,8 @@ void PartyUI::OnInfoButtonClick() {
 void PartyForestUI::ChangeData(int id, double HP, float MP) {
     auto member = m_DicPartyData.find(id);
     if (member == m_DicPartyData.end()) return;
-    member->second.currentHP = std::max(HP, 0.), member->second.currentMP = std::max(MP, 0.f);
+    member->second.currentHP = std::max(HP, 0.);
+    member->second.currentMP = std::max(MP, 0.f);
 }
 static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
@@ -145,8 +148,10 @@ void PartyForestUI::OnFrame() {
                mostHp,
                mostMp,
                mostMp};
-        if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end())
-            now.currentHP = known->second.currentHP, now.currentMP = known->second.currentMP;
+        if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end()) {
+            now.currentHP = known->second.currentHP;
+            now.currentMP = known->second.currentMP;
+        }
     }
     m_DicPartyData = std::move(here);
     Draw();

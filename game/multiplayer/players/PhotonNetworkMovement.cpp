@@ -23,7 +23,8 @@ constexpr float ground = -2.7f, front = -1;
 
 void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
     view = &made;
-    viewID = made.id, owner = made.owner;
+    viewID = made.id;
+    owner = made.owner;
     Vec3 at = node->Position();
     node->SetPosition({at.x, ground, made.IsMine() ? front : f_zAxis});
     if (made.IsMine()) {
@@ -45,7 +46,8 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
 
 void PhotonNetworkMovement::ShowOwnerInfo(const RoomPlayer& player) {
     playerName = playerNameTextMeshWhite->text = player.name;
-    playerID = GetPropAs<int>(player.props, "PlayerID"), playerGender = GetPropAs<int>(player.props, "Gender");
+    playerID = GetPropAs<int>(player.props, "PlayerID");
+    playerGender = GetPropAs<int>(player.props, "Gender");
     playerLevel = GetPropAs<int>(player.props, "PlayerLevel");
     guildNameText->text = ToCleanSingleLine(GetPropAs<std::string>(player.props, "GuildName"));
 }

@@ -53,7 +53,8 @@ void PhotonNetworkMovement_Forest::OnCreated() {
 }
 
 void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when the pool reuses the object
-    connectionCounter = tempConnectionCounter = 0, secondsUntilConnectionCheck = betweenLooks;
+    connectionCounter = tempConnectionCounter = 0;
+    secondsUntilConnectionCheck = betweenLooks;
     character->node->SetTag("Player");
     way = {};
     hasReceivedHealth = false;
@@ -93,7 +94,10 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     with(character->flipX);
     PartyState party = PartyLink::partyState;
     with(party);
-    if (RemoteCopies::SceneHasTiles()) SyncPartyStatus(with, party), Move(with);
+    if (RemoteCopies::SceneHasTiles()) {
+        SyncPartyStatus(with, party);
+        Move(with);
+    }
     Sign(with);
     with(LookAt);
     bool stunned = m_PlayerControlEvent && m_PlayerControlEvent->stunObj &&
@@ -116,7 +120,12 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState pa
     double hp = CurHp;
     float mp = CurMp, ping = float(RoomClient::Game().RoundTripSeconds()), speed = StageTime::Chosen();
     bool repeats = isAutoRepeat;
-    with(id), with(hp), with(mp), with(ping), with(speed), with(repeats);
+    with(id);
+    with(hp);
+    with(mp);
+    with(ping);
+    with(speed);
+    with(repeats);
     if (!with.IsReading()) return;
     if (onMemberStatusReceived) onMemberStatusReceived(id, hp, mp);
     Health(hp);
@@ -148,7 +157,9 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with) {
     std::string motion = character->AnimationName();
     bool loop = track && track->loop;
     float speed = figure ? figure->timeScale : 1;
-    with(motion), with(loop), with(speed);
+    with(motion);
+    with(loop);
+    with(speed);
     if (with.IsReading()) {
         bool falls = motion.find("[Battle] Dying") != motion.npos || motion == "[Battle] Hit 1 BACKUP" ||
                      motion == "[Battle] Hit 4 Down";
@@ -162,7 +173,8 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     constexpr int most = 5000;
     auto stage = Stage();
     int left = monsterNeedTokill, fallen = stage->DieMonsterViewId.Count();
-    with(left), with(fallen);
+    with(left);
+    with(fallen);
     if (fallen < 0 || fallen > most) Fail("a stage with so many dead cannot be");
     List<int> views = stage->DieMonsterViewId;
     views.resize(std::size_t(fallen));
@@ -170,16 +182,23 @@ void PhotonNetworkMovement_Forest::Progress(Exchange& with) {
     int spawned = stage->totalMonsterSpawn, players = PartyTotalPlayerAfterFinishStage;
     int wave = stage->m_wavePositionCount, place = wave;
     bool entered = stage->entranceComplete;
-    if (RemoteCopies::SceneHasTiles()) with(spawned), with(players);
+    if (RemoteCopies::SceneHasTiles()) {
+        with(spawned);
+        with(players);
+    }
     with(entered);
-    if (RemoteCopies::SceneHasTiles()) with(wave), with(place);
+    if (RemoteCopies::SceneHasTiles()) {
+        with(wave);
+        with(place);
+    }
     int marks = 0;  // sent, but not read: each game marks its own copies
     with(marks);
     auto* master = with.IsReading() ? view->client->Master() : nullptr;
     if (!master || master->actor != view->owner || Here::IsRoomMaster() || !entered) return;
     MarkDeadMonsters(views);
     monsterNeedTokill = left;
-    stage->totalMonsterSpawn = spawned, stage->m_wavePositionCount = place;
+    stage->totalMonsterSpawn = spawned;
+    stage->m_wavePositionCount = place;
     PartyTotalPlayerAfterFinishStage = players;
 }
 
@@ -292,7 +311,8 @@ void PhotonNetworkMovement_Forest::PlayerLocalScale(Vec3 localScale, int) {
 }
 void PhotonNetworkMovement_Forest::IsJumping(bool isPressJump, int totalJump, bool isJump, int, int) {
     if (!m_PlayerController) return;
-    m_PlayerController->isPressJump = isPressJump, m_PlayerController->isJump = isJump;
+    m_PlayerController->isPressJump = isPressJump;
+    m_PlayerController->isJump = isJump;
     m_PlayerController->totalJump = float(totalJump);
 }
 void PhotonNetworkMovement_Forest::PlayerRevive(std::string reviveName, int) {

@@ -19,7 +19,8 @@ void PhotonPoolMng::Add(const std::string& owner, NetworkView& view, bool isPlay
         seen.silhouette = Node::Create("silhouette", view.node);
         seen.silhouette->SetLocalPosition(middle);
         auto shade = seen.silhouette->Add<SpriteRenderer>();
-        shade->sprite = Sprites::Find("silhouette"), shade->order = inFrontOfHouses;
+        shade->sprite = Sprites::Find("silhouette");
+        shade->order = inFrontOfHouses;
         shade->color.a = .5f;
     }
     Apply(pool[owner].emplace_back(std::move(seen)));

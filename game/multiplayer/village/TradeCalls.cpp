@@ -43,7 +43,8 @@ void TradeCalls::SendTradeActivity(std::string words) {
     if (!owner || IsBlocked(owner->name)) return;
     Forget(owner->name);
     announcerName = owner->name;
-    otherPlayerListingName.Add(owner->name), otherPlayerListing.Add(ToCleanSingleLine(words));
+    otherPlayerListingName.Add(owner->name);
+    otherPlayerListing.Add(ToCleanSingleLine(words));
     tradeWindow->SetActive(true);
     UIScreenManager::Redraw();
 }
@@ -154,13 +155,18 @@ void TradeCalls::OnInitiateTradeClick() {
 
 static PetItem Companion(const std::vector<std::string>& told) {
     PetItem pet;
-    pet.itemID = ParseInt(told[0]), pet.petName = told[1];
+    pet.itemID = ParseInt(told[0]);
+    pet.petName = told[1];
     if (!ParseEnum(told[2], pet.petGrade)) LogError("A companion in a trade has the grade " + told[2]);
-    pet.petStrengthenLevel = ParseInt(told[3]), pet.petMaxStrengthenLevel = ParseInt(told[4]);
+    pet.petStrengthenLevel = ParseInt(told[3]);
+    pet.petMaxStrengthenLevel = ParseInt(told[4]);
     pet.petSkillName = told[5];
-    pet.petMaxHP = ParseDouble(told[6]), pet.petDefense = ParseDouble(told[7]);
-    pet.petCritRate = float(ParseDouble(told[8])), pet.petCritDamageMultiplier = float(ParseDouble(told[9]));
-    pet.petAttackMin = ParseDouble(told[10]), pet.petAttackMax = ParseDouble(told[11]);
+    pet.petMaxHP = ParseDouble(told[6]);
+    pet.petDefense = ParseDouble(told[7]);
+    pet.petCritRate = float(ParseDouble(told[8]));
+    pet.petCritDamageMultiplier = float(ParseDouble(told[9]));
+    pet.petAttackMin = ParseDouble(told[10]);
+    pet.petAttackMax = ParseDouble(told[11]);
     return pet;
 }
 

@@ -58,12 +58,14 @@ void AchievementsRenewScreen::Redraw() {
     });
     rows->Show(shown, [this](ListRow& row, const Data& one) {
         bool isReached = one.curCount >= one.needCount;
-        row.Say("Name", Localization::Localize(one.name)), row.Fill("Progress", one.curCount, one.needCount);
+        row.Say("Name", Localization::Localize(one.name));
+        row.Fill("Progress", one.curCount, one.needCount);
         List<Ref<ItemSlot>> cells;
         for (const char* cell : {"Reward1", "Reward2", "Reward3"}) cells.Add(row.Widget(cell)->Get<ItemSlot>());
         Draw(cells, one.rewards);
         row.Show("Claimed", one.isComplete);
-        row.Show("Claim", isReached && !one.isComplete), row.Show("Go", !isReached);
+        row.Show("Claim", isReached && !one.isComplete);
+        row.Show("Go", !isReached);
         row.OnTap("Go", [this, type = one.navigationId] { Go(type); });
         row.OnTap("Claim", [this, one] {
             curAchievementId = one.id;

@@ -30,7 +30,8 @@ int CaptainScreen::Tabs() const { return ~InventoryDataHandler::Instance().BagFo
 
 void CaptainScreen::ChageMenuButtons(int page) {
     for (int i = 0; i < menuPanel.Count(); i++) menuPanel[i]->SetActive(i == page);
-    firstPageButton->SetActive(page != Main), CloseButton->SetActive(page == Main);
+    firstPageButton->SetActive(page != Main);
+    CloseButton->SetActive(page == Main);
     constexpr const char* titles[] = {"Captain", "Tier collection", "Achievements"};
     header->text = Localization::Localize(titles[page]);
 }
@@ -56,7 +57,10 @@ void CaptainScreen::OnMenuButtonClick(int page) {
     ChageMenuButtons(page);
     if (page == Main) {
         for (const char* panel : {feats, collection}) Manager().ForceHide(panel);
-        if (!Manager().IsVisible(bag)) Manager().Show(bag), InventorySystemScreen::HideBackground();
+        if (!Manager().IsVisible(bag)) {
+            Manager().Show(bag);
+            InventorySystemScreen::HideBackground();
+        }
         Manager().Redraw();
     }
     if (page != Achievements) return;

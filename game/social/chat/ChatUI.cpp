@@ -74,7 +74,8 @@ void ChatUI::OnCreated() {
 
 void ChatUI::Announce() {
     if (FinalUsername.empty()) return;
-    registeredPlayerName = FinalUsername, isPlayerRegistered = isInCooperativeLobby = false;
+    registeredPlayerName = FinalUsername;
+    isPlayerRegistered = isInCooperativeLobby = false;
     lastMessageTimeBeforeReconnect = newest;
     registration.Stop();
     registration = StartTask(RegisterPlayer());
@@ -84,9 +85,13 @@ void ChatUI::Announce() {
 Task ChatUI::RegisterPlayer() {
     constexpr double pause = 2.5;
     JsonValue who;
-    who["name"] = FinalUsername, who["uuid"] = userUniqueID, who["id"] = std::to_string(UserIDRandNumber);
-    who["gen"] = std::to_string(Gender()), who["level"] = std::to_string(PlayerLevel);
-    who["serverId"] = std::to_string(currentServerId), who["activeServerId"] = std::to_string(ActiveServer());
+    who["name"] = FinalUsername;
+    who["uuid"] = userUniqueID;
+    who["id"] = std::to_string(UserIDRandNumber);
+    who["gen"] = std::to_string(Gender());
+    who["level"] = std::to_string(PlayerLevel);
+    who["serverId"] = std::to_string(currentServerId);
+    who["activeServerId"] = std::to_string(ActiveServer());
     while (!isPlayerRegistered && EventClient::Game().IsOpen()) {
         EventClient::Game().Emit("USER_CONNECT", who.Text());
         co_await RealSeconds(pause);
@@ -142,7 +147,8 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
         Add({Normal, line, Guild}, message);
     } else if (kind == "3" && (target == FinalUsername || isOwn)) {
         if (isOwn) message.Message = "@" + target + " " + message.Message;
-        message.type = "whisper", message.ForPm = isOwn ? target : message.Sender;
+        message.type = "whisper";
+        message.ForPm = isOwn ? target : message.Sender;
         Add({Normal, line, Whisper}, message);
     } else if (kind == "4") {
         message.type = "system";
@@ -216,8 +222,11 @@ void ChatUI::Notice(const std::string& words) {
 const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(std::size_t(tab)); }
 
 void ChatUI::Clear() {
-    registeredPlayerName.clear(), registration.Stop();
-    lines = {}, unsentMessages.clear(), unconfirmedMessages.clear();
+    registeredPlayerName.clear();
+    registration.Stop();
+    lines = {};
+    unsentMessages.clear();
+    unconfirmedMessages.clear();
     hasShownWelcome = false;
     changes++;
 }
@@ -288,12 +297,17 @@ ChatUI::Tab ChatUI::DefaultTab() {
     return toCooperativeLobby ? CooperativeDungeon : Normal;
 }
 
-static bool Refuse(const char* why) { return DynamicErrorScreen::Say(why), false; }
+static bool Refuse(const char* why) {
+    DynamicErrorScreen::Say(why);
+    return false;
+}
 
 void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message) {
     JsonValue line;
-    line["name"] = std::string(guildSenderPrefix) + guild, line["msg"] = message;
-    line["tochat"] = "", line["ch"] = currentChannel;
+    line["name"] = std::string(guildSenderPrefix) + guild;
+    line["msg"] = message;
+    line["tochat"] = "";
+    line["ch"] = currentChannel;
     EventClient::Game().Emit("SENDMSG", line.Text());
 }
 
@@ -330,7 +344,8 @@ bool ChatUI::Say(int tab, const std::string& written) {
             if (name == words.npos || name == 0 || name + 1 == words.size())
                 return Refuse("Type the player's name, then # and your message.");
             event = "FRIEND_SENDMSG";
-            line["tochat"] = words.substr(0, name), line["ch"] = currentChannel;
+            line["tochat"] = words.substr(0, name);
+            line["ch"] = currentChannel;
             words = words.substr(name + 1);
             break;
         }
@@ -339,14 +354,23 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line = JsonValue();
             break;
         default:
-            line["tochat"] = "", line["ch"] = currentChannel;
+            line["tochat"] = "";
+            line["ch"] = currentChannel;
     }
     line["msg"] = words;
-    if (!CanSendMessages() && EventClient::Game().IsOpen()) return unsentMessages.push_back({tab, written}), true;
+    if (!CanSendMessages() && EventClient::Game().IsOpen()) {
+        unsentMessages.push_back({tab, written});
+        return true;
+    }
     auto answered = [self = Ref(this), tab, words](const std::string& answer) {
-        if (self) self->MarkMessageDelivered(words), self->OnMessageAcknowledged(tab, answer);
+        if (self) {
+            self->MarkMessageDelivered(words);
+            self->OnMessageAcknowledged(tab, answer);
+        }
     };
-    if (CanSendMessages() && EventClient::Game().Emit(event, line.Text(), answered))
-        return unconfirmedMessages.push_back({tab, written}), true;
+    if (CanSendMessages() && EventClient::Game().Emit(event, line.Text(), answered)) {
+        unconfirmedMessages.push_back({tab, written});
+        return true;
+    }
     return Refuse("The connection to the server is unstable. please try again.");
 }

@@ -42,11 +42,14 @@ static void OnGuildBuffBought(const JSONNode& data) {
 
 static bool Enter(const JSONNode& data, bool leads) {
     Member who{.name = data["name"].AsText(), .level = data["level"].AsInt()};
-    who.health = data["hp"].AsDouble(), who.mana = data["mp"].AsFloat();
+    who.health = data["hp"].AsDouble();
+    who.mana = data["mp"].AsFloat();
     List<std::string> parts = Split(data["gender"].AsText(), ',');  // gender, account number, view id, actor number
     if (who.name == FinalUsername || parts.Count() != 4) return false;
-    who.gender = ParseInt(parts[0]), who.id = ParseInt(parts[1]);
-    who.view = ParseInt(parts[2]), who.actor = ParseInt(parts[3]);
+    who.gender = ParseInt(parts[0]);
+    who.id = ParseInt(parts[1]);
+    who.view = ParseInt(parts[2]);
+    who.actor = ParseInt(parts[3]);
     if (std::ranges::count(partyMembers, who.id, &Member::id)) return false;
     partyMembers.Add(who);
     partyMyNumberCheck.insert(leads ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
@@ -57,12 +60,17 @@ static bool Enter(const JSONNode& data, bool leads) {
 static void OnMemberJoined(const JSONNode& data) {
     if (!Enter(data, false)) return;
     JsonValue own;
-    own["partyid"] = PartyID, own["name"] = FinalUsername, own["level"] = std::to_string(PlayerLevel);
-    own["hp"] = Format("{0}", MaxHp), own["mp"] = Format("{0}", MaxMp);
-    own["curhp"] = Format("{0}", CurHp), own["curmp"] = Format("{0}", CurMp);
+    own["partyid"] = PartyID;
+    own["name"] = FinalUsername;
+    own["level"] = std::to_string(PlayerLevel);
+    own["hp"] = Format("{0}", MaxHp);
+    own["mp"] = Format("{0}", MaxMp);
+    own["curhp"] = Format("{0}", CurHp);
+    own["curmp"] = Format("{0}", CurMp);
     own["gender"] = Format("{0},{1},{2},{3}", Gender(), UserIDRandNumber, myPhotonView ? myPhotonView->id : 0,
                            RoomClient::Game().Local().actor);
-    own["master"] = ePartyMaster == E_PARTYMASTER::E_MASTER ? "1" : "0", own["place"] = "1";
+    own["master"] = ePartyMaster == E_PARTYMASTER::E_MASTER ? "1" : "0";
+    own["place"] = "1";
     Events().Emit("PASS_TOMYPARTY_STATS", own.Text());
 }
 
@@ -87,17 +95,22 @@ static std::string BecomePartyLeader() {
 static void ResetStageChoice() {
     if (Scenes::Active().ends_with("Forest") || UIScreenManager::Instance()->IsVisible("WorldMapStartPanel")) return;
     auto* room = RoomClient::Game().GetRoom();
-    StageAvailable = 0, WorldMapNumber = 1, currentRoom = room ? room->name : "";
+    StageAvailable = 0;
+    WorldMapNumber = 1;
+    currentRoom = room ? room->name : "";
 }
 
 static void OnMemberLeft(const JSONNode& data) {
     std::string name = data["name"].AsText();
     if (!std::erase_if(partyMembers, [&](auto& member) { return member.name == name; })) return;
-    std::erase(partyMyNumberCheck, name), memberStates.erase(name);
+    std::erase(partyMyNumberCheck, name);
+    memberStates.erase(name);
     std::string news = name + " " + Localization::Localize("has left the party.");
     if (partyMembers.empty()) {
         ePartyMaster = E_PARTYMASTER::E_NONE;
-        partyMyNumberCheck.clear(), partyMasterName.clear(), PartyID.clear();
+        partyMyNumberCheck.clear();
+        partyMasterName.clear();
+        PartyID.clear();
         Entry = EntryImpossible = WaitEntry = false;
         ResetStageChoice();
         news = Localization::Localize("Party was broken");
@@ -137,18 +150,24 @@ static void OnMemberState(const JSONNode& data) {
     auto any = [](int wanted) {
         return std::any_of(memberStates.begin(), memberStates.end(), [&](auto& one) { return one.second == wanted; });
     };
-    EntryImpossible = any(Cannot), WaitEntry = !EntryImpossible && any(Waits);
+    EntryImpossible = any(Cannot);
+    WaitEntry = !EntryImpossible && any(Waits);
     Entry = !EntryImpossible && !WaitEntry && any(Fights) && !Scenes::Active().ends_with("Forest") &&
             Scenes::Active() != "WorldMap";
     List<std::string> stage = Split(data["stageNumber"].AsText(), '+');
-    if (state == Fights && stage.Count() == 3)
-        StageAvailable = ParseInt(stage[0]), currentRoom = Split(stage[1], '-')[0], WorldMapNumber = ParseInt(stage[2]);
+    if (state == Fights && stage.Count() == 3) {
+        StageAvailable = ParseInt(stage[0]);
+        currentRoom = Split(stage[1], '-')[0];
+        WorldMapNumber = ParseInt(stage[2]);
+    }
 }
 
 static void OnInvited(const JSONNode& data) {
     if (SceneName != "Forest" && SceneName != "CooperativeForest") return;
     JsonValue busy;
-    busy["map"] = SceneName, busy["inviter"] = data["name"].AsText(), busy["friend"] = FinalUsername;
+    busy["map"] = SceneName;
+    busy["inviter"] = data["name"].AsText();
+    busy["friend"] = FinalUsername;
     Events().Emit("IS_PLAYING", busy.Text());
 }
 

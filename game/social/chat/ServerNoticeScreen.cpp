@@ -94,8 +94,10 @@ void ServerNoticeScreen::OnFirstFrame() {
     noticeContainer->SetActive(false);
     if (Scenes::Active() == "Lobby" || Scenes::Active() == "Mine")
         noticeContainer->SetAnchoredPosition({170, -80});  // above the scene's buttons
-    else if (Scenes::Active() != "WorldMap")
-        noticeContainer->SetAnchoredPosition(besideTenBuffs), noticeContainer->SetSize({370, 40});
+    else if (Scenes::Active() != "WorldMap") {
+        noticeContainer->SetAnchoredPosition(besideTenBuffs);
+        noticeContainer->SetSize({370, 40});
+    }
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
         if (at == 0) continue;
@@ -115,7 +117,8 @@ void ServerNoticeScreen::Place(Text& line, const std::string& text) {
     line.text = text;
     line.node->SetAnchoredPosition({x, 0});
     line.node->SetActive(true);
-    idle = 0, fading.Stop();
+    idle = 0;
+    fading.Stop();
     noticeContainer->Get<CanvasGroup>()->alpha = 1;
     noticeContainer->SetActive(true);
 }
@@ -134,7 +137,8 @@ void ServerNoticeScreen::OnFrame() {
     bool isCovered = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
     // ChatContent.cpp hides all notices while the chat or a menu of the village is open.
     bool isSeen = !isCovered && node->Get<CanvasGroup>()->alpha > 0;
-    mask->SetActive(isSeen), strip->SetActive(isSeen);
+    mask->SetActive(isSeen);
+    strip->SetActive(isSeen);
     if (!isSeen) return;  // a covered notice stands still, so that the player misses nothing
     StandClearOfTheScene();
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
@@ -147,7 +151,8 @@ void ServerNoticeScreen::OnFrame() {
 void ServerNoticeScreen::RememberLines() const {
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         bool isRunning = noticeText[i]->node->IsActiveIgnoringParents();
-        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0, kept[i].text = noticeText[i]->text;
+        kept[i].at = isRunning ? noticeText[i]->node->AnchoredPosition().x : 0;
+        kept[i].text = noticeText[i]->text;
     }
 }
 

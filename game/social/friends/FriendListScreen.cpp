@@ -143,8 +143,11 @@ void FriendListScreen::Redraw() {
 
 void FriendListScreen::Draw(ListRow& row, const Friend& one) {
     auto say = [](const char* key) { return Localization::Localize(key); };
-    row.Say("Name", one.name), row.Say("Level", Localization::Level(one.level)), row.Say("Date", one.date);
-    row.Picture("Face", Outfit::PortraitOf(one.name, ToIntOr0(one.gender))), row.Show("OnlineMark", one.IsOnline());
+    row.Say("Name", one.name);
+    row.Say("Level", Localization::Level(one.level));
+    row.Say("Date", one.date);
+    row.Picture("Face", Outfit::PortraitOf(one.name, ToIntOr0(one.gender)));
+    row.Show("OnlineMark", one.IsOnline());
     if (tab != BLOCK) row.Say("Online", "(" + say(one.IsOnline() ? "Online" : "Offline") + ")");
     // Who fights is online, but in no channel.
     if (!one.channel.empty() && one.channel != "0") row.Say("Channel", say("Channel") + " " + one.channel);

@@ -46,7 +46,9 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     WaitToSee("Row0");
     EXPECT_EQ(Of(FriendData::FRIEND)[0].name, name);
     EXPECT_FALSE(Of(FriendData::FRIEND)[0].IsOnline());
-    Tap("Row0/Second"), Tap("YesButton");  // ends the friendship
+    // ends the friendship
+    Tap("Row0/Second");
+    Tap("YesButton");
     WaitToSee("emptyText");
 
     Tap("Tab5");
@@ -111,7 +113,8 @@ TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     Open();
     auto waiting = [] { return Node::FindActive("FriendListPanel/Tab2/Text")->Get<Text>()->text; };
     WaitFor("how many wait", [&] { return waiting() == "Requests (3)"; });
-    does("DeclineFriend", "getfriend"), does("AddFriends", "friendname");
+    does("DeclineFriend", "getfriend");
+    does("AddFriends", "friendname");
     reads(second.name + " would like to be your friend.");
     WaitFor("one more", [&] { return waiting() == "Requests (4)"; });
 }
@@ -124,11 +127,13 @@ TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
     };
     WaitFor("one of those who wait", reads);
     double told = Time::RealSecondsSinceStart();
-    Tap("showHUDToggle"), Tap("Friends");
+    Tap("showHUDToggle");
+    Tap("Friends");
     WaitFor("its end", [&] { return !reads(); });
     EXPECT_LT(Time::RealSecondsSinceStart() - told, 4) << "it would cover the panel";
     Ways::To("Lobby");
-    WaitForScene("LoadingScreen"), WaitForScene("Lobby");
+    WaitForScene("LoadingScreen");
+    WaitForScene("Lobby");
     EXPECT_FALSE(Loop::RunUntil(reads, 5));
 }
 
@@ -217,7 +222,9 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Wait(Request({.name = who}));
     EXPECT_EQ(ChatBlockList.Count(), 1) << "one asks too many already";
     servers.store.Remove<sandbox::NameOwner>(who);
-    Tap("OkayButton"), Tap("FriendListPanel/Tab4"), Tap("Row0/First");
+    Tap("OkayButton");
+    Tap("FriendListPanel/Tab4");
+    Tap("Row0/First");
     WaitFor("him to be heard, though he has been deleted", [] { return ChatBlockList.empty(); });
 }
 
@@ -228,7 +235,8 @@ TEST_F(Friendship, ARowOfTheOlderListGoesOnceItsScriptAgrees) {
     auto slot = row->Add<FriendsSlot>();
     slot->playerNameText = Node::Create("Name", row)->Add<Text>();
     slot->playerLevelText = Node::Create("Level", row)->Add<Text>();
-    slot->playerNameText->text = "Thimble", slot->playerLevelText->text = "LV 12";
+    slot->playerNameText->text = "Thimble";
+    slot->playerLevelText->text = "LV 12";
     auto answers = [&](const char* word) {
         servers.game.injectedFaults = {{"Friends/AcceptFriends", sandbox::Fault::None, 200, word}};
         slot->OnAcceptClick();

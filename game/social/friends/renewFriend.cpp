@@ -65,7 +65,8 @@ TaskOf<Answer> Friend_Instance::FriendBlockList() {
                     FriendData::Of(FriendData::BLOCK).clear();
                     for (int i = 0; i < players.Count(); i++) {
                         Friend one = Friend::Read(players[i]);
-                        one.id = players[i]["Blocked_ID"].AsText(), one.gender = players[i]["Blocked_CharGen"].AsText();
+                        one.id = players[i]["Blocked_ID"].AsText();
+                        one.gender = players[i]["Blocked_CharGen"].AsText();
                         FriendData::Of(FriendData::BLOCK).Add(one);
                     }
                 }});
@@ -120,7 +121,8 @@ TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
 
 static void SendFriendRemoval(const std::string& name) {
     JsonValue pair;
-    pair["name"] = FinalUsername, pair["friend"] = name;
+    pair["name"] = FinalUsername;
+    pair["friend"] = name;
     EventClient::Game().Emit("DEL_FRIEND", pair.Text());
 }
 TaskOf<Answer> Friend_Instance::RemoveFriend(std::string name) {

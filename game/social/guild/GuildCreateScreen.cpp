@@ -26,7 +26,8 @@ void GuildCreateScreen::Redraw() {
 void GuildCreateScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
 void GuildCreateScreen::OnJoinTypeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    isOpenToAll = !isOpenToAll, needsRedraw = true;
+    isOpenToAll = !isOpenToAll;
+    needsRedraw = true;
 }
 
 void GuildCreateScreen::OnGuildCreateButtonClick() {

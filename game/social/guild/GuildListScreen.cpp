@@ -24,12 +24,16 @@ void GuildListScreen::Search(std::string name) {
     Screens().Show("GuildListPanel");
     auto list = Screens().Open<GuildListScreen>("GuildListPanel");
     if (!list) return;
-    list->searchText->SetText(name), list->searchKeyward = ToCleanSingleLine(name);
+    list->searchText->SetText(name);
+    list->searchKeyward = ToCleanSingleLine(name);
     list->Choose(All);
 }
 
 TaskOf<bool> GuildListScreen::Load(int wanted) {
-    if (wanted == Invitations) sorting = {}, searchKeyward.clear();
+    if (wanted == Invitations) {
+        sorting = {};
+        searchKeyward.clear();
+    }
     Answer answer = co_await ServerFunction::Renew_Guild().GetGuildListInfo(sorting, searchKeyward);
     if (!answer) co_return false;
     GuildData own;
@@ -41,7 +45,8 @@ TaskOf<bool> GuildListScreen::Load(int wanted) {
         }
         return all;
     };
-    guilds = read(answer.data["list"]), invitations = read(answer.data["inviteList"]);
+    guilds = read(answer.data["list"]);
+    invitations = read(answer.data["inviteList"]);
     if (own.id && !GuildID) ShowOwnGuild();  // an officer has let the player in meanwhile
     co_return true;
 }
@@ -64,16 +69,21 @@ void GuildListScreen::Redraw() {
 
 void GuildListScreen::Draw(ListRow& row, const GuildData& one) {
     row.Picture("Emblem", GuildData::Emblem(one.emblemName));
-    row.Say("Level", Localization::Level(one.level)), row.Say("Name", one.guildName);
-    row.Say("Master", one.masterName), row.Say("Members", one.Members()), row.Say("Introduction", one.description);
+    row.Say("Level", Localization::Level(one.level));
+    row.Say("Name", one.guildName);
+    row.Say("Master", one.masterName);
+    row.Say("Members", one.Members());
+    row.Say("Introduction", one.description);
     row.OnTap("", [id = one.id] {
         SoundManager::PlayButtonTapSFX();
         GuildMainScreen::LoadGuildData(id);
     });
     bool isInvited = tab == Invitations;
     bool mayJoin = !isInvited && GuildID == 0;
-    row.Show("Join", mayJoin && !one.hasApplied), row.Show("Applied", mayJoin && one.hasApplied);
-    row.Show("Accept", isInvited), row.Show("Decline", isInvited);
+    row.Show("Join", mayJoin && !one.hasApplied);
+    row.Show("Applied", mayJoin && one.hasApplied);
+    row.Show("Accept", isInvited);
+    row.Show("Decline", isInvited);
     row.Say("JoinText", Localization::Localize(one.isOpenToAll ? "SingUp" : "SingUpApply"));
     row.OnTap("Join", [this, one] {
         Question::Ask(
@@ -127,7 +137,8 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
 void GuildListScreen::OnSortButtonClick(int index) {
     int* values[] = {&sorting.level, &sorting.joinType, &sorting.date};
     int next = *values[index] == 1 ? 2 : 1;
-    sorting = {}, *values[index] = next;
+    sorting = {};
+    *values[index] = next;
     searchKeyward.clear();  // the text stays in the field
     Choose(All);            // also if the list of invitations was open
 }

@@ -117,8 +117,10 @@ Task GuildListener::Fade() {
 void GuildListener::End() {
     if (!Trading) {
         JsonValue lapsed;
-        lapsed["invite"] = TradeInviteName, lapsed["target"] = TraderTargetName;
-        lapsed["tradeId"] = TradeIDNord, lapsed["leave"] = 0;
+        lapsed["invite"] = TradeInviteName;
+        lapsed["target"] = TraderTargetName;
+        lapsed["tradeId"] = TradeIDNord;
+        lapsed["leave"] = 0;
         EventClient::Game().Emit("GUILD_INVITE_CANCEL", lapsed.Text());
     }
     node->Destroy();

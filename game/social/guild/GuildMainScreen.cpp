@@ -135,7 +135,8 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
         news.Add({list[i]["subject"].AsText(), list[i]["createDate"].AsText(),
                   FillPlaceholders(Say(list[i]["comment"].AsText().c_str()), arguments)});
     }
-    page = wanted + 1, hasMoreNews = list.Count() > 0;
+    page = wanted + 1;
+    hasMoreNews = list.Count() > 0;
     co_return true;
 }
 Task GuildMainScreen::LoadMoreNews() {
@@ -153,12 +154,14 @@ void GuildMainScreen::Redraw() {
     } views[] = {{newsRows, News}, {questRows, Quests}, {joinRows, Applications}};
     for (auto& view : views) view.list->node->SetActive(tab == view.tab);
     for (int i = 1; i < tabs.Count(); i++) tabs[i]->node->SetActive(isOwn);
-    ownOnly->SetActive(isOwn), tabRankButton->node->SetActive(isOwn);
+    ownOnly->SetActive(isOwn);
+    tabRankButton->node->SetActive(isOwn);
     guildJoinButton->node->SetActive(GuildID == 0 && !guild.hasApplied);
     guildQuitButton->node->SetActive(isOwn);
     bool leads = isOwn && GuildGrade == GUILD_GRADE::MASTER;
     guildSettingButton->node->SetActive(leads || (isOwn && GuildGrade == GUILD_GRADE::SUBMASTER));
-    guildDescriptionSettingButton->node->SetActive(leads), guildDescriptionText->interactable = leads;
+    guildDescriptionSettingButton->node->SetActive(leads);
+    guildDescriptionText->interactable = leads;
     DrawInformation();
 
     newsRows->onPulledPastEnd = [this] { StartTask(LoadMoreNews()); };
@@ -175,12 +178,16 @@ void GuildMainScreen::DrawNews(ListRow& row, const NewsItem& one) {
                                                              {"Funds shared", "gold"}};
     if (auto sign = signs.find(one.subject); sign != signs.end())
         row.Picture("Sign", Sprites::Find("renewuiresource", sign->second));
-    row.Say("Title", Say(one.subject.c_str())), row.Say("Date", one.date), row.Say("Text", one.text);
+    row.Say("Title", Say(one.subject.c_str()));
+    row.Say("Date", one.date);
+    row.Say("Text", one.text);
 }
 
 void GuildMainScreen::DrawApplicant(ListRow& row, const Applicant& one) {
     row.Picture("Face", Outfit::PortraitOf(one.name, one.gender));
-    row.Say("Level", one.level), row.Say("Name", one.name), row.Say("Power", one.power);
+    row.Say("Level", one.level);
+    row.Say("Name", one.name);
+    row.Say("Power", one.power);
     for (bool accepts : {true, false})
         row.OnTap(accepts ? "Accept" : "Reject", [this, one, accepts] {
             const char* question = accepts ? "Do you want to accept?" : "Do you want to refuse?";
@@ -196,13 +203,15 @@ void GuildMainScreen::DrawQuest(ListRow& row, const Quest& one) {
     static constexpr const char* signs[] = {"quest", "portal", "pick", "tree", "time", "map"};
     if (one.type > 0 && one.type < int(std::size(signs)))
         row.Picture("Sign", Sprites::Find("renewuiresource", signs[one.type]));
-    row.Say("Name", one.name), row.Fill("Progress", one.done, one.targetCount);
+    row.Say("Name", one.name);
+    row.Fill("Progress", one.done, one.targetCount);
     row.Show("Complete", one.isComplete);
     row.OnTap("Go", [this, type = one.type] { Go(type); });
 }
 
 void GuildMainScreen::DrawInformation() {
-    guildNameText->text = guild.guildName, masterNameText->text = guild.masterName;
+    guildNameText->text = guild.guildName;
+    masterNameText->text = guild.masterName;
     levelText->text = Localization::Level(guild.level);
     guildPointText->text = Format(Say("{0} Point"), guild.points);
     guildDiaText->text = Format(Say("{0} Diamond"), guild.diamonds);
@@ -210,7 +219,8 @@ void GuildMainScreen::DrawInformation() {
     guildRankText->text = Say("Level") + " " + RemoteCopies::RankText(guild.levelRank) + ", " + Say("Power") + " " +
                           RemoteCopies::RankText(guild.powerRank);
     guildExpText->text = std::to_string(guild.exp) + " / " + std::to_string(guild.requiredExp);
-    guildExpSlider->max = float(std::max(1, guild.requiredExp)), guildExpSlider->value = float(guild.exp);
+    guildExpSlider->max = float(std::max(1, guild.requiredExp));
+    guildExpSlider->value = float(guild.exp);
     emblemImage->sprite = GuildData::Emblem(guild.emblemName);
     memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, false); });
     List<GuildBuffData> bought = guild.buffs;
@@ -228,8 +238,9 @@ void DrawMember(ListRow& row, const GuildMemberData& member, bool isEditable) {
                                                                  : "icon_Member";
     row.Picture("Grade", Sprites::Find("renewuiresource", grade));
     row.Show("Grade", member.grade != GUILD_GRADE::NONE);
-    row.Say("Level", Localization::Level(member.level)), row.Say("Name", member.name),
-        row.Say("Date", member.connectDate);
+    row.Say("Level", Localization::Level(member.level));
+    row.Say("Name", member.name);
+    row.Say("Date", member.connectDate);
     row.OnTap("", [member, isEditable] {
         LobbyPlayerScreen::ViewInfo({std::to_string(member.id), std::to_string(member.gender), member.name});
         ViewedPlayer::otherPlayerSetGuildMember = isEditable && !member.IsOwnCharacter();
@@ -348,7 +359,11 @@ Task GuildMainScreen::AnswerApplication(int waitingNum, bool accepts) {
 // --- Buttons that lead to other panels
 
 void GuildMainScreen::Go(int questType) {
-    constexpr int dungeons = 1, mine = 2, jungle = 3, attendance = 4, map = 5;
+    constexpr int dungeons = 1;
+    constexpr int mine = 2;
+    constexpr int jungle = 3;
+    constexpr int attendance = 4;
+    constexpr int map = 5;
     if (questType == attendance) return Choose(Information);
     if (questType == map) return void(GoTo(Landmark::WorldMap));
     if (questType != dungeons && questType != mine && questType != jungle) return;

@@ -25,7 +25,10 @@ static Ref<GuildMainScreen> Main() { return Screens().Open<GuildMainScreen>("Gui
 void GuildPopupScreen::Open(View view) {
     SoundManager::PlayButtonTapSFX();
     Screens().Show("GuildPopupPanel");
-    if (auto popup = Screens().Open<GuildPopupScreen>("GuildPopupPanel")) popup->view = view, popup->needsRedraw = true;
+    if (auto popup = Screens().Open<GuildPopupScreen>("GuildPopupPanel")) {
+        popup->view = view;
+        popup->needsRedraw = true;
+    }
 }
 
 static void DrawBuff(ListRow& row, const GuildBuffData& buff) {
@@ -35,7 +38,8 @@ static void DrawBuff(ListRow& row, const GuildBuffData& buff) {
     row.Say("Text", buff.Words(buff.value) + growth);
     row.Say("Level", Localization::Level(buff.nextLevel));
     bool isForSale = GameInformation::GuildGrade == GUILD_GRADE::MASTER && canGrow;
-    row.Show("Buy", isForSale), row.Show("Price", isForSale);
+    row.Show("Buy", isForSale);
+    row.Show("Price", isForSale);
     row.Say("Diamonds", std::to_string(buff.diaPrice));
     row.Say("BuyText", Localization::Localize(buff.nextLevel > 1 ? "Level up" : "Buy"));
     row.OnTap("Buy", [buff] { GuildBuffLevelupPopupScreen::Open(buff); });
@@ -68,10 +72,13 @@ void GuildPopupScreen::DrawEmblems() {
     emblemRows->Show(names, [](ListRow& row, const std::string& name) {
         row.Picture("Emblem", GuildData::Emblem(name));
         row.OnTap("", [name] {  // sets the emblem in the panel that asked for it
-            if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel"))
-                setting->emblemName = name, setting->needsRedraw = true;
-            else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel"))
-                create->emblemName = name, create->needsRedraw = true;
+            if (auto setting = Screens().Open<GuildSettingScreen>("GuildSettingPanel")) {
+                setting->emblemName = name;
+                setting->needsRedraw = true;
+            } else if (auto create = Screens().Open<GuildCreateScreen>("GuildCreatePanel")) {
+                create->emblemName = name;
+                create->needsRedraw = true;
+            }
             Screens().ForceHide("GuildPopupPanel");
         });
     });
@@ -113,7 +120,8 @@ void GuildBuffLevelupPopupScreen::Open(GuildBuffData buff) {
 void GuildBuffLevelupPopupScreen::Redraw() {
     contentsText->text = buff.Words(buff.nextValue);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), buff.levelUpChance);
-    diaText->text = std::to_string(buff.diaPrice), pointText->text = std::to_string(buff.pointPrice);
+    diaText->text = std::to_string(buff.diaPrice);
+    pointText->text = std::to_string(buff.pointPrice);
 }
 void GuildBuffLevelupPopupScreen::OnBuyBuffButtonClick(int index) {
     if (busy) return;
@@ -126,7 +134,8 @@ Task GuildBuffLevelupPopupScreen::Buy(int type) {
     if (!answer) co_return;
     bool isHigher = answer.data["success"].AsInt() == 1;
     if (auto main = Main()) {
-        main->guild.points = answer.data["guildPoint"].AsInt(), main->guild.diamonds = answer.data["guildDia"].AsInt();
+        main->guild.points = answer.data["guildPoint"].AsInt();
+        main->guild.diamonds = answer.data["guildDia"].AsInt();
         if (isHigher) main->guild.buffs = GuildBuffData::Read(answer.data["info"]);
     }
     icon->sprite = Sprites::Find("iconbundle", answer.data["iconSpriteName"].AsText());

@@ -55,10 +55,15 @@ void GuildData::Strengthen() const {
     for (auto& buff : buffs)
         if (buff.level) wanted.Add(buff.TimedBuffId());
     for (auto& held : List<Buff>(manager.Buffs()))
-        if (held.BuffId >= series && !wanted.Contains(held.BuffId))
-            manager.RemoveBuff(held, false, false), changed = true;
+        if (held.BuffId >= series && !wanted.Contains(held.BuffId)) {
+            manager.RemoveBuff(held, false, false);
+            changed = true;
+        }
     for (int id : wanted)
-        if (!manager.HasBuff(id)) manager.AddBuffToBuffId(id, 0, false), changed = true;
+        if (!manager.HasBuff(id)) {
+            manager.AddBuffToBuffId(id, 0, false);
+            changed = true;
+        }
     if (changed) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
     BuffManager::CallPower();
 }
@@ -74,7 +79,8 @@ void GuildData::Enter() const {
     Strengthen();
 }
 void GuildData::Leave() {
-    GuildID = 0, GuildGrade = GUILD_GRADE::NONE;
+    GuildID = 0;
+    GuildGrade = GUILD_GRADE::NONE;
     GuildNames.clear();
     GuildData().Strengthen();
     GameInfoProperties::SetProperties();
@@ -103,11 +109,15 @@ static std::string LastSeen(const std::string& state) {
 GuildData GuildData::Read(const JSONNode& answer) {
     JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
     GuildData guild = ReadListRow(info);
-    guild.points = info["point"].AsInt(), guild.diamonds = info["dia"].AsInt();
+    guild.points = info["point"].AsInt();
+    guild.diamonds = info["dia"].AsInt();
     guild.pause = info["pause"].AsInt();
-    guild.levelRank = info["levelRank"].AsInt(), guild.powerRank = info["powerRank"].AsInt();
-    guild.exp = info["exp"].AsInt(), guild.requiredExp = info["requiedExp"].AsInt();
-    guild.attendanceExp = gains[2]["count"].AsInt(), guild.attendancePoints = gains[3]["count"].AsInt();
+    guild.levelRank = info["levelRank"].AsInt();
+    guild.powerRank = info["powerRank"].AsInt();
+    guild.exp = info["exp"].AsInt();
+    guild.requiredExp = info["requiedExp"].AsInt();
+    guild.attendanceExp = gains[2]["count"].AsInt();
+    guild.attendancePoints = gains[3]["count"].AsInt();
     guild.attendanceContribution = gains[4]["count"].AsInt();
     for (int i = 0; i < players.Count(); i++) {
         JSONNode one = players[i];

@@ -11,11 +11,13 @@ using namespace GameInformation;
 CHARACTER_SECTION(guildInfo) {
     if (section.IsNull()) {
         GuildNames.clear();
-        GuildID = 0, GuildGrade = GUILD_GRADE::NONE;
+        GuildID = 0;
+        GuildGrade = GUILD_GRADE::NONE;
         return;
     }
     JSONNode info = section["info"];
-    GuildID = info["id"].AsInt(), GuildNames = info["name"].AsText();
+    GuildID = info["id"].AsInt();
+    GuildNames = info["name"].AsText();
     GuildGrade = GUILD_GRADE(info["role"].AsInt());
     GuildAttendencePossible = info["attendancePossible"].AsInt() == 1;
 }

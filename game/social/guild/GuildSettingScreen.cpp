@@ -19,7 +19,8 @@ static Renew_Guild_Instance& Guilds() { return ServerFunction::Renew_Guild(); }
 
 void GuildSettingScreen::Show() {
     ListScreen::Show();
-    emblemName.clear(), isOpenToAll.reset();
+    emblemName.clear();
+    isOpenToAll.reset();
 }
 
 void GuildSettingScreen::Redraw() {
@@ -34,7 +35,10 @@ void GuildSettingScreen::Redraw() {
 
 void GuildSettingScreen::OnJoinTypeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (auto main = Main()) isOpenToAll = !isOpenToAll.value_or(main->guild.isOpenToAll), needsRedraw = true;
+    if (auto main = Main()) {
+        isOpenToAll = !isOpenToAll.value_or(main->guild.isOpenToAll);
+        needsRedraw = true;
+    }
 }
 void GuildSettingScreen::OnEmblemSettingButtonClick() { GuildPopupScreen::Open(GuildPopupScreen::Emblems); }
 

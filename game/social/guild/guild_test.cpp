@@ -46,7 +46,10 @@ struct GuildPanels : Playing {
     sandbox::Guild Own() { return sandbox::Guilds::Of(servers.store, Character())->first; }
     void Give(std::int64_t gold, int gems) {
         auto me = Character();
-        me.gold += gold, me.gems += gems, me.level = std::max(me.level, 20);  // below it nobody may give diamonds
+        // below it nobody may give diamonds
+        me.gold += gold;
+        me.gems += gems;
+        me.level = std::max(me.level, 20);
         me.days = 2;  // on the first day, attendance brings a guild nothing
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
     }
@@ -93,11 +96,13 @@ TEST_F(GuildPanels, AFoundersGuildAttendsAndBuysABuffAndEndsWithHim) {
     WaitFor("the end of its picture", [] { return !Node::FindActive("GuildBuffLevelupPopupPanel"); });
     WaitFor("more attack", [&] { return AttackMax > before; });
     double stronger = AttackMax;
-    RestartGame(), ContinueWithCharacter();
+    RestartGame();
+    ContinueWithCharacter();
     EXPECT_DOUBLE_EQ(AttackMax, stronger) << "signed in again";
     Pointer finger;
     auto icon = Node::FindActive("Buff")->Get<BuffIcon>();
-    icon->OnDown(finger), icon->OnUp(finger);
+    icon->OnDown(finger);
+    icon->OnUp(finger);
     Loop::Run(60);
     EXPECT_EQ(Node::FindActive("descriptionUI/text")->Get<Text>()->text, "Guild attack +2%") << "a short tap is enough";
     WaitFor("the end of its words", [] { return !Node::FindActive("descriptionUI"); });
@@ -254,7 +259,8 @@ TEST_F(GuildPanels, OfficersKeepWhatOthersHaveChangedAndSeeItAtOnce) {
     Tap("guildSettingButton");
     WaitToSee("GuildSettingPanel/Row1");
     auto guild = Own();
-    guild.introduce = "Cake on Sundays.", guild.emblem = "guildEmblem_7";
+    guild.introduce = "Cake on Sundays.";
+    guild.emblem = "guildEmblem_7";
     sandbox::Guilds::Save(servers.store, guild);
     Tap("GuildSettingPanel/JoinType");
     Tap("GuildSettingPanel/Save");
@@ -318,11 +324,13 @@ TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
     auto character = *sandbox::Players::FindByName(servers.store, other.name);
     sandbox::Guilds::Leave(servers.store, character);
     auto guild = Own();
-    guild.waiting = {{1, other.name}}, guild.invited = {other.name};
+    guild.waiting = {{1, other.name}};
+    guild.invited = {other.name};
     sandbox::Guilds::Save(servers.store, guild);
     Open("GuildMainPanel");
     WaitFor("the guild", Loaded);
-    Tap("GuildMainPanel/Tab3"), Tap("Row0/Reject");
+    Tap("GuildMainPanel/Tab3");
+    Tap("Row0/Reject");
     Agree();
     WaitFor("the guild's no", [&] { return heard == guild.name; });
 
@@ -366,13 +374,18 @@ TEST_F(GuildPanels, WhoTapsOrJoinsAGuildThatHasEndedMeanwhileReadsSoAndSeesTheOt
         });
     };
     end(guilds[0]);
-    Tap("GuildListPanel/Row0"), seesOthers(guilds[1]);
+    Tap("GuildListPanel/Row0");
+    seesOthers(guilds[1]);
     end(guilds[1]);
-    Tap("GuildListPanel/Row0/Join"), Agree(), seesOthers(guilds[2]);
+    Tap("GuildListPanel/Row0/Join");
+    Agree();
+    seesOthers(guilds[2]);
     Tap("GuildListPanel/Row0");
     WaitFor("the guild", Loaded);
     end(guilds[2]);
-    Tap("guildJoinButton"), Agree(), Hear("The guild does not exist.");
+    Tap("guildJoinButton");
+    Agree();
+    Hear("The guild does not exist.");
     WaitFor("its window's end", [] { return !Node::FindActive("GuildMainPanel"); });
     EXPECT_FALSE(Node::FindActive("DynamicErrorPanel")) << "it is said once";
 }
@@ -393,7 +406,8 @@ TEST_F(GuildPanels, WhoHasAppliedReadsSoUntilTheGuildAnswers) {
     Tap("GuildListPanel/Row0");
     WaitFor("the guild", Loaded);
     EXPECT_FALSE(Node::FindActive("guildJoinButton"));
-    Tap("GuildMainPanel/CloseButton"), Tap("GuildListPanel/CloseButton");
+    Tap("GuildMainPanel/CloseButton");
+    Tap("GuildListPanel/CloseButton");
     Open("GuildListPanel");
     WaitFor("the application, in a new panel", saysSo);
 
@@ -410,7 +424,8 @@ TEST_F(GuildPanels, WhoHasAppliedReadsSoUntilTheGuildAnswers) {
     Hear("Applied for a registration.");
     WaitFor("the application, in both panels", [&] { return !Node::FindActive("guildJoinButton") && saysSo(); });
 
-    RestartGame(), SignInAsGuest();
+    RestartGame();
+    SignInAsGuest();
     Tap("/UiRoot/Right");
     MakeCharacter("Rowan");
     WaitForVillage();
@@ -441,7 +456,9 @@ TEST_F(GuildPanels, AnInvitationOverTheVillageLeadsToItsList) {
     sandbox::Guilds::Save(servers.store, guild);
     WaitFor("the event server", [&] { return servers.events.FindGuest("Marigold"); });
     engine::JsonValue told;
-    told["retCode"] = 1, told["inviteName"] = "Thimble", told["guildName"] = guild.name;
+    told["retCode"] = 1;
+    told["inviteName"] = "Thimble";
+    told["guildName"] = guild.name;
     UIScreenManager::Instance()->Show("DynamicYesPopUpPanel");
     servers.events.FindGuest("Marigold")->Emit("GUILD_INVITE", told);
     WaitToSee("GuildInvitation");

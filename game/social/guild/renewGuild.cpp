@@ -44,7 +44,8 @@ TaskOf<Answer> Area::CreateGuild(std::string name, std::string introduce, std::s
 TaskOf<Answer> Area::GetGuildInfo(int guildId, bool quiet) {
     Request request = Of("Guild/guildInfo", "guildInfo");
     if (guildId != ownGuildId) request.form = {{"guildId", Digits(guildId)}};
-    request.failedAttemptCodes = {notInGuildCode}, request.quiet = quiet;
+    request.failedAttemptCodes = {notInGuildCode};
+    request.quiet = quiet;
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId) {
@@ -88,7 +89,8 @@ TaskOf<Answer> Area::GetGuildNews(int page, bool quiet) {
 TaskOf<Answer> Area::GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet) {
     constexpr int noApplication = -10;
     Request request = Of("Guild/guildWaitingListAndAction", "guildWaitingListAndAction");
-    request.quiet = quiet, request.words[noApplication] = "This application has already been answered.";
+    request.quiet = quiet;
+    request.words[noApplication] = "This application has already been answered.";
     if (type != NONE) request.form = {{"option", options[type]}, {"waitingNum", Digits(waitingNum)}};
     return Ask(std::move(request));
 }

@@ -17,7 +17,11 @@ Mailbox& Mailbox::Of(bool ofAccount) { return boxes[ofAccount]; }
 
 // Some costumes look different for men and women, and have a picture for each.
 static bool HasPicturePerGender(int type, int equipmentType, int equipment) {
-    constexpr int costume = 12, shirt = 2, trousers = 3, first = 937, last = 1100;
+    constexpr int costume = 12;
+    constexpr int shirt = 2;
+    constexpr int trousers = 3;
+    constexpr int first = 937;
+    constexpr int last = 1100;
     return type == costume && (equipmentType == shirt || equipmentType == trousers) && equipment >= first &&
            equipment <= last;
 }
@@ -27,9 +31,16 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
     auto parts = [&](const char* name) {
         return Split(data["mail_reward" + std::to_string(number) + "_" + name].AsText(), '+');
     };
-    auto types = parts("Type"), names = parts("Item"), counts = parts("Count"), stars = parts("ItemGrade"),
-         levels = parts("ReqLevel"), displays = parts("itemType"), pieces = parts("Equipment_ID"),
-         pieceTypes = parts("Equipment_TypeId"), upgrades = parts("Upgrade"), mostUpgrades = parts("MaxUpgrade");
+    auto types = parts("Type");
+    auto names = parts("Item");
+    auto counts = parts("Count");
+    auto stars = parts("ItemGrade");
+    auto levels = parts("ReqLevel");
+    auto displays = parts("itemType");
+    auto pieces = parts("Equipment_ID");
+    auto pieceTypes = parts("Equipment_TypeId");
+    auto upgrades = parts("Upgrade");
+    auto mostUpgrades = parts("MaxUpgrade");
     auto at = [](auto& list, std::size_t i) { return i < list.size() ? std::string(list[i]) : std::string(); };
     for (std::size_t i = 0; i < types.size(); i++) {
         int type = ToIntOr0(types[i]);
@@ -38,7 +49,8 @@ static void ReadRewards(const JSONNode& data, int number, List<Reward>& rewards)
         Reward reward = Reward::Of(Reward::MailNumbers, type, at(names, i), std::max<std::int64_t>(1, count),
                                    ToIntOr0(at(stars, i)), ToIntOr0(at(levels, i)));
         reward.display = ToIntOr0(at(displays, i));
-        reward.upgrade = ToIntOr0(at(upgrades, i)), reward.maxUpgrades = ToIntOr0(at(mostUpgrades, i));
+        reward.upgrade = ToIntOr0(at(upgrades, i));
+        reward.maxUpgrades = ToIntOr0(at(mostUpgrades, i));
         if (HasPicturePerGender(type, ToIntOr0(at(pieceTypes, i)), ToIntOr0(at(pieces, i))))
             reward.name += GameInformation::CharacterPlayer ? "_F" : "_M";
         rewards.Add(std::move(reward));

@@ -53,7 +53,12 @@ void MailAnnouncementScreen::Redraw() {
 
 // The paper is as high as the words need, and the window as high as everything on it.
 void MailAnnouncementScreen::FitToText() {
-    constexpr float margin = 40, least = 88, most = 330, mostAboveRewards = 190, buttons = 248, rewards = 446;
+    constexpr float margin = 40;
+    constexpr float least = 88;
+    constexpr float most = 330;
+    constexpr float mostAboveRewards = 190;
+    constexpr float buttons = 248;
+    constexpr float rewards = 446;
     bool isEmpty = mail->rewards.empty();
     float tall = std::clamp(MailDescription->PreferredHeight() + margin, least, isEmpty ? most : mostAboveRewards);
     Paper->SetSize({Paper->Size().x, tall});

@@ -60,7 +60,8 @@ void MailScreen::Redraw() {
     page = std::min(page, last);
     headerText->text = Localization::LocalizeItemName(tab ? "Account Mail" : "Character Mail");
     navigationLabel->text = std::to_string(page + 1) + " / " + std::to_string(last + 1);
-    prevButton->interactable = page > 0, nextButton->interactable = page < last;
+    prevButton->interactable = page > 0;
+    nextButton->interactable = page < last;
     ClaimAllButton->interactable = HasRewards();
     List<Shared<Mail>> here;
     for (int i = page * pageSize; i < std::min(Shown().Count(), (page + 1) * pageSize); i++) here.Add(Shown()[i]);
@@ -69,7 +70,8 @@ void MailScreen::Redraw() {
 
 void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
     bool isNotice = mail->mailType == Mail::Notice, isUnread = isNotice && !mail->mailState;
-    row.Say("Title", mail->Title()), row.Say("TimeLeft", mail->TimeLeft());
+    row.Say("Title", mail->Title());
+    row.Say("TimeLeft", mail->TimeLeft());
     row.Say(mail->rewards.empty() ? "LongText" : "Text", mail->Summary());
     row.Picture("Kind", Sprites::Find("iconbundle", mail->mailState ? "open scroll icon" : "close scroll icon"));
     constexpr const char* cells[] = {"Cell0", "Cell1", "Cell2"};

@@ -194,7 +194,8 @@ TEST_F(Letters, AnOpenOneThatIsGoneClosesOnceAButtonWasRefused) {
     Play();
     Open();
     for (const char* button : {"OpenMailPanel/ClaimRewardsButton", "OpenMailPanel/DeleteButton"}) {
-        Tap("Row0"), WaitToSee("OpenMailPanel");
+        Tap("Row0");
+        WaitToSee("OpenMailPanel");
         Wait(Delete(Mailbox::Of(false).mails[0]->mailID));
         Tap(button);
         if (Node::FindActive("YesButton")) Tap("YesButton");

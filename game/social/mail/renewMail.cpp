@@ -34,7 +34,8 @@ TaskOf<Answer> Mail_Instance::LoadMail(bool ofAccount) {
 static void ReadSummonedCompanion(Mail& mail, const JSONNode& data) {
     for (auto& reward : mail.rewards) {
         if (reward.name != "Companion 3 To 4 Summons" || !data.HasKey("ItemName")) continue;
-        reward.kind = ItemSlot::Companion, reward.name = data["ItemName"].AsText();
+        reward.kind = ItemSlot::Companion;
+        reward.name = data["ItemName"].AsText();
         for (auto& companion : GameDictionary::companionInfoList)
             if (companion.Companion_Name == reward.name) reward.stars = companion.Companion_Grade_ID;
     }

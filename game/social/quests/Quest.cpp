@@ -12,7 +12,8 @@
 static const bool questsResetRegistered = ResetOnCharacterChange(Quest::missions, Quest::boxes, Quest::points);
 
 static void Read(const JSONNode& list) {
-    Quest::missions.clear(), Quest::boxes.clear();
+    Quest::missions.clear();
+    Quest::boxes.clear();
     Quest::points = list["myScore"].AsInt();
     const JSONNode boxes = list["scoreReward"], missions = list["daily"];
     for (int i = 0; i < boxes.Count(); i++)

@@ -28,8 +28,11 @@ TaskOf<bool> QuestScreen::Load(int) {
 
 void QuestScreen::Redraw() {
     rows->Show(Quest::missions, [this](ListRow& row, const Quest::Mission& one) {
-        row.Say("Content", Localization::Localize(one.content)), row.Say("Score", std::to_string(one.score));
-        row.Show("Done", one.isGet), row.Show("Do", !one.isGet), row.Show("Progress", !one.isGet);
+        row.Say("Content", Localization::Localize(one.content));
+        row.Say("Score", std::to_string(one.score));
+        row.Show("Done", one.isGet);
+        row.Show("Do", !one.isGet);
+        row.Show("Progress", !one.isGet);
         row.Fill("Progress", one.currCount, one.maxCount);
         row.Say("Label", Localization::Localize(one.isPossibility ? "Rewards" : "Go"));
         row.Picture("Do",
@@ -61,7 +64,8 @@ Task QuestScreen::SliderAnim() {
     isScoreBarAnimating = true;
     SoundManager::PlaySFX("EXPBar");
     while (myScore < Quest::points) {
-        myScore++, needsRedraw = true;
+        myScore++;
+        needsRedraw = true;
         co_await NextFrame();
     }
     isScoreBarAnimating = false;

@@ -31,8 +31,10 @@ void LeaderboardScreen::Show() {
 }
 
 void LeaderboardScreen::Turn(int newTop, int newBottom) {
-    top = newTop, bottom = newBottom;
-    MarkChosenButton(buttonTop, top), MarkChosenButton(buttonBottom, bottom);
+    top = newTop;
+    bottom = newBottom;
+    MarkChosenButton(buttonTop, top);
+    MarkChosenButton(buttonBottom, bottom);
     lastAnsweredRequest = asked;  // an answer for the previous tab is no longer awaited
     Choose(3 * top + bottom);
 }
@@ -46,7 +48,9 @@ std::string LeaderboardScreen::Name() const {
 TaskOf<bool> LeaderboardScreen::Load(int wanted) {
     if (wanted / 3 != TopPlayers) isForOtherPlayer = false;
     if (wanted % 3 == Event) {  // no event has a ranking: its tab is hidden
-        RankingList.clear(), myRank.clear(), hasReachedEnd = true;
+        RankingList.clear();
+        myRank.clear();
+        hasReachedEnd = true;
         co_return true;
     }
     co_return co_await Get(wanted, 0);
@@ -61,12 +65,17 @@ TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
     JsonValue about;
     about["name"] = Name();
     about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
-    about["scrolltype"] = "bot", about["initrank"] = std::to_string(firstPlace);
+    about["scrolltype"] = "bot";
+    about["initrank"] = std::to_string(firstPlace);
     if (wanted / 3 == Guilds) about["isLevel"] = wanted % 3 == Level ? "1" : "0";
     static int requests = 0;
     int own = asked = ++requests;
     about["request"] = own;
-    if (!firstPlace) RankingList.clear(), myRank.clear(), hasReachedEnd = hasLoaded = false;
+    if (!firstPlace) {
+        RankingList.clear();
+        myRank.clear();
+        hasReachedEnd = hasLoaded = false;
+    }
     lastRequestTime = Time::RealSecondsSinceStart();
     auto isOver = [this, own] { return own != asked || lastAnsweredRequest == own; };
     co_await EventClient::Game().EmitRepeatedlyUntil(events[wanted / 3][wanted % 3], about.Text(), [this, isOver] {
@@ -91,11 +100,13 @@ static void CollectTexts(const JSONNode& node, List<std::string>& words) {
 
 void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
     if (lastAnsweredRequest == asked || (answer.HasKey("request") && answer["request"].AsInt() != asked)) return;
-    lastAnsweredRequest = asked, hasLoaded = true;
+    lastAnsweredRequest = asked;
+    hasLoaded = true;
     if (answer.HasKey("bottomRank")) return void(hasReachedEnd = true);
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
-    CollectTexts(answer["data"], words), CollectTexts(answer["online"], online);
+    CollectTexts(answer["data"], words);
+    CollectTexts(answer["online"], online);
     int place = RankingList.empty() ? 0 : RankingList.back().rankPlace;
     if (answer.HasKey("startPos")) place = answer["startPos"].AsInt();
     for (int i = 0; i + 1 < words.Count(); i += 2) {
@@ -110,7 +121,10 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
 void LeaderboardScreen::OnFrame() {
     constexpr double late = .5;
     bool waits = lastAnsweredRequest != asked && Time::RealSecondsSinceStart() > lastRequestTime + late;
-    if (waits != loading->IsActiveIgnoringParents()) loading->SetActive(waits), needsRedraw = true;
+    if (waits != loading->IsActiveIgnoringParents()) {
+        loading->SetActive(waits);
+        needsRedraw = true;
+    }
 }
 
 constexpr const char* trophies[] = {"", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
@@ -119,13 +133,15 @@ static void ShowRank(ListRow& row, int place) {
     constexpr const char* frames[] = {"window_GrayEdge", "window_1stEdge", "window_2ndEdge", "window_3rdEde"};
     int medal = place <= 3 ? place : 0;
     row.Picture("", Sprites::Find("renewuiresource", frames[medal]));
-    row.Show("Trophy", medal), row.Show("Place", !medal);
+    row.Show("Trophy", medal);
+    row.Show("Place", !medal);
     row.Say("Place", std::to_string(place));
     if (medal) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[medal]));
 }
 
 void LeaderboardScreen::Redraw() {
-    MarkChosenButton(buttonTop, top), MarkChosenButton(buttonBottom, bottom);
+    MarkChosenButton(buttonTop, top);
+    MarkChosenButton(buttonBottom, bottom);
     bool byLevel = bottom == Level, ofGuilds = top == Guilds;
     std::string own = ofGuilds ? GuildNames : Name();
     for (auto& button : buttonTop) button->interactable = !isForOtherPlayer;
@@ -138,7 +154,10 @@ void LeaderboardScreen::Redraw() {
     myRankLabel->text = isForOtherPlayer || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
     bool isTold = !ofGuilds;
     for (auto& one : RankingList)
-        if (ofGuilds && one.rankName == own) isTold = true, myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
+        if (ofGuilds && one.rankName == own) {
+            isTold = true;
+            myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
+        }
     for (auto& text : {myPointsTitle, myPointsValue}) text->node->SetActive(isTold);
     int place = ToIntOr0(myRank);
     myRankImage->node->SetActive(place >= 1 && place <= 3);
@@ -148,8 +167,11 @@ void LeaderboardScreen::Redraw() {
     rows->Show(RankingList, [this, large, own](ListRow& row, const RankingInfo& one) {
         ShowRank(row, one.rankPlace);
         bool isOwn = one.rankName == own;
-        row.Say(isOwn ? "OwnName" : "Name", one.rankName), row.Say("Points", large(ToDoubleOr0(one.rankPoints)));
-        row.Show("Own", isOwn), row.Show("Name", !isOwn), row.Show("OwnName", isOwn);
+        row.Say(isOwn ? "OwnName" : "Name", one.rankName);
+        row.Say("Points", large(ToDoubleOr0(one.rankPoints)));
+        row.Show("Own", isOwn);
+        row.Show("Name", !isOwn);
+        row.Show("OwnName", isOwn);
         row.Show("OnlineMark", one.isOnline);
         if (top != Guilds) row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); });
     });

@@ -70,7 +70,8 @@ Task PowerChangeUI::Count(double after) {
     for (double clock = 0; clock < patience && (rises ? current < after : current > after); clock += pause) {
         co_await Seconds(float(pause));
         changeValue->text = DamageViewTypeNotColor(current);
-        current += step, step *= growth;
+        current += step;
+        step *= growth;
     }
     changeValue->text = DamageViewTypeNotColor(after);
     co_await RealSeconds(1.5);
@@ -100,7 +101,8 @@ public:
     void OnFrame() override {
         using namespace GameInformation;
         if (power == drawn && powerRank == rank) return;
-        drawn = power, rank = powerRank;
+        drawn = power;
+        rank = powerRank;
         powerValueLabel->text = DamageViewTypeNotColor(power);
         rankText->text = rank ? RemoteCopies::RankText(rank) : "";
         std::string badge = HubMarks::GetRankSpriteName(rank);

@@ -43,7 +43,8 @@ TEST_F(Ranking, WhoIsOvertakenCarriesTheNewPlaceOverTheName) {
     WaitFor("the own power", [] { return GameInformation::power > 0 && GameInformation::powerRank > 0; });
     constexpr int place = 77;
     sandbox::Json told;
-    told["myPower"] = GameInformation::power, told["rank"] = place;
+    told["myPower"] = GameInformation::power;
+    told["rank"] = place;
     servers.events.FindGuest(Character().name)->Emit("power", told);
     WaitFor("the place", [] { return GameInformation::powerRank == place; });
     EXPECT_EQ(GetPropAs<int>(RoomClient::Game().Local().props, "Rank"), place) << "others read it in raids";
@@ -80,21 +81,32 @@ TEST_F(Ranking, TheStrongestLeadAndFurtherPagesFollow) {
 TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
     auto strip = [] { return bool(Node::FindActive("uiObject/updownText")); };
     PlayAs("rich");
-    Tap("Bag"), Tap("Cell10"), Tap("equipButton");
+    Tap("Bag");
+    Tap("Cell10");
+    Tap("equipButton");
     WaitFor("the strip of another sword", strip);
     UIScreenManager::Instance()->Show("ObtainPanel");
     Loop::Run(2);
     EXPECT_FALSE(strip()) << "it would lie over a gift's title";
     UIScreenManager::Instance()->ForceHide("ObtainPanel");
-    Tap("backButton"), Tap("showHUDToggle"), Tap("Smithy"), Tap("Weapons and armor"), Tap("Strengthens");
-    Tap("NominationPanel/CloseButton"), Tap("Cell10"), Tap("autoButton");
+    Tap("backButton");
+    Tap("showHUDToggle");
+    Tap("Smithy");
+    Tap("Weapons and armor");
+    Tap("Strengthens");
+    Tap("NominationPanel/CloseButton");
+    Tap("Cell10");
+    Tap("autoButton");
     double before = GameInformation::power;
     sandbox::Deal::forcedLuck = 1;
     Tap("startButton");
     WaitFor("the new strength", [&] { return GameInformation::power > before; });
     bool isSeen = false;
     auto done = [] { return bool(Node::FindActive("UpgradeSucessPanel/close")); };
-    WaitFor("the outcome", [&] { return isSeen |= strip(), done(); });
+    WaitFor("the outcome", [&] {
+        isSeen |= strip();
+        return done();
+    });
     Loop::Run(120);
     EXPECT_FALSE(isSeen || strip());
     Tap("UpgradeSucessPanel/close");
@@ -103,7 +115,9 @@ TEST_F(Ranking, NewStrengthIsToldAfterTheOutcomeThatItCouldGiveAway) {
 
 TEST_F(Ranking, TheStrengthOfANewLevelIsToldAfterTheLevel) {
     Play();
-    Tap("Adventure"), Tap("Stage0"), Tap("startObject");
+    Tap("Adventure");
+    Tap("Stage0");
+    Tap("startObject");
     WaitForWave();
     double before = GameInformation::power;
     GameInformation::monsterNeedTokill = 0;

@@ -19,7 +19,8 @@ Vec2 ScreenPixelSize() { return Screen::IsOpen() ? Screen::SizeInPixels() : Vec2
 
 void CameraResolution::RescaleCamera(Vec2 screen) {
     if (int(screen.x) == ScreenSizeX && int(screen.y) == ScreenSizeY) return;
-    ScreenSizeX = int(screen.x), ScreenSizeY = int(screen.y);
+    ScreenSizeX = int(screen.x);
+    ScreenSizeY = int(screen.y);
     float shape = screen.x / screen.y / (16.f / 9);
     float width = shape < 1 ? 1 : 1 / shape, height = shape < 1 ? shape : 1;
     node->Get<Camera>()->viewport = {(1 - width) / 2, (1 - height) / 2, (1 + width) / 2, (1 + height) / 2};
@@ -30,7 +31,8 @@ void CameraResolution_Title::Fit(Vec2 screen) {
     Box& view = node->Get<Camera>()->viewport;
     if (main) {
         auto inBand = [&](float x) { return band + (1 - 2 * band) * x; };
-        view.left = inBand(view.left), view.right = inBand(view.right);
+        view.left = inBand(view.left);
+        view.right = inBand(view.right);
     } else
         view = left ? Box{0, 0, band, 1} : Box{1 - band, 0, 1, 1};
 }

@@ -37,7 +37,10 @@ void AlphaTweener::TweenGradientAlphaToZero(Gradient& gradient) {
     bool over = bytes(gradient.topColor.a) - alphaStep <= 0;
     for (Color* color : {&gradient.topColor, &gradient.bottomColor})
         *color = {bytes(color->r), bytes(color->g), bytes(color->b), bytes(bytes(color->a) - alphaStep)};
-    if (over) isStartGradientTween = false, isHide = true;
+    if (over) {
+        isStartGradientTween = false;
+        isHide = true;
+    }
 }
 
 static float Grow(Text& text, float step) {

@@ -12,7 +12,8 @@ void ItemCountChangeButton::OnDown(Pointer&) {
     isClicking = true;
     SoundManager::PlaySFX("ButtonTap");
     time = deltaTime = 0;
-    curCondition = 0, condition = basicCondition;
+    curCondition = 0;
+    condition = basicCondition;
     ChangeCount();
     StopTasks("CheckTime");
     StartTask(CheckTime());
@@ -36,7 +37,8 @@ void ItemCountChangeButton::ChangeCount() {
 
 Task ItemCountChangeButton::CheckTime() {
     while (isClicking) {
-        deltaTime += Time::delta, time += Time::delta;
+        deltaTime += Time::delta;
+        time += Time::delta;
         if (deltaTime > condition.interval) {
             ChangeCount();
             deltaTime = 0;

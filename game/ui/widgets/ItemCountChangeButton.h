@@ -17,7 +17,10 @@ public:
     std::function<void(int)> CountChangeAction;
     std::function<void()> MaxCountOverAction;  // called when the player tries to go past the largest number
 
-    void SetMaxMinCount(int max, int min) { maxCount = max, minCount = min; }
+    void SetMaxMinCount(int max, int min) {
+        maxCount = max;
+        minCount = min;
+    }
     void CancelClicking() { isClicking = false; }
     void ChangeCount();
 

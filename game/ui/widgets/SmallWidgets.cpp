@@ -14,15 +14,20 @@ void AutoFade::OnFrame() {
     if (!growupOpen || !growupOpen()) return;
     image->color = {1, 1, 1, alpha};
     alpha += deltaPrime * Time::delta;
-    if (alpha >= maxAlpha)
-        alpha = maxAlpha, deltaPrime = -delta;
-    else if (alpha <= minAlpha)
-        alpha = minAlpha, deltaPrime = delta;
+    if (alpha >= maxAlpha) {
+        alpha = maxAlpha;
+        deltaPrime = -delta;
+    } else if (alpha <= minAlpha) {
+        alpha = minAlpha;
+        deltaPrime = delta;
+    }
 }
 
 void BarImage::SetFillAmount(float amount) {
-    LeftBar->type = ImageType::Filled, LeftBar->fillMethod = FillMethod::Horizontal;
-    LeftBar->fillOrigin = 0, RightBar->fillOrigin = 1;
+    LeftBar->type = ImageType::Filled;
+    LeftBar->fillMethod = FillMethod::Horizontal;
+    LeftBar->fillOrigin = 0;
+    RightBar->fillOrigin = 1;
     LeftBar->SetFillAmount(amount);
     RightBar->SetFillAmount(amount);
 }

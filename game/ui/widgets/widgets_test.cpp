@@ -28,14 +28,16 @@ TEST_F(Widgets, AHeldCountButtonGoesFaster) {
         plus->SetMaxMinCount(10, 1);
         plus->basicCondition = {tap.by, 10, 10};
         number->text = std::to_string(tap.from);
-        plus->OnDown(finger), plus->OnUp(finger);
+        plus->OnDown(finger);
+        plus->OnUp(finger);
         EXPECT_EQ(number->text, std::to_string(tap.to)) << tap.from << " by " << tap.by;
     }
     EXPECT_EQ(over, 1);
     EXPECT_EQ(told, 5);
 
     plus->SetMaxMinCount(1000, 1);
-    plus->basicCondition = {1, .2f, 1}, plus->conditions = {{10, .1f, 99}};
+    plus->basicCondition = {1, .2f, 1};
+    plus->conditions = {{10, .1f, 99}};
     number->text = "1";
     plus->OnDown(finger);
     Loop::Run(60);
@@ -71,7 +73,10 @@ TEST_F(Widgets, SteppersEndAfterSoManySteps) {
         one.begin();
         one.hide = false;
         int steps = 0;
-        while (!one.hide && steps < 99) one.step(), steps++;
+        while (!one.hide && steps < 99) {
+            one.step();
+            steps++;
+        }
         EXPECT_EQ(steps, one.steps) << "case " << &one - cases;
     }
     EXPECT_EQ(text->color.g, 1);  // the first step makes it white
@@ -95,16 +100,20 @@ TEST_F(Widgets, ScreensOfAnyShapeAreFitted) {
         EXPECT_TRUE(near(camera->viewport, one.camera)) << one.screen.x;
         auto title = camera->node->Add<CameraResolution_Title>();
         camera->viewport = {0, 0, 1, 1};
-        title->main = true, title->Fit(one.screen);
+        title->main = true;
+        title->Fit(one.screen);
         EXPECT_TRUE(near(camera->viewport, one.main)) << one.screen.x;
-        title->main = false, title->Fit(one.screen);
+        title->main = false;
+        title->Fit(one.screen);
         EXPECT_TRUE(near(camera->viewport, one.side)) << one.screen.x;
 
         auto wide = Node::Create()->Add<PopUp_FitScreen>();
-        wide->panelPopUp = wide->node, wide->Fit(one.screen);
+        wide->panelPopUp = wide->node;
+        wide->Fit(one.screen);
         EXPECT_NEAR(wide->node->LocalScale().x, one.wide, 1e-6);
         auto down = Node::Create()->Add<Loading_FitScreen>();
-        down->panelLoading = down->node, down->Fit(one.screen);
+        down->panelLoading = down->node;
+        down->Fit(one.screen);
         EXPECT_NEAR(down->node->LocalScale().y, one.down, 1e-6);
     }
 }

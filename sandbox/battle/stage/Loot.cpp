@@ -34,16 +34,34 @@ static std::vector<int> Companions(int stage) {
 // Returns the material that can be found in this stage. It depends on the stage's position on its map. Every second map
 // has some rarer materials, and the kind of fragments, sands and runes depends on the map.
 static int Found(int stage) {
-    constexpr int oak = 621, leather = 624, feather = 626, herb = 631, leaf = 632, stardust = 610, moonStone = 601,
-                  snack = 641, ironOre = 357, mithril = 358, borage = 361, thyme = 362, silver = 623, orihalcon = 359,
-                  flamePiece = 661, meteorite = 360, lifeFragment = 720;
+    constexpr int oak = 621;
+    constexpr int leather = 624;
+    constexpr int feather = 626;
+    constexpr int herb = 631;
+    constexpr int leaf = 632;
+    constexpr int stardust = 610;
+    constexpr int moonStone = 601;
+    constexpr int snack = 641;
+    constexpr int ironOre = 357;
+    constexpr int mithril = 358;
+    constexpr int borage = 361;
+    constexpr int thyme = 362;
+    constexpr int silver = 623;
+    constexpr int orihalcon = 359;
+    constexpr int flamePiece = 661;
+    constexpr int meteorite = 360;
+    constexpr int lifeFragment = 720;
     constexpr int fragments = 272, sands = 603, runes = 747;  // the first kind of each
     constexpr int finds[2][stagesPerMap] = {{oak, herb, stardust, leather, ironOre, snack, fragments, borage, leaf,
                                              mithril, moonStone, sands, thyme, runes, feather},
                                             {silver, herb, stardust, orihalcon, ironOre, snack, fragments, borage,
                                              flamePiece, mithril, moonStone, sands, thyme, runes, meteorite}};
-    constexpr int kindsOfGems = 17, kindsOfRunes = 3, gradesOfRunes = 6, gradesOfSand = 3, mapsPerGrade = 40,
-                  livelyMaps = 5;
+    constexpr int kindsOfGems = 17;
+    constexpr int kindsOfRunes = 3;
+    constexpr int gradesOfRunes = 6;
+    constexpr int gradesOfSand = 3;
+    constexpr int mapsPerGrade = 40;
+    constexpr int livelyMaps = 5;
     int map = stage / stagesPerMap, found = finds[map % 2][stage % stagesPerMap], grade = map / mapsPerGrade;
     if (found == snack && map % 2 && map >= livelyMaps) return lifeFragment;
     if (found == fragments) return found + map % kindsOfGems;
@@ -53,7 +71,10 @@ static int Found(int stage) {
 }
 
 std::vector<Prize> Loot::Of(int stage) {
-    constexpr int smallPotion = 253, mediumPotion = 254, breakthroughStone = 798, fusionStone = 684;
+    constexpr int smallPotion = 253;
+    constexpr int mediumPotion = 254;
+    constexpr int breakthroughStone = 798;
+    constexpr int fusionStone = 684;
     constexpr double mediumFrom = 20, stonesFrom = 70;
     double level = Progress::MonsterLevel(stage);
     int place = stage % places + 1;
@@ -80,7 +101,10 @@ static int WeakestPlace(const Belongings& own, double level) {
             if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind)) worth[kind->place] = piece.strength;
     for (int place = 1; place <= places; place++) {
         double share = worth[place] / Catalogue::StrengthAt(Catalogue::BestPieceFor(place, level), level);
-        if (share < least) least = share, weakest = place;
+        if (share < least) {
+            least = share;
+            weakest = place;
+        }
     }
     return weakest;
 }
@@ -88,8 +112,10 @@ static int WeakestPlace(const Belongings& own, double level) {
 static int GivePiece(Deal& deal, int place, double level, int upgrades) {
     auto& kind = Catalogue::BestPieceFor(place, level);
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, level));
-    while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece)))
-        piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece))) {
+        piece.strength *= Belongings::UpgradeMultiplier(piece);
+        piece.upgrade++;
+    }
     return piece.upgrade;
 }
 
@@ -106,7 +132,10 @@ static bool Fits(const Deal& deal, const Prize& prize, int& fullBagCode) {
 }
 
 static std::optional<Loot::Find> RollPiece(Deal& deal, Prize prize, int stage, bool first, int& fullBagCode) {
-    constexpr int surePiecesUntil = 30, sureEach = 3, weaponBeforeBoss = 10, upgradedFromMap = 4;
+    constexpr int surePiecesUntil = 30;
+    constexpr int sureEach = 3;
+    constexpr int weaponBeforeBoss = 10;
+    constexpr int upgradedFromMap = 4;
     double level = PieceLevel(stage);
     int map = stage / stagesPerMap, ofMap = stage % stagesPerMap;
     bool boss = first && ofMap == stagesPerMap - 1, early = first && stage < surePiecesUntil;

@@ -58,10 +58,14 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "C
             character.stamina -= cost;
             call.store.Put(key, character);
             PartyFee fee{.paid = {{{Stamina, cost}}}, .what = stage};
-            if (daily) fee.mode = "daily", fee.what = Daily::WithStamina;
+            if (daily) {
+                fee.mode = "daily";
+                fee.what = Daily::WithStamina;
+            }
             PartyFee::Keep(call.store, character, fee);
         }
-        call.answer["name"].Add(character.name), call.answer["stamina"].Add(character.stamina);
+        call.answer["name"].Add(character.name);
+        call.answer["stamina"].Add(character.stamina);
     }
     if (enough) PartyFee::Begin(call.store, members.front().character);
 }

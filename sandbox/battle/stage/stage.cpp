@@ -28,8 +28,12 @@ RECORD(WonStage, stage, before)
 static Json PrizeToJson(const Prize& prize) {
     Json row;
     auto tell = [&](std::string_view name, int grade, int level, std::string_view description = "") {
-        row["inventory_Type_ID"] = int(prize.type), row["Equipment_Name"] = name, row["StarGrade_ID"] = grade;
-        row["Required_Level"] = level, row["Equipment_Level"] = level, row["Description"] = description;
+        row["inventory_Type_ID"] = int(prize.type);
+        row["Equipment_Name"] = name;
+        row["StarGrade_ID"] = grade;
+        row["Required_Level"] = level;
+        row["Equipment_Level"] = level;
+        row["Description"] = description;
     };
     if (auto* kind = Catalogue::Find(Catalogue::Pieces(), prize.kind)) tell(kind->name, kind->grade, kind->level);
     if (auto* kind = Catalogue::Find(Catalogue::Companions(), prize.kind)) tell(kind->name, kind->grade, 1);
@@ -54,7 +58,8 @@ SCRIPT("Generate_Items/DropSystem/dropPreview_Multi", "dropPreview_Multi") {
     if (map < 0 || map >= Progress::maps) call.Refuse(badRequest);
     Json& preview = call.answer["previewData"];
     int first = map * Progress::stagesPerMap;
-    preview["MapDesc"] = Description(map), preview["Required_Sta"] = Progress::Stamina(first);
+    preview["MapDesc"] = Description(map);
+    preview["Required_Sta"] = Progress::Stamina(first);
     for (int place = 0; place < Progress::stagesPerMap; place++) preview["StageList"].Add(PrizesToJson(first + place));
 }
 
@@ -64,8 +69,10 @@ SCRIPT("Generate_Items/DropSystem/renew_DropPreview", "dropPreview") {
     if (stage < 0 || stage >= Progress::stages) call.Refuse(badRequest);
     for (auto& prize : Loot::Of(stage)) {
         Json row = PrizeToJson(prize);
-        row["Inventory_Type_ID"] = int(prize.type), row["Required_Sta"] = Progress::Stamina(stage);
-        row["MapDesc"] = Description(stage / Progress::stagesPerMap), row["Required_Stardust"] = 0;
+        row["Inventory_Type_ID"] = int(prize.type);
+        row["Required_Sta"] = Progress::Stamina(stage);
+        row["MapDesc"] = Description(stage / Progress::stagesPerMap);
+        row["Required_Stardust"] = 0;
         call.answer["previewData"].Add(std::move(row));
     }
 }
@@ -74,9 +81,12 @@ void Loot::AnswerWithDrops(ScriptCall& call, const Deal& deal, const std::vector
     call.answer["dropCounterDisplay"] = int(finds.size());
     for (auto& [prize, upgrade, level] : finds) {
         Json told = PrizeToJson(prize), row;
-        row["ItemName"] = told["Equipment_Name"], row["DropTypeItem"] = int(prize.type);
-        row["ItemStarGradeID"] = told["StarGrade_ID"], row["EquipmentLevel"] = told["Equipment_Level"];
-        row["ItemRequiredLevel"] = level ? Json(level) : told["Required_Level"], row["ItemCount"] = prize.count;
+        row["ItemName"] = told["Equipment_Name"];
+        row["DropTypeItem"] = int(prize.type);
+        row["ItemStarGradeID"] = told["StarGrade_ID"];
+        row["EquipmentLevel"] = told["Equipment_Level"];
+        row["ItemRequiredLevel"] = level ? Json(level) : told["Required_Level"];
+        row["ItemCount"] = prize.count;
         row["goldDropCounter"] = prize.type == Prize::Gold ? prize.count : 0;
         call.answer["StringClientDisplay"].Add(std::move(row));
     }
@@ -192,11 +202,17 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     stars = std::max(stars, clear.stars);
     character.stage = std::clamp(clear.stage + 1, character.stage, Progress::stages - 1);
     auto count = [&](const char* what, bool happened) {
-        if (happened) deal.counters[what]++, deal.counters[std::string("today/") + what]++;
+        if (happened) {
+            deal.counters[what]++;
+            deal.counters[std::string("today/") + what]++;
+        }
     };
-    count("clears", true), count("perfect", clear.IsPerfect());
-    if (clear.stage % Progress::stagesPerMap == Progress::stagesPerMap - 1)
-        deal.counters["today/maps"]++, deal.counters["maps"] += first;  // "maps" counts each map once
+    count("clears", true);
+    count("perfect", clear.IsPerfect());
+    if (clear.stage % Progress::stagesPerMap == Progress::stagesPerMap - 1) {  // "maps" counts each map once
+        deal.counters["today/maps"]++;
+        deal.counters["maps"] += first;
+    }
 
     double rank = RankBonusGold(clear.stage, clear.seconds, clear.health);
     AddMoney(character.gold,
@@ -238,13 +254,19 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     Guilds::Count(call.store, character, Guilds::Stages);
 
     Json& answer = call.answer;
-    answer["levelup"] = levels ? 1 : 0, answer["Player_Level"] = character.level;
-    answer["Player_Exp"] = character.experience, answer["Result_Gold"] = character.gold;
-    answer["IsFirstClear"] = first ? 1 : 0, answer["Player_Skill_Point"] = character.skillPoints;
+    answer["levelup"] = levels ? 1 : 0;
+    answer["Player_Level"] = character.level;
+    answer["Player_Exp"] = character.experience;
+    answer["Result_Gold"] = character.gold;
+    answer["IsFirstClear"] = first ? 1 : 0;
+    answer["Player_Skill_Point"] = character.skillPoints;
     Stats stats = StatsOf(character);
-    answer["LevelUp_STR"] = stats.strength, answer["LevelUp_INT"] = stats.intelligence;
-    answer["LevelUp_VIT"] = stats.vitality, answer["LevelUp_DEX"] = stats.dexterity;
-    answer["LevelUp_AGI"] = stats.agility, answer["LevelUp_CRITDMG"] = stats.criticalDamage;
+    answer["LevelUp_STR"] = stats.strength;
+    answer["LevelUp_INT"] = stats.intelligence;
+    answer["LevelUp_VIT"] = stats.vitality;
+    answer["LevelUp_DEX"] = stats.dexterity;
+    answer["LevelUp_AGI"] = stats.agility;
+    answer["LevelUp_CRITDMG"] = stats.criticalDamage;
     constexpr int skillUnlockedCode = 5;
     answer["LevelUp_SKILLPOINTS"] = UnlocksSkill(character.level - levels, character.level) ? skillUnlockedCode : 0;
 }

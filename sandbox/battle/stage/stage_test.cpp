@@ -59,14 +59,20 @@ TEST_F(Stage, WhatWasPaidForIsWonOnce) {
     EXPECT_EQ(Clear(0)["retCode"].AsInt(), -10);
     EXPECT_EQ(Everything(), once);
 
-    Start(0), Loot(0), Clear(0, "1star");
+    Start(0);
+    Loot(0);
+    Clear(0, "1star");
     EXPECT_EQ(Ann().stars, std::vector{3}) << "a record stays";
     EXPECT_EQ(Ann().experience, 12);
 }
 
 TEST_F(Stage, WhoIsNeverLuckyMeetsTheFirstBossWithABetterSword) {
     Deal::forcedLuck = -1;
-    for (int stage = 0; stage < 14; stage++) Start(stage), Loot(stage), Clear(stage);
+    for (int stage = 0; stage < 14; stage++) {
+        Start(stage);
+        Loot(stage);
+        Clear(stage);
+    }
     double best = 0;
     for (auto& piece : Own().pieces)
         if (Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1) best = std::max(best, piece.strength);
@@ -75,7 +81,9 @@ TEST_F(Stage, WhoIsNeverLuckyMeetsTheFirstBossWithABetterSword) {
 
 TEST_F(Stage, AReportThatComesLateStillCountsThoughTheNextStageHasBegun) {
     Deal::forcedLuck = -1;
-    Start(0), Loot(0), Start(0);
+    Start(0);
+    Loot(0);
+    Start(0);
     EXPECT_EQ(Clear(0, "1star")["retCode"].AsInt(), 1);
     EXPECT_EQ(Counters::Of(world.store, Ann())["perfect"], 0) << "90 of 100 are two stars, whatever the record is";
     EXPECT_EQ(Loot(0)["retCode"].AsInt(), 1);
@@ -115,13 +123,15 @@ TEST_F(Stage, WhoGainsMoreGoldIsToldAllOfIt) {
 
 TEST_F(Stage, APartyGetsTheGoldThatItsGamesTell) {
     Deal::forcedLuck = -1;
-    Start(0), Loot(0);
+    Start(0);
+    Loot(0);
     EXPECT_EQ(Clear(0, "3stars", "100", "2")["Result_Gold"].AsInt(), 1000 + 63 + 262) << "the chest, and of 262.5";
 }
 
 TEST_F(Stage, AGameThatEndedBetweenDropsAndClearHasWonAllTheSame) {
     Deal::forcedLuck = -1;
-    Start(0), Loot(0);
+    Start(0);
+    Loot(0);
     for (int time = 0; time < 2; time++) {
         Ask("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info", {});
         EXPECT_EQ(Ann().stage, 1);
@@ -133,7 +143,11 @@ TEST_F(Stage, AGameThatEndedBetweenDropsAndClearHasWonAllTheSame) {
 
 TEST_F(Stage, StardustMakesUpForStamina) {
     constexpr int stardust = 610, thirdMap = 30;
-    With([](Character& ann, Belongings& own) { ann.stage = thirdMap, ann.stamina = 1, own.materials.clear(); });
+    With([](Character& ann, Belongings& own) {
+        ann.stage = thirdMap;
+        ann.stamina = 1;
+        own.materials.clear();
+    });
     std::string before = Everything();
     EXPECT_EQ(Start(thirdMap), -45);
     EXPECT_EQ(Start(thirdMap, "1"), -46);
@@ -146,7 +160,11 @@ TEST_F(Stage, StardustMakesUpForStamina) {
 
 TEST_F(Stage, ACompanionJoinsAtTheLevelThatIsTold) {
     constexpr int stage = 9, companion = 3;  // the first clear of this stage always brings a companion
-    With([](Character& ann, Belongings&) { ann.stage = stage, ann.level = 5, ann.stars.assign(stage, 3); });
+    With([](Character& ann, Belongings&) {
+        ann.stage = stage;
+        ann.level = 5;
+        ann.stars.assign(stage, 3);
+    });
     Deal::forcedLuck = -1;
     Start(stage);
     auto found = Loot(stage)["StringClientDisplay"][2];
@@ -170,16 +188,20 @@ TEST_F(Stage, AFullBagKeepsTheRest) {
 TEST_F(Stage, TheLastStageOfAMapGivesWhatIsWeakest) {
     constexpr int boss = 4 * Progress::stagesPerMap + 14, trousers = 3;
     With([&](Character& ann, Belongings& own) {
-        ann.stage = boss, ann.level = 12;
+        ann.stage = boss;
+        ann.level = 12;
         for (auto& piece : own.pieces) piece.strength *= piece.kind == trousers ? 3 : 4;
     });
     Deal::forcedLuck = -1;
-    Start(boss), Loot(boss);
+    Start(boss);
+    Loot(boss);
     OwnedPiece piece = Own().pieces.back();
     EXPECT_EQ(Catalogue::Find(Catalogue::Pieces(), piece.kind)->name, "Miller Trousers");
     EXPECT_EQ(piece.upgrade, 2);
     Clear(boss);
-    Start(boss), Loot(boss), Clear(boss);
+    Start(boss);
+    Loot(boss);
+    Clear(boss);
     auto counters = Counters::Of(world.store, Ann());
     EXPECT_EQ(counters["maps"], 1) << "an achievement counts maps, not their bosses' falls";
     EXPECT_EQ(counters["today/maps"], 2);

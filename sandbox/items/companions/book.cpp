@@ -82,7 +82,8 @@ std::vector<std::pair<Gain, double>> CollectionGains(const Belongings& own) {
 
 static Json Options(int type, double value) {
     Json option, list;
-    option["optionType"] = type, option["optionValue"] = value;
+    option["optionType"] = type;
+    option["optionValue"] = value;
     list.Add(std::move(option));
     return list;
 }
@@ -93,12 +94,18 @@ ENTRY_PART {
     std::map<int, int> counts;
     for (auto& group : Groups()) {
         Json row;
-        row["groupId"] = group.id, row["groupOptions"] = Options(group.Option(), groupGain);
+        row["groupId"] = group.id;
+        row["groupOptions"] = Options(group.Option(), groupGain);
         for (auto& entry : group.entries) {
             Json item;
-            item["collectionId"] = entry.id, item["equipmentId"] = entry.id, item["equipmentName"] = entry.name;
-            item["upgradeLevel"] = entry.upgrade, item["equipmentLevel"] = entry.level, item["gender"] = -1;
-            item["itemType"] = entry.display, item["inventoryType"] = entry.bag;
+            item["collectionId"] = entry.id;
+            item["equipmentId"] = entry.id;
+            item["equipmentName"] = entry.name;
+            item["upgradeLevel"] = entry.upgrade;
+            item["equipmentLevel"] = entry.level;
+            item["gender"] = -1;
+            item["itemType"] = entry.display;
+            item["inventoryType"] = entry.bag;
             item["isInserted"] = HasCollected(own, entry.id) ? 1 : 0;
             row["itemList"].Add(std::move(item));
         }
@@ -107,7 +114,8 @@ ENTRY_PART {
     }
     call.answer["collectionUserInfo"] = Json::Array();
     for (auto& [id, category] : categories) {
-        category["categoryId"] = id, category["groupCount"] = counts[id];
+        category["categoryId"] = id;
+        category["groupCount"] = counts[id];
         category["categoryOptions"] = Options(attackOption, categoryGain);
         call.answer["collectionUserInfo"].Add(std::move(category));
     }

@@ -17,9 +17,11 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     auto parts = engine::Split(call.Field("data"), '+');
     if (parts.Count() != 3) call.Refuse(notPossible);
     engine::List<std::string> who, places, positions;
-    if (!parts[0].empty())
-        who = engine::Split(parts[0], ','), places = engine::Split(parts[1], ','),
+    if (!parts[0].empty()) {
+        who = engine::Split(parts[0], ',');
+        places = engine::Split(parts[1], ',');
         positions = engine::Split(parts[2], ',');
+    }
     if (who.Count() != places.Count() || who.Count() != positions.Count()) call.Refuse(notPossible);
     constexpr int teamSize = 4;
     for (auto& one : deal.own.companions) one.place = 0;
@@ -28,11 +30,14 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
         int place = engine::ToIntOr0(places[i]) + 1, position = engine::ToIntOr0(positions[i]);
         // How many companions already have this place, and how many this position, which two can share.
         int there = 0, together = 0;
-        for (auto& other : deal.own.companions)
-            there += other.place == place, together += other.place && other.position == position;
+        for (auto& other : deal.own.companions) {
+            there += other.place == place;
+            together += other.place && other.position == position;
+        }
         if (place < 1 || place > teamSize || position < 1 || position > teamSize || one.place || there || together > 1)
             call.Refuse(notPossible);
-        one.place = place, one.position = position;
+        one.place = place;
+        one.position = position;
     }
     deal.SaveAndAnswer();
 }
@@ -59,7 +64,10 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
         if (!isPossible) call.Refuse(notPossible);
         for (auto& worn : deal.own.accessories)
             if (worn.holder == one.id && worn.place == place) worn.holder = worn.place = 0;
-        if (!takesOff) accessory.holder = one.id, accessory.place = place;
+        if (!takesOff) {
+            accessory.holder = one.id;
+            accessory.place = place;
+        }
     }
     deal.SaveAndAnswer(AccessoryBag | CompanionBag);
 }
@@ -96,8 +104,10 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade"
     deal.Use(snack, RequiredSnacks(level));
     level++;
     call.answer["level"] = level < maxRaisedLevel ? level : -1;
-    call.answer["now_value"] = RaisedStatPercent(level), call.answer["next_value"] = RaisedStatPercent(level + 1);
-    call.answer["materialCount"] = deal.OwnedCount(snack), call.answer["nextMaterial"] = RequiredSnacks(level);
+    call.answer["now_value"] = RaisedStatPercent(level);
+    call.answer["next_value"] = RaisedStatPercent(level + 1);
+    call.answer["materialCount"] = deal.OwnedCount(snack);
+    call.answer["nextMaterial"] = RequiredSnacks(level);
     call.answer["name"] = "Companion Snack";
     deal.SaveAndAnswer(MaterialBag);
 }

@@ -25,14 +25,19 @@ static std::int64_t StepPrice(int grade, int upgrade) {
 }
 
 static void PowersToJson(Json& answer, const CompanionPower& before, const CompanionPower& after, int level) {
-    answer["disp_base_hp"].Add(before.hp), answer["disp_up_hp"].Add(after.hp);
-    answer["disp_base_def"].Add(before.defense), answer["disp_up_def"].Add(after.defense);
-    answer["disp_base_atkmin"].Add(before.attackMin), answer["disp_up_atkmin"].Add(after.attackMin);
-    answer["disp_base_atkmax"].Add(before.attackMax), answer["disp_up_atkmax"].Add(after.attackMax);
+    answer["disp_base_hp"].Add(before.hp);
+    answer["disp_up_hp"].Add(after.hp);
+    answer["disp_base_def"].Add(before.defense);
+    answer["disp_up_def"].Add(after.defense);
+    answer["disp_base_atkmin"].Add(before.attackMin);
+    answer["disp_up_atkmin"].Add(after.attackMin);
+    answer["disp_base_atkmax"].Add(before.attackMax);
+    answer["disp_up_atkmax"].Add(after.attackMax);
     double rivals = LevelCurve::CompanionPvpDamageFactor(level);
     answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
     answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
-    answer["disp_base_critrate"].Add(before.critical), answer["disp_up_critrate"].Add(after.critical);
+    answer["disp_base_critrate"].Add(before.critical);
+    answer["disp_up_critrate"].Add(after.critical);
 }
 
 static void Strengthen(ScriptCall& call) {
@@ -66,8 +71,11 @@ static void Strengthen(ScriptCall& call) {
                 fragments++;
         }
         tries++;
-        answer["disp_chance"].Add(1), answer["disp_isOk"].Add(state), answer["SuccOrFail"].Add(success ? 0 : 1);
-        answer["disp_price"].Add(price), answer["disp_curGold"].Add(deal.character.gold);
+        answer["disp_chance"].Add(1);
+        answer["disp_isOk"].Add(state);
+        answer["SuccOrFail"].Add(success ? 0 : 1);
+        answer["disp_price"].Add(price);
+        answer["disp_curGold"].Add(deal.character.gold);
         PowersToJson(answer, before, Belongings::PowerOf(one), one.level);
     }
     if (!tries) call.Refuse(badRequest);
@@ -85,10 +93,14 @@ static void OneTouch(ScriptCall& call) {
     one.upgrade = maxUpgrades;
     CompanionPower power = Belongings::PowerOf(one);
     Json& result = call.answer["result"];
-    result["Attack_Min"] = power.attackMin, result["Attack_Max"] = power.attackMax;
+    result["Attack_Min"] = power.attackMin;
+    result["Attack_Max"] = power.attackMax;
     double rivals = LevelCurve::CompanionPvpDamageFactor(one.level);
-    result["PvP_ATK_MIN"] = power.attackMin * rivals, result["PvP_ATK_MAX"] = power.attackMax * rivals;
-    result["Defense"] = power.defense, result["HP"] = power.hp, result["Crit_Rate"] = power.critical;
+    result["PvP_ATK_MIN"] = power.attackMin * rivals;
+    result["PvP_ATK_MAX"] = power.attackMax * rivals;
+    result["Defense"] = power.defense;
+    result["HP"] = power.hp;
+    result["Crit_Rate"] = power.critical;
     result["Upgrade_Level"] = one.upgrade;
     call.answer["needDia"] = price;
     if (call.Number("need")) return;
@@ -132,9 +144,12 @@ static void Copy(ScriptCall& call) {
     if (deal.Room(CompanionBag) < 1) call.Refuse(bagFull);
     deal.Pay(0, price);
     OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
-    copy.level = one.level, copy.upgrade = one.upgrade, copy.raised = {0, 0, 0, 0};
+    copy.level = one.level;
+    copy.upgrade = one.upgrade;
+    copy.raised = {0, 0, 0, 0};
     deal.own.companions.push_back(copy);
-    call.answer["replicationId"] = copy.id, call.answer["dia"] = deal.character.gems;
+    call.answer["replicationId"] = copy.id;
+    call.answer["dia"] = deal.character.gems;
     deal.SaveAndAnswer(CompanionBag);
 }
 
@@ -173,16 +188,20 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
             }
     if (!deal.Luck(chances[kind.grade])) {  // both companions stay, but gold and stones are gone
         Deal again(call);
-        again.character = deal.character, again.own.materials = deal.own.materials;
+        again.character = deal.character;
+        again.own.materials = deal.own.materials;
         call.answer["retCode"] = failed;
         return again.SaveAndAnswer(MaterialBag);
     }
     OwnedCompanion made = Belongings::New<OwnedCompanion>(call.store, next.into);
-    made.level = one.level, made.raised = one.raised, made.upgrade = maxUpgrades - 1;
+    made.level = one.level;
+    made.raised = one.raised;
+    made.upgrade = maxUpgrades - 1;
     for (auto& accessory : deal.own.accessories)
         if (accessory.holder == one.id) accessory.holder = accessory.place = 0;
     one = made;
-    call.answer["Name"] = KindOf(made).name, call.answer["ID"] = made.id;
+    call.answer["Name"] = KindOf(made).name;
+    call.answer["ID"] = made.id;
     deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
 }
 
@@ -209,7 +228,8 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
         if (!isNew) text->second += "," + value;
     };
     for (auto& kind : Catalogue::Companions()) {
-        add("Pet_Name", kind.name), add("Pet_Grade", std::to_string(kind.grade));
+        add("Pet_Name", kind.name);
+        add("Pet_Grade", std::to_string(kind.grade));
         add("Value", std::to_string(Told("Stage_Drop", kind.id)));
         add("Navigation", std::to_string(Told("Companion_NavigationData", kind.id)));
         add("Pet_type", std::to_string(TypeNumber(kind.type)));
@@ -217,7 +237,8 @@ SCRIPT("Collectibles/renew_Companion", "companion") {
     for (int i = 1; i < rules.Count(); i++) {
         add("Main", Catalogue::Find(Catalogue::Companions(), rules[i][0].AsInt())->name);
         add("Required", Catalogue::Find(Catalogue::Companions(), rules[i][2].AsInt())->name);
-        add("Gemstone", rules[i][4].AsText()), add("Required_EvoStone_Count", std::to_string(rules[i][5].AsInt()));
+        add("Gemstone", rules[i][4].AsText());
+        add("Required_EvoStone_Count", std::to_string(rules[i][5].AsInt()));
         add("Stage", "0");
     }
     for (auto& [key, text] : texts) call.answer[key] = text;

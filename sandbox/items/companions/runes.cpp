@@ -36,8 +36,10 @@ static Json RuneBoardToJson(OwnedCompanion& one, int group) {
         int rune = At(one, group, place);
         auto* kind = rune > 0 ? Catalogue::Find(Catalogue::Materials(), rune) : nullptr;
         Json row;
-        row["runeEquipment_Id"] = rune, row["runeName"] = kind ? kind->name : "";
-        row["grade"] = kind ? GradeOf(rune) : 0, row["optionDesc"] = kind ? kind->description : "";
+        row["runeEquipment_Id"] = rune;
+        row["runeName"] = kind ? kind->name : "";
+        row["grade"] = kind ? GradeOf(rune) : 0;
+        row["optionDesc"] = kind ? kind->description : "";
         board.Add(std::move(row));
     }
     return board;

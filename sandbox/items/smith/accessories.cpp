@@ -65,7 +65,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
         one.upgrade++;
     }
     if (one.upgrade == maxUpgrades[grade]) one.experience = 0;
-    call.answer["UpgradeLevel"] = one.upgrade, call.answer["Exp"] = one.experience;
+    call.answer["UpgradeLevel"] = one.upgrade;
+    call.answer["Exp"] = one.experience;
     call.answer["Default_Amount"] = one.strength;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
@@ -74,7 +75,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce"
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualityReinforce",
        "AccessoryEventualityReinforce") {
-    constexpr int ordinary = 563, golden = 823, perfect = 886, shield = 310, minFragileUpgrade = 5;
+    constexpr int ordinary = 563;
+    constexpr int golden = 823;
+    constexpr int perfect = 886;
+    constexpr int shield = 310;
+    constexpr int minFragileUpgrade = 5;
     constexpr int failed = -33, destroyed = -34;
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetId");
@@ -84,12 +89,17 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
     if (charm == ordinary) deal.Pay(Smith::Price(deal, Steps(grade, next, "UpgradeGold") / 10));
     deal.Use(charm, 1);
     bool fragile = one.upgrade >= minFragileUpgrade && charm != perfect;
-    if (fragile && call.Number("shield")) deal.Use(shield, 1), fragile = false;
-    if (charm == perfect || deal.Luck(Steps(grade, next, "Success") / 1000.))
-        one.upgrade = next, one.strength += Steps(grade, next, "Stat_Value") / 10;
-    else
+    if (fragile && call.Number("shield")) {
+        deal.Use(shield, 1);
+        fragile = false;
+    }
+    if (charm == perfect || deal.Luck(Steps(grade, next, "Success") / 1000.)) {
+        one.upgrade = next;
+        one.strength += Steps(grade, next, "Stat_Value") / 10;
+    } else
         call.answer["retCode"] = failed;
-    call.answer["UpgradeLevel"] = one.upgrade, call.answer["Stat"] = one.strength;
+    call.answer["UpgradeLevel"] = one.upgrade;
+    call.answer["Stat"] = one.strength;
     call.answer["highOption"] = ImprintsToJson(one);
     if (one.upgrade < next && fragile && !deal.Luck(2 / 3.)) {
         call.answer["retCode"] = destroyed;
@@ -103,7 +113,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
 static void Roll(Deal& deal, Line& line, const std::vector<AccessoryOption>& all) {
     constexpr int steps = 100;
     auto& drawn = all[std::size_t(deal.Pick(int(all.size())))];
-    line.type = drawn.type, line.value = drawn.At(deal.Pick(steps + 1) / double(steps));
+    line.type = drawn.type;
+    line.value = drawn.At(deal.Pick(steps + 1) / double(steps));
 }
 
 static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
@@ -151,7 +162,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     one.imprintTries++;
     one.imprintGrade = DrawImprintGrade(deal);
     for (auto& line : one.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, one.imprintGrade));
-    call.answer["highOption"] = ImprintsToJson(one), call.answer["highGrade"] = one.imprintGrade;
+    call.answer["highOption"] = ImprintsToJson(one);
+    call.answer["highGrade"] = one.imprintGrade;
     call.answer["highOption_Count"] = one.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
     call.answer["gold"] = deal.character.gold;
@@ -174,7 +186,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
     for (auto& next : Catalogue::Accessories()) {
         if (next.type != kind.type || next.grade != kind.grade + 1) continue;
         OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
-        made.id = one.id, made.holder = one.holder, made.strength = std::max(made.strength, one.strength);
+        made.id = one.id;
+        made.holder = one.holder;
+        made.strength = std::max(made.strength, one.strength);
         made.mainOption = Belongings::MainOption(one);
         auto options = AccessoryOption::OptionsOf(next);
         for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++) {  // no option becomes weaker
@@ -183,11 +197,14 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
             made.lines[i].value = std::max(AccessoryOption::ValueWhenNew(options, old.type, int(i) + 1), old.value);
         }
         one = made;
-        call.answer["ItemName"] = next.name, call.answer["ItemID"] = next.id, call.answer["Rank"] = next.grade;
+        call.answer["ItemName"] = next.name;
+        call.answer["ItemID"] = next.id;
+        call.answer["Rank"] = next.grade;
         break;
     }
     call.answer["Accessory_Type"] = KindOf(one).type;
-    call.answer["Option_Count"] = one.tries, call.answer["highOption_Count"] = one.imprintTries;
+    call.answer["Option_Count"] = one.tries;
+    call.answer["highOption_Count"] = one.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
@@ -222,7 +239,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
         call.answer["Material" + std::to_string(++number) + "_Count"] = deal.OwnedCount(need["ID"].AsInt());
     }
     call.answer["ItemCount"] = count;
-    call.answer["ItemName"] = Json::Array(), call.answer["ItemRank"] = Json::Array();
+    call.answer["ItemName"] = Json::Array();
+    call.answer["ItemRank"] = Json::Array();
     for (int i = 0; i < count; i++) {
         int grade = DrawGrade(deal, chances[rank]);
         std::vector<const AccessoryKind*> fitting;
@@ -230,7 +248,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
             if (kind.grade == grade) fitting.push_back(&kind);
         auto* kind = fitting[std::size_t(deal.Pick(int(fitting.size())))];
         deal.Give(kind->id);
-        call.answer["ItemName"].Add(kind->name), call.answer["ItemRank"].Add(grade);
+        call.answer["ItemName"].Add(kind->name);
+        call.answer["ItemRank"].Add(grade);
     }
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
@@ -238,7 +257,12 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
 // --- Inheriting: an accessory without upgrades takes over the upgrades of one that is a grade lower
 
 SUCCESSION(6) {
-    constexpr int diamonds = 500, lost = 3, otherType = -675, notNew = -676, otherGrade = -677, tooLow = -678;
+    constexpr int diamonds = 500;
+    constexpr int lost = 3;
+    constexpr int otherType = -675;
+    constexpr int notNew = -676;
+    constexpr int otherGrade = -677;
+    constexpr int tooLow = -678;
     Deal deal(call);
     OwnedAccessory& main = deal.Accessory("mainId");
     OwnedAccessory& old = deal.UseUp(deal.own.accessories, call.Number("targetId"));
@@ -252,8 +276,10 @@ SUCCESSION(6) {
         main.upgrade++;
         main.strength += Steps(kind.grade, main.upgrade, "Stat_Value") / 10;
     }
-    call.answer["level"] = main.upgrade, call.answer["stat"] = main.strength;
-    call.answer["highOption"] = ImprintsToJson(main), call.answer["dia"] = deal.character.gems;
+    call.answer["level"] = main.upgrade;
+    call.answer["stat"] = main.strength;
+    call.answer["highOption"] = ImprintsToJson(main);
+    call.answer["dia"] = deal.character.gems;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
 
@@ -298,7 +324,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzz
         deal.Use(fragment, 1);
     }
     int piece = 1 + deal.Pick(puzzle.pieces);
-    call.answer["pieceNum"] = piece, call.answer["pieceCount"] = ++deal.counters[puzzle.Piece(piece)];
+    call.answer["pieceNum"] = piece;
+    call.answer["pieceCount"] = ++deal.counters[puzzle.Piece(piece)];
     call.answer["popupItemName"] = "";
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
@@ -312,16 +339,19 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleI
         int left = --deal.counters[puzzle.Piece(number)];
         if (left < 0) call.Refuse(incomplete);
         Json piece;
-        piece["pieceNum"] = number, piece["pieceCount"] = left;
+        piece["pieceNum"] = number;
+        piece["pieceCount"] = left;
         pieces.Add(std::move(piece));
     }
     if (deal.Room(AccessoryBag) < 1) call.Refuse(bagFull);
     auto* kind = puzzle.gives[std::size_t(deal.Pick(int(puzzle.gives.size())))];
     deal.Give(kind->id);
     Json item;
-    item["equipmentName"] = kind->name, item["starGrade"] = kind->grade;
+    item["equipmentName"] = kind->name;
+    item["starGrade"] = kind->grade;
     call.answer["itemList"].Add(std::move(item));
-    state["id"] = call.Number("puzzleId"), state["pieceList"] = std::move(pieces);
+    state["id"] = call.Number("puzzleId");
+    state["pieceList"] = std::move(pieces);
     call.answer["puzzleUserState"] = std::move(state);
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }

@@ -14,7 +14,8 @@ struct Jewels : WithAnn {
             own.accessories.clear();
             for (int kind : kinds) own.accessories.push_back(Belongings::New<OwnedAccessory>(world.store, kind));
             own.accessories[0].upgrade = upgrade;
-            ann.gold = 9'000'000'000, ann.gems = 5000;
+            ann.gold = 9'000'000'000;
+            ann.gems = 5000;
         });
     }
     OwnedAccessory One(int place = 0) { return Own().accessories[std::size_t(place)]; }
@@ -165,7 +166,10 @@ TEST_F(Jewels, AMythInheritsWhatALegendHadReached) {
 }
 
 TEST_F(Jewels, ImprintsOfACompanionsRingAreItsOwnKindsAndSmaller) {
-    constexpr int burrowRing = 225, carveScroll = 834, kinds = 7, tries = 30;
+    constexpr int burrowRing = 225;
+    constexpr int carveScroll = 834;
+    constexpr int kinds = 7;
+    constexpr int tries = 30;
     constexpr double most = 8.5;  // imprints of a character's accessory go up to 31
     Hold({burrowRing}, 5);
     for (int i = 0; i < tries; i++) {
@@ -227,7 +231,8 @@ TEST_F(Jewels, WhatCompanionsWearTakesNoPlaceInTheBag) {
     constexpr int braidedRing = 221, bagFull = -43;
     Hold({copperRing, braidedRing});
     With([](Character&, Belongings& own) {
-        own.accessories[1].holder = own.companions[0].id, own.accessories[1].place = 2;
+        own.accessories[1].holder = own.companions[0].id;
+        own.accessories[1].place = 2;
         own.Places(AccessoryBag) = 2;
     });
     for (int code : {1, bagFull})

@@ -40,8 +40,10 @@ static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material)
 static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& piece) {
     std::string key = std::string("disp_") + when;
     if (TypeOf(piece) == 1) {
-        answer[key + "_atkmin"].Add(piece.strength), answer[key + "_atkmax"].Add(piece.strength * 1.4);
-        answer[key + "_pvp_atkmin"].Add(piece.strength / 2), answer[key + "_pvp_atkmax"].Add(piece.strength * .7);
+        answer[key + "_atkmin"].Add(piece.strength);
+        answer[key + "_atkmax"].Add(piece.strength * 1.4);
+        answer[key + "_pvp_atkmin"].Add(piece.strength / 2);
+        answer[key + "_pvp_atkmax"].Add(piece.strength * .7);
     } else
         answer[key + "_def"].Add(piece.strength);
 }
@@ -77,13 +79,16 @@ static void Strengthen(ScriptCall& call) {
         StrengthToJson(call.answer, "base", piece);
         if (made == Tried) {
             chance = Smith::Chance(deal, Improving, UpgradeChance(piece, deal.UseUp(field.c_str())));
-            deal.Pay(price), tries++;
+            deal.Pay(price);
+            tries++;
             success = Smith::Try(deal, chance);
             if (success) Upgrade(piece);
         }
         StrengthToJson(call.answer, "up", piece);
-        call.answer["disp_chance"].Add(chance), call.answer["disp_price"].Add(price);
-        call.answer["disp_curGold"].Add(deal.character.gold), call.answer["disp_isOk"].Add(int(made));
+        call.answer["disp_chance"].Add(chance);
+        call.answer["disp_price"].Add(price);
+        call.answer["disp_curGold"].Add(deal.character.gold);
+        call.answer["disp_isOk"].Add(int(made));
         call.answer["SuccOrFail"].Add(success ? 0 : 1);
     }
     if (!tries) call.Refuse(goldLack);
@@ -103,10 +108,13 @@ static void OneTouch(ScriptCall& call) {
     Json& result = call.answer["result"];
     bool isWeapon = TypeOf(piece) == 1;
     double attack = isWeapon ? piece.strength : 0;
-    result["Attack_Min"] = attack, result["Attack_Max"] = attack * 1.4;
-    result["PVP_Attack_Min"] = attack / 2, result["PVP_Attack_Max"] = attack * .7;
+    result["Attack_Min"] = attack;
+    result["Attack_Max"] = attack * 1.4;
+    result["PVP_Attack_Min"] = attack / 2;
+    result["PVP_Attack_Max"] = attack * .7;
     result["Defense"] = isWeapon ? 0 : piece.strength;
-    result["Upgrade_Level"] = piece.upgrade, result["playerDia"] = deal.character.gems;
+    result["Upgrade_Level"] = piece.upgrade;
+    result["playerDia"] = deal.character.gems;
     if (isQuestion) return;
     Smith::Try(deal, 1);
     deal.SaveAndAnswer(BagOf(piece));
@@ -210,8 +218,11 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     if (deal.Room(BagBit(BagOf(piece))) < 1) call.Refuse(bagFull);
     deal.Pay(0, price);
     OwnedPiece& copy = deal.GivePiece(piece.kind);
-    copy.grade = piece.grade, copy.upgrade = piece.upgrade, copy.strength = piece.strength;
-    call.answer["replicationId"] = copy.id, call.answer["dia"] = deal.character.gems;
+    copy.grade = piece.grade;
+    copy.upgrade = piece.upgrade;
+    copy.strength = piece.strength;
+    call.answer["replicationId"] = copy.id;
+    call.answer["dia"] = deal.character.gems;
     deal.SaveAndAnswer(BagOf(piece));
 }
 

@@ -20,7 +20,8 @@ static int Kind(ScriptCall& call, const std::string& name) {
 }
 static void MadeItemToJson(Json& list, const std::string& name, int count) {
     Json row;
-    row["equipmentName"] = name, row["itemCount"] = count;
+    row["equipmentName"] = name;
+    row["itemCount"] = count;
     list.Add(std::move(row));
 }
 
@@ -35,13 +36,15 @@ static std::string StoneName(int number) {  // 0 to 5: ordinary stones; 6 to 11:
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
     Deal deal(call);
     call.answer["CurrentFrag"] = deal.OwnedCount(Kind(call, "Life Fragment"));
-    call.answer["random"] = fragmentsForRandomStone, call.answer["normalEvo"] = fragmentsForChosenStone;
+    call.answer["random"] = fragmentsForRandomStone;
+    call.answer["normalEvo"] = fragmentsForChosenStone;
     call.answer["unCommonEvo"] = stonesForBetterStone;
     for (int i = 0; i < 12; i++) {
         int kind = Kind(call, StoneName(i));
         call.answer[std::string(i < 6 ? "" : "uc_") + classes[i % 6] + "EvoStone_Count"] = deal.OwnedCount(kind);
         Json row;
-        row["Equipment_Name"] = StoneName(i), row["Equipment_ID"] = kind;
+        row["Equipment_Name"] = StoneName(i);
+        row["Equipment_ID"] = kind;
         call.answer["EvoStone_Data"].Add(std::move(row));
     }
 }
@@ -81,7 +84,8 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial", "G
 
 static std::string Gauge(int type) { return "taken apart/" + std::to_string(type); }
 static void GaugesToJson(Json& answer, Deal& deal) {
-    answer["weaponPercent"] = deal.counters[Gauge(1)] / 100., answer["armorPercent"] = deal.counters[Gauge(2)] / 100.;
+    answer["weaponPercent"] = deal.counters[Gauge(1)] / 100.;
+    answer["armorPercent"] = deal.counters[Gauge(2)] / 100.;
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", "LoadItemExtractionData") {
@@ -168,7 +172,7 @@ constexpr int borage = 20, thyme = 5;
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_GetMatCount", "PotionGetMatCount") {
     Deal deal(call);
-    call.answer["Count_Mat1"] = deal.OwnedCount(Kind(call, "Borage")),
+    call.answer["Count_Mat1"] = deal.OwnedCount(Kind(call, "Borage"));
     call.answer["Count_Mat2"] = deal.OwnedCount(Kind(call, "Thyme"));
     call.answer["Count_Item1"] = deal.OwnedCount(Kind(call, "Large HP Potion"));
     call.answer["Count_Item2"] = deal.OwnedCount(Kind(call, "Large MP Potion"));
@@ -179,7 +183,8 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion"
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
     Deal deal(call);
-    deal.Use(Kind(call, "Borage"), borage), deal.Use(Kind(call, "Thyme"), thyme);
+    deal.Use(Kind(call, "Borage"), borage);
+    deal.Use(Kind(call, "Thyme"), thyme);
     double blessed = .01 * (1 + deal.own.CraftBonusPercent(Blessing)),
            superlative = .01 * (29 + deal.own.CraftBonusPercent(Brewing));
     if (deal.Luck(blessed + superlative)) {

@@ -30,9 +30,12 @@ static void AnswerWithSocket(ScriptCall& call, Deal& deal, const OwnedPiece& pie
     const Gem& gem = piece.gems[std::size_t(socket) - 1];
     auto* material = Catalogue::Find(Catalogue::Materials(), gem.kind);
     auto* kind = GemOf(gem.kind);
-    call.answer["OpenGemSlot"] = int(piece.gems.size()), call.answer["EquipmentSlot"] = socket;
-    call.answer["GemName"] = material ? material->name : "", call.answer["GemItemId"] = gem.id;
-    call.answer["GemBonusType"] = kind ? kind->bonus : 0, call.answer["Upgrade"] = gem.level;
+    call.answer["OpenGemSlot"] = int(piece.gems.size());
+    call.answer["EquipmentSlot"] = socket;
+    call.answer["GemName"] = material ? material->name : "";
+    call.answer["GemItemId"] = gem.id;
+    call.answer["GemBonusType"] = kind ? kind->bonus : 0;
+    call.answer["Upgrade"] = gem.level;
     call.answer["GemBonusValue"] = kind ? GemKind::first + GemKind::each * gem.level : 0;
     deal.SaveAndAnswer((IsWeapon(piece) ? WeaponBag : ArmorBag) | MaterialBag);
 }
@@ -106,11 +109,15 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
 // --- Fragments
 
 SCRIPT("Material/renew_Create_Gemstone", "CreateGemstone") {
-    constexpr int firstSand = 603, lastSand = 605, fragments = 100, sand = 10;
+    constexpr int firstSand = 603;
+    constexpr int lastSand = 605;
+    constexpr int fragments = 100;
+    constexpr int sand = 10;
     Deal deal(call);
     int fragment = call.Number("fragID"), kind = fragment - firstFragment + firstGem, sandKind = call.Number("sandID");
     if (!GemOf(kind) || sandKind < firstSand || sandKind > lastSand) call.Refuse(badRequest);
-    deal.Use(fragment, fragments), deal.Use(sandKind, sand);
+    deal.Use(fragment, fragments);
+    deal.Use(sandKind, sand);
     deal.Give(kind);
     deal.SaveAndAnswer(MaterialBag);
 }
@@ -139,7 +146,8 @@ SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
     for (auto& [kind, count] : won) {
         deal.Give(kind, count);
         Json row;
-        row["equipmentName"] = Catalogue::Find(Catalogue::Materials(), kind)->name, row["targetCount"] = count;
+        row["equipmentName"] = Catalogue::Find(Catalogue::Materials(), kind)->name;
+        row["targetCount"] = count;
         call.answer["list"].Add(std::move(row));
     }
     deal.SaveAndAnswer(MaterialBag);

@@ -48,7 +48,10 @@ void Smith::UnlockOption(Deal& deal, OwnedPiece& piece, int number) {
 }
 
 void Smith::LevelUpOption(Line& line) {
-    if (line.level < highest) line.level++, line.value += Catalogue::OptionGainPerLevel(line.kind, line.type);
+    if (line.level < highest) {
+        line.level++;
+        line.value += Catalogue::OptionGainPerLevel(line.kind, line.type);
+    }
 }
 
 static void Do(ScriptCall& call, Work work) {

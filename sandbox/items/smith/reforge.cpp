@@ -18,8 +18,10 @@ static int Tier(const PieceKind& kind) { return (kind.level - 70) / 5; }
 
 static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* defense) {
     if (KindOf(piece).place == 1) {
-        answer["Attack_Min"] = piece.strength, answer["Attack_Max"] = piece.strength * 1.4;
-        answer["PVP_Attack_Min"] = piece.strength / 2, answer["PVP_Attack_Max"] = piece.strength * .7;
+        answer["Attack_Min"] = piece.strength;
+        answer["Attack_Max"] = piece.strength * 1.4;
+        answer["PVP_Attack_Min"] = piece.strength / 2;
+        answer["PVP_Attack_Max"] = piece.strength * .7;
     } else
         answer[defense] = piece.strength;
 }
@@ -41,7 +43,10 @@ static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     constexpr double least = 1.1;
     bool ascends = kind.level >= firstAscensionLevel;
     OwnedPiece made = piece;
-    made.kind = next.id, made.upgrade = 0, made.experience = 0, made.strength = next.strength;
+    made.kind = next.id;
+    made.upgrade = 0;
+    made.experience = 0;
+    made.strength = next.strength;
     if (next.level >= minTierItemLevel) made.grade = stars;
     int upgrades = ascends ? 0 : piece.upgrade - used;
     for (; made.upgrade < upgrades; made.upgrade++) made.strength *= Belongings::UpgradeMultiplier(made);
@@ -65,11 +70,15 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew",
     OwnedPiece made = FusedPiece(piece);
     const PieceKind& kind = KindOf(made);
     bool sword = kind.place == 1;
-    call.answer["ID"] = kind.id, call.answer["ReqLevel"] = kind.level, call.answer["Star"] = made.grade,
+    call.answer["ID"] = kind.id;
+    call.answer["ReqLevel"] = kind.level;
+    call.answer["Star"] = made.grade;
     call.answer["Upgrade"] = made.upgrade;
     call.answer["Equipment"] = kind.name;
-    call.answer["Stat1"] = made.strength, call.answer["Stat2"] = sword ? made.strength * 1.4 : 0;
-    call.answer["PVP_Stat1"] = made.strength / 2, call.answer["PVP_Stat2"] = sword ? made.strength * .7 : 0;
+    call.answer["Stat1"] = made.strength;
+    call.answer["Stat2"] = sword ? made.strength * 1.4 : 0;
+    call.answer["PVP_Stat1"] = made.strength / 2;
+    call.answer["PVP_Stat2"] = sword ? made.strength * .7 : 0;
 }
 
 static double FusionPrice(const OwnedPiece& piece) {
@@ -83,7 +92,10 @@ static double FusionPrice(const OwnedPiece& piece) {
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
-    constexpr int firstStone = 682, lastStone = 686, shield = 310, positions = 4;
+    constexpr int firstStone = 682;
+    constexpr int lastStone = 686;
+    constexpr int shield = 310;
+    constexpr int positions = 4;
     Deal deal(call);
     auto ids = deal.Numbers("inventoryIDs");
     if (ids.size() != 3 || ids[1] < firstStone || ids[1] > lastStone) call.Refuse(badRequest);
@@ -160,9 +172,12 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     int added = std::min(fullReforgeExperience - piece.experience, int(given));
     if (!added) call.Refuse(badRequest);
     deal.Pay(std::int64_t(std::nearbyint(gold[Tier(kind)] * added)));
-    piece.strength /= Growth(piece), piece.experience += added, piece.strength *= Growth(piece);
+    piece.strength /= Growth(piece);
+    piece.experience += added;
+    piece.strength *= Growth(piece);
     deal.SaveAndAnswer(PieceBags | MaterialBag);
-    call.answer["PlayerGold"] = deal.character.gold, call.answer["Current_Exp"] = piece.experience;
+    call.answer["PlayerGold"] = deal.character.gold;
+    call.answer["Current_Exp"] = piece.experience;
     StrengthToJson(call.answer, piece, "Defence");
 }
 
@@ -177,7 +192,8 @@ static void UnlockNextOption(Deal& deal, OwnedPiece& piece) {
 static void AddTranscendenceStar(Deal& deal, OwnedPiece& piece) {
     constexpr int freeLines = 2;  // unlocked by the third and sixth star
     piece.strength *= Belongings::UpgradeMultiplier(piece);
-    piece.upgrade++, piece.experience = 0;
+    piece.upgrade++;
+    piece.experience = 0;
     if (piece.upgrade != 3 && piece.upgrade != 6) return;
     auto isFree = [](auto& line) { return line.number <= freeLines; };
     if (std::ranges::count_if(piece.lines, isFree) < freeLines) return UnlockNextOption(deal, piece);
@@ -194,7 +210,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
     for (std::size_t i = 0; i < now.size(); i++) {
         const Line& line = piece.lines[i];
         Json row;
-        row["Option_Type"] = line.type, row["Option_Next_Level"] = line.level;
+        row["Option_Type"] = line.type;
+        row["Option_Next_Level"] = line.level;
         row["Option_Next_Amount"] = line.value;
         call.answer["Option"].Add(std::move(row));
     }
@@ -220,7 +237,8 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_GradeAdvancing_Equipm
     else
         call.answer["retCode"] = attemptFailed;
     deal.SaveAndAnswer(PieceBags | MaterialBag);
-    call.answer["PlayerGold"] = deal.character.gold, call.answer["Upgrade_Level"] = piece.upgrade;
+    call.answer["PlayerGold"] = deal.character.gold;
+    call.answer["Upgrade_Level"] = piece.upgrade;
     call.answer["Required_Exp"] = fullReforgeExperience;
     StrengthToJson(call.answer, piece, "Defense");
 }
@@ -283,7 +301,9 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
     }
     if (!fits) call.Refuse(wrongMaterial);
     if (deal.Luck(exchange[1].AsDouble() / 100)) {
-        piece.kind = made, piece.upgrade = piece.experience = 0, piece.strength = KindOf(piece).strength;
+        piece.kind = made;
+        piece.upgrade = piece.experience = 0;
+        piece.strength = KindOf(piece).strength;
     } else
         call.answer["retCode"] = attemptFailed;
     deal.SaveAndAnswer(PieceBags | MaterialBag);
@@ -300,10 +320,15 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     if (!kind.raid || row.needs.empty()) call.Refuse(badRequest);
     for (auto& need : row.needs) Take(call, deal, need);
     bool success = Smith::Try(deal, row.chance);
-    if (success) piece.strength *= Belongings::UpgradeMultiplier(piece), piece.upgrade++;
+    if (success) {
+        piece.strength *= Belongings::UpgradeMultiplier(piece);
+        piece.upgrade++;
+    }
     deal.SaveAndAnswer(PieceBags | MaterialBag);
-    call.answer["sof"] = success ? 1 : 0, call.answer["gold"] = deal.character.gold;
-    call.answer["stat1"] = piece.strength, call.answer["stat2"] = kind.place == 1 ? piece.strength * 1.4 : 0;
+    call.answer["sof"] = success ? 1 : 0;
+    call.answer["gold"] = deal.character.gold;
+    call.answer["stat1"] = piece.strength;
+    call.answer["stat2"] = kind.place == 1 ? piece.strength * 1.4 : 0;
 }
 
 // --- Succession: the upgrades of a raid piece move to one that is five levels higher

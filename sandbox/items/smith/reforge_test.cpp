@@ -13,8 +13,10 @@ struct GreatWorks : WithAnn {
         With([&](Character& ann, Belongings& own) {
             own = Belongings::Much(world.store);
             own.pieces = {Belongings::New<OwnedPiece>(world.store, kind)};
-            own.pieces[0].upgrade = upgrade, own.pieces[0].experience = experience;
-            ann.gold = 9'000'000'000, ann.gems = 5000;
+            own.pieces[0].upgrade = upgrade;
+            own.pieces[0].experience = experience;
+            ann.gold = 9'000'000'000;
+            ann.gems = 5000;
         });
         id = std::to_string(Own().pieces[0].id);
     }

@@ -15,7 +15,8 @@ FIELDS(ShopLevelUpScreen, BenchScreen, packageLines)
 using namespace GameInformation;
 
 void PurchaseCreditsScreen::Redraw() {
-    goldCounter->text = Format("{0:n0}", PlayerGold()), gemCounter->text = Format("{0:n0}", PlayerGem());
+    goldCounter->text = Format("{0:n0}", PlayerGold());
+    gemCounter->text = Format("{0:n0}", PlayerGem());
     rows->Show(List<int>{0, 1, 2}, [this](ListRow& row, int i) {
         bool isGold = tab == Gold;
         int amount = isGold ? PurchaseGoldTotal[std::size_t(i)] : PurchaseGemTotal[std::size_t(i)];

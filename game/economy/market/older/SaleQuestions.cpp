@@ -45,7 +45,8 @@ static Thing TappedThing() {
 }
 void TradeItemCounterScreen::Redraw() {
     Thing thing = TappedThing();
-    titleText->text = thing ? LocalizedName(thing) : "", itemSlot->Show(thing);
+    titleText->text = thing ? LocalizedName(thing) : "";
+    itemSlot->Show(thing);
     itemQuantity->text = std::to_string(quantityValue);
 }
 void TradeItemCounterScreen::Set(int quantity) {

@@ -54,7 +54,8 @@ void LobbyPetClick::OnPointerClick() {
 
 void LobbyPetClick::PlayMotion(const std::string& motion) {
     auto& figure = *node->Get<Pet_LobbyControlEvent>()->pet;
-    figure.loop = false, figure.timeScale = 1;
+    figure.loop = false;
+    figure.timeScale = 1;
     figure.SetAnimationName(motion);
     if (!useSpineEventSound) PlaySFX(BaseName(*node) + motion);
 }

@@ -41,7 +41,8 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     auto walker = pet->Get<Pet_LobbyControlEvent>();
     if (ArtRules::FindCreatureLook(PetName).build == "flyer") walker->InitialName = "Md";
     pet->name = walker->InitialName + PetName + "Lobby(Clone)";
-    walker->movementSpeed = movementSpeed, walker->movementSpeedTimescale = movementSpeedTimescale;
+    walker->movementSpeed = movementSpeed;
+    walker->movementSpeedTimescale = movementSpeedTimescale;
     walker->petItemID = nPetItemID;
     pet->Get<LobbyPetClick>()->isFollower = isFollower;
     if (isFollower)

@@ -48,7 +48,8 @@ void Pet_LobbyControlEvent::OnFixedStep() {
             isReadyToChasePlayer = true;
             tempPosPlayer = player->Position().x;
             state = Event_::Channeling;
-            rest.Stop(), followTask.Stop();
+            rest.Stop();
+            followTask.Stop();
             timeForFlee = 0;
             followTask = StartTask(WalkToPlayerDelay());
         }
@@ -132,7 +133,8 @@ void Pet_LobbyControlEvent::ChooseIdleMotion() {
     if (!pet->State() || !pet->State()->data->FindAnimation(motion)) {
         LogError("The companion " + pet->skeleton + " has no motion " + motion + ".");
         Play("Idle", true);
-        tempTimeForFlee = 0, timeForFlee = Random(5.f, 8.f);
+        tempTimeForFlee = 0;
+        timeForFlee = Random(5.f, 8.f);
         return;
     }
     Play(motion, motion == "Idle");
@@ -168,5 +170,6 @@ Task Pet_LobbyControlEvent::ConvertToIdleAnim(float afterDuration) {
     co_await Seconds(afterDuration);
     if (isSkill) co_return;
     Play("Idle", true);
-    tempTimeForFlee = 0, timeForFlee = Random(2.3f, 4.f);
+    tempTimeForFlee = 0;
+    timeForFlee = Random(2.3f, 4.f);
 }

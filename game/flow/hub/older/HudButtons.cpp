@@ -23,11 +23,13 @@ Ref<Button> LobbyHUDScreen::CreateHUDContainerButton(Placement button, Placement
                                                      const std::string& buttonText) {
     Ref<Node> made = Node::Create(spriteName + "Button", hudContainer), label = Node::Create(spriteName + "Text", made);
     button.anchorMin = button.anchorMax = {1, 1};
-    made->SetRect(button), label->SetRect(text);
+    made->SetRect(button);
+    label->SetRect(text);
     made->Add<Image>()->sprite = Sprites::Find("lobbybundle", spriteName);
     made->Add<Button>()->onClick.Add(std::move(onClickEvent));
     auto words = label->Add<Text>();
-    words->text = buttonText, words->outlineWidth = 1.5f;
+    words->text = buttonText;
+    words->outlineWidth = 1.5f;
     return made->Get<Button>();
 }
 

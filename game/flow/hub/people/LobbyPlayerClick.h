@@ -11,7 +11,10 @@ public:
     int HandledEvents() const override { return Down; }
     void OnDown(Pointer&) override;
     void OnFirstFrame() override;
-    void OnDestroyed() override { pv = {}, photonNetworkMovement = {}; }
+    void OnDestroyed() override {
+        pv = {};
+        photonNetworkMovement = {};
+    }
 
 private:
     struct TappedPlayer {

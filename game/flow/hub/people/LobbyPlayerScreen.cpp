@@ -42,8 +42,12 @@ static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool enab
 void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int PlayerGender,
                                                const std::string& PlayerName, int isFriend, int isInParty,
                                                int isInGuild, int level, const std::string& power) {
-    viewID = ViewID, playerID = PlayerID, playerGender = PlayerGender, playerLevel = level;
-    playerName = PlayerName, playerPower = power;
+    viewID = ViewID;
+    playerID = PlayerID;
+    playerGender = PlayerGender;
+    playerLevel = level;
+    playerName = PlayerName;
+    playerPower = power;
     playerInfoLabel->text = playerName + " " + Localization::Level(playerLevel);
 
     constexpr int ownParty = 2;
@@ -125,7 +129,8 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
     Tap();
     if (!DynamicErrorScreen::IsPanelAvailable("GuildListPanel")) return;
     JsonValue about;
-    about["targetName"] = playerName, about["guildName"] = GuildNames;
+    about["targetName"] = playerName;
+    about["guildName"] = GuildNames;
     if (std::string name = playerName; Invite("GUILD_INVITE", about)) ShowInvitationSent(name);
 }
 

@@ -57,7 +57,8 @@ void MoveMentScreen::OnFirstFrame() {
     if (SceneName != "Lobby" && SceneName != "BossRaid") return node->SetActive(false);
     Fold();
     for (auto& dim : coolTimeDim) {
-        dim->type = ImageType::Filled, dim->fillMethod = FillMethod::Vertical;
+        dim->type = ImageType::Filled;
+        dim->fillMethod = FillMethod::Vertical;
         dim->fillOrigin = 1;
         dim->SetFillAmount(0);
     }
@@ -80,7 +81,10 @@ void MoveMentScreen::Fold() {
 
 bool MoveMentScreen::FoldIfOpen() {
     for (auto& emotes : Node::FindComponents<MoveMentScreen>())
-        if (emotes->movementContainer->Active()) return emotes->Fold(), true;
+        if (emotes->movementContainer->Active()) {
+            emotes->Fold();
+            return true;
+        }
     return false;
 }
 
@@ -98,13 +102,17 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
 bool MoveMentScreen::FindFigureForEmote() {
     if (auto fighter = PlayerController::playerController()) {
         auto body = PlayerControlEvent::playerControlEvent();
-        ainm = fighter->player, controller = fighter;
+        ainm = fighter->player;
+        controller = fighter;
         return body && !body->isFreeze && !body->isStun && CurHp >= 1 && !PlayerAction::Any();
     }
     if (!ainm)
         for (auto& player : Node::FindAllTagged("Player"))
             for (auto& own : player->GetAllInChildren<PlayerControllerLobby>())
-                if (own->IsEnabled()) ainm = own->player, controller = own;
+                if (own->IsEnabled()) {
+                    ainm = own->player;
+                    controller = own;
+                }
     return true;
 }
 

@@ -47,7 +47,10 @@ Task SpeechBubble::Hide() {
 
 // --- Placing the bubbles
 
-void SpeechPlace::OnCreated() { tail = Tail->AnchoredPosition(), words = Words->AnchoredPosition(); }
+void SpeechPlace::OnCreated() {
+    tail = Tail->AnchoredPosition();
+    words = Words->AnchoredPosition();
+}
 
 void SpeechPlace::OnEnabled() {
     Words->SetSize({});  // set back here, because the box grows with its text, but never shrinks
@@ -101,7 +104,10 @@ static std::optional<Box> OwnName() {
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
     // The free part of the screen between the panels at its edges. `low`: the top of the free part below those panels.
-    constexpr float left = 300, right = 1160, top = 642, low = 412;
+    constexpr float left = 300;
+    constexpr float right = 1160;
+    constexpr float top = 642;
+    constexpr float low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // `aside`: how far players' bubbles hang to the right of their heads
     Flat place = SceneView::NodeToScreenTransform(*node);

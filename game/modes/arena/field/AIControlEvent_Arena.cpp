@@ -38,7 +38,8 @@ void AIControlEvent_Arena::OnCreated() {
     for (auto& box : node->GetAllInChildren<MultiPlayerInfo>(true)) box->player = node;
     auto view = node->Parent()->Get<NetworkView>();
     if (!view || view->data.size() < 2) return;
-    side = ConvertExactly<int>(view->data[0]), aiDataIndex = ConvertExactly<int>(view->data[1]);
+    side = ConvertExactly<int>(view->data[0]);
+    aiDataIndex = ConvertExactly<int>(view->data[1]);
     node->Parent()->SetPosition(Place());
 }
 
@@ -56,7 +57,8 @@ void AIControlEvent_Arena::OnFirstFrame() {
 Task AIControlEvent_Arena::InsteadStart() {
     while (!(aiPlayerData = ArenaField::AiDataAt(side, aiDataIndex))) co_await NextFrame();
     AIPlayerData& own = *aiPlayerData;
-    hp *= own.aiArenaData.MaxHp, mp = own.aiArenaData.MaxMp;
+    hp *= own.aiArenaData.MaxHp;
+    mp = own.aiArenaData.MaxMp;
     if (nameText) nameText->text = own.name;
     player->skeleton = own.look.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
     player->Initialize(true);
@@ -81,9 +83,12 @@ void AIControlEvent_Arena::SpawnCompanions() {
 Numbers AIControlEvent_Arena::CombatStats() const {
     const ArenaPlayerData& data = Data();
     Numbers now;
-    now.attackMin = data.AttackMin, now.attackMax = data.AttackMax, now.level = data.Level;
+    now.attackMin = data.AttackMin;
+    now.attackMax = data.AttackMax;
+    now.level = data.Level;
     now.defence = aiPlayerData ? aiPlayerData->defence : 0;
-    now.critical = data.CriticalRate, now.criticalDamage = data.CriticalDamage;
+    now.critical = data.CriticalRate;
+    now.criticalDamage = data.CriticalDamage;
     return now;  // hit rate and dodge stay 0
 }
 const ArenaPlayerData& AIControlEvent_Arena::Data() const {
@@ -98,7 +103,10 @@ void AIControlEvent_Arena::OnTriggerEnter(Shape& other) {
 // Ends the protection that a companion gave, once its time is over.
 void AIControlEvent_Arena::OnFrame() {
     if (absorbSeconds > 0) absorbSeconds -= Time::delta;
-    if (absorbSeconds <= 0) absorbedDamageShare = 0, absorbDamageCompanion = {};
+    if (absorbSeconds <= 0) {
+        absorbedDamageShare = 0;
+        absorbDamageCompanion = {};
+    }
     isBattling = true;  // so that its companions never rest
 }
 
@@ -196,7 +204,10 @@ Task AIControlEvent_Arena::Move() {
     Face(to);
     root->SetPosition({next.x, next.y, next.y});  // a fighter higher on the screen is farther away
     PlayAnim(runs, true);
-    if (Distance(next, {to.x, to.y, 0}) <= there && Arrived()) m_status = Status::Idle, runAwayRate = 2;
+    if (Distance(next, {to.x, to.y, 0}) <= there && Arrived()) {
+        m_status = Status::Idle;
+        runAwayRate = 2;
+    }
     co_await NextFrame();
     if (m_status == Status::Chase && Target()) ChaseCheck();
 }
@@ -281,7 +292,8 @@ float AIControlEvent_Arena::DoSkill(const std::string& skillName) {
     auto& skills = aiPlayerData->skills;
     auto cast = std::find_if(skills.begin(), skills.end(), [&](auto& one) { return one.name == skillName; });
     if (cast == skills.end() || mp < float(cast->cost)) return 0;
-    mp -= float(cast->cost), skill = cast->id;
+    mp -= float(cast->cost);
+    skill = cast->id;
     if (m_target) Face(m_target->Position());
     float seconds = PlayAnim("[Skill] " + skillName, false);
     InstantiateSkillEffect(skillName);
@@ -336,9 +348,10 @@ Task AIControlEvent_Arena::Hit(bool isHitFront, double damage) {
     co_await Seconds(PlayAnim(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP", false) / 2);
     player->timeScale = 1;
     double share = damage / std::max(Data().MaxHp, 1.);
-    if (share >= frightens)
-        RunAway(), m_status = Status::RunAway;
-    else
+    if (share >= frightens) {
+        RunAway();
+        m_status = Status::RunAway;
+    } else
         m_status = share > hurts && !aiPlayerData->skills.empty() ? Status::Skill : Status::Idle;
 }
 

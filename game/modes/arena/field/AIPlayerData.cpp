@@ -13,8 +13,12 @@ static const bool loadAiPlayerRegistered = (ArenaHandler::loadAiPlayer = AIPlaye
 
 static void ReadOutfit(Outfit& look, const JSONNode& all) {
     std::string basic = look.gender ? "femaleBasic" : "maleBasic";
-    look.weapon = "Training Sword", look.head = "EmptyHeadAtlas", look.back = "WingCostume_Blink";
-    look.shirt = basic + "Shirt", look.shorts = basic + "Short", look.gloves = basic + "Gloves",
+    look.weapon = "Training Sword";
+    look.head = "EmptyHeadAtlas";
+    look.back = "WingCostume_Blink";
+    look.shirt = basic + "Shirt";
+    look.shorts = basic + "Short";
+    look.gloves = basic + "Gloves";
     look.boots = basic + "Boots";
     const std::pair<std::string_view, std::string&> pieces[] = {{"WEAPON", look.weapon},
                                                                 {"SHIRT", look.shirt},
@@ -26,7 +30,8 @@ static void ReadOutfit(Outfit& look, const JSONNode& all) {
         for (auto& [type, atlas] : pieces)
             if (worn[i]["EquipmentType"].AsText() == type) atlas = worn[i]["Equipment_Name"].AsText();
     const JSONNode style = all["EquippedCharacter_Style"];
-    look.hair = style["Hair_Style"].AsInt(), look.face = style["Face_Style"].AsInt();
+    look.hair = style["Hair_Style"].AsInt();
+    look.face = style["Face_Style"].AsInt();
 
     // Shirts and trousers between these ids have a picture for each gender.
     constexpr int lastSkin = 936, lastCut = 1100;
@@ -44,10 +49,14 @@ static void ReadStats(AIPlayerData& data, const JSONNode& all) {
     const JSONNode stat = all["CharacterStat"];
     ArenaPlayerData& now = data.aiArenaData;
     now.Level = all["Character_Basic_Stat"]["Char_LEVEL"].AsInt();
-    now.MaxHp = now.Hp = stat["HP"].AsDouble(), now.MaxMp = now.Mp = stat["MP"].AsFloat();
-    now.AttackMin = stat["ATKmin"].AsDouble(), now.AttackMax = stat["ATK"].AsDouble();
-    now.Def = stat["DEF"].AsDouble(), data.defence = stat["DEF2"].AsDouble();
-    now.CriticalRate = stat["CRIT_RATE"].AsFloat(), now.CriticalDamage = stat["CRIT_DMG"].AsFloat();
+    now.MaxHp = now.Hp = stat["HP"].AsDouble();
+    now.MaxMp = now.Mp = stat["MP"].AsFloat();
+    now.AttackMin = stat["ATKmin"].AsDouble();
+    now.AttackMax = stat["ATK"].AsDouble();
+    now.Def = stat["DEF"].AsDouble();
+    data.defence = stat["DEF2"].AsDouble();
+    now.CriticalRate = stat["CRIT_RATE"].AsFloat();
+    now.CriticalDamage = stat["CRIT_DMG"].AsFloat();
 }
 
 // The server lists the skills of filled slots only.
@@ -94,7 +103,11 @@ TaskOf<std::shared_ptr<AIPlayerData>> AIPlayerData::AIInitData(int randID, std::
     }
     auto isThere = std::make_shared<bool>();
     co_await CoroutineHandler::Instance()->RunCoroutine(CharacterData::Character_Basic_Info(
-        [=](const JSONNode& answer) { data->Read(answer, charGen), *isThere = true; }, randID, playerName, false));
+        [=](const JSONNode& answer) {
+            data->Read(answer, charGen);
+            *isThere = true;
+        },
+        randID, playerName, false));
     // The player may have been deleted after the server had chosen him as an opponent.
     if (!*isThere) data->Read(JSONNode::Parse(sample), charGen);
     co_return data;

@@ -96,7 +96,10 @@ private:
         float sum = 0;
         int alive = 0;
         for (auto& one : BattleField::Of(Combatant::Character))
-            if (one.hp >= 1) sum += one.at.x, alive++;
+            if (one.hp >= 1) {
+                sum += one.at.x;
+                alive++;
+            }
         if (alive) EaseTo(std::clamp(sum / float(alive), -widest, widest));
     }
 };
@@ -105,9 +108,15 @@ private:
 // a blow.
 class ArenaAutoPlay : public AutoPlay {
     void Step(PlayerController& who, bool strikes) override {
-        constexpr float nearest = 1, farthest = 4, beside = 3, there = .25f;
+        constexpr float nearest = 1;
+        constexpr float farthest = 4;
+        constexpr float beside = 3;
+        constexpr float there = .25f;
         ControllerScreen& buttons = *who.controllerScreen;
-        if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) buttons.ResetActions(), strikes = false;
+        if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) {
+            buttons.ResetActions();
+            strikes = false;
+        }
         who.TargetNearestEnemy();
         Ref<Node> foe = who.closestEnemyToPlayer;
         if (!foe) return strikes ? void() : who.Play("[Battle] Idle1", true);
@@ -153,7 +162,8 @@ public:
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
         co_await ServerFunction::Arena().ArenaStart();
-        GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp, driver.HpSliderChange();
+        GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp;
+        driver.HpSliderChange();
         if (!Here::IsSolo())  // this also tells the other players' games that this one is ready
             RoomClient::Game().SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
         co_await WaitForPlayers();

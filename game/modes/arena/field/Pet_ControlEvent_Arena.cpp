@@ -55,7 +55,10 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
 // Attacks if the target is at the companion's height and within its reach, otherwise walks there. A companion that
 // fights with a blade must not stand too near, because its blow would go past the target.
 void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
-    constexpr float level = .15f, inside = .3f, nearest = 4, blade = .6f;
+    constexpr float level = .15f;
+    constexpr float inside = .3f;
+    constexpr float nearest = 4;
+    constexpr float blade = .6f;
     if (randomAttack == 3) SetCompanionSkillInUse(true);
     if (Mode::Now().isGuildWar) return GuildChaseEnemy(target);
     Vec3 at = node->Position(), foe = target.at;
@@ -103,7 +106,10 @@ Task Pet_ControlEvent_Arena::Leap(Ref<Node> target) {
 
 // The field of a guild war is higher, and nothing bounds it to the sides.
 void Pet_ControlEvent_Arena::GuildChaseEnemy(const Combatant& target) {
-    constexpr float level = .15f, inside = .3f, lowest = -56, highest = 8.1f;
+    constexpr float level = .15f;
+    constexpr float inside = .3f;
+    constexpr float lowest = -56;
+    constexpr float highest = 8.1f;
     Vec3 at = node->Position(), foe = target.at;
     float reach = AttackReach(randomAttack), height = std::clamp(foe.y, lowest, highest), edge = foe.x - reach;
     if (std::abs(at.x - foe.x) <= reach && std::abs(at.y - height) <= level) {
@@ -130,7 +136,8 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
     if (auto other = struck.node->Get<AIControlEvent_Arena>(); other && other->aiPlayerData) {
         auto lower = [](double& value, float by) { value -= std::nearbyint(by <= 1 ? value * by : by); };
         ArenaPlayerData& data = other->aiPlayerData->aiArenaData;
-        lower(data.AttackMin, PetSubtractAttackToEnemy), lower(data.AttackMax, PetSubtractAttackToEnemy);
+        lower(data.AttackMin, PetSubtractAttackToEnemy);
+        lower(data.AttackMax, PetSubtractAttackToEnemy);
         return lower(other->aiPlayerData->defence, PetSubtractDefToEnemy);
     }
     // The values of other players' characters are lowered by their own games.

@@ -34,14 +34,20 @@ void PhotonNetworkMovement_Arena::State(Exchange& with) {
     with(character->flipX);
     with(CurHp, [this](double hp) { Health(hp); });
     std::string first = SkinMerge::CostumPart1, second = SkinMerge::CostumPart2;
-    with(first), with(second), with(fighter.LayerName);
+    with(first);
+    with(second);
+    with(fighter.LayerName);
     Sign(with);
     with(fighter.skill);
     bool died = fighter.Hp() < 1;
     int state = died ? Fallen : Alive, kind = player;
-    with(died), with(fighter.side), with(state), with(kind);
+    with(died);
+    with(fighter.side);
+    with(state);
+    with(kind);
     if (!with.IsReading() || (first == upperCostume && second == lowerCostume)) return;
-    upperCostume = first, lowerCostume = second;
+    upperCostume = first;
+    lowerCostume = second;
     if (!equipment.empty()) PlayerSetEquipment(equipment, gender, 0);
 }
 
@@ -92,7 +98,8 @@ void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
     PhotonNetworkMovement_Forest::Announce(text);
 }
 void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int whose, int Id) {
-    equipment = Params, gender = whose;
+    equipment = Params;
+    gender = whose;
     std::string costume = upperCostume.empty() ? "" : ",,,," + upperCostume + "," + lowerCostume;
     PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, whose, Id);
 }

@@ -44,7 +44,8 @@ TEST(ArenaRecords, ThePlayersStatusIsToldAndReadAgain) {
 TEST(ArenaCompanions, WhatTheyTakeFromWhomTheyStrikeIsAShareOrSoManyPoints) {
     GameStart::Prepare();
     PetItem item;
-    item.petName = "Bog Witch", item.petType = "SupportDeBuff";
+    item.petName = "Bog Witch";
+    item.petType = "SupportDeBuff";
     item.petMaxHP = item.petPVPAttackMin = item.petPVPAttackMax = item.petDefense = 200;
     for (auto [by, left] : {std::pair(.1f, 180), {50.f, 150}, {0.f, 200}}) {
         item.PetSubtractAttackToEnemy = item.PetSubtractDefToEnemy = by;
@@ -72,10 +73,16 @@ TEST(ArenaCompanions, TheHealerOfAFighterWhomTheGameMovesCallsWhenHeIsHurt) {
     data->aiArenaData.MaxHp = 100;
     ArenaHandler::enemyAiData = {data};
     PetItem item;
-    item.petName = "River Nymph", item.petType = "SupportBuff", item.petMaxHP = 100, item.petSkillTime = 12;
-    item.petMovementSpeed = .15f, item.petMovementSpeedTimeScale = item.petAttackSpeedTimeScale = 1;
-    item.petSkillDistance = 3, item.skillBuffIncludePlayer = item.isBulletSkillFollowPosition = true;
-    item.PetAdditionalHpToPlayer = .3f, item.PetHpRequiredToPlayer = .5f;
+    item.petName = "River Nymph";
+    item.petType = "SupportBuff";
+    item.petMaxHP = 100;
+    item.petSkillTime = 12;
+    item.petMovementSpeed = .15f;
+    item.petMovementSpeedTimeScale = item.petAttackSpeedTimeScale = 1;
+    item.petSkillDistance = 3;
+    item.skillBuffIncludePlayer = item.isBulletSkillFollowPosition = true;
+    item.PetAdditionalHpToPlayer = .3f;
+    item.PetHpRequiredToPlayer = .5f;
     int foes = int(Data::m_eTeam == eTeam::Red ? eTeam::Blue : eTeam::Red);
     auto rival = Here::Make("AIPlayerArena_Photon", {foes, 0}, true)->Child(0)->Get<AIControlEvent_Arena>();
     auto make = [&] {
@@ -83,7 +90,8 @@ TEST(ArenaCompanions, TheHealerOfAFighterWhomTheGameMovesCallsWhenHeIsHurt) {
         return Here::Make("River NymphArena", PetRecord::Of(item, 0, at))->Get<Pet_ControlEvent_Arena>();
     };
     auto healer = make(), enemy = make();
-    healer->Follow(*rival), enemy->isMyCompanion = false;
+    healer->Follow(*rival);
+    enemy->isMyCompanion = false;
     auto calls = [&] { return healer->tempSkillCooldown > 0; };
     EXPECT_FALSE(Loop::RunUntil(calls, 5));
     rival->HpSliderChange(.4f);
@@ -96,7 +104,10 @@ TEST(ArenaCompanions, TheHealerOfAFighterWhomTheGameMovesCallsWhenHeIsHurt) {
 
 struct ArenaFight : Playing {
     void Enter(const char* banner, eTeam side = eTeam::Blue) {
-        if (Scenes::Active() == "Lobby") Tap("showHUDToggle"), Tap("Arena");
+        if (Scenes::Active() == "Lobby") {
+            Tap("showHUDToggle");
+            Tap("Arena");
+        }
         WaitForScene("ArenaLobby");
         Tap(banner);
         WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
@@ -185,7 +196,9 @@ TEST_F(ArenaFight, WhoLeavesHasLost) {
     Enter("yellowBanner");
     WaitForTheStart();
     int before = Data::ArenaRating1;
-    Tap("Pause"), Tap("Leave"), Tap("Go");
+    Tap("Pause");
+    Tap("Leave");
+    Tap("Go");
     WaitForVillage();
     WaitFor("the loss", [before] { return Data::ArenaRating1 < before; });
 }
@@ -196,7 +209,8 @@ TEST_F(ArenaFight, ThePauseButtonStopsNoMatch) {
     WaitForTheStart();
     GameInformation::CurHp = GameInformation::MaxHp = 1e9;  // otherwise the fight would be over first
     auto clock = [] { return std::stof(GeneratorParent::forestGenerator->timeAttack->text); };
-    Tap("ForestHUDPanel/Pause"), WaitToSee("PausePanel");
+    Tap("ForestHUDPanel/Pause");
+    WaitToSee("PausePanel");
     EXPECT_EQ(Node::FindActive("PausePanel/Title")->Get<Text>()->text, "Leave");
     float before = clock();
     Loop::Run(60 * 5);
@@ -302,7 +316,10 @@ struct ArenaFightInCompany : ArenaFight {
             };
         }
         follow = Loop::On(Loop::Phase::Receive, [this] {
-            for (auto& other : others) other.Poll(), Follow(other);
+            for (auto& other : others) {
+                other.Poll();
+                Follow(other);
+            }
             std::this_thread::sleep_for(std::chrono::milliseconds(2));  // messages between the players need real time
         });
     }
@@ -377,7 +394,8 @@ TEST_F(ArenaFightInCompany, SixWhoSearchOneAfterTheOtherFightEachOther) {
     GameInformation::currentRoom.clear();
     ForMatching::isSentAway = false;
     Come(0, 2);  // three players: the game could already provide the opponents for them
-    Tap("showHUDToggle"), Tap("Arena");
+    Tap("showHUDToggle");
+    Tap("Arena");
     WaitForScene("ArenaLobby");
     Tap("redBanner");
     WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });

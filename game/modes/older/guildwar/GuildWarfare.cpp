@@ -35,8 +35,14 @@ CALLS(TestGuildWarScreen, OnFrameResetButtonClick, OnDumyCreate)
 
 void GuildWarfare::OnStartGuildWarfare(int side) {
     std::string field = "aChannel1";
-    if (side == 0) Data::m_eTeam = Data::eTeam::blue, field = Data::Team1Channel;
-    if (side == 1) Data::m_eTeam = Data::eTeam::Green, field = Data::Team2Channel;
+    if (side == 0) {
+        Data::m_eTeam = Data::eTeam::blue;
+        field = Data::Team1Channel;
+    }
+    if (side == 1) {
+        Data::m_eTeam = Data::eTeam::Green;
+        field = Data::Team2Channel;
+    }
     RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);
     GameInfoProperties::SetProperties();
     Ways::To(Data::GuildWar_SceneName, ForestType::NONE, field);
@@ -78,7 +84,8 @@ void GuildHUDScreen::OnFirstFrame() {
 // --- For testing
 
 void TestBackbutton::OnReturnUpdate() {
-    Character_Location = "Lobby", ChannelNumber = 0;
+    Character_Location = "Lobby";
+    ChannelNumber = 0;
     LeaveStage::Now();
 }
 
@@ -100,7 +107,8 @@ void TestGuildWarScreen::OnDumyCreate() {
 void TestGuildWarScreen::OnFrame() {
     deltaTime += (Time::unscaledDelta - deltaTime) * .1f;
     float fps = 1 / std::max(deltaTime, 1e-6f);
-    worstFps = std::min(worstFps, fps), bastFps = std::max(bastFps, fps);
+    worstFps = std::min(worstFps, fps);
+    bastFps = std::max(bastFps, fps);
     for (auto& [label, rate] : {std::pair(NowFrame, fps), {WorstFrame, worstFps}, {BastFrame, bastFps}})
         label->text = ToText(rate, "###.##");
     RoomPlayerCount->text = Format("{0}명", int(RoomClient::Game().Players().size()));

@@ -41,7 +41,10 @@ public:
 class GuildHUDScreen : public ForestHUDScreen {  // shows neither stamina nor experience, as the field has none
 public:
     Ref<Image> playerIcon;
-    void PlayerUpdate() { ShowHp(), ShowMp(); }
+    void PlayerUpdate() {
+        ShowHp();
+        ShowMp();
+    }
     void InitializeEXPSlider() override {}
     void OnFirstFrame() override;
     void OnFrame() override { PlayerUpdate(); }
@@ -77,6 +80,9 @@ public:
 
     void OnCreated() override { TestStaticData::DumyCount = 0; }
     void OnDumyCreate();
-    void OnFrameResetButtonClick() { worstFps = 200, bastFps = 0; }
+    void OnFrameResetButtonClick() {
+        worstFps = 200;
+        bastFps = 0;
+    }
     void OnFrame() override;
 };

@@ -85,20 +85,24 @@ TaskOf<bool> AchievementsStartScreen::Load(int) {
 Task AchievementsStartScreen::BarAnim() {
     constexpr float half = .5f;
     for (float time = 0; time < animTime; time += Time::delta) {
-        TopBar->SetFillAmount(time / animTime), BottomBar->SetFillAmount(half * time / animTime);
+        TopBar->SetFillAmount(time / animTime);
+        BottomBar->SetFillAmount(half * time / animTime);
         co_await NextFrame();
     }
-    TopBar->SetFillAmount(1), BottomBar->SetFillAmount(half);
+    TopBar->SetFillAmount(1);
+    BottomBar->SetFillAmount(half);
 }
 void AchievementsStartScreen::OpenAchievementWindow(int view) {
     if (barAnimation.Running()) return;
-    AchievementSelectWindow->SetActive(false), AchievementView->SetActive(true);
+    AchievementSelectWindow->SetActive(false);
+    AchievementView->SetActive(true);
     CaptainAnim->SetActive(view == All);
     Choose(view);
 }
 void AchievementsStartScreen::OnQuitView_OnBack() {
     SoundManager::PlayButtonTapSFX();
-    AchievementSelectWindow->SetActive(true), AchievementView->SetActive(false);
+    AchievementSelectWindow->SetActive(true);
+    AchievementView->SetActive(false);
     CaptainAnim->SetActive(false);
 }
 void AchievementsStartScreen::Redraw() {
@@ -125,7 +129,8 @@ void AchievementsScreen::Redraw() {
     navigationLabel->text = std::to_string(currentChunk + 1) + " / " + std::to_string(pages);
     List<Achievement> now(all.begin() + first, all.begin() + std::min(first + page, all.Count()));
     rows->Show(now, [this](ListRow& row, const Achievement& one) {
-        row.Say("Name", one.achievementName), row.Say("Text", one.achievementDescription);
+        row.Say("Name", one.achievementName);
+        row.Say("Text", one.achievementDescription);
         row.Fill("Progress", one.achievementCurProgress, one.achievementMaxProgress);
         int place = 0;
         for (const char* cell : {"Reward1", "Reward2", "Reward3"}) {
@@ -171,7 +176,11 @@ void AchievementsScreen::Go(int type) {
         {6, "InventorySystemPanel"}, {7, "SkillsPanel"},      {9, "FriendListPanel"},  {10, "BlacksmithPanel"},
         {13, "BlacksmithPanel"},     {14, "BlacksmithPanel"}, {16, "ArenaPanel"},      {24, "ArenaPanel"},
         {25, "ArenaPanel"}};
-    constexpr int worldMap = 1, arena = 8, firstMap = 26, secondRow = 31, stages = 15;
+    constexpr int worldMap = 1;
+    constexpr int arena = 8;
+    constexpr int firstMap = 26;
+    constexpr int secondRow = 31;
+    constexpr int stages = 15;
     SoundManager::PlayButtonTapSFX();
     if (type == worldMap) return void(GoTo(Landmark::WorldMap));
     if (type >= firstMap && type < firstMap + 4) return void(GoTo(Landmark::WorldMap, 1 + stages * (type - firstMap)));

@@ -49,7 +49,8 @@ struct RenewAchievement : Achievement_Instance {
         if (!claimed) co_return;
         SetPlayerGem(claimed.data["Gem"].AsInt());
         if (playerGem > gems) FirebaseAnalyticsManager::EarnDia(playerGem - gems);
-        Expirience = claimed.data["Exp"].AsLong(), PlayerStamina = claimed.data["Sta"].AsInt();
+        Expirience = claimed.data["Exp"].AsLong();
+        PlayerStamina = claimed.data["Sta"].AsInt();
         FirebaseAnalyticsManager::Achievement(achievementID);
         if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel")) {
             hud->InitializeHUDLabels();

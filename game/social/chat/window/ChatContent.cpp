@@ -48,7 +48,8 @@ static const bool chatHooksRegistered = [] {
     BackKey::closeChat = [] {
         auto chat = ChatContent::Get();
         if (!chat || chat->eChatingState != ChatContent::FullLine) return false;
-        return chat->Close(), true;
+        chat->Close();
+        return true;
     };
     return true;
 }();
@@ -122,7 +123,10 @@ void ChatContent::OnFrame() {
     // The village's buttons do nothing while the chat is open, so a tap outside closes it.
     bool reaches =
         LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->HasLoadingWindow() && IsTouchedOutside(*window);
-    if (full && (reaches || CoversOtherPanel())) Close(), full = false;
+    if (full && (reaches || CoversOtherPanel())) {
+        Close();
+        full = false;
+    }
     if (eChatingState == WindowLine && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
@@ -130,7 +134,8 @@ void ChatContent::OnFrame() {
     line->SetActive(!full && IsChatLineVisible(busy));
     // They would stick out behind the window, and cover the village's menus.
     node->Find("Notices")->Get<CanvasGroup>()->alpha = full || IsVillageMenuOpen() ? 0 : 1;
-    sendButton->SetActive(!inputField->text.empty()), macroButton->SetActive(inputField->text.empty());
+    sendButton->SetActive(!inputField->text.empty());
+    macroButton->SetActive(inputField->text.empty());
     if (seen == chat.changes) return;
     seen = chat.changes;
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
@@ -157,7 +162,8 @@ void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whis
 
 void ChatContent::ResizeForState(eChatState state) {
     constexpr float one = 56, several = 165;
-    eChatingState = state, seen = -1;
+    eChatingState = state;
+    seen = -1;
     line->SetSize({line->Size().x, state == WindowLine ? several : one});
 }
 
@@ -171,7 +177,8 @@ void ChatContent::OnTouch() {
 void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();
     ResizeForState(FullLine);
-    window->SetActive(true), BlockPanel->SetActive(false);
+    window->SetActive(true);
+    BlockPanel->SetActive(false);
     shade->SetActive(bool(LobbyHUDScreen::Shown()));  // a fight stays in sight
     if (!inputField->text.empty()) SelectTab(draftTab);
     node->Get<Canvas>()->order = orderAboveBars;
@@ -182,7 +189,8 @@ void ChatContent::Close() {  // the line over the scene shows everything that is
     SelectTab(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
     ResizeForState(BasicLine);
     node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
-    window->SetActive(false), shade->SetActive(false);
+    window->SetActive(false);
+    shade->SetActive(false);
 }
 
 void ChatContent::Choose(int tab) {
@@ -191,7 +199,8 @@ void ChatContent::Choose(int tab) {
     SelectTab(tab);
 }
 void ChatContent::SelectTab(int tab) {
-    ChatLink::selectedItemIndex = tab, seen = -1;
+    ChatLink::selectedItemIndex = tab;
+    seen = -1;
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
     bool isForOne = tab == ChatUI::Whisper && !partner.empty();
@@ -217,7 +226,10 @@ void ChatContent::OnChatClick() {
     if (!ChatUI::Instance().Say(tab, words)) return;
     SoundManager::PlayButtonTapSFX();
     inputField->SetText("");
-    if (tab == ChatUI::Whisper) partner = words.substr(0, words.find('#')), SelectTab(tab);
+    if (tab == ChatUI::Whisper) {
+        partner = words.substr(0, words.find('#'));
+        SelectTab(tab);
+    }
 }
 
 void ChatContent::ButtonMacroChatting() {

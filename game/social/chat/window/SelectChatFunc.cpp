@@ -8,7 +8,8 @@
 
 static Ref<DropDown> Make(const Ref<Node>& on, const List<std::string>& options, int value) {
     Ref<DropDown> list = on->Add<DropDown>();
-    list->options = options, list->value = value;
+    list->options = options;
+    list->value = value;
     list->label = on->GetInChildren<Text>();
     return list;
 }

@@ -18,10 +18,16 @@ public:
         for (auto& one : all) {
             auto line = old.extract(one.number);
             Ref<Text> text = line ? line.mapped() : Copy();
-            if (!line) draw(*text, one), isNew = true;
+            if (!line) {
+                draw(*text, one);
+                isNew = true;
+            }
             lines[one.number] = text;
         }
-        for (auto& [number, text] : old) text->node->Destroy(), isNew = true;
+        for (auto& [number, text] : old) {
+            text->node->Destroy();
+            isNew = true;
+        }
         if (isNew) LayOutLines(atEnd);
     }
 

@@ -56,8 +56,10 @@ void FriendsSlot::OnAcceptClick() {
     StartTask(Post("Friends/AcceptFriends", false, [this] {
         auto level = Split(playerLevelText->text, ' ');
         JsonValue pair;
-        pair["name"] = FinalUsername, pair["level"] = std::to_string(PlayerLevel);
-        pair["friend"] = playerNameText->text, pair["friend_level"] = level.Count() > 1 ? level[1] : "";
+        pair["name"] = FinalUsername;
+        pair["level"] = std::to_string(PlayerLevel);
+        pair["friend"] = playerNameText->text;
+        pair["friend_level"] = level.Count() > 1 ? level[1] : "";
         EventClient::Game().Emit("ADD_FRIEND", pair.Text());
     }));
 }

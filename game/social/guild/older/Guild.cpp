@@ -162,13 +162,18 @@ std::string Area::DateCalculation(const std::string& Date) {
     TimeSpan ago = ServerNow() - DateTime::Parse(Date);
     int days = ago.Days(), number = ago.Minutes();
     const char* key = "{0} minutes ago";
-    if (days > 30)
-        key = "{0} months ago", number = days / 30;
-    else if (days > 7)
-        key = "{0} weeks ago", number = days / 7;
-    else if (days > 0)
-        key = "{0} days ago", number = days;
-    else if (ago.Hours() > 0)
-        key = "{0} hours ago", number = ago.Hours();
+    if (days > 30) {
+        key = "{0} months ago";
+        number = days / 30;
+    } else if (days > 7) {
+        key = "{0} weeks ago";
+        number = days / 7;
+    } else if (days > 0) {
+        key = "{0} days ago";
+        number = days;
+    } else if (ago.Hours() > 0) {
+        key = "{0} hours ago";
+        number = ago.Hours();
+    }
     return Localization::Localize("LastLogin") + " : " + Format(Localization::Localize(key), number);
 }

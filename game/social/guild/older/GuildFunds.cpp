@@ -36,7 +36,8 @@ void GuildFundScreen::OnFirstFrame() {
 Task GuildFundScreen::LoadFundData() {
     Answer answer = co_await ServerFunction::Guild().LoadFundData();
     if (!answer) co_return;
-    m_MyAllDonatedGold = answer.data["Donate_Gold"].AsLong(), m_ActivityFeeGold = answer.data["Divide_Gold"].AsLong();
+    m_MyAllDonatedGold = answer.data["Donate_Gold"].AsLong();
+    m_ActivityFeeGold = answer.data["Divide_Gold"].AsLong();
 }
 void GuildFundScreen::OnFrame() {
     auto gold = [](std::int64_t amount) { return ToText(amount, "#,##0"); };
@@ -59,7 +60,8 @@ void GuildFundScreen::OnButtonClick() {
 }
 Task GuildFundScreen::Donate(std::int64_t amount) {
     if (!co_await ServerFunction::Guild().DonatePHP(amount)) co_return;
-    GuildScreenController::guild.gold += amount, m_MyAllDonatedGold += amount;
+    GuildScreenController::guild.gold += amount;
+    m_MyAllDonatedGold += amount;
     amountField->SetText("");
     DynamicErrorScreen::Say("Donation succeeded.");
 }

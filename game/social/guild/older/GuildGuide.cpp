@@ -14,7 +14,9 @@ FIELDS(ExplanationView, Component, TitleText, ExpText, StaminaText, GoldText)
 
 void ExplanationView::Show() {
     constexpr float seconds = 2;
-    node->SetActive(false), node->SetActive(true);  // stops the card if it is still turning
+    // stops the card if it is still turning
+    node->SetActive(false);
+    node->SetActive(true);
     StartTask(PageAnim(seconds));
 }
 Task ExplanationView::PageAnim(float seconds) {
@@ -58,7 +60,10 @@ void GuildGuide::Redraw() {
             });
         });
     if (guideType == GuildBuff) {
-        constexpr int buffs = 2, level = 0, bonus = 1, text = 2;  // indices in the table
+        constexpr int buffs = 2;
+        constexpr int level = 0;
+        constexpr int bonus = 1;
+        constexpr int text = 2;  // indices in the table
         const JSONNode table = AssetBundleLoader::Json("jsonbundle", "GuildData").value_or(JSONNode())[buffs];
         for (int i = 0; i < table.Count(); i++)
             lines.Add({Words("LV") + " " + table[i][level].AsText(),
@@ -67,6 +72,8 @@ void GuildGuide::Redraw() {
         lines = {{Words("Join the guild"), Words("Members help each other, and everyone gets stronger.")},
                  {Words("Attendance"), Words("Check in to earn gold, plus points for the guild.")},
                  {Words("donate"), Words("The master shares the guild's gold among all members.")}};
-    rows->Show(lines,
-               [](ListRow& row, const Line& line) { row.Say("Title", line.first), row.Say("Text", line.second); });
+    rows->Show(lines, [](ListRow& row, const Line& line) {
+        row.Say("Title", line.first);
+        row.Say("Text", line.second);
+    });
 }

@@ -288,18 +288,21 @@ void GuildScreenController::Redraw() {
 }
 
 void GuildScreenController::Draw(ListRow& row, const Line& line) {
-    row.Say("Title", line.title), row.Say("Text", line.text);
+    row.Say("Title", line.title);
+    row.Say("Text", line.text);
     row.Show("Emblem", !line.picture.empty());
     if (!line.picture.empty()) row.Picture("Emblem", OlderGuild::Emblem(line.picture));
     auto button = [&](const char* name, const char* words, std::function<void()> action) {
-        row.Show(name, true), row.Say(std::string(name) + "Text", Words(words));
+        row.Show(name, true);
+        row.Say(std::string(name) + "Text", Words(words));
         row.OnTap(name, std::move(action));
     };
     row.OnTap("", [this, line] {
         if (tab == Allies || tab == Requests || tab == Ranking) Look(line.title);
         if (tab == Applicants) ShowPlayer(line);
     });
-    row.Show("First", false), row.Show("Second", false);
+    row.Show("First", false);
+    row.Show("Second", false);
     std::string name = line.title;
     if (tab == People) return DrawMember(row, line);
     if (tab == Applicants || tab == Requests)
@@ -332,7 +335,8 @@ void GuildScreenController::DrawMember(ListRow& row, const Line& line) {
     row.Show("Emblem", line.position > Area::Member);
     if (line.position > Area::Member)
         row.Picture("Emblem", Sprites::Find("renewuiresource", marks[std::min(line.position, 10) - Area::Member]));
-    row.Show("First", true), row.Say("FirstText", Words(labels[mode]));
+    row.Show("First", true);
+    row.Say("FirstText", Words(labels[mode]));
     row.OnTap("First", [this, line] { ConfirmMemberAction(line); });
 }
 
@@ -416,7 +420,8 @@ static Task Join(std::string name) {
     if (answer.code != Area::AtOnce) co_return;
     co_await Enter();
     Screens().AllBack();
-    GuildNames = name, GuildPoition = Area::Member;
+    GuildNames = name;
+    GuildPoition = Area::Member;
     GuildScreenController::Look(name);
     Say("Your guild subscription is complete.");
 }
@@ -523,15 +528,17 @@ TaskOf<bool> NoGuildScreen::Load(int tab) {
 }
 
 void NoGuildScreen::Redraw() {
-    createView->SetActive(tab == Create), rows->node->SetActive(tab != Create);
+    createView->SetActive(tab == Create);
+    rows->node->SetActive(tab != Create);
     m_GuildImage->sprite = OlderGuild::Emblem(std::to_string(BasicEmblem));
     m_ImageName->text = Words("Guild image") + (BasicEmblem ? " " + std::to_string(BasicEmblem) : "");
     joinText->text = Joining(FreeJoin);
     rows->Show(guilds, [this](ListRow& row, const OlderGuild& one) {
         row.Picture("Emblem", OlderGuild::Emblem(one.emblem));
-        row.Say("Title", one.name),
-            row.Say("Text", Format("{0}, {1}, {2}/50  {3}", Rank(one.rank), one.master, one.people, one.introduction));
-        row.Show("First", true), row.Say("FirstText", Words(one.isOpenToAll ? "SingUp" : "SingUpApply"));
+        row.Say("Title", one.name);
+        row.Say("Text", Format("{0}, {1}, {2}/50  {3}", Rank(one.rank), one.master, one.people, one.introduction));
+        row.Show("First", true);
+        row.Say("FirstText", Words(one.isOpenToAll ? "SingUp" : "SingUpApply"));
         row.OnTap("First", [this, name = one.name] { StartTask(Work(Join(name))); });
         row.OnTap("", [name = one.name] { GuildScreenController::Look(name); });
     });
@@ -553,7 +560,8 @@ Task NoGuildScreen::Found() {
         co_return;
     co_await Enter();
     Screens().AllBack();
-    GuildNames = name, GuildPoition = Area::Master;
+    GuildNames = name;
+    GuildPoition = Area::Master;
     GuildScreenController::Look(name);
     Say("We have created a new guild of Orvane.");
 }

@@ -41,7 +41,8 @@ struct OlderGuildPanels : Playing {
 TEST_F(OlderGuildPanels, AFounderGivesSharesAndOpensTheGuildToAll) {
     Play();
     auto me = Character();
-    me.gold = 50'000, me.level = 20;
+    me.gold = 50'000;
+    me.level = 20;
     sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
     UIScreenManager::Instance()->Show("NoGuildPanel");
     WaitToSee("Row0/First");
@@ -156,7 +157,8 @@ TEST_F(OlderGuildPanels, AMasterTakesSomebodyInAndLooksForAllies) {
     // The player now becomes the other guild's master, reads the offer and accepts it.
     for (auto& guild : servers.store.All<sandbox::Guild>())
         if (guild.name == "Night Owls") sandbox::Guilds::Join(servers.store, guild, *rich, sandbox::Guilds::Master);
-    RestartGame(), ContinueWithCharacter();
+    RestartGame();
+    ContinueWithCharacter();
     UIScreenManager::Instance()->Show("GuildPanel");
     WaitToSee("GuildPanel/Row0/First");
     auto first = [&] {
@@ -177,8 +179,10 @@ TEST_F(OlderGuildPanels, WhoIsPutOutHearsItAndIsInNoGuild) {
     WaitToSee("GuildPanel/Row0/First");
     auto tell = [&] {
         sandbox::Json line;
-        line["sender"] = "SystemGuild_" + GameInformation::GuildNames, line["chat"] = "It's been kicked out.";
-        line["reciever"] = "0@", line["timest"] = "2026-12-24 10:00:00";
+        line["sender"] = "SystemGuild_" + GameInformation::GuildNames;
+        line["chat"] = "It's been kicked out.";
+        line["reciever"] = "0@";
+        line["timest"] = "2026-12-24 10:00:00";
         servers.events.FindGuest(GameInformation::FinalUsername)->Emit(GameInformation::currentChannel, line);
         Loop::Run(60);
     };

@@ -5,7 +5,10 @@
 
 struct LeaderboardDetailsScreen : ActiveScreen {
     Ref<Text> phpText, pointsText;
-    void InitializeData(std::string php, std::string points) { phpText->text = php, pointsText->text = points; }
+    void InitializeData(std::string php, std::string points) {
+        phpText->text = php;
+        pointsText->text = points;
+    }
     void OnInfoButtonClick() { Device::OpenUrl(GameSettings::Get("ranking.page")); }
 };
 FIELDS(LeaderboardDetailsScreen, ActiveScreen, phpText, pointsText)
