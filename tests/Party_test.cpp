@@ -121,6 +121,10 @@ struct InParty : Playing {
         toCooperativeLobby = false;
         Playing::TearDown();
     }
+    bool HeardThatTheTempleIsClosed() {
+        auto told = heard.find("PARTY_COOPERATIVEMISSION");
+        return told != heard.end() && told->second.HasKey("value") && told->second["value"].AsInt() == 0;
+    }
     sandbox::Character Bramble() { return *sandbox::Players::FindByName(servers.store, "Bramble"); }
     sandbox::Belongings Of(const sandbox::Character& who) { return sandbox::Belongings::Of(servers.store, who); }
     void GiveBoth(int material) {
@@ -1077,7 +1081,9 @@ TEST_F(InParty, AStageThatWasNewToAllOpensTheNextOne) {
     WaitForScene("WorldMap");
     WaitToSee("WorldMapStartPanel");
     EXPECT_EQ(StageAvailable, 1);
-    WaitFor("the others' panel", [&] { return heard["PARTY_WROLDMAP_CONTROL"]["value"].AsInt() == 1; });
+    WaitFor("the others' panel", [&] {
+        return heard.contains("PARTY_WROLDMAP_CONTROL") && heard["PARTY_WROLDMAP_CONTROL"]["value"].AsInt() == 1;
+    });
 }
 
 TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
@@ -1226,10 +1232,7 @@ TEST_F(InParty, AMembersWayBackFromTheTemplesPanelClosesItForAll) {
     JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":0,"value":1})");
     Tap("CooperativeDungeonStartPanel/CloseButton");
-    WaitFor("the others to hear it", [&] {
-        auto& told = heard["PARTY_COOPERATIVEMISSION"];
-        return told.HasKey("value") && told["value"].AsInt() == 0;
-    });
+    WaitFor("the others to hear it", [&] { return HeardThatTheTempleIsClosed(); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("CooperativeDungeonStartPanel"));
 }
 
@@ -1248,10 +1251,7 @@ TEST_F(InParty, ATradeOfItsLeaderClosesTheTemplesPanelForAll) {
     link.Emit("TRADE_INVITE", "{\"target\":\"" + FinalUsername + "\"}");
     Tap("yesButton");
     WaitToSee("MyPlayerTradePanel");
-    WaitFor("the members to hear it", [&] {
-        auto& told = heard["PARTY_COOPERATIVEMISSION"];
-        return told.HasKey("value") && told["value"].AsInt() == 0;
-    });
+    WaitFor("the members to hear it", [&] { return HeardThatTheTempleIsClosed(); });
 }
 
 TEST_F(InParty, ItsLeaderSeesWhoAsksToJoinAndStillLooksAtTheTempleWithTheMembers) {
