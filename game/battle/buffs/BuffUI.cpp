@@ -98,8 +98,8 @@ void BossBuffIcon::OnDisabled() {
 void BuffDescriptionUI::ShowDiscription(const Node& icon, const std::string& description) {
     constexpr float widest = 300;
     constexpr float edges = 36;
-    constexpr float half = 28;
-    constexpr float below = 38;  // half an icon's width; from its middle to the box
+    constexpr float half = 28;   // of the icon's width
+    constexpr float below = 38;  // from the icon's middle to the box
     hiding.Stop();
     since = Time::RealSecondsSinceStart();
     text->text = description;

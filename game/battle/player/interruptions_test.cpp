@@ -76,124 +76,69 @@ void LoseLine() {  // a lost connection: the stage stays, but the character is m
     Loop::Run(2);
 }
 
+void JumpTwice() {
+    Jump();
+    Loop::Run(6);
+    Jump();
+}
+void StrikeTwice() {
+    Blow();
+    Loop::Run(29);
+    Blow();
+}
+void StrikeFiveTimes() {
+    for (int i = 0; i < 4; i++) {
+        Blow();
+        Loop::Run(34);
+    }
+    Blow();
+}
+void StrikeInTheAir() {
+    Jump();
+    Loop::Run(8);
+    Blow();
+}
+void StrikeDownFromTheAir() {
+    Jump();
+    Buttons().isCanAttackSpecialCombo = true;
+    Buttons().StartTask(Buttons().SpecialCombo(.4f));
+    Blow();
+}
+void ChargeInTheAir() {
+    Jump();
+    Loop::Run(8);
+    Cast("Charge");
+}
+
 struct Event {
     const char* name;
     void (*happens)();
+    int frames = 0;  // so many frames pass afterwards
 };
 
 const Event doings[] = {
     {"stands", [] {}},
     {"runs", [] { Input::Press("Right", 20); }},
     {"begins a jump", [] { Input::Press("Up", 2); }},
-    {"jumps",
-     [] {
-         Jump();
-         Loop::Run(10);
-     }},
-    {"jumps twice",
-     [] {
-         Jump();
-         Loop::Run(6);
-         Jump();
-         Loop::Run(4);
-     }},
-    {"strikes",
-     [] {
-         Blow();
-         Loop::Run(8);
-     }},
-    {"strikes, and will again",
-     [] {
-         Blow();
-         Loop::Run(29);
-         Blow();
-     }},
-    {"strikes for the fourth time",
-     [] {
-         for (int i = 0; i < 4; i++) {
-             Blow();
-             Loop::Run(34);
-         }
-         Blow();
-         Loop::Run(3);
-     }},
-    {"strikes in the air",
-     [] {
-         Jump();
-         Loop::Run(8);
-         Blow();
-         Loop::Run(4);
-     }},
-    {"strikes down from the air",
-     [] {
-         Jump();
-         Buttons().isCanAttackSpecialCombo = true;
-         Buttons().StartTask(Buttons().SpecialCombo(.4f));
-         Blow();
-         Loop::Run(9);
-     }},
-    {"begins Bash",
-     [] {
-         Cast("Bash");
-         Loop::Run(6);
-     }},
-    {"ends Bash",
-     [] {
-         Cast("Bash");
-         Loop::Run(62);
-     }},
-    {"charges",
-     [] {
-         Cast("Charge");
-         Loop::Run(30);
-     }},
-    {"charges in the air",
-     [] {
-         Jump();
-         Loop::Run(8);
-         Cast("Charge");
-         Loop::Run(20);
-     }},
-    {"whirls",
-     [] {
-         Cast("Tornado Slash");
-         Loop::Run(80);
-     }},
-    {"throws blades while time is slow",
-     [] {
-         Cast("Unlimited Blades");
-         Loop::Run(116);
-     }},
-    {"rages",
-     [] {
-         Cast("Madness");
-         Loop::Run(120);
-     }},
-    {"flinches",
-     [] {
-         Suffer(1);
-         Loop::Run(4);
-     }},
-    {"is frozen",
-     [] {
-         Body().Freeze(1, true);
-         Loop::Run(20);
-     }},
-    {"is stunned",
-     [] {
-         Body().SetStun(.5f);
-         Loop::Run(5);
-     }},
-    {"gets up",
-     [] {
-         Fall();
-         Loop::Run(10);
-     }},
-    {"fights by itself",
-     [] {
-         Switch(true);
-         Loop::Run(20);
-     }},
+    {"jumps", Jump, 10},
+    {"jumps twice", JumpTwice, 4},
+    {"strikes", Blow, 8},
+    {"strikes, and will again", StrikeTwice},
+    {"strikes for the fifth time", StrikeFiveTimes, 3},
+    {"strikes in the air", StrikeInTheAir, 4},
+    {"strikes down from the air", StrikeDownFromTheAir, 9},
+    {"begins Bash", [] { Cast("Bash"); }, 6},
+    {"ends Bash", [] { Cast("Bash"); }, 62},
+    {"charges", [] { Cast("Charge"); }, 30},
+    {"charges in the air", ChargeInTheAir, 20},
+    {"whirls", [] { Cast("Tornado Slash"); }, 80},
+    {"throws blades while time is slow", [] { Cast("Unlimited Blades"); }, 116},
+    {"rages", [] { Cast("Madness"); }, 120},
+    {"flinches", [] { Suffer(1); }, 4},
+    {"is frozen", [] { Body().Freeze(1, true); }, 20},
+    {"is stunned", [] { Body().SetStun(.5f); }, 5},
+    {"gets up", Fall, 10},
+    {"fights by itself", [] { Switch(true); }, 20},
 };
 
 const Event interruptions[] = {
@@ -246,9 +191,8 @@ struct Interruptions : testing::Test {
         CurMp = MaxMp = 1e6f;
         PlayerMovementSpeed = .8f;
         PlayerMovementSpeedTimescale = 1;
-        // from level 20 on time runs faster
         Tutorial_ID = completedTutorialId;
-        PlayerLevel = 1;
+        PlayerLevel = 1;  // from level 20 on time runs faster
         monsterNeedTokill = 1000;
         auto& slots = SkillsDataHandler::Instance().EquippedSkillsSlotList;
         SkillsDataHandler::Instance().InitializeEquippedSkillsSlotList();
@@ -456,6 +400,7 @@ TEST_F(Interruptions, NothingHoldsTheCharacterForEver) {
             CurHp = MaxHp;
             CurMp = MaxMp;
             doing.happens();
+            Loop::Run(doing.frames);
             interruption.happens();
             std::string missing = ActsAgain();
             EXPECT_EQ(missing, "") << "it " << doing.name << ", then comes " << interruption.name;
