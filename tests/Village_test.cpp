@@ -196,6 +196,33 @@ TEST_F(VillageWithOthers, AGreetingToThePartyIsSeenByAllToo) {
     WaitFor("the greeting", [&] { return bubble->Active() && bubble->Get<Text>()->text == "Hello!"; });
 }
 
+TEST_F(Village, WhoComeBackTogetherStandBesideEachOther) {
+    const std::string village = RoomClient::Game().GetRoom()->name;
+    List<float> places;  // where this player stands if so many others have joined the room just before him
+    for (int others = 0; others < 3; others++) {
+        SCOPED_TRACE(others);
+        Ways::To("Lobby");  // as after a fight
+        WaitForScene("LoadingScreen");
+        std::vector<std::unique_ptr<RoomClient>> arriving;
+        for (int i = 0; i < others; i++) {
+            RoomClient& client = *arriving.emplace_back(std::make_unique<RoomClient>());
+            client.SetServer(GameSettings::Get("server.rooms"));
+            client.Connect("0.1");
+            auto is = [&](RoomClient::State state) {
+                client.Poll();
+                return client.GetState() == state;
+            };
+            WaitFor("the lobby", [&] { return is(RoomClient::State::Lobby); });
+            client.JoinOrCreate(village, {});
+            WaitFor("the village's room", [&] { return is(RoomClient::State::InRoom); });
+        }
+        WaitForVillage();
+        float x = Node::FindTagged("Player")->Position().x;
+        for (float place : places) EXPECT_GT(std::fabs(x - place), 2);
+        places.Add(x);
+    }
+}
+
 TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     sandbox::Account account;
     for (auto& each : servers.store.All<sandbox::Account>())

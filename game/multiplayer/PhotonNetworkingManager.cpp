@@ -99,8 +99,7 @@ void PhotonNetworkingManager::OnJoinedRoom() {
 }
 
 void PhotonNetworkingManager::OnJoinFailed(int, const std::string& message) {
-    if (message ==
-        "Game closed") {  // the room of a party that he has left meanwhile: the next try is for the right one
+    if (message == "Game closed") {  // the room of a party that he has left: the next try is for the right one
         isFromDisconnect = true;
         nextReconnectTime = Time::RealSecondsSinceStart() + breath;
     }

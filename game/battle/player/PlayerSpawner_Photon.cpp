@@ -23,33 +23,42 @@ using namespace GameInformation;
 
 FIELDS(PlayerSpawner_Photon, Component)
 
-// Returns an x in the village away from players and from the village's own characters, if possible the usual one. If
-// there is none, returns the x with the most room.
-static float WhereThereIsRoom() {
-    constexpr float usual = 4.5f;
+// Returns an x in the village away from `people`, if possible the usual one. If there is none, returns the x with the
+// most room.
+static float WhereThereIsRoom(const List<float>& people) {
+    constexpr float usual = 4.5f, first = 1.47f, last = 22, step = .5f;
     constexpr float enough = 6.4f;  // so that the team's companions hide nobody
+    auto room = [&](float x) {
+        float nearest = 1e9f;
+        for (float other : people) nearest = std::min(nearest, std::fabs(other - x));
+        return nearest;
+    };
+    float best = usual;
+    for (float x = first; x <= last && room(best) < enough; x += step)
+        if (room(x) > room(best)) best = x;
+    return best;
+}
+
+// Several players can arrive together, as after a party's stage. Those who have joined the room before this player, but
+// have no character yet, will stand where this function places them, as their games choose in the same way.
+static float ChoosePlaceInVillage() {
     List<float> people;
     if (Ref<Node> villagers = Node::FindActive("LobbyNpcs"))
         for (Node* villager : villagers->Children()) people.Add(villager->Position().x);
     for (auto& [actor, character] : PlayerGameObjectList)
         if (character) people.Add(character->Position().x);
-    float best = 0, most = -1;
-    for (int i = 0; i < 40 && most < enough; i++) {
-        float x = i ? Random(1.47f, 22.f) : usual, room = 1e9f;
-        for (float other : people) room = std::min(room, std::fabs(other - x));
-        if (room > most) {
-            best = x;
-            most = room;
-        }
-    }
-    return best;
+    RoomClient& room = RoomClient::Game();
+    for (auto& player : room.Players())
+        if (player.actor < room.Local().actor && !PlayerGameObjectList.contains(player.actor))
+            people.Add(WhereThereIsRoom(people));
+    return WhereThereIsRoom(people);
 }
 
 float PlayerSpawner_Photon::StartX() const {
     constexpr float besideTheSmith = 8.2f;
     if (stood) return stood->x;
     if (SceneName == "Mine") return Random(-10.f, 63.f);
-    return TutorialDone() ? WhereThereIsRoom() : besideTheSmith;
+    return TutorialDone() ? ChoosePlaceInVillage() : besideTheSmith;
 }
 
 void PlayerSpawner_Photon::SpawnMultiplayer() {
