@@ -74,6 +74,10 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     UIScreenManager::Instance()->Show("BossBattleReadyPanel");
     Tap("readyButton");
     WaitToSee("startButton");
+    EXPECT_EQ(Message(), "Time's up. Tap Ready to search again.");
+    Tap("DynamicErrorPanel/OkayButton");
+    Tap("readyButton");
+    WaitToSee("startButton");
     Tap("startButton");
     WaitForFight();
     auto before = Character().gold;

@@ -46,6 +46,7 @@ private:
         phase = next;
         needsRedraw = true;
     }
+    std::string StatusText() const;
     bool IsMatchedWith(const std::string& name) const;
     Task Queue();
     Task Search();
@@ -90,11 +91,14 @@ void BossBattleReadyScreen::Redraw() {
     startButton->node->SetActive(phase == Phase::Matched);
     timer->node->SetActive(phase != Phase::Idle);
     timer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
-    const char* says = searches                   ? "Searching For Team"
-                       : others.empty()           ? "No one else is here. Start alone?"
-                       : phase == Phase::Starting ? "Waiting for selection"
-                                                  : "Everyone is here. Start?";
-    searchLabel->text = Localization::Localize(says) + std::string(searches ? std::size_t(seconds % 4) : 0, '.');
+    searchLabel->text = StatusText();
+}
+
+std::string BossBattleReadyScreen::StatusText() const {
+    if (phase == Phase::Searching)
+        return Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
+    if (others.empty()) return Localization::Localize("No one else is here. Start alone?");
+    return Localization::Localize(phase == Phase::Starting ? "Waiting for selection" : "Everyone is here. Start?");
 }
 
 // --- The queue: one request at a time, so that no other request can arrive after the one that leaves the queue
@@ -149,6 +153,9 @@ Task BossBattleReadyScreen::AwaitStart() {
         co_await Send("BossRaid/BossRaidGetTimeToStart");
         seconds = std::atoi(answer.c_str());
     }
+    bool isTimeUp = answer == "0";  // an empty answer: the request has failed, and the player has read why
+    if (phase == Phase::Matched && isTimeUp && !leaves)
+        DynamicErrorScreen::Say("Time's up. Tap Ready to search again.");
 }
 
 Task BossBattleReadyScreen::Send(std::string script, int leave) {
