@@ -48,6 +48,17 @@ struct FullDisk {  // while it lives, no file can grow beyond `most` bytes
     }
 };
 
+struct TimeZone {  // while it lives, this machine is in the time zone, such as "Summer-1": an hour ahead of UTC
+    explicit TimeZone(const char* zone) {
+        setenv("TZ", zone, 1);
+        tzset();
+    }
+    ~TimeZone() {
+        unsetenv("TZ");
+        tzset();
+    }
+};
+
 struct WithAnn : testing::Test {
     Sandbox world;
     Account account{.id = "ann", .number = 1};

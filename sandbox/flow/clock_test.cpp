@@ -1,6 +1,7 @@
 // Tests what was stored while the clock was wrong, mostly a year ahead: it must still end in time.
 #include "engine/data/Format.h"
 #include "sandbox/World_test.h"
+#include "sandbox/battle/Buffs.h"
 #include "sandbox/economy/Market.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/modes/Entry.h"
@@ -157,4 +158,22 @@ TEST_F(WrongClock, TakesNobodysWin) {
     now = now.AddDays(-31);
     constexpr double soonest = 3;
     EXPECT_GT(Entry::End(world.store, Ann(), "temple", 2), soonest);
+}
+
+struct SummerTime : WithAnn {};
+
+TEST_F(SummerTime, EndsNoFeast) {
+    constexpr int moreGold = 707;
+    Buffs::sharedBuffsEnabled = true;
+    DateTime now = DateTime::UtcNow();
+    for (double seconds : {-60, 0}) {  // the first feast begins after a minute
+        DateTime::SetClock([=] { return now.AddSeconds(seconds); });
+        world.Poll();
+    }
+    Buffs::sharedBuffsEnabled = false;
+    DateTime::SetClock({});
+    for (const char* name : {"Summer-1", "Winter0"}) {
+        TimeZone zone(name);
+        EXPECT_EQ(Buffs::ActiveSharedBuff(world.store).id, moreGold) << name;
+    }
 }

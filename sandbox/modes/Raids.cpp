@@ -21,11 +21,7 @@ using engine::Props;
 RECORD(RaidPlace, name, guild, deal, box)
 RECORD(RaidRoom, state, until, health, came, places)
 
-// Games compare dates with the servers' local time.
-static std::string AsDate(std::int64_t seconds) {
-    engine::TimeSpan zone = engine::DateTime::Now() - engine::DateTime::UtcNow();
-    return (engine::DateTime{seconds * 1000} + zone).ToString();
-}
+static std::string AsDate(std::int64_t seconds) { return ToLocalTime({seconds * 1000}).ToString(); }
 
 // --- The boss's state, in his room and in the store
 

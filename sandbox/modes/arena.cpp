@@ -65,7 +65,10 @@ RECORD(ArenaSeason, month, seen)
 
 namespace {
 
-int ThisMonth() { return engine::DateTime::Now().Year() * 12 + engine::DateTime::Now().Month(); }
+int ThisMonth() {
+    auto today = engine::DateTime::Now();
+    return today.Year() * 12 + today.Month();
+}
 
 // Returns all players and the invented characters (villagers), the best first. A villager's points depend on his level
 // and on the month.

@@ -200,10 +200,9 @@ TEST_F(Dungeons, TheTempleKnowsEachPartysFastestVictory) {
     Temple::Won(world.store, 2, {"Ann", "Ben"}, 90);
     Temple::Won(world.store, 2, {"Ben", "Ann"}, 75);
     SignIn(world.store, "Cid");
-    // Eve has been deleted
     Temple::Won(world.store, 2, {"Cid"}, 80);
     Temple::Won(world.store, 2, {"Dot"}, 1);
-    Temple::Won(world.store, 2, {"Eve"}, 60);
+    Temple::Won(world.store, 2, {"Eve"}, 60);  // Eve has been deleted
     Temple::Won(world.store, 3, {}, 9);
     auto best = Ask("CooperativeDungeon/ranking", "cooperativeDungeonRanking", {{"idx", "2"}})["list"];
     ASSERT_GT(best.Count(), 2) << "villagers have been there, too";

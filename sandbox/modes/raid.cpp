@@ -46,9 +46,8 @@ static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
     Belongings belongings = Belongings::Of(call.store, character);
     auto date = [](std::int64_t day) { return engine::DateTime{day * secondsPerDay * 1000}.ToString(); };
     Json market = Json::Object();
-    // the sale's last day
     market["openDate"] = date(Sale() * saleDays);
-    market["closeDate"] = date((Sale() + 1) * saleDays - 1);
+    market["closeDate"] = date((Sale() + 1) * saleDays - 1);  // the sale's last day
     market["retCode"] = 1;
     market["itemInfo"] = Json::Array();
     for (int currency : {garnet, demonsHorn, golemFragment, argosHorn}) {

@@ -114,14 +114,11 @@ TEST_F(RaidsTest, EachHearsWhoWearsWhat) {
 TEST_F(RaidsTest, SummerTimeEndsNoFight) {
     DateTime::SetClock({});
     ASSERT_EQ(Enters(ann, "BossRaid1"), 1);
-    for (const char* zone : {"Summer-1", "Winter0"}) {
-        setenv("TZ", zone, 1);
-        tzset();
+    for (const char* name : {"Summer-1", "Winter0"}) {
+        TimeZone zone(name);
         Raids::Of(world.events).Poll();
-        EXPECT_EQ(world.store.Get<RaidRoom>("BossRaid1")->state, 0) << zone;
+        EXPECT_EQ(world.store.Get<RaidRoom>("BossRaid1")->state, 0) << name;
     }
-    unsetenv("TZ");
-    tzset();
 }
 
 TEST_F(RaidsTest, ABossLivesOnAndPaysEachOnce) {

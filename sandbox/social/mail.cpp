@@ -4,6 +4,7 @@
 #include "sandbox/economy/Market.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/SamplePlayers.h"
+#include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/items/Deal.h"
 #include "sandbox/items/Look.h"
@@ -38,7 +39,7 @@ Json LetterToJson(const Letter& letter, const Character& receivers) {
     told["mail_messageDescription"] = letter.text;
     constexpr double millisecondsPerDay = 86'400'000;
     engine::DateTime end{letter.sentAt * 1000 + std::int64_t(letter.days * millisecondsPerDay)};
-    told["mail_expiration"] = (end + (engine::DateTime::Now() - engine::DateTime::UtcNow())).ToString();
+    told["mail_expiration"] = ToLocalTime(end).ToString();
     if (rewards.empty()) told["mail_reward1_Type"] = "";
     for (std::size_t i = 0; i < rewards.size(); i++) {
         std::string reward = "mail_reward" + std::to_string(i + 1) + "_";

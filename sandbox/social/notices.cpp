@@ -6,7 +6,7 @@ namespace sandbox {
 
 struct Notices {
     explicit Notices(EventServer&) {}
-    engine::DateTime next = engine::DateTime::Now().AddSeconds(60);
+    engine::DateTime next = engine::DateTime::UtcNow().AddSeconds(60);
     std::size_t told = 0;
 };
 
@@ -14,8 +14,8 @@ static void SendNotice(EventServer& server) {
     constexpr const char* texts[] = {"notice_spirits", "notice_party", "notice_smith"};
     constexpr int once = 2;
     auto& notices = server.FeatureData<Notices>();
-    if (engine::DateTime::Now() < notices.next) return;
-    notices.next = engine::DateTime::Now().AddSeconds(3600);
+    if (engine::DateTime::UtcNow() < notices.next) return;
+    notices.next = engine::DateTime::UtcNow().AddSeconds(3600);
     Json notice, data;
     notice["noticeType"] = once;
     notice["content"] = texts[notices.told++ % std::size(texts)];

@@ -197,8 +197,7 @@ void OccupationPanel::ShowStage(int number) {
     marker->Find("Number")->SetAnchoredPosition({0, held ? 30.f : -20.f});
     marker->Find("Fight")->SetActive(stage.IsFightRunning());
     marker->Find("Number")->SetActive(!stage.IsFightRunning());
-    // the guild may no longer exist
-    flag->SetActive(held && !stage.guildEmblem.empty());
+    flag->SetActive(held && !stage.guildEmblem.empty());  // the guild may no longer exist
     name->SetActive(held);
     if (!held) return;
     flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
