@@ -57,8 +57,11 @@ void EnemyBullet::OnFixedStep() {
     constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);
-    if (characterEnemy)
-        DrawBeside(*characterEnemy, std::min(1.f, bulletSpeed / std::abs(characterEnemy->Position().x - at.x)));
+    if (characterEnemy) {
+        constexpr float reach = 1.5f;  // how far from the target's middle it can strike
+        float missing = std::abs(characterEnemy->Position().x - at.x) - reach;
+        DrawBeside(*characterEnemy, missing > bulletSpeed ? bulletSpeed / missing : 1);
+    }
     float end = origPosition + distance, way = (at - targetPosition).Length();
     bool isUnderWay = distance > 0 ? at.x < end - near : at.x > end + near;
     if (hasTarget) isUnderWay = way * way >= near;

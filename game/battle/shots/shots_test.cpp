@@ -77,7 +77,7 @@ TEST_F(ShotsTest, AShotIsDrawnFromItsShootersPictureToItsTargets) {
     EXPECT_EQ(shot->drawnAside, Vec2(-2, 0));
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 3));
     EXPECT_EQ(companion->tempPetHp, 90) << "it strikes where he stands";
-    EXPECT_NEAR(shot->drawnAside.x, 3, 1.2f);
+    EXPECT_EQ(shot->drawnAside, Vec2(3, 1));
 }
 
 TEST_F(ShotsTest, AWeaponAndTheShotThatLeavesItAreOneBlow) {
