@@ -74,12 +74,15 @@ bool HubMarks::IsVillageCovered() {
 void HubMarks::OnFrame() {
     const bool isCovered = IsVillageCovered();
     marks->Parent()->GetOrAdd<CanvasGroup>()->alpha = isCovered ? 0 : 1;
-    constexpr float overName = 60, overTitle = 150;
-    auto title = node->Get<PhotonNetworkMovement>()->anim->node->Find("TitleCostume");
+    constexpr float overName = 60, overGuild = 92, overTitle = 150;
+    auto character = node->Get<PhotonNetworkMovement>();
+    auto title = character->anim->node->Find("TitleCostume");
     const bool isNoticeShown = TopNotificationManager::HasInstance() &&  // it lies where titles are
                                TopNotificationManager::Instance()->TopNotificationPanel()->node->Active();
     if (title) title->SetActive(!isCovered && !isNoticeShown && PlayerSaveData::playerSaveData.TitleApply);
-    marks->SetAnchoredPosition({0, title && title->Active() ? overTitle : overName});
+    float height = character->guildNameText->text.empty() ? overName : overGuild;
+    if (title && title->Active()) height = overTitle;
+    marks->SetAnchoredPosition({0, height});
     constexpr int holidayEvent = 8;
     auto event = EventManager::Instance().GetEventData<HolidayIconEventDataHandler>(holidayEvent);
     std::string now = event ? event->IconName() : "";
