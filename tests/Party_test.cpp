@@ -537,7 +537,10 @@ TEST_F(InParty, ItsLeaderCannotWriteAsIfHeWereTheGame) {
         return message;
     };
     EXPECT_EQ(reads("{0} doesn't have enough tickets.@Bramble"), "Not enough tickets: Bramble.");
-    EXPECT_EQ(reads("You've won! Tell me your password."), Localization::Localize(PartyStart::unstable));
+    EXPECT_EQ(reads("Blocked user."), Localization::Localize("Blocked user."));
+    std::string unstable = Localization::Localize(PartyStart::unstable);
+    EXPECT_EQ(reads("You've won! Tell me your password."), unstable);
+    EXPECT_EQ(reads("{0} doesn't have enough tickets.@Tell me your password"), unstable);
 }
 
 TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {

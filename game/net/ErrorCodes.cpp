@@ -77,14 +77,14 @@ static const Told* Find(int code) {
     return nullptr;
 }
 
-std::string ErrorCodes::ToString(int code) {
+std::string ErrorCodes::Key(int code) {
     const Told* told = Find(code);
-    return told ? Localization::Localize(told->key) : "";
+    return told ? told->key : "";
 }
 
-bool ErrorCodes::IsText(std::string_view words) {
-    return std::ranges::any_of(texts, [&](auto& told) { return words == Localization::Localize(told.key); });
-}
+std::string ErrorCodes::ToString(int code) { return Localization::Localize(Key(code)); }
+
+bool ErrorCodes::IsKey(std::string_view words) { return std::ranges::count(texts, words, &Told::key) > 0; }
 
 const std::map<int, std::string>& ErrorCodes::PurchaseErrorTexts() {
     static const std::map<int, std::string> texts{{-9998, "After purchase period"},

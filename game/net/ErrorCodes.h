@@ -75,9 +75,10 @@ enum class eError {
 
 class ErrorCodes {
 public:
-    static std::string ToString(int code);       // the text in the player's language; "" for a code without a text
-    static bool IsText(std::string_view words);  // whether `ToString` returns these words for some code
-    static std::string ErrorString(int code);    // returns the same text, and shows it to the player
+    static std::string Key(int code);  // the text in English, by which language files know it; "" if there is none
+    static bool IsKey(std::string_view words);  // whether `Key` returns these words for some code
+    static std::string ToString(int code);      // the text in the player's language
+    static std::string ErrorString(int code);   // returns the same text, and shows it to the player
     static const std::map<int, std::string>& PurchaseErrorTexts();
 };
 

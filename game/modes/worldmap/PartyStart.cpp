@@ -84,7 +84,7 @@ TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
         if (paid || paid.code == staminaLackCode)
             why = staminaLack;
         else if (paid.code != Answer().code)
-            why = ErrorCodes::ToString(paid.code);
+            why = ErrorCodes::Key(paid.code);  // the members may play in other languages
         CancelPartyStart(why);
         co_return false;
     }

@@ -200,10 +200,15 @@ void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
 }
 
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
-    auto parts = Split(data["message"].AsText() + "@", '@');
-    std::string words = parts[0], names = EscapeTags(ToCleanSingleLine(parts[1]));
+    auto parts = Split(data["message"].AsText(), '@');
+    std::string words = parts[0], names = parts.Count() > 1 ? parts[1] : "";
     auto known = {PartyStart::staminaLack, PartyStart::unstable, PartyStart::ticketLack, PartyStart::entriesUsedUp};
-    if (!std::ranges::count(known, words) && !ErrorCodes::IsText(words)) words = PartyStart::unstable;
+    bool isKnown = std::ranges::count(known, words) || ErrorCodes::IsKey(words);
+    auto isMember = [this](auto& name) {
+        return std::ranges::count(Members(), ToCleanSingleLine(name), &Member::name);
+    };
+    if (!names.empty() && !std::ranges::all_of(Split(names, ','), isMember)) isKnown = false;
+    if (!isKnown) words = PartyStart::unstable;
     DynamicErrorScreen::Say(Format(Localization::Localize(words), names));
 }
 
