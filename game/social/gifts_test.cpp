@@ -62,6 +62,9 @@ TEST_F(Gifts, MissionsFillTheBarAndItsBoxesOpenOnce) {
         EXPECT_FALSE(Node::FindActive("Row0/Do")) << "one tap too many must not hit another mission's button";
         WaitFor("the next mission to move up", [] { return bool(Node::FindActive("Row0/Do")); });
     }
+    Input::Tap("Row0/Do");
+    Loop::Run(20);
+    EXPECT_TRUE(Node::FindActive("QuestScreenPanel")) << "a tap for the reward that has just left must not lead away";
     std::int64_t gold = playerGold;
     int stamina = GameInformation::PlayerStamina;
     Input::Tap("Box1");

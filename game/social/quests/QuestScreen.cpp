@@ -1,5 +1,6 @@
 #include "game/social/quests/QuestScreen.h"
 
+#include "engine/core/Time.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/hub/Landmarks.h"
@@ -38,9 +39,10 @@ void QuestScreen::Redraw() {
         row.Picture("Do",
                     Sprites::Find("renewuiresource", one.isPossibility ? "button_BlueGreenWithShadow" : "button_Blue"));
         row.OnTap("Do", [this, one] {
+            constexpr double hasty = .4;  // within this time, the tap was meant for the reward that stood here before
             if (one.isPossibility)
                 StartTask(Work(GetScore(one.index)));
-            else
+            else if (Time::RealSecondsSinceStart() - lastMoveTime > hasty)
                 OnGoButtonClick(one.index);
         });
     });
@@ -82,6 +84,7 @@ Task QuestScreen::GetScore(int mission) {
 Task QuestScreen::SinkClaimed() {
     co_await RealSeconds(1);
     SortMissions();
+    lastMoveTime = Time::RealSecondsSinceStart();
     needsRedraw = true;
 }
 

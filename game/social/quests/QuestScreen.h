@@ -24,4 +24,5 @@ private:
     int myScore = -1;   // points that the bar shows; -1: not loaded yet
     bool isScoreBarAnimating = false;
     TaskHandle sinking;
+    double lastMoveTime = -1;  // when claimed missions last moved to the end of the list
 };
