@@ -144,8 +144,8 @@ void ItemMallScreen::OnFrame() {
         tabInView = tab;
         float at = tabsView->content->AnchoredPosition().y, height = tabs[tab]->node->Size().y;
         float top = -tabs[tab]->node->AnchoredPosition().y - height / 2;
-        bool isInView = top >= at && top + height <= at + tabsView->node->Size().y;
-        if (!isInView) tabsView->SetNormalizedPosition({0, top < at ? 1.f : 0.f});
+        bool isPartInView = top + height > at && top < at + tabsView->node->Size().y;
+        if (!isPartInView) tabsView->SetNormalizedPosition({0, top < at ? 1.f : 0.f});
     }
     bool isAtEnd = tabsView->NormalizedPosition().y < .5f;
     moreTabs->Find("Sign")->Get<Image>()->sprite =
