@@ -47,17 +47,19 @@ TEST_F(MarketPanels, AListedSwordLeavesTheBagAndABoughtOneComesByMail) {
     Tap("TradePurchaseSuccessPanel/Window/OK");
 
     Tap("Register");
-    WaitFor("the bag", [] {
+    auto firstInBag = [] {
         auto cell = Node::FindActive("Page/Cell1");
-        return cell && cell->Get<ItemSlot>()->thing;
-    });
-    Thing sold;
-    for (int n = 1; n <= 16 && !sold; n++)
-        if (Thing thing = Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>()->thing;
-            thing && !thing.IsWorn()) {
-            sold = thing;
-            Tap("Page/Cell" + std::to_string(n));
-        }
+        return cell ? cell->Get<ItemSlot>()->thing : Thing();
+    };
+    WaitFor("the bag", [&] { return bool(firstInBag()); });
+    Tap("ChangeTabButton");
+    Tap("ThirdTabButton");
+    WaitFor("the companions", [&] { return bool(firstInBag().petItemData); });
+    EXPECT_FALSE(BenchScreen::IsUnusableForOpenPanels(firstInBag())) << "what can be sold comes first";
+    Tap("ChangeTabButton");
+    WaitFor("the weapons", [&] { return bool(firstInBag().weaponItemData); });
+    Thing sold = firstInBag();
+    Tap("Page/Cell1");
     WaitToSee("selectedObject");
     Tap("Price");
     Tap("Key7");

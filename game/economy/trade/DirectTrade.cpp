@@ -98,11 +98,13 @@ void DirectTrade::AnswerInvitation(bool accepts) {
     Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
 }
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
-    if (std::exchange(waits, true)) return;
+    if (waits) return;
+    waits = true;
     Send("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
 }
 void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
-    if (std::exchange(waits, true)) return;
+    if (waits) return;
+    waits = true;
     JsonValue about;
     about["me"] = FinalUsername;
     about["itemID"] = thing.Id();

@@ -123,6 +123,9 @@ bool MyPlayerTradeScreen::Take(const Thing& thing) {
 BagItemMark MyPlayerTradeScreen::BagItemMarkFor(const Thing& thing) const {
     return own.Count(thing) ? BagItemMark::Selected : BagItemMark::None;
 }
+bool MyPlayerTradeScreen::IsUnusable(const Thing& thing) const {
+    return !own.Count(thing) && !Offer::WhyNotTradable(thing, false).empty();
+}
 int MyPlayerTradeScreen::Tabs() const {
     int bits = 0;
     for (int kind : {ItemSlot::Weapon, ItemSlot::Armor, ItemSlot::Consumable, ItemSlot::Material})

@@ -43,6 +43,7 @@ public:
 
     bool Take(const Thing& thing) override;
     BagItemMark BagItemMarkFor(const Thing& thing) const override;
+    bool IsUnusable(const Thing& thing) const override;
     int Tabs() const override;
 
 private:

@@ -99,11 +99,18 @@ void CompanionInventoryScreen::ReloadIfStale() {
     CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(bags.companions));
 }
 
+static int PlaceInSale(const Shared<PetItem>& pet) {  // those in a team can't be sold and come last
+    constexpr int free = 0, inTeam = 1, emptySlot = 2;
+    if (!pet->itemID) return emptySlot;
+    return Thing::Of(pet).IsWorn() ? inTeam : free;
+}
+
 void CompanionInventoryScreen::Redraw() {
     ReloadIfStale();
     bool sells = companionBundleSellScreen->node->Active();
     if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
-    auto& list = All().petInventorySlotArray;
+    auto list = All().petInventorySlotArray;
+    if (sells) std::ranges::stable_sort(list, {}, PlaceInSale);
     pageCounter = std::min(pageCounter, Pages());
     int place = FirstIndexOnPage(), count = 0;
     for (auto& slot : petInventorySlotList) {

@@ -147,6 +147,9 @@ static bool IsDressingCompanion() {
     return Manager().IsVisible("CompanionDetailPanel") && Manager().IsVisible("CompanionInventoryPanel");
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
+static bool CanBeGivenAway(const Thing& thing) {
+    return !thing.IsWorn() && !BenchScreen::IsUnusableForOpenPanels(thing);
+}
 
 // True if the bag stands beside another panel. Then the bag hides its back button. The other panel has its own, and
 // needs the bag for as long as it is open.
@@ -201,6 +204,8 @@ void InventorySystemScreen::Redraw() {
     }
     List<Thing> things = Bags().Things(tab);
     if (IsDressingCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
+    if (IsSelling() || Manager().IsVisible("TradeToPanel") || Manager().IsVisible("MyPlayerTradePanel"))
+        std::stable_partition(things.begin(), things.end(), CanBeGivenAway);
     int pages = Pages();
     pageCounter = std::min(pageCounter, pages);
     if (mustTurnToUsableThings && Bags().BagForKind(tab).isFresh()) {

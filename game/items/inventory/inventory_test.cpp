@@ -77,6 +77,8 @@ TEST_F(Bag, ShowsEveryKindOnPages) {
 
 TEST_F(Bag, WhatIsPickedIsSoldOnceAndForItsPrice) {
     bag->ShowBundleSellScreen(true);
+    Loop::Run(1);
+    EXPECT_FALSE(bag->inventorySlotList[0]->thing.IsWorn()) << "what can be sold comes first";
     TapFree();
     EXPECT_EQ(bag->inventoryBundleSellScreen->sell_amount_text->text, "0") << "asks first: it has been worked on";
     Tap("YesButton");
