@@ -222,10 +222,11 @@ static std::string TitleOf(const Pack& pack) {  // the picture's name, except wh
 }
 
 static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
+    // Types of the buffs' effects.
     constexpr int goldUp = 301;
     constexpr int experienceUp = 501;
     constexpr int forestSpeed = 701;
-    constexpr int mineSpeed = 702;  // types of the buffs' effects
+    constexpr int mineSpeed = 702;
     if (pack.buff) {
         double seconds =
             std::string_view(pack.id).find("30days") == std::string_view::npos ? secondsPerHour : secondsPerMonth;

@@ -29,10 +29,11 @@ struct Box {
 };
 }  // namespace
 static const std::vector<Box>& Boxes() {
+    // Entry tickets for these dungeons.
     constexpr int dailyDungeon = 731;
     constexpr int temple = 732;
     constexpr int armoury = 733;
-    constexpr int tower = 734;  // entry tickets for these dungeons
+    constexpr int tower = 734;
     static const std::vector<Box> boxes{
         {1, 30, {{Clears(1), {Stamina, 5}}}},
         {2, 60, {{Clears(2), {Stamina, 10}}}},

@@ -142,7 +142,8 @@ void ServerNoticeScreen::OnFrame() {
     if (!isSeen) return;  // a covered notice stands still, so that the player misses nothing
     StandClearOfTheScene();
     std::erase_if(serverNoticeDataList, [](auto& one) { return one.endDate < ServerNow(); });
-    if (MoveLines() || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
+    bool isAnyRunning = MoveLines();
+    if (isAnyRunning || !noticeContainer->IsActiveIgnoringParents() || fading.Running()) return;
     idle += Time::unscaledDelta;
     if (idle > stays) fading = StartTask(FadeOut());
 }

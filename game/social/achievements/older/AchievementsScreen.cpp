@@ -120,7 +120,8 @@ void AchievementsStartScreen::Redraw() {
 TaskOf<bool> AchievementsScreen::Load(int) { return Manager::LoadData(); }
 
 void AchievementsScreen::Redraw() {
-    if (std::exchange(shown, tab) != tab) currentChunk = 0;
+    if (shown != tab) currentChunk = 0;
+    shown = tab;
     List<Achievement> all;
     for (auto& one : Manager::achievements)
         if (tab == All || one.achievementState == Achievement::Running) all.Add(one);

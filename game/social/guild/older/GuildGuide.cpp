@@ -60,10 +60,11 @@ void GuildGuide::Redraw() {
             });
         });
     if (guideType == GuildBuff) {
+        // Indices in the table.
         constexpr int buffs = 2;
         constexpr int level = 0;
         constexpr int bonus = 1;
-        constexpr int text = 2;  // indices in the table
+        constexpr int text = 2;
         const JSONNode table = AssetBundleLoader::Json("jsonbundle", "GuildData").value_or(JSONNode())[buffs];
         for (int i = 0; i < table.Count(); i++)
             lines.Add({Words("LV") + " " + table[i][level].AsText(),
