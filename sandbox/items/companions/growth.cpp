@@ -133,7 +133,7 @@ static bool CanEvolve(const OwnedCompanion& one) {
 }
 
 static void Copy(ScriptCall& call) {
-    constexpr int each = 60, bagFull = -43;
+    constexpr int each = 60;
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("inventoryId");
     // A copy is only of use for evolving, which needs a second companion of the same kind.
@@ -141,7 +141,7 @@ static void Copy(ScriptCall& call) {
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
-    if (deal.Room(CompanionBag) < 1) call.Refuse(bagFull);
+    if (deal.Room(CompanionBag) < 1) call.Refuse(Parcel::BagFullErrorCode(CompanionBag));
     deal.Pay(0, price);
     OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
     copy.level = one.level;

@@ -206,7 +206,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
 // --- Copying a piece
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "EquipmentReplication") {
-    constexpr int each = 50, bagFull = -43;
+    constexpr int each = 50;
     if (auto other = Smith::copies.find(call.Number("inventoryType")); other != Smith::copies.end())
         return other->second(call);
     Deal deal(call);
@@ -215,7 +215,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     int price = each * piece.grade * piece.grade;
     call.answer["needDia"] = price;
     if (call.Number("need") == 1) return;
-    if (deal.Room(BagBit(BagOf(piece))) < 1) call.Refuse(bagFull);
+    BagBit bag = BagBit(BagOf(piece));
+    if (deal.Room(bag) < 1) call.Refuse(Parcel::BagFullErrorCode(bag));
     deal.Pay(0, price);
     OwnedPiece& copy = deal.GivePiece(piece.kind);
     copy.grade = piece.grade;

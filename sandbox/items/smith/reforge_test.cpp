@@ -88,6 +88,23 @@ TEST_F(GreatWorks, DiamondsDoNothingThatTheBenchRefuses) {
     EXPECT_EQ(Everything(), before);
 }
 
+TEST_F(GreatWorks, ACopyWithoutRoomNamesTheFullBag) {
+    constexpr int ironSword = 41, companionsFull = -40, weaponsFull = -38;
+    Hold(ironSword, 3);
+    std::string companion;
+    With([&](Character&, Belongings& own) {
+        own.Places(WeaponBag) = own.Places(CompanionBag) = 1;
+        own.companions[0] = Belongings::New<OwnedCompanion>(world.store, 401);
+        own.companions[0].upgrade = Belongings::maxCompanionUpgrades;
+        companion = std::to_string(own.companions[0].id);
+    });
+    for (auto& [type, thing, code] : {std::tuple("1", id, weaponsFull), {"3", companion, companionsFull}}) {
+        Form form{{"inventoryId", thing}, {"inventoryType", type}};
+        EXPECT_EQ(Smith("Generate_Equipment/EquipmentReplication", "EquipmentReplication", form)["retCode"].AsInt(),
+                  code);
+    }
+}
+
 TEST_F(GreatWorks, AFinishedPieceAscendsIsReforgedAndGainsStars) {
     constexpr int highlandSword = 161, ultimate = 686, breakthrough = 798;
     Hold(highlandSword, 4);
