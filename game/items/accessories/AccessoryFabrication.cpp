@@ -139,13 +139,11 @@ void AccessoryFabrication::SoloMakingButtonClick() {
 }
 
 Task AccessoryFabrication::Make() {
-    Answer answer = co_await Ask(
-        {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
-         .root = "MakingAccessory",
-         .form = {{"count", std::to_string(count)}, {"rank", std::to_string(recipe)}},
-         .bags = renewInventory::Accessories | renewInventory::Materials,
-         .words = {
-             {-43, "NO_SPACE_ACCESSORY_INVENTORY"}, {-22, "Insufficient material."}, {-20, "Insufficient material."}}});
+    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
+                                  .root = "MakingAccessory",
+                                  .form = {{"count", std::to_string(count)}, {"rank", std::to_string(recipe)}},
+                                  .bags = renewInventory::Accessories | renewInventory::Materials,
+                                  .words = {{-22, "Insufficient material."}, {-20, "Insufficient material."}}});
     if (!answer) co_return;
     List<AccessorySuccess::MadeAccessory> made;
     for (int i = 0; i < std::min(answer.data["ItemName"].Count(), most); i++)

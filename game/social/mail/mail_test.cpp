@@ -87,6 +87,16 @@ TEST_F(Letters, ANoticeIsOpenedBeforeItsButtonDeletesIt) {
     WaitFor("one letter less", [] { return Mailbox::Of(false).mails.Count() == 1; });
 }
 
+TEST_F(Letters, WhoHasNoRoomForACostumeCanGetMore) {
+    Play();
+    constexpr int costume = 1103;
+    sandbox::Mails::Send(servers.store, Character(), {.title = "Costumes", .parcel = {{{costume, 500}}}});
+    Open();
+    Tap("Row0/Claim");
+    WaitToSee("DynamicYesPopUpPanel");
+    EXPECT_EQ(Node::FindActive("DynamicYesPopUpPanel")->GetInChildren<Text>()->text, "Costumes bag is full.");
+}
+
 TEST_F(Letters, TheButtonRestsOnceAllAreReadAlsoWhereOneIsKept) {
     Play();
     sandbox::Mails::Send(servers.store, Character(), {.title = "Gold", .parcel = {{{sandbox::Gold, 5'000'000'000}}}});

@@ -42,6 +42,7 @@ static void ReadSummonedCompanion(Mail& mail, const JSONNode& data) {
 }
 
 TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
+    constexpr int costumesFull = int(eError::CostumInventoryFull);
     int diamonds = GameInformation::PlayerGem();
     Answer answer =
         co_await Ask({.script = mail->ofAccount ? "Mail/account_mail_reward" : "Mail/renew_Claim_Mail_Reward",
@@ -49,8 +50,11 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
                       .form = About(mail->mailID, mail->mailType),
                       .bags = mail->Bags(),
                       .words = words,
+                      .failedAttemptCodes = {costumesFull},
                       .take = [mail](const JSONNode& data) { ReadSummonedCompanion(*mail, data); }});
     ReportDiamonds(diamonds);
+    if (answer.code == costumesFull)
+        ServerFunction::Error::InventoryItemFull(ServerFunction::Error::InventoryType::Costume);
     // The server can also refuse in this field, with a negative code.
     if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {
         refused == gone ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));
