@@ -38,7 +38,7 @@ public:
 
 protected:
     enum State { Chosen, Worn, Unusable };
-    // What lies over a thing: a gold frame if it is chosen, a thin veil if it is worn. What can't be used hardly shows.
+    // What lies over a thing: a gold frame if it is chosen, a thin veil if it is worn, a dark one if it can't be used.
     static void SetCover(Ref<Image> cover, State state);
     void ShowFoot(bool isShown);  // stars and numbers along the foot, which give way to a word such as "Selected"
 
