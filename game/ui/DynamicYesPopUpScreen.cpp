@@ -1,6 +1,5 @@
 #include "game/ui/DynamicYesPopUpScreen.h"
 
-#include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/IAPInformation.h"
@@ -13,6 +12,41 @@ using namespace GameInformation;
 
 FIELDS(DynamicYesPopUpScreen, ActiveScreen, messageLabel, type)
 CALLS(DynamicYesPopUpScreen, onPopUpButtonAction)
+
+// --- Which bag is full
+
+namespace {
+struct NamedBag {
+    const char *word, *sentence;  // the keys of the texts that name it
+    int number;                   // its place on "InventoryExpansionPanel"
+    int size, largest;
+};
+}  // namespace
+
+// Finds the bag that the message names. If it names several, the first in this list counts. Bags that are nearly full
+// count only if no other one is full. Costumes get more room together with armour.
+static std::optional<NamedBag> FindBagIn(std::string_view message) {
+    const NamedBag bags[] = {
+        {"Weapon", "NO_SPACE_WEAPON_INVENTORY", 1, Weapon_UnlockInventory_Count, 320},
+        {"Armor", "NO_SPACE_ARMOR_INVENTORY", 2, Armor_UnlockInventory_Count, 320},
+        {"Accessory", "NO_SPACE_ACCESSORY_INVENTORY", 3, Accessory_UnlockInventory_Count, 320},
+        {"Consumables", "NO_SPACE_CONSUMABLE_INVENTORY", 4, Consumables_UnlockInventory_Count, 320},
+        {"Potion", "", 4, Consumables_UnlockInventory_Count, 320},
+        {"Items", "", 4, Consumables_UnlockInventory_Count, 320},
+        {"Material", "NO_SPACE_MARTERIAL_INVENTORY", 4, Material_UnlockInventory_Count, 320},
+        {"Companion", "NO_SPACE_COMPANION_INVENTORY", 5, Companion_UnlockInventory_Count, 180},
+        {"Costume", "NO_SPACE_COSTUM_INVENTORY", 2, Costum_UnlockInventory_Count, 320}};
+    message = message.substr(0, message.find(Localization::Localize("Your bag is almost full."), 1));
+    auto says = [&](const char* key) {  // the message may hold more than this text
+        return *key && message.find(Localization::Localize(key)) != message.npos;
+    };
+    for (auto& bag : bags)
+        if (says(bag.word) || says(bag.sentence)) return bag;
+    return {};
+}
+static bool IsAtMaxSize(const std::optional<NamedBag>& bag) { return bag && bag->size >= bag->largest; }
+
+// --- The popup
 
 void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::optional<int> layer) {
     constexpr const char* messages[] = {"Insufficient Gold.", "Insufficient Diamond.", "Insufficient Stamina."};
@@ -32,7 +66,7 @@ void DynamicYesPopUpScreen::Show() {
 
 void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
-    bool ends = type == Other && IsBagAtMaxSize();  // the bag cannot grow any more
+    bool ends = type == Other && IsAtMaxSize(FindBagIn(messageLabel->text));
     if (auto button = node->FindInTree("Get"))
         button->GetInChildren<Text>()->text = Localization::Localize(ends ? "OK" : "Get more");
 }
@@ -49,41 +83,19 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
                             {"BackDiafront", "BuyDia", 39},
                             {"KeyFrontGold", "KeyBuyButton", 40},
                             {"BackExtendFront", "BackExtendButton", 0}};
+    std::optional<NamedBag> bag;
+    if (type == Other) bag = FindBagIn(messageLabel->text);
     OnBack();
-    if (type == Other && IsBagAtMaxSize()) return;
+    if (IsAtMaxSize(bag)) return;
     auto manager = UIScreenManager::Instance();
-    if (type == Other && !Templates::Find("AdPopUpPanel"))  // no popup: opens the panel to which it would lead
-        return void(manager->Show("InventoryExpansionPanel"));
     if (!DynamicErrorScreen::IsPanelAvailable("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");
     if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
     auto& [front, button, product] = offers[type];
     manager->CallScreen("AdPopUpPanel", "init",
                         {std::string(front), std::string(button), IAPInformation::popUpShopItem.Get(product)});
+    if (bag) manager->CallScreen("AdPopUpPanel", "SetFullBag", {bag->number});
     // When the popup closes, the result of a stage then shows its buttons again, such as the one for another round.
     if (type == Stamina && manager->IsVisible("DropSystemPanel"))
         manager->CallScreen("AdPopUpPanel", "RefreshDropSystem");
-}
-
-// Whether the bag that the message names cannot grow any more. If it names several, the first in the list counts. Bags
-// that are nearly full count only if no other one is full.
-bool DynamicYesPopUpScreen::IsBagAtMaxSize() const {
-    struct {
-        const char *word, *sentence;
-        int size, largest;
-    } bags[] = {{"Weapon", "NO_SPACE_WEAPON_INVENTORY", Weapon_UnlockInventory_Count, 320},
-                {"Armor", "NO_SPACE_ARMOR_INVENTORY", Armor_UnlockInventory_Count, 320},
-                {"Accessory", "NO_SPACE_ACCESSORY_INVENTORY", Accessory_UnlockInventory_Count, 320},
-                {"Consumables", "NO_SPACE_CONSUMABLE_INVENTORY", Consumables_UnlockInventory_Count, 320},
-                {"Items", "", Consumables_UnlockInventory_Count, 320},
-                {"Material", "NO_SPACE_MARTERIAL_INVENTORY", Material_UnlockInventory_Count, 320},
-                {"Companion", "NO_SPACE_COMPANION_INVENTORY", Companion_UnlockInventory_Count, 180}};
-    std::string_view message = messageLabel->text;
-    message = message.substr(0, message.find(Localization::Localize("Your bag is almost full."), 1));
-    auto says = [&](const char* key) {  // the message may hold more than this text
-        return *key && message.find(Localization::Localize(key)) != message.npos;
-    };
-    for (auto& bag : bags)
-        if (says(bag.word) || says(bag.sentence)) return bag.size >= bag.largest;
-    return false;
 }

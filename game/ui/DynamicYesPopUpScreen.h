@@ -16,7 +16,4 @@ public:
     void InitializeRichMessage(std::string_view message);
     void onPopUpButtonAction();
     void Show() override;
-
-private:
-    bool IsBagAtMaxSize() const;
 };

@@ -37,10 +37,11 @@ struct PlainScreen : ActiveScreen {  // stands for any feature's panel
     static inline List<std::string> told;
     void OnMessageClosed() override { told.Add(node->name + ".OnMessageClosed"); }
     void init(std::string front, std::string, std::string) { told.Add(front); }
+    void SetFullBag(int number) { told.Add("bag " + std::to_string(number)); }
     void OnClickPickStoneOption(int kind) { told.Add("stone " + std::to_string(kind)); }
 };
 FIELDS(PlainScreen, ActiveScreen)
-CALLS(PlainScreen, init, OnClickPickStoneOption)
+CALLS(PlainScreen, init, SetFullBag, OnClickPickStoneOption)
 
 struct Screens : testing::Test {
     List<std::string> errors;
@@ -376,26 +377,27 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
         int type;
         const char* message;
         int size;
-        const char* offer;
-    } cases[] = {{Gold, "", 0, "PopUpFrontGold"},
-                 {Diamond, "", 0, "BackDiafront"},
-                 {Stamina, "", 0, "KeyFrontGold"},
-                 {Other, "Weapon: full", 319, "BackExtendFront"},
-                 {Other, "Weapon: full", 320, ""},
-                 {Other, "Armor and Weapon: full", 320, ""},
-                 {Other, "Companion: full", 180, ""},
-                 {Other, "Armor: full\nYour bag is almost full.\nWeapon", 320, "BackExtendFront"},
-                 {Other, "No room", 320, "BackExtendFront"},
-                 {Other, "NO_SPACE_WEAPON_INVENTORY", 320, ""},
-                 {Other, "NO_SPACE_WEAPON_INVENTORY\nAdvance Forward! is over.", 320, ""}};
+        List<std::string> offer;
+    } cases[] = {{Gold, "", 0, {"PopUpFrontGold"}},
+                 {Diamond, "", 0, {"BackDiafront"}},
+                 {Stamina, "", 0, {"KeyFrontGold"}},
+                 {Other, "Weapon: full", 319, {"BackExtendFront", "bag 1"}},
+                 {Other, "Weapon: full", 320, {}},
+                 {Other, "Armor and Weapon: full", 320, {}},
+                 {Other, "Companion: full", 180, {}},
+                 {Other, "Armor: full\nYour bag is almost full.\nWeapon", 320, {"BackExtendFront", "bag 2"}},
+                 {Other, "No room", 320, {"BackExtendFront"}},
+                 {Other, "NO_SPACE_WEAPON_INVENTORY", 320, {}},
+                 {Other, "NO_SPACE_WEAPON_INVENTORY\nAdvance Forward! is over.", 320, {}}};
     for (auto& one : cases) {
         PlainScreen::told.clear();
         Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = one.size;
         DynamicYesPopUpScreen::Open(one.type, one.message, 10);
         Loop::Run(20);
-        EXPECT_EQ(Node::FindActive("Get/Text")->Get<Text>()->text, *one.offer ? "Get more" : "OK") << one.message;
+        EXPECT_EQ(Node::FindActive("Get/Text")->Get<Text>()->text, one.offer.empty() ? "OK" : "Get more")
+            << one.message;
         Input::Tap("Get");
-        EXPECT_EQ(PlainScreen::told, *one.offer ? List<std::string>{one.offer} : List<std::string>()) << one.message;
+        EXPECT_EQ(PlainScreen::told, one.offer) << one.message;
         manager->ForceHide("AdPopUpPanel");
         EXPECT_EQ(Open(), "");
     }

@@ -13,7 +13,7 @@
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(AdPopUpScreen, BenchScreen, FrontGroundImage, ButtonImage, sign, frontText, buttonText, PriceText, ExitImage)
-CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, RefreshDropSystem, BuyProduct, Exit)
+CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, SetFullBag, RefreshDropSystem, BuyProduct, Exit)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
@@ -97,14 +97,18 @@ void AdPopUpScreen::ShowDropPanelButtons() {
     if (isOpenedFromStage) Manager().CallScreen("DropSystemPanel", "ShowButton");
 }
 
+// Unlike Press(), Visit() also opens panels outside the village, such as after a stage.
+static Task OpenPanel(std::string panel, int fullBag) {
+    co_await PanelEntrances::Visit(panel);
+    if (fullBag) Manager().CallScreen(panel, "OnSlotButonClick", {fullBag});
+}
+
 void AdPopUpScreen::BuyProduct() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (panel.empty()) return void(StartTask(Work(Buy(inappID))));
-    std::string next = panel;
     Manager().ForceHide(ScreenName());
-    // Unlike Press(), Visit() also opens panels outside the village, such as after a stage.
-    CoroutineHandler::Instance()->RunCoroutine(PanelEntrances::Visit(next));
+    CoroutineHandler::Instance()->RunCoroutine(OpenPanel(panel, fullBag));
 }
 
 Task AdPopUpScreen::Buy(std::string product) {

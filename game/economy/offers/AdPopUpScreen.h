@@ -15,6 +15,8 @@ public:
     void init(std::string front, std::string button, std::string target);
     void InitCooperativePackage(std::string front, std::string price, std::string product);
     void SetPosition(int place);  // moves the buttons to where the picture has room for them
+    // Called if the offer is more room: the panel that sells it then shows this bag as chosen. 1 to 5, as there.
+    void SetFullBag(int number) { fullBag = number; }
     // Called if this panel opens over a stage's results: their buttons come back when it closes.
     void RefreshDropSystem();
 
@@ -27,4 +29,5 @@ private:
     void ShowDropPanelButtons();
     std::string inappID, panel;
     bool isOpenedFromStage = false;
+    int fullBag = 0;
 };

@@ -227,3 +227,17 @@ TEST_F(Bag, AnotherPageIsBoughtForDiamonds) {
     EXPECT_GT(Shown(), 0);
     errors.clear();
 }
+
+TEST_F(Bag, WhoeverReadsThatABagIsFullCanEnlargeThatOne) {
+    for (auto& full : bags.Bags()) {
+        int size = full.size;
+        ASSERT_TRUE(bags.InventoryFullCheck(full.type, size));
+        Tap("Get");
+        Tap("ButtonImage");
+        Tap("Confirm");
+        Tap("YesButton");
+        Message();
+        Tap("OkayButton");
+        EXPECT_GT(full.size, size) << full.full;
+    }
+}
