@@ -44,7 +44,7 @@ struct Newcomer : Playing {
         Playing::SetUp();
     }
     void TearDown() override {
-        EXPECT_EQ(covering, List<std::string>()) << "these hints lay on what is to be read";
+        EXPECT_EQ(misplaced, List<std::string>()) << "these hints lay on what is to be read, or far from the hand";
         Playing::TearDown();
         sandbox::newcomerGuideEnabled = false;
     }
@@ -74,10 +74,15 @@ struct Newcomer : Playing {
         auto title = Node::FindActive("StageNameLabel");
         return title && !title->Get<Text>()->text.empty() && Covers(hand, title);
     }
-    // Whether the hint's words or its "Skip" button cover text that the player should read.
-    static bool CoversWords(HandTutorialScreen& hand) {
+    // Whether the hint is far from the hand, or it or its "Skip" button cover text that the player should read.
+    static bool IsMisplaced(HandTutorialScreen& hand) {
+        constexpr float halfAScreen = 640;
+        Vec2 apart = hand.textContainer->AnchoredPosition() - hand.handObject->AnchoredPosition();
+        if (apart.Length() > halfAScreen) return true;
         // "uiObject" shows the combat power.
         if (CoversTitle(hand) || Covers(hand, Node::FindActive("uiObject"))) return true;
+        bool isPanelDark = hand.sides[0]->node->Active() && hand.sides[0]->color.a > 0;
+        if (isPanelDark) return false;  // only what the hand points at is to be read
         return std::ranges::any_of(hand.TextAreas(), [&](const Box& letters) {
             return std::ranges::any_of(List<Ref<Node>>{hand.textContainer, hand.SkipGuide}, [&](auto& sign) {
                 Vec2 at = sign->AnchoredPosition(), half = sign->Size() * .5f;
@@ -92,7 +97,7 @@ struct Newcomer : Playing {
             for (const char* window : {"LoadingWindowPanel", "LoadingWindowPanel2"})  // these take all taps
                 if (Node::FindActive(window)) return false;
             if (auto words = Node::FindActive("TutorialPanel/panel")) {
-                if (auto note = Hand(); note && CoversWords(*note)) covering.Add(note->handMessageText->text);
+                if (auto note = Hand(); note && IsMisplaced(*note)) misplaced.Add(note->handMessageText->text);
                 tap(SceneView::MiddleOnScreen(*words));
                 return false;
             }
@@ -104,9 +109,9 @@ struct Newcomer : Playing {
             if (!hand || !hand->handObject->Active()) return false;
             Vec2 at = SceneView::MiddleOnScreen(*hand->handObject);
             hints += hand->handMessageText->text + "\n";
-            if (CoversWords(*hand)) Loop::Run(2);  // a panel that has just opened needs a moment to take its place
+            if (IsMisplaced(*hand)) Loop::Run(2);  // a panel that has just opened needs a moment to take its place
             if (!Hand()) return false;
-            if (CoversWords(*hand)) covering.Add(hand->handMessageText->text);
+            if (IsMisplaced(*hand)) misplaced.Add(hand->handMessageText->text);
             auto stick = Node::FindActive("JoystickArea");
             if (Scenes::Active() == "Lobby" && stick && (SceneView::MiddleOnScreen(*stick) - at).Length() < 2)
                 Input::Swipe(at, at + Vec2{90, 0}, 60);
@@ -119,7 +124,7 @@ struct Newcomer : Playing {
     sandbox::Belongings Own() { return sandbox::Belongings::Of(servers.store, Character()); }
     void (*tap)(Vec2 at) = Input::TapAt;
     std::string hints;
-    List<std::string> covering;
+    List<std::string> misplaced;
 };
 
 TEST_F(Newcomer, IsGreetedByTheSmithWhoseWordsStandOverHim) {

@@ -68,10 +68,19 @@ Box HandTutorialScreen::ScreenToLocal(Box screen) const {
     return {std::min(a.x, b.x), std::min(a.y, b.y), std::max(a.x, b.x), std::max(a.y, b.y)};
 }
 
+// Some panels are closed by their whole title bar. There, the hand points at the arrow at its end.
+static Node& PartToPointAt(Node& target) {
+    auto button = target.Get<Button>();
+    Ref<Node> arrow = button && button->isWayBack ? target.Find("Sign") : Ref<Node>();
+    return arrow ? *arrow : target;
+}
+
 void HandTutorialScreen::PlaceHand(Node& target, const char* hint) {
     constexpr float margin = 8;
     handMessageText->text = Localization::Localize(hint);
     Box at = ScreenToLocal(ScreenBox(target));
+    Box part = ScreenToLocal(ScreenBox(PartToPointAt(target)));
+    handObject->SetAnchoredPosition({(part.left + part.right) / 2, (part.bottom + part.top) / 2});
     Place({at.left - margin, at.bottom - margin, at.right + margin, at.top + margin});
     shade->SetActive(true);
 }
@@ -132,8 +141,6 @@ void HandTutorialScreen::Place(Box around) {
     cover(*sides[1], {uncoveredBox.right, -far, far, far});
     cover(*sides[2], {uncoveredBox.left, -far, uncoveredBox.right, uncoveredBox.bottom});
     cover(*sides[3], {uncoveredBox.left, uncoveredBox.top, uncoveredBox.right, far});
-    handObject->SetAnchoredPosition(
-        {(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2});
     auto letters = TextAreas();  // a panel that has just opened may still get more texts
     std::tuple now(uncoveredBox, handMessageText->text, letters.Count());
     bool isNew = lastPlacement != now;
@@ -212,13 +219,15 @@ List<Box> HandTutorialScreen::ThingAreas() const {
 // and as few texts, pictures and figures as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     constexpr float widest = 520, skip = 212, edge = 4;
-    Vec2 middle{(uncoveredBox.left + uncoveredBox.right) / 2, (uncoveredBox.bottom + uncoveredBox.top) / 2};
+    Vec2 middle = handObject->AnchoredPosition();
     Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
     float needed = handMessageText->PreferredWidth() + 48;
     float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, 200.f, widest);
     float high = needed > widest ? 100 : 64;
     Vec2 own{(wide + skip) / 2, high / 2}, reach = node->Size() * .5f - own - Vec2{edge, edge}, best;
     const List<Box> things = ThingAreas();
+    // On a panel, all but the target is dark. There, the hint covers something rather than stand far from the hand.
+    const float weight = asking ? 1 : .05f;
     float least = INFINITY;
     for (float x = -1; x <= 1; x += 1 / 32.f)
         for (float y = -1; y <= 1; y += 1 / 32.f) {
@@ -227,7 +236,7 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
             Vec2 nearest{std::clamp(middle.x, box.left, box.right), std::clamp(middle.y, box.bottom, box.top)};
             float cost = (nearest - middle).Length() + (at - middle).Length();
             if (cost > least || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
-            cost += float(CountCoveredTexts(box, textAreas)) * 10'000 + CoveredArea(box, things) * .4f;
+            cost += weight * (float(CountCoveredTexts(box, textAreas)) * 10'000 + CoveredArea(box, things) * .4f);
             if (cost < least) {
                 least = cost;
                 best = at;
