@@ -93,18 +93,14 @@ SCRIPT("Event/EventExecute", "eventExecute") {
 SCRIPT("Mail/renew_Input_CouponNumber", "coupon") {
     constexpr int unknownCoupon = -140;
     constexpr int couponAlreadyUsed = -139;
-    constexpr int characters = 2;
     constexpr int drawTicket = 854;
     constexpr const char* known = "LANTERN";  // the first letter to a new character names it
-    Account& account = Players::Of(call);
-    Character character = Players::CharacterInPlay(call, account);
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
     if (engine::ToCleanSingleLine(call.Field("couponNO")) != known) call.Refuse(unknownCoupon);
-    std::string key = std::string("coupon/") + known;
-    for (int place = 0; place < characters; place++)
-        if (auto other = Players::Find(call.store, account, place))
-            if (Counters::Of(call.store, *other)[key]) call.Refuse(couponAlreadyUsed);
     Counters counters = Counters::Of(call.store, character);
-    counters[key] = 1;
+    int& uses = counters[std::string("coupon/") + known];
+    if (uses) call.Refuse(couponAlreadyUsed);
+    uses = 1;
     counters.Save(call.store, character);
     Mails::Send(call.store, character,
                 {.title = "Coupon", .text = "Thanks for reading your mail!", .parcel = {{Clears(2), {drawTicket}}}});

@@ -7,7 +7,7 @@
 
 using namespace Hands;
 
-TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
+TEST_F(Playing, ACouponBringsALetterOnceToEachCharacter) {
     std::string left;  // the field's text afterwards
     auto use = [&](const char* number) {
         Tap("settingsButton");
@@ -40,5 +40,5 @@ TEST_F(Playing, ACouponBringsALetterOnceToAnAccount) {
     Tap("/UiRoot/Right");
     MakeCharacter("Rowan");
     WaitForVillage();
-    EXPECT_EQ(use("lantern"), used);
+    EXPECT_EQ(use("lantern"), "Done! Check your mail.") << "the first letter to this one named it, too";
 }
