@@ -227,9 +227,9 @@ private:
         if (Random(20) == 0) {
             Note("walks");
             Input::Press(Random(2) ? "Left" : "Right", 20 + Random(100));
-        } else if (Random(20) == 0) {  // so that fights can end, too
+        } else if (Random(20) == 0) {
             Note("looks on");
-            Pass(Random(900));
+            Pass(Random(900));  // so that fights can end, too
         } else if (targets.empty() || Random(15) == 0) {
             Note(Scenes::Active() + ": back, from " + Open());
             Input::Press("Escape");

@@ -75,9 +75,9 @@ static Task StartStory() {
     covers.reset();
     if (!here || isCharSelect || isExitSelect || isLogout) co_return;  // the player has left play
     Ways::To("Forest", ForestType::FOREST);
-    if (isThere) {  // which loads the stage while the player reads
+    if (isThere) {
         Ways::ApplyDestination();
-        Scenes::Load("Story");
+        Scenes::Load("Story");  // this scene loads the stage while the player reads
     }
 }
 static const bool tells = [] {
