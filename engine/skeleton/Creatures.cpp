@@ -657,8 +657,9 @@ void PaintShaft(Picture& p) {
 }
 void PaintScythe(Picture& p) {
     PaintShaft(p);
+    // The blade begins at the shaft: behind it, it would cover the face.
     FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-        return std::max(disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42));
+        return std::max({disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42), 40 - at.x});
     });
 }
 void PaintStaff(Picture& p, Color robe) {

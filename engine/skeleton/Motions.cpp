@@ -49,8 +49,8 @@ struct Blow {
     float raised, falls, down;
 };
 
-// Wings and a golem's arm would cover the face, and a staff would turn upside down, if they struck as an arm with a
-// sword does. Returns false for all other figures.
+// Wings and the arm of a golem or ghost would cover the face, and a staff would turn upside down, if they struck as an
+// arm with a sword does. Returns false for all other figures.
 bool StrikeWithoutSword(const Mover& move, const Blow& blow, bool fromBelow) {
     auto has = [&](std::string_view slot) { return move.data.FindSlot(slot) >= 0; };
     auto turn = [&](std::string_view bone, float back, float struck) {
@@ -61,6 +61,7 @@ bool StrikeWithoutSword(const Mover& move, const Blow& blow, bool fromBelow) {
     bool hasBow = has("bow");
     bool hasStaff = has("staff") || has("axe");
     bool isGolem = has("armFrontFist");
+    bool isGhost = has("armFront") && move.data.FindBone("hip") < 0;
     if (hasWings) {
         turn("armFront", -36, 40);
         turn("armBack", -36, 40);
@@ -76,15 +77,17 @@ bool StrikeWithoutSword(const Mover& move, const Blow& blow, bool fromBelow) {
     if (isGolem && has("blade")) {
         turn("armFront", -50, fromBelow ? 50 : 30);
         turn("weapon", fromBelow ? -15 : 130, -60);
-    } else if (isGolem) {  // strikes with the arm behind its body
+    } else if (isGolem || isGhost) {  // strikes with the arm behind its body
         turn("armFront", 20, -35);
         turn("armBack", fromBelow ? -60 : 150, fromBelow ? 125 : 40);
     }
-    return hasWings || hasBow || hasStaff || isGolem;
+    // A ghost's arm is so short that it also has to move forwards.
+    if (isGhost) move("armBack", Animation::X, {{0, 0}, {blow.raised, 9}, {.8f, 9}, {1, 0}});
+    return hasWings || hasBow || hasStaff || isGolem || isGhost;
 }
 
 // Lets the figure lie on the ground: `when` has the times, with 0 for standing and 1 for lying. Slimes melt, snakes
-// drop their heads, other animals lie with their legs up, and who stands upright falls on his back.
+// drop their heads, beasts and fish turn over, and most others fall on their backs.
 void Lie(const Mover& move, const Keys& when) {
     const SkeletonData& data = move.data;
     auto track = [&](std::string_view bone, Animation::What what, float stands, float lies) {
@@ -98,18 +101,38 @@ void Lie(const Mover& move, const Keys& when) {
         return track("body", Animation::ScaleX, 1, 1.25f);
     }
     std::string_view whole = data.FindBone("hip") < 0 ? "body" : "hip";
-    float high = data.bones[std::size_t(data.FindBone(whole))].y, back = 28;  // how far its back is from that bone
-    bool paws = data.FindSlot("paw1") >= 0, legsUp = paws;
+    int bone = data.FindBone(whole);
+    float high = data.bones[std::size_t(bone)].y;
+    // A ghost with small wings and a dragon fall forwards, so that no wing or tail sticks in the ground.
+    bool hasSmallWings = data.FindSlot("wing1") >= 0, hasWings = data.FindSlot("wingFront") >= 0;
+    if (hasSmallWings) {
+        track(whole, Animation::Turn, 0, -88);
+        return track(whole, Animation::Y, 0, 36 - high);
+    }
+    if (hasWings && data.FindSlot("tail") >= 0) {
+        track(whole, Animation::Turn, 0, -55);
+        return track(whole, Animation::Y, 0, 62 - high);
+    }
+    bool hasPaws = data.FindSlot("paw1") >= 0, hasFins = data.FindSlot("finFront") >= 0, legsUp = hasPaws || hasFins;
+    float back = 28;  // how far its back is from that bone
     if (int slot = data.FindSlot("body"); slot >= 0) {
         auto body = data.skins[0].Find(slot, "body");
-        legsUp |= whole == "body" && body->size.y < 100;
         back = (legsUp ? body->size.y / 2 + body->at.y : body->size.x / 2 - body->at.x) - 9;
+    }
+    if (hasFins) {  // a fish lies on its spikes or on its crown
+        for (auto& [slot, part] : data.skins[0].attachments)
+            if (data.slots[std::size_t(slot)].bone == bone) back = std::max(back, part->size.y / 2 + part->at.y - 9);
     }
     track(whole, Animation::Turn, 0, legsUp ? 180 : 88);
     track(whole, Animation::Y, 0, back - high);
     if (!legsUp && whole == "hip") track(whole, Animation::X, 0, 62 - high);  // stays above its shadow
+    // Wings lie beside the figure, not in the ground.
+    if (hasWings) {
+        track("armFront", Animation::Turn, 0, -90);
+        track("armBack", Animation::Turn, 0, -90);
+    }
     // The head comes down to the ground. That of a turtle is low already.
-    if (paws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0) track("head", Animation::Y, 0, -34);
+    if (hasPaws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0) track("head", Animation::Y, 0, -34);
 }
 
 bool HasAnyOf(const SkeletonData& data, std::initializer_list<std::string_view> slots) {
