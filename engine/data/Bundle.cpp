@@ -249,7 +249,8 @@ std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int ver
     }
     request->error.clear();
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) Loop::On(Loop::Phase::Receive, PollDownloads);
+    if (!hooked) Loop::On(Loop::Phase::Receive, PollDownloads);
+    hooked = true;
     Downloads().push_back({request, Http::Get(url, {0, 120, firstByteSeconds}), path});
     return request;
 }

@@ -454,7 +454,7 @@ struct Drawing {
     Color color;                      // the one that the first argument names
     Vec2 middle;                      // of the picture, and so half of its size
     float radius;                     // of the largest circle in it
-    Picture picture;
+    Picture& picture;
 };
 
 // Draws the glyph that the last argument names.
@@ -654,6 +654,7 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
     std::string first = rule.arguments.empty() ? "" : rule.arguments[0];
     std::string second = rule.arguments.size() < 2 ? "" : rule.arguments[1];
     Vec2 middle{float(rule.width) / 2, float(rule.height) / 2};
+    Picture picture(rule.width, rule.height);
     Drawing drawing{.rule = rule,
                     .name = name,
                     .asked = asked,
@@ -662,14 +663,12 @@ Picture DrawByRule(const Rule& rule, const std::string& name, const std::string&
                     .color = All().FindColor(first),
                     .middle = middle,
                     .radius = std::min(middle.x, middle.y),
-                    .picture = Picture(rule.width, rule.height)};
+                    .picture = picture};
+    auto draw = DrawIcon;  // for "icon" and any other word
     for (auto& look : looks)
-        if (look.name == rule.look) {
-            look.draw(drawing);
-            return std::move(drawing.picture);
-        }
-    DrawIcon(drawing);  // for "icon" and any other word
-    return std::move(drawing.picture);
+        if (look.name == rule.look) draw = look.draw;
+    draw(drawing);
+    return picture;
 }
 
 }  // namespace
