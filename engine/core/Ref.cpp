@@ -24,7 +24,8 @@ static Slot* TakeSlot() {
 
 static std::pmr::memory_resource& Memory() {
 #if defined(SANITIZE) || !defined(__GLIBCXX__)
-    // The checks watch each object only if `new` made it. The pool of phones' standard library is slow.
+    // The checks watch each object only if `new` made it. The pool of phones' standard library searches through all
+    // nodes to free one, as their alignment is larger than usual.
     return *std::pmr::new_delete_resource();
 #else
     static auto& memory = *new std::pmr::unsynchronized_pool_resource({256, 4096});
