@@ -471,6 +471,10 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         Press("CompanionDetailPanel/Window/buttons/evolveButton");
         WaitToSee("CompanionEvolvePanel");
         EXPECT_EQ(Node::FindActive("EvolveButton")->Get<Image>()->sprite.Name(), "button_grey");
+        auto isPale = [](int id) {
+            return BenchScreen::IsUnusableForOpenPanels(Thing::Of(PetInventoryDataHandler::Instance().Find(id)));
+        };
+        EXPECT_TRUE(isPale(third) && !isPale(first) && !isPale(other));
         TapCompanion(other);
         // The question warns that the raised stats of the companion that is used up are lost.
         if (grade == 2) Press("YesButton");

@@ -51,6 +51,10 @@ bool CompanionBench::CanBeUsedUp(const PetItem& pet) const {
     return !summoned && !fights;
 }
 
+bool CompanionBench::IsInTeam(const PetItem& pet) {
+    return pet.petEquipStatusPVE == ItemStatus::EQUIPPED || pet.petEquipStatusPVP == ItemStatus::EQUIPPED;
+}
+
 void CompanionBench::Offer(Node& button, bool isEnabled) {
     button.Get<Image>()->sprite = Sprites::Find("renewuiresource", isEnabled ? "button_orange" : "button_grey");
 }

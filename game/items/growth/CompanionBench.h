@@ -23,6 +23,7 @@ protected:
     virtual bool IsMaterial(int itemID) const = 0;
     virtual void Draw(const PetItem& pet) = 0;        // draws the panel for this companion, and sets `price`
     bool CanBeUsedUp(const PetItem& pet) const;       // false: it is in a team, and the player was told
+    static bool IsInTeam(const PetItem& pet);         // in the team for stages or the one for the arena
     static void Offer(Node& button, bool isEnabled);  // a grey button can still be tapped, and says why it is grey
 
     int id = 0;

@@ -50,6 +50,11 @@ bool CompanionEvolveScreen::CanBeMaterial(const PetItem& pet) const {
            pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
 }
 
+bool CompanionEvolveScreen::IsUnusable(const Thing& thing) const {
+    if (!thing.petItemData || thing.Id() == id) return false;
+    return IsInTeam(*thing.petItemData) || !CanBeMaterial(*thing.petItemData);
+}
+
 void CompanionEvolveScreen::ToggleMaterial(const PetItem& pet) {
     if (pet.itemID == material)
         material = 0;

@@ -16,6 +16,7 @@ public:
     void OnEvolveButtonClick();
 
     void OnCreated() override;
+    bool IsUnusable(const Thing& thing) const override;
 
 protected:
     void ToggleMaterial(const PetItem& pet) override;

@@ -58,6 +58,10 @@ int CompanionStrengthenScreen::Chance(int grade, int materialGrade) {
 
 // --- The companions that are used up
 
+bool CompanionStrengthenScreen::IsUnusable(const Thing& thing) const {
+    return thing.petItemData && thing.Id() != id && IsInTeam(*thing.petItemData);
+}
+
 void CompanionStrengthenScreen::ToggleMaterial(const PetItem& pet) {
     if (IsMaterial(pet.itemID))
         materials.Remove(pet.itemID);
@@ -112,9 +116,7 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
 List<Shared<PetItem>> CompanionStrengthenScreen::Others() const {
     List<Shared<PetItem>> others;
     for (auto& pet : All().petInventorySlotArray)
-        if (pet->itemID && pet->itemID != id && !IsMaterial(pet->itemID) &&
-            pet->petEquipStatusPVE != ItemStatus::EQUIPPED && pet->petEquipStatusPVP != ItemStatus::EQUIPPED)
-            others.Add(pet);
+        if (pet->itemID && pet->itemID != id && !IsMaterial(pet->itemID) && !IsInTeam(*pet)) others.Add(pet);
     return others;
 }
 

@@ -23,6 +23,7 @@ public:
     void Show() override;
     void OnFrame() override;
     void OnBack() override;
+    bool IsUnusable(const Thing& thing) const override;
 
 protected:
     void ToggleMaterial(const PetItem& pet) override;
