@@ -22,7 +22,8 @@ private:
 FIELDS(EnemyIndicatorSpawner, Component, minimapImage)
 
 void EnemyIndicatorSpawner::OnTriggerEnter(Shape& other) {
-    if (other.node->Tag() != "Player" || !Here::IsMine(other) || std::exchange(called, true)) return;
+    if (other.node->Tag() != "Player" || !Here::IsMine(other) || called) return;
+    called = true;
     StartTask(IndicatorAction());
 }
 Task EnemyIndicatorSpawner::IndicatorAction() {

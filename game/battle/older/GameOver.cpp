@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/stage/ForestGenerator.h"
+#include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageCalls.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
@@ -19,10 +20,9 @@ public:
     Ref<Text> numberGem;  // price of a revival
 
     void OnClick() {
-        auto stage = GeneratorParent::forestGenerator;
         if (node == BackToVillage) {
             CurMap = "Lobby";
-            if (stage) SetPlayerGold(playerGold - std::exchange(stage->tempGold, 0));
+            LeaveStage::RemovePickedUpGold();
             Scenes::Load("Lobby");
         } else if (node == Revive && playerGem < ParseInt(numberGem->text))
             TopNotificationManager::ShowText(Localization::Localize("Not enough gems for revive."));

@@ -12,7 +12,9 @@ FIELDS(Pet_ControlEventHandler, Pet_ControlEvent_AI)
 
 void Pet_ControlEventHandler::OnFixedStep() {
     if (GameInformation::monsterNeedTokill <= 0 || !CheckUpdates()) return;
-    if (!std::exchange(hasBeenPlacedAtStart, true) && kind != PetKind::Mage) {
+    bool isFirstStep = !hasBeenPlacedAtStart;
+    hasBeenPlacedAtStart = true;
+    if (isFirstStep && kind != PetKind::Mage) {
         Vec3 at = node->Position();
         node->SetPosition({leader->Position().x + petDistanceToPlayer, at.y, at.z});
     }

@@ -23,8 +23,9 @@ void Told::ReadStream(StreamReader& reader) {
 
 void Way::To(Vec3 place, Vec3 from) {
     float steps = std::max(1.f, Time::scale * RoomClient::glideSeconds / Time::fixedStepSeconds);
-    step = std::exchange(known, true) ? Distance(place, from) / steps : std::numeric_limits<float>::max();
+    step = known ? Distance(place, from) / steps : std::numeric_limits<float>::max();
     goal = place;
+    known = true;
 }
 
 void Way::PlaceAtOnce(Node& node, Vec3 place) {
