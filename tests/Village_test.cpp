@@ -40,6 +40,7 @@
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/items/Belongings.h"
+#include "sandbox/rooms/SlowLine_test.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -705,6 +706,25 @@ TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {
     EXPECT_EQ(game.GetRoom()->name, room);
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
+}
+
+TEST_F(Village, IsSoonThereAgainAfterAChangeOfNetwork) {
+    sandbox::SlowLine line(servers.rooms);
+    RoomClient& game = RoomClient::Game();
+    game.SetServer(line.Address());
+    game.Disconnect();
+    WaitFor("the room over the phone's line", [&] { return game.GetRoom() && Node::FindTagged("Player"); });
+    Loop::Run(60 * 5);
+    EXPECT_TRUE(game.GetRoom()) << "a slow line is no change of network";
+    line.isCut[sandbox::SlowLine::Service] = true;  // the room service sends its answers to the old address
+    EventClient::Game().Close();
+    EventClient::Game().Connect();
+    double change = Time::RealSecondsSinceStart();
+    WaitFor("the new connection", [&] { return !game.IsConnected(); });
+    EXPECT_LT(Time::RealSecondsSinceStart() - change, 3);
+    line.isCut[sandbox::SlowLine::Service] = false;
+    WaitFor("the village's room", [&] { return game.GetRoom() && Node::FindTagged("Player"); });
+    game.SetServer(GameSettings::Get("server.rooms"));
 }
 
 using RichVillage = Playing;
