@@ -574,7 +574,10 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");
     Tap("Access/Choice1");
     Node::FindActive("passInputField")->Get<InputField>()->SetText("clover ");  // a phone's keyboard adds the blank
+    Loop::Off(World::poll);  // the answer takes a while
     Tap("MakeIt");
+    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";

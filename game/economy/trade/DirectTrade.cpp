@@ -86,6 +86,11 @@ static void Send(const char* event, JsonValue about = {}) {
         DirectTrade::End("The connection with the other person is unstable. Please try again.");
 }
 
+static int heard = 0;  // how many events about trades the server has sent
+static void CoverUntilAnswered() {
+    Connecting::CoverUntil([before = heard] { return heard != before; });
+}
+
 void DirectTrade::AnswerInvitation(bool accepts) {
     JsonValue about;
     about["invite"] = TradeInviteName;
@@ -96,6 +101,7 @@ void DirectTrade::AnswerInvitation(bool accepts) {
         about["leave"] = 0;
     }
     Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
+    if (accepts) CoverUntilAnswered();
 }
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
     if (waits) return;
@@ -119,14 +125,12 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
     Send("TRADE_GOLD", about);
 }
-static int readinessChanges = 0;  // how often the server has told who is ready
 void DirectTrade::SetReadiness(int readiness) {
     JsonValue about;
     about["ready"] = readiness;
     if (readiness == 2) about["me"] = FinalUsername;
     Send("TRADE_SETREADY", about);
-    if (readiness == 1)
-        Connecting::CoverUntil([before = readinessChanges] { return !Trading || readinessChanges != before; });
+    if (readiness == 1) CoverUntilAnswered();
 }
 void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue about;
@@ -279,7 +283,6 @@ static std::map<std::pair<int, int>, int> CountStacks(const TradeSide& side) {
 }
 
 static void OnReadinessChanged(const JSONNode& told) {
-    readinessChanges++;
     if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
     own.ready = told["me"].AsInt();
@@ -348,7 +351,7 @@ static void OnChatMessage(const JSONNode& told) {
 }
 
 void DirectTrade::AddEventHandlers() {
-    constexpr std::pair<const char*, void (*)(const JSONNode&)> heard[] = {
+    constexpr std::pair<const char*, void (*)(const JSONNode&)> handlers[] = {
         {"TRADE_INVITE", OnTradeInvitation},
         {"TRADE_INVITE_ACCEPT", OnInvitationAccepted},
         {"TRADE_INVITE_CANCEL", OnInvitationCancelled},
@@ -360,7 +363,11 @@ void DirectTrade::AddEventHandlers() {
         {"TRADE_EXIT", OnTradeEnded},
         {"TRADE_CHAT", OnChatMessage}};
     [[maybe_unused]] static const bool listens = [&] {
-        for (auto& [event, handler] : heard) EventClient::Game().On(event, handler);
+        for (auto& [event, handler] : handlers)
+            EventClient::Game().On(event, [run = handler](const JSONNode& told) {
+                heard++;
+                run(told);
+            });
         return true;
     }();
 }

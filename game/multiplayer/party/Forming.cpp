@@ -14,7 +14,6 @@
 #include "game/multiplayer/party/PartyListScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
-#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -76,7 +75,7 @@ void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType
     data["pass"] = pass;
     data["maxMember"] = maxMember;
     data["maxStage"] = maxStageAvailable;
-    ShowErrorIfUnsent(Emit("PARTY_CREATE", data));
+    if (ShowErrorIfUnsent(Emit("PARTY_CREATE", data))) CoverUntilAnswered();
 }
 void PartyManager::OnCreate(const JSONNode& data) {
     PartyLink::maxRepeat = false;
@@ -173,9 +172,7 @@ bool PartyManager::EmitInviteOk() {
     data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
     if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) {
-        Connecting::CoverUntil([this, inviter = inviteDatas.front().characterName] {
-            return inviteDatas.empty() || inviteDatas.front().characterName != inviter;
-        });
+        CoverUntilAnswered();
         return true;
     }
     auto screens = UIScreenManager::Instance();
@@ -214,7 +211,7 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
     JsonValue data;
     data["partyId"] = partyId;
     data["pass"] = pass;
-    ShowErrorIfUnsent(Emit("PARTY_JOIN", data));
+    if (ShowErrorIfUnsent(Emit("PARTY_JOIN", data))) CoverUntilAnswered();
 }
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
@@ -311,7 +308,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
 bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsError) {
     LeaveAction = std::move(onConfirmed);
     isLeaving = Emit("PARTY_LEAVE");
-    if (showsError && ShowErrorIfUnsent(isLeaving)) Connecting::CoverUntil([this] { return !isLeaving; });
+    if (showsError && ShowErrorIfUnsent(isLeaving)) CoverUntilAnswered();
     return isLeaving;
 }
 // Leaves without waiting for the server's answer.

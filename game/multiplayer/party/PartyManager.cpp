@@ -21,6 +21,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/net/CharacterData.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
 
@@ -52,7 +53,11 @@ void PartyManager::OnCreated() {
         "YOUR_NAME", [this](const JSONNode& data) { OnNameRequested(data); }, this);
     for (auto& [event, handler] : Handlers())
         events.On(
-            event, [this, run = handler](const JSONNode& data) { RunOrQueueOrder([=, this] { (this->*run)(data); }); },
+            event,
+            [this, run = handler](const JSONNode& data) {
+                heard++;
+                RunOrQueueOrder([=, this] { (this->*run)(data); });
+            },
             this);
     if (events.IsOpen()) OnNameRequested({});  // the server asked before this object existed
 }
@@ -99,6 +104,9 @@ bool PartyManager::Emit(const char* event, const JsonValue& data) {
 bool PartyManager::ShowErrorIfUnsent(bool isSent) {
     if (!isSent) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
     return isSent;
+}
+void PartyManager::CoverUntilAnswered() {
+    Connecting::CoverUntil([this, before = heard] { return heard != before; });
 }
 void PartyManager::Call(const char* event, const JsonValue& data, bool startsFight) {
     unsentEvent.reset();

@@ -104,7 +104,8 @@ public:
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;
     void RunOrQueueOrder(std::function<void()> order);
-    void Changed();  // call it after each change of the party or its members
+    void CoverUntilAnswered();  // call it after a request: if the answer is slow, "Connecting" covers the screen
+    void Changed();             // call it after each change of the party or its members
     void UpdatePartyRole();
     static void BecomeRoomMaster();
     void Take(const JSONNode& data);  // this player is in that party from now on
@@ -133,6 +134,7 @@ private:
     };
     std::optional<UnsentEvent> unsentEvent;          // the last `Call`, if the connection was lost
     std::deque<std::function<void()>> queuedOrders;  // the server's events from before the character was loaded
+    int heard = 0;                                   // how many events the server has sent
     bool hasJoinRequest = false;                     // somebody asks to join: shown once the player is free to read it
     bool isLeaving = false;                          // PARTY_LEAVE was sent, and is not answered yet
 
