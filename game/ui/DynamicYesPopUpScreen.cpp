@@ -31,11 +31,11 @@ static std::optional<NamedBag> FindBagIn(std::string_view message) {
         {"Armor", "NO_SPACE_ARMOR_INVENTORY", 2, Armor_UnlockInventory_Count, 320},
         {"Accessory", "NO_SPACE_ACCESSORY_INVENTORY", 3, Accessory_UnlockInventory_Count, 320},
         {"Consumables", "NO_SPACE_CONSUMABLE_INVENTORY", 4, Consumables_UnlockInventory_Count, 320},
-        {"Potion", "", 4, Consumables_UnlockInventory_Count, 320},
         {"Items", "", 4, Consumables_UnlockInventory_Count, 320},
         {"Material", "NO_SPACE_MARTERIAL_INVENTORY", 4, Material_UnlockInventory_Count, 320},
         {"Companion", "NO_SPACE_COMPANION_INVENTORY", 5, Companion_UnlockInventory_Count, 180},
-        {"Costume", "NO_SPACE_COSTUM_INVENTORY", 2, Costum_UnlockInventory_Count, 320}};
+        {"Costume", "NO_SPACE_COSTUM_INVENTORY", 2, Costum_UnlockInventory_Count, 320},
+        {"Potion", "", 4, Consumables_UnlockInventory_Count, 320}};  // last, as other Thai words contain this one
     message = message.substr(0, message.find(Localization::Localize("Your bag is almost full."), 1));
     auto says = [&](const char* key) {  // the message may hold more than this text
         return *key && message.find(Localization::Localize(key)) != message.npos;

@@ -5,6 +5,7 @@
 
 #include "engine/core/Loop.h"
 #include "engine/data/Files.h"
+#include "engine/data/Format.h"
 #include "engine/data/Json.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
@@ -404,23 +405,43 @@ TEST_F(Screens, AShortageLeadsToAnOfferUnlessTheBagCannotGrow) {
     Weapon_UnlockInventory_Count = Companion_UnlockInventory_Count = 0;
 }
 
-TEST_F(Screens, ABagOfTheLargestSizeIsKnownInEachLanguage) {
-    GameInformation::Companion_UnlockInventory_Count = 180;
+TEST_F(Screens, TheFullBagIsKnownInEachLanguage) {
+    constexpr std::pair<const char*, const char*> bags[] = {
+        {"Weapon", "bag 1"},
+        {"Weapons", "bag 1"},
+        {"NO_SPACE_WEAPON_INVENTORY", "bag 1"},
+        {"Armor", "bag 2"},
+        {"NO_SPACE_ARMOR_INVENTORY", "bag 2"},
+        {"Costume", "bag 2"},
+        {"NO_SPACE_COSTUM_INVENTORY", "bag 2"},
+        {"Accessory", "bag 3"},
+        {"NO_SPACE_ACCESSORY_INVENTORY", "bag 3"},
+        {"Consumables", "bag 4"},
+        {"Items", "bag 4"},
+        {"Potion", "bag 4"},
+        {"NO_SPACE_CONSUMABLE_INVENTORY", "bag 4"},
+        {"Material", "bag 4"},
+        {"NO_SPACE_MARTERIAL_INVENTORY", "bag 4"},
+        {"Companion", "bag 5"},
+        {"NO_SPACE_COMPANION_INVENTORY", "bag 5"},
+        {"Companion Inventory is full. Reward Companion cannot be received.", "bag 5"}};
+    auto text = [](const char* key) { return Localization::Localize(key); };
     for (const char* language : {"", "_eng", "_th", "_vt", "_cn"}) {
         std::string file = Files::ContentFolder() + "/bundles/jsonbundle/LanguageTranslation" + language + ".txt";
         Localization::SetDictionary(ReadDictionary(Files::Read(file).value()));
-        auto text = [](const char* key) { return Localization::Localize(key); };
-        for (auto& message : {text("Companion Inventory is full. Reward Companion cannot be received."),
-                              text("Companion") + "\n" + text("Anything that doesn't fit will be lost.")}) {
-            DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, message);
-            Loop::Run(2);
-            EXPECT_EQ(Node::FindActive("Get/Text")->Get<Text>()->text, text("OK")) << message;
-            manager->ForceHide("DynamicYesPopUpPanel");
-            Loop::Run(2);
-        }
+        for (auto& [word, offered] : bags)
+            for (const char* rest : {"", "Anything that doesn't fit will be lost.",
+                                     "Auto Repeat ends after this stage.", "\\nAdvance Forward! is over."}) {
+                std::string message = Format(text("{0} bag is full."), text(word)) + text(rest);
+                PlainScreen::told.clear();
+                DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, message);
+                Loop::Run(20);
+                Input::Tap("Get");
+                EXPECT_EQ(PlainScreen::told, (List<std::string>{"BackExtendFront", offered})) << message;
+                manager->ForceHide("AdPopUpPanel");
+            }
     }
     Localization::SetDictionary({});
-    GameInformation::Companion_UnlockInventory_Count = 0;
 }
 
 TEST_F(Screens, ANoticeAtTheTopStaysForItsOwnTime) {
