@@ -150,7 +150,8 @@ private:
                 text += store[at++];
                 continue;
             }
-            if (++at >= end) break;
+            at++;
+            if (at >= end) break;
             char c = store[at++];
             switch (c) {
                 case 'n':

@@ -444,7 +444,9 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
     int armFront = b.Bone("armFront", body, -6, 8);
     if (kind.Has("snout")) return AddDragonBody(b, kind, body, armBack, armFront);
     bool isHeron = kind.Has("heron");
-    auto wing = kind.Has("moth") ? MothWing : kind.Has("bird") ? BirdWing : BatWing;
+    auto wing = BatWing;
+    if (kind.Has("bird")) wing = BirdWing;
+    if (kind.Has("moth")) wing = MothWing;
     b.Slot("wingBack", armBack, wing(Darker(kind.skin, .3f)), -38, 10);
     if (isHeron)
         b.Slot("body", body, {13, 8}, HeronBody(kind.skin, !kind.friendly));

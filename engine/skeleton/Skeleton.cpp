@@ -31,7 +31,10 @@ AttachmentRef Skin::Find(int slot, std::string_view wanted) const {
 }
 void Skin::Set(int slot, AttachmentRef attachment) {
     for (auto& [place, old] : attachments)
-        if (place == slot && old->name == attachment->name) return void(old = std::move(attachment));
+        if (place == slot && old->name == attachment->name) {
+            old = std::move(attachment);
+            return;
+        }
     attachments.emplace_back(slot, std::move(attachment));
 }
 

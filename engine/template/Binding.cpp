@@ -91,8 +91,9 @@ void TemplateBuilder::Bind(const Request& request) {
         std::size_t next = children ? 0 : type.count(slot.field);
         for (Node* widget : widgets) {
             if (!type.resize(slot.field, next + 1)) return Error(request.place, path + " has no room for so many");
-            if (!BindField(*type.element, type.at(slot.field, next++), *widget))
+            if (!BindField(*type.element, type.at(slot.field, next), *widget))
                 return Error(request.place, widget->name + " does not fit the list " + path);
+            next++;
         }
         return;
     }
