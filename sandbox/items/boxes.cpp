@@ -65,7 +65,7 @@ static void UseWeaponTicket(ScriptCall& call, Deal& deal) {
     if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
     int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
     GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
-    // the number of the next ticket, 1 to 5
+    // The gauge shows the number of the next ticket, 1 to 5.
     call.answer["gauge"] = opened + 1;
     call.answer["maxGauge"] = best;
 }

@@ -12,6 +12,7 @@
 #include "game/items/detail/DetailLines.h"
 #include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -104,14 +105,8 @@ void BlacksmithUpgradeEquipmentScreen::Add(List<Thing> things) {
         isUpgraded |= piece.itemUpgradeLevel > 0;
         hasGems |= HasGems(piece);
     }
-    std::string warnings;
-    auto warn = [&](const char* word) {
-        if (!warnings.empty()) warnings += " ";
-        warnings += "<color=#FFD66B>[" + Localization::Localize(word) + "]</color>";
-    };
-    if (isHighGrade) warn("High Grade");
-    if (isUpgraded) warn("Upgraded");
-    if (hasGems) warn("GemStone");
+    std::string warnings =
+        Selling::JoinWarnings({{isHighGrade, "High Grade"}, {isUpgraded, "Upgraded"}, {hasGems, "GemStone"}});
     Ref<BlacksmithUpgradeEquipmentScreen> screen(this);
     auto add = [screen, things, main] {
         if (!screen || !(screen->Main() == main)) return;

@@ -163,7 +163,7 @@ void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
 
 void CompanionPVEEquipScreen::DrawOwnFigure() {
     Outfit look = WornOutfit(false);
-    // they would hide the companions beside it
+    // They would hide the companions beside it.
     look.title.clear();
     look.aura.clear();
     Male->node->SetActive(look.gender == 0);

@@ -15,6 +15,7 @@
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -89,15 +90,8 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         hasGrown |= pet->HasRaisedStats();
         hasRunes |= pet->HasRunes();
     }
-    std::string warnings;
-    auto warn = [&](const char* word) {
-        if (!warnings.empty()) warnings += " ";
-        warnings += "<color=#FFD66B>[" + Localization::Localize(word) + "]</color>";
-    };
-    if (isHigh) warn("High Grade");
-    if (isUpgraded) warn("Upgraded");
-    if (hasGrown) warn("Peer Growth");
-    if (hasRunes) warn("RuneStone");
+    std::string warnings = Selling::JoinWarnings(
+        {{isHigh, "High Grade"}, {isUpgraded, "Upgraded"}, {hasGrown, "Peer Growth"}, {hasRunes, "RuneStone"}});
     Ref<CompanionStrengthenScreen> screen(this);
     auto add = [screen, chosen, main = id] {
         if (!screen || screen->id != main || screen->busy) return;

@@ -61,6 +61,16 @@ const char* Selling::SaleWarning(const Thing& thing) {
     return piece->currentExp > 0 ? strengthened : "";
 }
 
+std::string Selling::JoinWarnings(const List<std::pair<bool, const char*>>& words) {
+    std::string warnings;
+    for (auto& [applies, word] : words) {
+        if (!applies) continue;
+        if (!warnings.empty()) warnings += " ";
+        warnings += "<color=#FFD66B>[" + Localization::Localize(word) + "]</color>";
+    }
+    return warnings;
+}
+
 static List<std::string> Improvements(const Thing& thing) {
     auto piece = thing.Piece();
     auto& pet = thing.petItemData;

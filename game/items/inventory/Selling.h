@@ -20,6 +20,8 @@ struct Selling {
     // Returns the question to ask before improved things are broken down, in the player's language; "" if none is
     // improved.
     static std::string ImprovementLossWarning(const List<Thing>& things);
+    // Returns those of the words that apply, such as "[High Grade] [Upgraded]": why things are too good to be used up.
+    static std::string JoinWarnings(const List<std::pair<bool, const char*>>& words);
     // Asks the player if improvements would be lost. Returns true if none would be, or if the player agrees.
     static TaskOf<bool> ConfirmImprovementLoss(List<Thing> things);
     static bool CanDismantle(const Thing& thing);

@@ -55,7 +55,7 @@ void GreatWork::OnFirstFrame() {
                                                             : NONE;
     };
     auto title = itemViewer->titlePattern->Get<Text>();
-    // larger above a list with a single title
+    // The title is larger above a list that has only one.
     title->minSize = title->size;
     title->maxSize = 30;
     ThingBench::OnFirstFrame();
