@@ -44,12 +44,12 @@ struct Stories : Playing {
         auto words = Node::FindActive("ContentsText");
         return words ? words->Get<Text>()->text : "";
     }
+    static bool HasUnseenLetters() { return Words().find("<color=#00000000>") != std::string::npos; }
     static void ReadOn() {  // the first tap shows all of a line, the next one goes on
-        WaitFor("a line", [] { return !Words().empty(); });
-        std::string before = Words();
+        WaitFor("a line", HasUnseenLetters);
         Input::Tap("TouchButton");
         Loop::Run(2);
-        EXPECT_GT(Words().size(), before.size());
+        EXPECT_FALSE(HasUnseenLetters());
         Input::Tap("TouchButton");
         Loop::Run(2);
     }

@@ -27,5 +27,5 @@ struct StoryGenerator {
     static void MarkStorySeen();
 };
 
-// The first `letterCount` letters of a text with colour tags. Tags are not cut, and open ones are closed.
-std::string FirstLetters(const std::string& text, int letterCount);
+// The text with its first `letterCount` letters. The others can't be seen, but take their room, so that no word moves.
+std::string ShowFirstLetters(const std::string& text, int letterCount);

@@ -217,7 +217,7 @@ void StoryManager::OnFrame() {
     if (!now || over) return;
     if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->IsActiveIgnoringParents());
     std::string typed =
-        whole ? now->m_StoryString : FirstLetters(now->m_StoryString, int((Time::now - lineStartTime) / each));
+        whole ? now->m_StoryString : ShowFirstLetters(now->m_StoryString, int((Time::now - lineStartTime) / each));
     whole = typed == now->m_StoryString;
     ContentsText->text = typed;
     for (auto& side : sides) Play(side);
