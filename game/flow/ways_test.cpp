@@ -212,9 +212,11 @@ TEST_F(Roads, AnErrorAtAnyStepLeadsBackWithItsMessage) {
         {"renew_Companion_Inventory", R"({"Companion_Inventory":{"retCode":-2}})", ""}};
     SignInAsGuest();
     for (auto& step : steps) Fail(step.script, step.answer);
-    bool first = true;
     for (auto& step : steps) {
-        std::exchange(first, false) ? MakeCharacter("Marigold") : Tap("StartButton");
+        if (&step == &steps[0])
+            MakeCharacter("Marigold");
+        else
+            Tap("StartButton");
         WaitForScene("LoadingScreen");
         WaitForScene("CharacterSelect");
         std::string message = Message();

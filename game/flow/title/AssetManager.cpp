@@ -104,9 +104,10 @@ Task AssetManager::LoadBundleVersion() {
                 break;
             } catch (const Failure& failure) {
                 LogError(std::string("The server's initial data cannot be read: ") + failure.what());
-                if (!std::exchange(told, true))
+                if (!told)
                     testServerLog::ErrorPueh(
                         std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") + failure.what());
+                told = true;
             }
         Say(answer.NetworkError() ? Localization::Localize("Please check the internet") : loadingText->text, 0, true);
         co_await RealSeconds(1);
@@ -257,8 +258,9 @@ Task AssetManager::BundleDown() {
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
         // Several bundles that are already on the phone are loaded in one frame: a frame for each would take seconds.
-        if (std::exchange(lastFrameNumber, Time::frame) != Time::frame) lastFrameTime = Time::RealSecondsSinceStart();
-        if (Time::RealSecondsSinceStart() - lastFrameTime >= 1.0 / Time::frameRate) co_await NextFrame();
+        if (lastFrameNumber != Time::frame) lastFrameTime = Time::RealSecondsSinceStart();
+        lastFrameNumber = Time::frame;
+        if (IsNextFrameDue()) co_await NextFrame();
     }
     std::vector<std::pair<std::string, int>> kept{
         {BundleCatalogue::Url("jsonbundle"), GameInformation::jsonBundleVersion}};
