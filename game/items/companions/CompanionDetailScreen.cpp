@@ -66,6 +66,11 @@ bool CompanionDetailScreen::Take(const Thing& thing) {
     return true;
 }
 
+// While the bag is open beside this panel, the player chooses an accessory for the companion.
+bool CompanionDetailScreen::IsUnusable(const Thing& thing) const {
+    return IsBagOpen() && thing.accessoryData && !thing.accessoryData->IsForCompanion();
+}
+
 int CompanionDetailScreen::Tabs() const {
     return IsBagOpen() ? InventoryDataHandler::Instance().BagForKind(ItemSlot::Accessory).requestBit : ~0;
 }

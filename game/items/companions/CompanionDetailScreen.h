@@ -31,6 +31,7 @@ public:
     void OnEquipOrganizeButtonClick();  // opens the bag, where an accessory can be put on
 
     bool Take(const Thing& thing) override;
+    bool IsUnusable(const Thing& thing) const override;
     int Tabs() const override;
     void OnCreated() override;
     void Redraw() override;

@@ -33,6 +33,7 @@ public:
     // Only switches to weapons or armour, as the thing is. The pieces to take apart must be picked in this panel.
     void StartWithThing(const Thing& thing) override;
     BagItemMark BagItemMarkFor(const Thing& thing) const override;
+    bool IsUnusable(const Thing& thing) const override { return thing.IsWorn(); }
     int Tabs() const override;
     void Show() override;
     void Redraw() override;
