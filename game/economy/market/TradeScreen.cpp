@@ -27,7 +27,8 @@ FIELDS(TradeConfirmPurchaseScreen, BenchScreen, itemName, itemStats, itemPriceGo
 CALLS(TradeConfirmPurchaseScreen, AddButton, MinusButton, onImageClick, OnBuyGoldButtonClick, OnBuyDiamondButtonClick)
 FIELDS(TradeSuccessScreen, ActiveScreen, itemName, tradeSlotPurchase)
 CALLS(TradeSuccessScreen, OnOkayButtonClick)
-FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, itemSlot, keypad)
+FIELDS(TradePriceChangeScreen, BenchScreen, currentPriceValueLabel, itemPriceValueLabel, confirmButton, itemSlot,
+       keypad)
 CALLS(TradePriceChangeScreen, ShowPriceInputCalc, OnConfirmButtonClick)
 
 constexpr int firstLevel = 20;
@@ -301,6 +302,7 @@ void TradePriceChangeScreen::Redraw() {
     currentPriceValueLabel->text = inAll + Format("{0:n0}", listing.gold);
     itemPriceValueLabel->text = newAmount ? inAll + Format("{0:n0}", newAmount) : "0";
     itemPriceValueLabel->color.a = newAmount ? 1 : .5f;
+    confirmButton->sprite = Sprites::Find("renewuiresource", newAmount ? "button_orange" : "button_grey");
 }
 void TradePriceChangeScreen::ShowPriceInputCalc() {
     SoundManager::PlayButtonTapSFX();

@@ -68,6 +68,7 @@ public:
 class TradePriceChangeScreen : public BenchScreen {
 public:
     Ref<Text> currentPriceValueLabel, itemPriceValueLabel;
+    Ref<Image> confirmButton;
     Ref<ItemSlot> itemSlot;
     Ref<Keypad> keypad;
     static void Open(const MarketListing& listing);

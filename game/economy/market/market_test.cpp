@@ -196,7 +196,7 @@ TEST_F(MarketPanels, WhoWantsAnotherPriceForWhatIsSoldReadsSoAndSeesANewList) {
     Tap("Key9");
     Input::TapAt({20, 20});  // closes the keypad: the typed price counts without "OK", too
     servers.store.Remove<Listing>(Listing::Key(own.id));
-    Tap("TradePriceChangePanel/Window/Confirm");
+    Tap("TradePriceChangePanel/Window/confirmButton");
     EXPECT_EQ(Message(), "This offer is gone, or its price has changed.");
     Tap("OkayButton");
     WaitFor("the new list", [] { return !Node::FindActive("Row0/Change"); });
