@@ -103,14 +103,16 @@ void DirectTrade::AnswerInvitation(bool accepts) {
     Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
     if (accepts) CoverUntilAnswered();
 }
+static void SendOfferChange(const char* event, JsonValue about) {
+    DirectTrade::waits = true;
+    Send(event, std::move(about));
+    CoverUntilAnswered();
+}
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
-    if (waits) return;
-    waits = true;
-    Send("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
+    if (!waits) SendOfferChange("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
 }
 void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     if (waits) return;
-    waits = true;
     JsonValue about;
     about["me"] = FinalUsername;
     about["itemID"] = thing.Id();
@@ -118,7 +120,7 @@ void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     about["inventoryType"] = Offer::TradeTypeOf(thing);
     // Tells which part of a stack is meant, because one stack may be offered in several parts.
     about["partCount"] = thing.Count();
-    Send("TRADE_DELETEITEM", about);
+    SendOfferChange("TRADE_DELETEITEM", about);
 }
 void DirectTrade::SetOfferedGold(std::int64_t gold) {
     JsonValue about;

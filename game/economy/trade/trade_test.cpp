@@ -12,6 +12,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/social/chat/window/ChatContent.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
@@ -59,8 +60,12 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Thing sword = FirstFree();
     ASSERT_TRUE(sword);
     WaitToSee("TradeItemInfoPanel");
+    Loop::Off(World::poll);  // the server's answer takes a while
     Tap("TradeItemInfoPanel/Window/tradeButton");
+    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("the offer", [&] { return DirectTrade::own.Count(sword) == 1; });
+    WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
     EXPECT_EQ(partner->heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());
     auto theirs = partner->Own().pieces;
     auto shirt = std::ranges::find_if(theirs, [](auto& piece) { return !piece.place && piece.kind % 10 == 2; });
