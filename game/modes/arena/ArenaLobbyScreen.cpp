@@ -38,6 +38,7 @@ void ArenaLobbyScreen::OnFirstFrame() {
 TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     if (!pages[list].ranks.empty() && !anew) co_return true;
     if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
+    if (anew) std::ranges::fill(pages, Page());  // the other tabs, too
     pages[list] = {};
     opened = -1;
     co_return co_await LoadMoreRanks(list);

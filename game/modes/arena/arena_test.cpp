@@ -182,6 +182,25 @@ TEST_F(InArena, ANewDaysRanksAreSeenWhereOneStands) {
     EXPECT_TRUE(isAtOwnPlace());
 }
 
+TEST_F(InArena, ANewSeasonBeginsOnAllTabs) {
+    PlayAs("rich");
+    ArenaHandler::ToArena();
+    Tap("yellowBanner");
+    auto best = [] {
+        Tap("ArenaLobbyPanel/Tab1");
+        WaitToSee("Row0/PlayerName");
+        return Node::FindActive("Row0/PlayerName")->Get<Text>()->text;
+    };
+    std::string lastSeason = best();
+    Tap("ArenaLobbyPanel/Tab0");
+    DateTime::SetClock([start = DateTime::Of(2027, 1, 1), since = Time::RealSecondsSinceStart()] {
+        return start.AddSeconds(Time::RealSecondsSinceStart() - since);
+    });
+    WaitFor("the new season", [] { return Data::StartTime == DateTime::Of(2027, 1, 1); });
+    WaitForAnswers();
+    EXPECT_NE(best(), lastSeason);
+}
+
 TEST_F(InArena, FriendsAreRankedWhileMoreOfTheOthersComes) {
     PlayAs("rich");
     servers.game.injectedFaults = {{"renew_ArenaRanking", sandbox::Fault::Slow}};
