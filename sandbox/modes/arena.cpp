@@ -236,7 +236,7 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
     arena.AnswerWithTickets(info);
     Month month = Month::Now();
     info["startDay"] = month.start.ToString();
-    info["endDay"] = month.end.AddDays(-1).ToString();
+    info["endDay"] = month.end.ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
     call.answer["ScoreInfo"] = Json::Array();
     int index = 0;

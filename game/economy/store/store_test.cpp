@@ -174,7 +174,7 @@ TEST_F(StoreBuy, APackageOfTheMonthIsSoldAgainInTheNext) {
     EXPECT_TRUE(Buy(stones));
     Wait(ServerFunction::IAP().Item(true));
     EXPECT_EQ(bought(), 1);
-    DateTime::SetClock([next = GameInformation::PackgeItem_EndTime] { return next; });
+    DateTime::SetClock([next = GameInformation::PackgeItem_EndTime.AddSeconds(1)] { return next; });
     Wait(ServerFunction::IAP().Item(true));
     EXPECT_EQ(bought(), 0);
 }
