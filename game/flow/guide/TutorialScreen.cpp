@@ -5,6 +5,7 @@
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/FirstLetters.h"
 #include "game/core/text/Localization.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -29,7 +30,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
         if (!message.empty()) message += " ";
         message += key == "{0}" ? GameInformation::FinalUsername : Localization::Localize(key);
     }
-    shown = 0;
+    isWhole = false;
     startTime = Time::RealSecondsSinceStart();
     each = forLetter;
     isSkipped = false;
@@ -39,18 +40,15 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
 }
 
 void TutorialScreen::OnFrame() {
-    if (shown >= message.size()) return;
-    auto letters = std::size_t((Time::RealSecondsSinceStart() - startTime) / each);
-    shown = 0;
-    for (; letters && shown < message.size(); letters--) NextLetter(message, shown);
-    // The letters to come are already there, but can't be seen yet. Without them, words would jump to the next line.
-    guideMessageText->text = message.substr(0, shown) + "<color=#00000000>" + message.substr(shown) + "</color>";
+    if (isWhole) return;
+    guideMessageText->text = ShowFirstLetters(message, int((Time::RealSecondsSinceStart() - startTime) / each));
+    isWhole = guideMessageText->text == message;
 }
 
 void TutorialScreen::OnNextButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (shown >= message.size()) return UIScreenManager::Instance()->ForceHide(ScreenName());
-    shown = message.size();
+    if (isWhole) return UIScreenManager::Instance()->ForceHide(ScreenName());
+    isWhole = true;
     guideMessageText->text = message;
 }
 void TutorialScreen::OnSkipButtonClick() {

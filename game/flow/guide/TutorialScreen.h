@@ -18,6 +18,6 @@ public:
 
 private:
     std::string message;
-    std::size_t shown = 0;
+    bool isWhole = true;  // all letters are shown
     double startTime = 0, each = 0;
 };

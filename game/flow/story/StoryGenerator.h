@@ -26,6 +26,3 @@ struct StoryGenerator {
     static bool HasUnseenStory();      // whether a story is offered that the player has not seen
     static void MarkStorySeen();
 };
-
-// The text with its first `letterCount` letters. The others can't be seen, but take their room, so that no word moves.
-std::string ShowFirstLetters(const std::string& text, int letterCount);

@@ -15,6 +15,7 @@
 #include "game/core/state/Currency.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/FirstLetters.h"
 #include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
 #include "game/flow/story/StoryGenerator.h"
