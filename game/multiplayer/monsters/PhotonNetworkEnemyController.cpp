@@ -273,10 +273,11 @@ void PhotonNetworkEnemyController::EnemyHitAnim(std::string monsterName, std::st
     m_enemyControlEvent->EnemyHitAnim(monsterName, colTagOfObject, colPosition, colName, rand1, rand2,
                                       playerComboAttack);
 }
-void PhotonNetworkEnemyController::DodgeDamage(int) { m_enemyControlEvent->EnemyDodgeDamage(); }
+void PhotonNetworkEnemyController::DodgeDamage(int) {
+    if (IsPlaced()) m_enemyControlEvent->EnemyDodgeDamage();
+}
 void PhotonNetworkEnemyController::InstantiateDamageText(double totDamage, std::string colorForText, int) {
-    if (!Mine() && !way.HasGoal()) return;  // it does not stand at its place yet
-    m_enemyInfo->InstantiateDamageText(totDamage, colorForText);
+    if (IsPlaced()) m_enemyInfo->InstantiateDamageText(totDamage, colorForText);
 }
 void PhotonNetworkEnemyController::HitEffects1(float randHitEffect, int) {
     m_enemyControlEvent->HitEffects1(randHitEffect);
@@ -289,7 +290,7 @@ void PhotonNetworkEnemyController::InstantiateSkillHitEffect(std::string skillNa
             skillNameUsed, isFlipX, player && player->node->ChildCount() ? player->node->Child(0) : Ref<Node>());
 }
 void PhotonNetworkEnemyController::InstantiatePetHitEffect(std::string colName, float colPosition, int) {
-    m_enemyControlEvent->InstantiatePetHitEffect(colName, colPosition);
+    if (IsPlaced()) m_enemyControlEvent->InstantiatePetHitEffect(colName, colPosition);
 }
 
 // --- Calls from the room's master

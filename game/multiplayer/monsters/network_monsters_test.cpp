@@ -7,6 +7,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/template/Templates.h"
 #include "game/Start.h"
+#include "game/battle/effects/DamageTexts.h"
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
@@ -135,9 +136,16 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     Meet(false);
     Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, Numbers());
     auto& teller = *led->Get<OtherGamesMonster>();
-    teller.state = State(80, {6, 0, 0}, "Walk");
     int view = led->Get<NetworkView>()->id;
+    auto isMissSeen = [&] {
+        other.Call(led->Get<NetworkView>(), "DodgeDamage", RoomTarget::Others, {view});
+        Pass(2);
+        return bool(Node::FindComponent<EnemyShowText>());
+    };
+    EXPECT_FALSE(isMissSeen()) << "its place is not known yet";
+    teller.state = State(80, {6, 0, 0}, "Walk");
     Pass(12);
+    EXPECT_TRUE(isMissSeen());
     Ref<Node> root = RoomClient::Game().FindView(view)->node;
     auto monster = root->Child(0)->Get<EnemyControlEvent>();
     EXPECT_EQ(monster->m_pEnemyInfo->tempEnemyHp, 80);
