@@ -74,8 +74,8 @@ TEST_F(SingleBossTest, WhoQueuesAloneFightsAlone) {
     UIScreenManager::Instance()->Show("BossBattleReadyPanel");
     Tap("readyButton");
     WaitToSee("startButton");
-    EXPECT_EQ(Message(), "Time's up. Tap Ready to search again.");
-    Tap("DynamicErrorPanel/OkayButton");
+    WaitToSee("readyButton");
+    EXPECT_EQ(Node::FindActive("searchLabel")->Get<Text>()->text, "Time's up. Tap Ready to search again.");
     Tap("readyButton");
     WaitToSee("startButton");
     Tap("startButton");

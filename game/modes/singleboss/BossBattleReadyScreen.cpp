@@ -60,6 +60,7 @@ private:
     std::string answer;
     int seconds = 0;
     bool leaves = false, closes = false;
+    bool isTimeUp = false;  // the player has not pressed start in time
     TaskHandle queue;
 };
 FIELDS(BossBattleReadyScreen, BenchScreen, slots, startButton, readyButton, cancelButton, searchLabel, timer)
@@ -87,7 +88,7 @@ void BossBattleReadyScreen::Redraw() {
     bool searches = phase == Phase::Searching;
     readyButton->node->SetActive(phase == Phase::Idle);
     cancelButton->node->SetActive(searches);
-    searchLabel->node->SetActive(phase != Phase::Idle);
+    searchLabel->node->SetActive(phase != Phase::Idle || isTimeUp);
     startButton->node->SetActive(phase == Phase::Matched);
     timer->node->SetActive(phase != Phase::Idle);
     timer->text = Format("{0:00}:{1:00}", seconds / 60, seconds % 60);
@@ -95,6 +96,7 @@ void BossBattleReadyScreen::Redraw() {
 }
 
 std::string BossBattleReadyScreen::StatusText() const {
+    if (phase == Phase::Idle) return Localization::Localize("Time's up. Tap Ready to search again.");
     if (phase == Phase::Searching)
         return Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
     if (others.empty()) return Localization::Localize("No one else is here. Start alone?");
@@ -108,7 +110,7 @@ void BossBattleReadyScreen::OnReadyButtonClick() {
 }
 
 Task BossBattleReadyScreen::Queue() {
-    leaves = closes = false;
+    leaves = closes = isTimeUp = false;
     for (bool again = true; again;) {
         others.clear();
         seconds = 0;
@@ -153,9 +155,8 @@ Task BossBattleReadyScreen::AwaitStart() {
         co_await Send("BossRaid/BossRaidGetTimeToStart");
         seconds = std::atoi(answer.c_str());
     }
-    bool isTimeUp = answer == "0";  // an empty answer: the request has failed, and the player has read why
-    if (phase == Phase::Matched && isTimeUp && !leaves)
-        DynamicErrorScreen::Say("Time's up. Tap Ready to search again.");
+    // After an empty answer, the request has failed, and the player has read why.
+    isTimeUp = phase == Phase::Matched && answer == "0" && !leaves;
 }
 
 Task BossBattleReadyScreen::Send(std::string script, int leave) {
