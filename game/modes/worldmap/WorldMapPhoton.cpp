@@ -64,8 +64,11 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     while (!UIScreenManager::Instance()->IsVisible("WorldMapHUDPanel")) co_await RealSeconds(.1f);
     RoomClient& room = RoomClient::Game();
     room.HoldMessages(false);
-    Ref<Node> own;
-    while (!(own = room.Instantiate("WorldMapPhotonInstance", {}))) co_await RealSeconds(.1f);
+    Ref<Node> own = room.Instantiate("WorldMapPhotonInstance", {});
+    while (!own) {
+        co_await RealSeconds(.1f);
+        own = room.Instantiate("WorldMapPhotonInstance", {});
+    }
     own->SetParent(node->Parent(), false);
     myPhotonView = own->Get<NetworkView>();
     SendOutfitOnce();

@@ -55,7 +55,8 @@ void AIControlEvent_Arena::OnFirstFrame() {
 }
 
 Task AIControlEvent_Arena::InsteadStart() {
-    while (!(aiPlayerData = ArenaField::AiDataAt(side, aiDataIndex))) co_await NextFrame();
+    co_await Until([this] { return ArenaField::AiDataAt(side, aiDataIndex) != nullptr; });
+    aiPlayerData = ArenaField::AiDataAt(side, aiDataIndex);
     AIPlayerData& own = *aiPlayerData;
     hp *= own.aiArenaData.MaxHp;
     mp = own.aiArenaData.MaxMp;
