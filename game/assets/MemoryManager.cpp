@@ -42,7 +42,8 @@ void MemoryManager::OnCreated() {
 }
 
 void MemoryManager::OnFrame() {
-    if ((secondsUntilAssetUnload -= Time::delta) > 0) return;
+    secondsUntilAssetUnload -= Time::delta;
+    if (secondsUntilAssetUnload > 0) return;
     secondsUntilAssetUnload = 600;
     UnloadUnusedAssets();
 }

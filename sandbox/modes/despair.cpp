@@ -52,7 +52,8 @@ SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
     Deal deal(call);
     int floor = call.Number("stage");
     if (floor != deal.counters["tower"] + 1) call.Refuse(badRequest);
-    if (deal.counters["today/tower"]++ >= freeDungeonEntriesPerDay) {
+    int entries = ++deal.counters["today/tower"];
+    if (entries > freeDungeonEntriesPerDay) {
         if (!deal.OwnedCount(ticket)) call.Refuse(tooFewTickets);
         deal.Use(ticket, 1);
     }

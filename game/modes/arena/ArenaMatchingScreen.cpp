@@ -237,8 +237,10 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
     int stay = Here() < team ? 1 : team, place = 1;
     hadTooFewPlayers |= Here() > stay;
-    for (auto& other : Room().Others())
-        if (place++ >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
+    for (auto& other : Room().Others()) {
+        if (place >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
+        place++;
+    }
     double until = Time::RealSecondsSinceStart() + longest;
     co_await Until([stay, until] { return Here() <= stay || Time::RealSecondsSinceStart() > until; });
 }

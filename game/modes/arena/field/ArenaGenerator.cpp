@@ -211,7 +211,8 @@ public:
         if (driver.timeAttack) ShowClock();
         if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
-        if ((secondsUntilDefeatCheck -= Time::delta) > 0) return;
+        secondsUntilDefeatCheck -= Time::delta;
+        if (secondsUntilDefeatCheck > 0) return;
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
