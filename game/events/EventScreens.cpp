@@ -239,8 +239,10 @@ void ItemExchangeEventScreen::ShowAttendanceDays() {
     List<Day> days;
     for (int i = 0; i < handler->canReward.Count(); i++)
         days.Add({i + 1, handler->canReward[i], GiftsOf(*handler, i + 1)});
+    constexpr int waits = 1;
+    constexpr int taken = 2;
+    std::stable_partition(days.begin(), days.end(), [](auto& day) { return day.state != taken; });
     rows->Show(days, [this](ListRow& row, const Day& day) {
-        constexpr int waits = 1, taken = 2;
         ShowItems(row, "Cost", day.gives);
         ShowItems(row, "Item", {});
         row.Widget("Cost0")->Get<ItemSlot>()->itemCountText->color = White;

@@ -27,7 +27,8 @@ TEST_F(EventPanels, ADayOfTheFairBringsCoinsAndCoinsBuy) {
     Tap("OkayButton");
     EXPECT_EQ(Held(coin), coins + dayCoins);
     EXPECT_TRUE(EventAlarmCheck) << "for yesterday's";
-    Input::Tap("Row1/Take");  // claimed already
+    EXPECT_EQ(Node::FindActive("Row1/Name")->Get<Text>()->text, "Day 3") << "the claimed day moves down";
+    Input::Tap("Row1/Take");  // has not come yet
     Loop::Run(60);
     EXPECT_EQ(Held(coin), coins + dayCoins);
     Tap("Tab0");
