@@ -708,15 +708,19 @@ TEST_F(Village, WaitsForTheRoomServiceHoweverLongItIsAway) {
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("LoadingWindowPanel3"));
 }
 
-TEST_F(Village, IsSoonThereAgainAfterAChangeOfNetwork) {
+TEST_F(Village, IsSoonThereOverAPhonesLineAndAgainAfterAChangeOfNetwork) {
     sandbox::SlowLine line(servers.rooms);
     RoomClient& game = RoomClient::Game();
     game.SetServer(line.Address());
-    game.Disconnect();
-    WaitFor("the room over the phone's line", [&] { return game.GetRoom() && Node::FindTagged("Player"); });
+    Ways::To("Lobby");
+    WaitForScene("LoadingScreen");
+    WaitForScene("Lobby");
+    EXPECT_TRUE(game.IsConnected()) << "the village would be seen without its player for a second";
+    WaitForVillage();
     Loop::Run(60 * 5);
     EXPECT_TRUE(game.GetRoom()) << "a slow line is no change of network";
     line.isCut[sandbox::SlowLine::Service] = true;  // the room service sends its answers to the old address
+    Loop::Run(20);                                  // until its last one has arrived
     EventClient::Game().Close();
     EventClient::Game().Connect();
     double change = Time::RealSecondsSinceStart();

@@ -1,6 +1,7 @@
 #include "game/flow/loading/LoadingFirst.h"
 
 #include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
@@ -73,6 +74,8 @@ static Task PrepareHub() {
     co_await PreloadArt({"Lobby", "LobbyHUDPanel"});
     Pages::See(*Outfit::Own().Portrait().operator->());
     if (!TutorialDone()) co_return;
+    // Already now: over a slow line, the village would open long before its player.
+    RoomClient::Game().Connect("0.1");
     co_await Bags();
     co_await All(LoadingFirst::companionTeamLoaders);
     AdPopUpLevelCheck();
