@@ -77,6 +77,11 @@ void EnemyBullet::DrawBeside(const Node& fighter, float part) {
     node->drawnAside = node->drawnAside + (aside - node->drawnAside) * part;
 }
 
+void EnemyBullet::EndAt(const Node& fighter) {
+    DrawBeside(fighter);  // it may have been aimed at another one
+    DisableAnim();
+}
+
 void EnemyBullet::Detach() {
     Vec2 aside = (node->DrawnPosition() - node->Position()).XY();
     node->SetParent({});

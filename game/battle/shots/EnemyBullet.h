@@ -31,6 +31,7 @@ public:
     bool AppearsAtTarget() const;      // true if this attack's shots appear at their target at once
     virtual void CheckDirectAttack();  // if the shot appears at its target, moves it there
     virtual void DisableAnim();        // ends it when its flight or its pictures are over
+    void EndAt(const Node& fighter);   // ends it at the picture of the fighter that it has hit
     virtual void DestroyObject();      // ends it after a hit
     void CompleteAnimation();          // ends it when its motion is over
     virtual void PetSummon(const std::string& petSummonName);

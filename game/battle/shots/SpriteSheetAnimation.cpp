@@ -137,12 +137,12 @@ void SpriteSheetAnimation::OnTriggerEnter(Shape& other) {
     Blow blow{usingSpine ? Blow::FigureShot : Blow::SheetShot, monster, bullet->attackName};
     if (auto player = other.node->Get<PlayerControlEvent>()) {
         bool explodes = bullet->By("popoco") && !CheckCol;
-        if (!OutlastsHit() || explodes) bullet->DisableAnim();
+        if (!OutlastsHit() || explodes) bullet->EndAt(*player->node);
         Hits::MonsterHitsPlayer(blow, *player);
     } else if (other.node->Tag().starts_with("Pet") && other.node->Tag() != "PetDamage") {
         auto companion = other.node->GetInParents<Pet_ControlEvent>();
         if (!companion) return;
-        if (!CustomEndOfFrame && !IsFlame()) bullet->DisableAnim();
+        if (!CustomEndOfFrame && !IsFlame()) bullet->EndAt(*companion->node);
         Hits::MonsterHitsCompanion(blow, *companion);
     }
 }

@@ -140,19 +140,40 @@ TEST_F(ShotsTest, OneThatASkillHeldFliesOn) {
     GameInformation::StageAvailable = before;
 }
 
-TEST_F(ShotsTest, ANewerMonstersShotBurstsWhereItEndsAndHurtsWhoStandsThere) {
-    auto before = MonsterNames::NewMonsterList;
-    MonsterNames::NewMonsterList.Add("Lava shaman");
-    Ref<Node> root = Here::Make("Lava shaman", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
-    root->SetPosition({8, -2.7f});
-    auto shaman = root->Child(0)->Get<EnemyControlEvent>();
-    shaman->OnFirstFrame();
-    shaman->SetEnabled(false);
-    // the flight ends right before the target
-    shaman->enemy->flipX = true;
-    shaman->rangeDistance1 = 4;
+struct BurstsTest : ShotsTest {
+    Ref<EnemyControlEvent> shaman;  // a newer monster: its skill's shot bursts where it ends
+    List<std::string> before = MonsterNames::NewMonsterList;
+
+    void SetUp() override {
+        ShotsTest::SetUp();
+        MonsterNames::NewMonsterList.Add("Lava shaman");
+        Ref<Node> root = Here::Make("Lava shaman", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        root->SetPosition({8, -2.7f});
+        shaman = root->Child(0)->Get<EnemyControlEvent>();
+        shaman->OnFirstFrame();
+        shaman->SetEnabled(false);
+        shaman->enemy->flipX = true;
+    }
+    void TearDown() override {
+        MonsterNames::NewMonsterList = before;
+        ShotsTest::TearDown();
+    }
+};
+
+TEST_F(BurstsTest, HurtWhoStandsThere) {
+    shaman->rangeDistance1 = 4;  // the flight ends right before the target
     shaman->InstantiateBullet("Skill", 0, companion->node);
     EXPECT_TRUE(Loop::RunUntil([] { return !Flying(); }, 5));
     EXPECT_EQ(companion->tempPetHp, 90);
-    MonsterNames::NewMonsterList = before;
+}
+
+TEST_F(BurstsTest, AreSeenAtWhomeverTheShotHits) {
+    companion->node->Get<DrawnApart>()->SetEnabled(false);
+    companion->node->drawnAside = {-9, 0};
+    Ref<Node> aimedAt = Node::Create("somebody else");
+    aimedAt->SetPosition({20, -2.7f});
+    shaman->InstantiateBullet("Skill", 0, aimedAt);
+    auto burst = [] { return Node::FindActive("Lava shamanExplosionSprite(Clone)"); };
+    ASSERT_TRUE(Loop::RunUntil([&] { return bool(burst()); }, 5));
+    EXPECT_NEAR(burst()->DrawnPosition().x, companion->node->DrawnPosition().x, 2);
 }
