@@ -74,7 +74,7 @@ bool HubMarks::IsVillageCovered() {
 void HubMarks::OnFrame() {
     const bool isCovered = IsVillageCovered();
     marks->Parent()->GetOrAdd<CanvasGroup>()->alpha = isCovered ? 0 : 1;
-    constexpr float overName = 60, overGuild = 92, overTitle = 150;
+    constexpr float overName = 60, overGuild = 82, overTitle = 150;
     auto character = node->Get<PhotonNetworkMovement>();
     auto title = character->anim->node->Find("TitleCostume");
     const bool isNoticeShown = TopNotificationManager::HasInstance() &&  // it lies where titles are
