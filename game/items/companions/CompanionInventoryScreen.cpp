@@ -10,6 +10,7 @@
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -139,6 +140,10 @@ void CompanionInventoryScreen::Tap(const Thing& thing) {
     if (!thing) return;
     if (companionBundleSellScreen->node->Active()) return companionBundleSellScreen->RegisterItem(thing);
     if (!Offer(thing)) ShowDetails(thing);
+}
+
+bool CompanionInventoryScreen::IsUnusable(const Thing& thing) const {
+    return companionBundleSellScreen->node->Active() && *Selling::WhyUnsellable(thing, true);
 }
 
 void CompanionInventoryScreen::ShowBundleSellScreen() {

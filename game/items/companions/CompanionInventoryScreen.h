@@ -29,6 +29,7 @@ public:
     void OnFrame() override;
     void OnBack() override;
     bool StaysOpenForNextPanel() const override { return true; }
+    bool IsUnusable(const Thing& thing) const override;
 
 private:
     int Pages() const;

@@ -12,6 +12,7 @@
 #include "game/items/inventory/InventoryBundleSellScreen.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/SeenThings.h"
+#include "game/items/inventory/Selling.h"
 #include "game/items/slots/BagSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
@@ -147,9 +148,7 @@ static bool IsDressingCompanion() {
     return Manager().IsVisible("CompanionDetailPanel") && Manager().IsVisible("CompanionInventoryPanel");
 }
 static bool IsForCompanions(const Thing& thing) { return thing.accessoryData && thing.accessoryData->IsForCompanion(); }
-static bool CanBeGivenAway(const Thing& thing) {
-    return !thing.IsWorn() && !BenchScreen::IsUnusableForOpenPanels(thing);
-}
+static bool CanBeGivenAway(const Thing& thing) { return !BenchScreen::IsUnusableForOpenPanels(thing); }
 
 // True if the bag stands beside another panel. Then the bag hides its back button. The other panel has its own, and
 // needs the bag for as long as it is open.
@@ -273,6 +272,10 @@ void InventorySystemScreen::Select(const Thing& thing) {
 // --- Selling many
 
 bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen->node->Active(); }
+
+bool InventorySystemScreen::IsUnusable(const Thing& thing) const {
+    return IsSelling() && *Selling::WhyUnsellable(thing, inventoryBundleSellScreen->IsSelling());
+}
 
 // The bag's background. It is hidden beside a panel that has one, and shown during a sale, which fills the screen.
 Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Image>(); }

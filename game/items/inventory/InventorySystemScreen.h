@@ -56,6 +56,7 @@ public:
     void Redraw() override;
     void OnBack() override;
     bool StaysOpenForNextPanel() const override { return true; }
+    bool IsUnusable(const Thing& thing) const override;
 
 private:
     bool IsTabAllowed(int kind) const;

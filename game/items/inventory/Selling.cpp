@@ -14,8 +14,7 @@ static bool IncludesAllWeapons(const List<Thing>& things) {
     return count && count == InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count();
 }
 
-// Why the thing cannot be sold or broken down; empty if it can.
-static const char* WhyRefused(const Thing& thing, bool toSell) {
+const char* Selling::WhyUnsellable(const Thing& thing, bool toSell) {
     if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
     if (auto& pet = thing.petItemData; pet && thing.IsWorn())
         return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
@@ -28,7 +27,7 @@ static const char* WhyRefused(const Thing& thing, bool toSell) {
 }
 
 bool Selling::ShowWhyUnsellable(const Thing& thing, bool toSell) {
-    const char* why = WhyRefused(thing, toSell);
+    const char* why = WhyUnsellable(thing, toSell);
     if (*why) DynamicErrorScreen::Say(why);
     return *why;
 }

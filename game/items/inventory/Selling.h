@@ -8,6 +8,8 @@ struct Selling {
     static std::int64_t PriceWithTradingSkill(std::int64_t price);  // with the bonus of the trading skill
 
     static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // `count` of each stack; 0: all of it
+    // Returns why the thing cannot be sold (`toSell`) or broken down; "" if it can.
+    static const char* WhyUnsellable(const Thing& thing, bool toSell);
     // Returns true if the thing cannot be sold (`toSell`) or broken down, and tells the player why.
     static bool ShowWhyUnsellable(const Thing& thing, bool toSell);
     // Returns true if the character would have no weapon left, and tells the player that the last one cannot be sold.
