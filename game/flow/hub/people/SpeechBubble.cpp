@@ -110,6 +110,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float low = 412;
     constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // `aside`: how far players' bubbles hang to the right of their heads
+    constexpr float tailLength = 16;
     Flat place = SceneView::NodeToScreenTransform(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
@@ -126,7 +127,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
             float beside = name->right + gap + half;
             if (!isInParty && name->top + gap + tall <= roomAboveName)
-                at.y = name->top + gap;
+                at.y = name->top + (name->top + tailLength + tall <= roomAboveName ? tailLength : gap);
             else if (isInParty)  // the members' names leave no room above it
                 at.x = beside + half <= right ? beside : name->left - gap - half;
         }
