@@ -126,9 +126,10 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
         at.x = std::clamp(at.x, from + half, right - half);
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
             float beside = name->right + gap + half;
+            // In a party, the members' names leave no room above it.
             if (!isInParty && name->top + gap + tall <= roomAboveName)
                 at.y = name->top + (name->top + tailLength + tall <= roomAboveName ? tailLength : gap);
-            else if (isInParty)  // the members' names leave no room above it
+            else
                 at.x = beside + half <= right ? beside : name->left - gap - half;
         }
         for (auto& other : taken)  // from the lowest to the highest
