@@ -107,13 +107,15 @@ bool CannotStartLine(char32_t c) {
 }
 bool CannotEndLine(char32_t c) { return std::u32string_view(U"（「『【〈《").find(c) != std::u32string_view::npos; }
 
-// Loanwords that the dictionary lacks: it cuts them in two, or takes them and what follows for one word.
+// Loanwords that the dictionary lacks: it cuts them in two, or takes them and what follows for one word. It also cuts
+// the words for "here" and "there".
 constexpr std::u32string_view thaiLoanwords[] = {
-    U"กิลด์",     U"เกจ",   U"โกเลม",    U"คริติคอล",    U"คอมโบ",   U"คอลเลกชัน", U"คูลดาวน์",    U"เควสต์",     U"แชท",
-    U"ดันเจี้ยน",  U"ดาเมจ", U"ไดมอนด์",   U"เทียร์",      U"แทงค์",    U"โทเทม",    U"บัฟ",        U"แบดเจอร์",   U"แพ็กเกจ",
-    U"แพ็ก",     U"มิธริล",  U"ยูนิค",      U"รีเซ็ต",      U"รูน",      U"เรด",      U"แรร์",       U"เลเวล",     U"สกิล",
-    U"ออปชัน",   U"ออร่า",  U"โอริฮัลคอน", U"เซอร์เบอรัส", U"บาโฟเมต", U"อาร์กอส",   U"แลนเทิร์นวูด", U"คาร์เนเลียน", U"ซิทริน",
-    U"มาลาไคต์", U"ลาพิส",  U"ออบซิเดียน", U"อความารีน",  U"เพริดอต",  U"แซปไฟร์",   U"โทแพซ",     U"โอนิกซ์",     U"โอปอล"};
+    U"กิลด์",     U"เกจ",       U"โกเลม",     U"คริติคอล", U"คอมโบ",   U"คอลเลกชัน", U"คูลดาวน์",    U"เควสต์",
+    U"แชท",     U"ดันเจี้ยน",    U"ดาเมจ",     U"ไดมอนด์", U"เทียร์",    U"แทงค์",     U"โทเทม",     U"บัฟ",
+    U"แบดเจอร์", U"แพ็กเกจ",    U"แพ็ก",       U"มิธริล",   U"ยูนิค",     U"รีเซ็ต",     U"รูน",        U"เรด",
+    U"แรร์",     U"เลเวล",     U"สกิล",       U"ออปชัน",  U"ออร่า",    U"โอริฮัลคอน", U"เซอร์เบอรัส", U"บาโฟเมต",
+    U"อาร์กอส",  U"แลนเทิร์นวูด", U"คาร์เนเลียน", U"ซิทริน",   U"มาลาไคต์", U"ลาพิส",     U"ออบซิเดียน",  U"อความารีน",
+    U"เพริดอต",  U"แซปไฟร์",    U"โทแพซ",     U"โอนิกซ์",  U"โอปอล",   U"ที่นี่",       U"ที่นั่น"};
 
 std::size_t LeadingLoanwordLength(std::u32string_view text) {
     for (std::u32string_view word : thaiLoanwords)
