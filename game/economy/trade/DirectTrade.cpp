@@ -153,7 +153,7 @@ bool DirectTrade::Say(const std::string& words) {
     about["target_user"] = PartnerName();
     about["msg"] = line;
     if (line.empty() || !EventClient::Game().Emit("TRADE_CHAT", about.Text())) return false;
-    AddChatLine("<color=#00ff00ff>" + EscapeTags(FinalUsername) + "</color> : " + EscapeTags(line));
+    AddChatLine("<color=#9BE08A>" + EscapeTags(FinalUsername) + "</color> : " + EscapeTags(line));
     return true;
 }
 
