@@ -71,15 +71,17 @@ void Pet_LobbyControlEvent::OnFixedStep() {
 // neither each other nor the player, and a villager only if nothing else in the picture is free. At an end of the
 // village, spots outside it are left out.
 void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
-    constexpr int most = 12;
+    constexpr int most = 48;
+    constexpr float step = apart / 4;  // small enough to find the gaps between villagers
+    constexpr float shortest = 1.2f;   // of its walks
     auto isInside = [this](float spot) {
         float x = player->Position().x + spot;
         return x >= PlayerControllerLobby::Char_Min_X && x <= PlayerControllerLobby::Char_Max_X;
     };
     if (addPos != 0 && isInside(addPos)) return;
     List<float> taken, villagers;
-    for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())  // with its own spot, so that it takes a walk
-        if (one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
+    for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())
+        if (one.Get() != this && one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
     if (Ref<Node> people = Node::FindActive("LobbyNpcs"))
         for (Node* one : people->Children()) villagers.Add(one->Position().x - player->Position().x);
     auto isClearOf = [](const List<float>& others, float spot) {
@@ -87,9 +89,10 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
     };
     List<std::pair<float, float>> free;  // distance and spot; a villager's place counts as if it were farther away
     for (int i = 0; i < most; i++) {
-        float spot = (nearest + apart * float(i / 2)) * (i % 2 ? 1.f : -1.f);
-        if (isInside(spot) && isClearOf(taken, spot))
-            free.Add({std::fabs(spot) + (isClearOf(villagers, spot) ? 0 : farthest), spot});
+        float spot = (nearest + step * float(i / 2)) * (i % 2 ? 1.f : -1.f);
+        bool isWalk = std::fabs(player->Position().x + spot - Spot()) > shortest;
+        if (isWalk && isInside(spot) && isClearOf(taken, spot))
+            free.Add({std::fabs(spot) + (isClearOf(villagers, spot) ? 0 : 2 * farthest), spot});
     }
     std::ranges::sort(free);
     bool hasChoice = free.Count() > 1 && free[1].first < farthest;
