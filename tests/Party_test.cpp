@@ -629,8 +629,8 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
     Loop::Off(World::poll);  // the answer takes a while
     Tap("Accept");
-    Tap("PartyInvitePanel/Reject");
     WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    EXPECT_FALSE(Node::FindActive("PartyInvitePanel")) << "it would lie over the sign";
     World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("the party", [] { return PartyID == "1"; });
     WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });

@@ -55,7 +55,9 @@ static const bool partyPanelRegistered = [] {
 
 // --- Finding or creating a party
 
-void PartyManager::EmitGetList() { ShowErrorIfUnsent(EmitNumber("PARTY_GET_LIST", "dungeonType", LobbyDungeonType())); }
+void PartyManager::EmitGetList() {
+    if (ShowErrorIfUnsent(EmitNumber("PARTY_GET_LIST", "dungeonType", LobbyDungeonType()))) CoverUntilAnswered();
+}
 
 void PartyManager::OnGetList(const JSONNode& data) {
     auto panel = FindPartyListPanel();
@@ -164,21 +166,20 @@ void PartyManager::OnPartyInviteCancel() {
     ShowInvitation();
 }
 
-bool PartyManager::EmitInviteOk() {
-    if (inviteDatas.empty()) return false;
+void PartyManager::EmitInviteOk() {
+    if (inviteDatas.empty()) return;
     inviteDatas.front().remainingSeconds += 5;  // time for the server's answer
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId;
     data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
-    if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) {
-        CoverUntilAnswered();
-        return true;
-    }
     auto screens = UIScreenManager::Instance();
+    if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) {
+        screens->ForceHide("PartyInvitePanel");  // it would lie over "Connecting"
+        return CoverUntilAnswered();
+    }
     constexpr int overInvitation = 13;
     if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->RaisePopup(*why, overInvitation);
-    return false;
 }
 void PartyManager::OnInviteOk(const JSONNode& data) {
     if (data["party"].IsMissing() || data["party"].IsNull()) return;

@@ -43,7 +43,7 @@ public:
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
     void EmitInvite(const std::string& name);  // the player is told that it was sent, and if nobody accepts
-    bool EmitInviteOk();                       // false: not sent, so the player can try again
+    void EmitInviteOk();                       // the invitation stays open if this can't be sent
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitText("PARTY_KICK_MEMBER", "target", name); }
     void EmitMandate(const std::string& name) { EmitText("PARTY_MANDATE", "target", name); }

@@ -16,7 +16,6 @@ CALLS(PartyJoinNoticeScreen, OnCloseButtonClick, OnShowInfoScreenButtonClick)
 
 void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& invitation) {
     bool ofParty = invitation.partyId >= 0;
-    onOkButton = true;
     contentText->text =
         ofParty ? invitation.characterName + ": " +
                       Format(Localization::Localize("You have been invited to {0} party."), invitation.partyName)
@@ -24,10 +23,9 @@ void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& 
 }
 void PartyInviteScreen::OnOkButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (onOkButton) onOkButton = !PartyManager::Instance().EmitInviteOk();
+    PartyManager::Instance().EmitInviteOk();
 }
 void PartyInviteScreen::OnRejectButtonClick() {
-    if (!onOkButton) return;  // he has accepted already
     SoundManager::PlayButtonTapSFX();
     auto& party = PartyManager::Instance();
     if (!party.inviteDatas.empty()) Invitation::Decline(party.inviteDatas.front().characterName);

@@ -10,9 +10,6 @@ public:
     void OnOkButtonClick();
     void OnRejectButtonClick();
     bool IgnoresBackKey() const override { return true; }  // the player has to answer
-
-private:
-    bool onOkButton = true;  // the invitation is not accepted yet
 };
 
 class PartyJoinNoticeScreen : public ActiveScreen {
