@@ -19,6 +19,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(TradeInviter, Component, title, message, yesButton, noButton)
@@ -215,6 +216,7 @@ Task TradePlayerResponseScreen::Countdown() {
         messageLabel->text += "\n" + Localization::Localize("Countdown:") + " " + std::to_string(left);
         co_await Seconds(1);
     }
+    TopNotificationManager::ShowText(Localization::Localize("Time's up!"), 2);
     OnBack();
 }
 void TradePlayerResponseScreen::OnYesButtonClick() {
