@@ -55,7 +55,10 @@ TEST_F(Objects, MayDestroyThemselvesAtOnceFromTheirOwnCode) {
         bool whole = false;
         void Go(const char* now) {
             if (when != now) return;
-            whole ? node->DestroyNow() : DestroyNow();
+            if (whole)
+                node->DestroyNow();
+            else
+                DestroyNow();
             Component::node->name = when + " is over";  // a destroyed object can be used until its function ends
             Fail("left");                               // an exception thrown here is still logged
         }

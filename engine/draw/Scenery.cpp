@@ -6,7 +6,10 @@ namespace engine {
 
 struct RandomGenerator {
     std::uint32_t seed;
-    float operator()() { return float((seed = seed * 1664525u + 1013904223u) >> 8) / float(1 << 24); }
+    float operator()() {  // from 0 to 1
+        seed = seed * 1664525u + 1013904223u;
+        return float(seed >> 8) / float(1 << 24);
+    }
 };
 
 namespace {

@@ -71,9 +71,9 @@ const Animation* SkeletonData::FindAnimation(std::string_view wanted) const {
     if (wanted.empty()) return nullptr;
     for (auto& [name, animation] : animations)
         if (name == wanted) return animation.get();
-    animations.emplace_back(std::string(wanted),
-                            // An animation that does not exist is remembered as null.
-                            generateAnimation ? generateAnimation(*this, wanted) : nullptr);
+    // An animation that does not exist is remembered as null.
+    auto made = generateAnimation ? generateAnimation(*this, wanted) : nullptr;
+    animations.emplace_back(std::string(wanted), std::move(made));
     return animations.back().second.get();
 }
 float SkeletonData::Duration(std::string_view wanted) const {

@@ -132,7 +132,8 @@ std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     std::vector<std::size_t> ends;
     for (std::size_t from = 0; from < text.size();) {
         if (std::size_t length = LeadingLoanwordLength(text.substr(from))) {
-            ends.push_back(from += length);
+            from += length;
+            ends.push_back(from);
             continue;
         }
         std::vector<thwchar_t> rest(text.begin() + std::ptrdiff_t(from), text.end());

@@ -90,10 +90,14 @@ void LayoutGroup::PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const {
 static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group, float Vec2::*along,
                  float Vec2::*across, auto&& put) {
     float total = group.pad * 2 + group.gap * float(std::max(shown.Count() - 1, 0)), widest = 0;
-    for (Node* child : shown) total += child->Size().*along, widest = std::max(widest, child->Size().*across);
+    for (Node* child : shown) {
+        total += child->Size().*along;
+        widest = std::max(widest, child->Size().*across);
+    }
     Vec2 size = node.Size();
     if ((size.*along != total || size.*across < widest + group.pad * 2) && group.FitsToChildren()) {
-        size.*along = total, size.*across = std::max(size.*across, widest + group.pad * 2);
+        size.*along = total;
+        size.*across = std::max(size.*across, widest + group.pad * 2);
         node.SetSize(size);
     }
     float free = size.*along - total, at = group.pad;
@@ -102,7 +106,8 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
     for (Node* child : shown) {
         Vec2 own = child->Size(), corner;
         if (group.stretch) own.*across = size.*across - group.pad * 2;
-        corner.*along = at, corner.*across = (size.*across - own.*across) / 2;
+        corner.*along = at;
+        corner.*across = (size.*across - own.*across) / 2;
         put(*child, corner, own);
         at += own.*along + group.gap;
     }

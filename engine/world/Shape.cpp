@@ -67,7 +67,7 @@ struct Edge {  // one body in the list sorted by x, with copies of what the sear
 };
 struct Contact {
     int a, b;
-    std::uint32_t generationA, generationB;
+    std::uint32_t lifeA, lifeB;  // `Body::life` of both when they touched
 };
 struct State {
     std::vector<Body> bodies;
@@ -193,7 +193,7 @@ void NotifyShape(Ref<Shape> receivers, Ref<Shape> about, int kind, void (Compone
 void NotifyBothShapes(State& s, const Contact& contact, int kind, void (Component::*event)(Shape&)) {
     Body &first = s.bodies[std::size_t(contact.a)], &second = s.bodies[std::size_t(contact.b)];
     auto still = [](Body& body, std::uint32_t life) { return body.life == life && body.shape && body.shape->Alive(); };
-    if (!still(first, contact.generationA) || !still(second, contact.generationB)) return;
+    if (!still(first, contact.lifeA) || !still(second, contact.lifeB)) return;
     bool firstHears = first.ListenedTriggerEvents() & kind, secondHears = second.ListenedTriggerEvents() & kind;
     Ref<Shape> a = first.shape, b = second.shape;
     if (firstHears) NotifyShape(a, b, kind, event);
@@ -380,7 +380,7 @@ static void KeepRestingContacts(State& s) {
     std::size_t resting = 0, moving = 0;
     s.before.resize(s.contacts.size());
     for (auto& contact : s.contacts) {
-        if (rests(contact.a, contact.generationA) && rests(contact.b, contact.generationB))
+        if (rests(contact.a, contact.lifeA) && rests(contact.b, contact.lifeB))
             s.contacts[resting++] = contact;
         else
             s.before[moving++] = contact;

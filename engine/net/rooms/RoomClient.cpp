@@ -142,8 +142,9 @@ void RoomClient::Poll() {
     if (disconnectPending) return OnConnectionClosed();
     if (!isHoldingMessages) {
         Release();
-        if (pollsUntilOnLobbyJoined > 0 && --pollsUntilOnLobbyJoined == 0)
-            NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
+        bool joinsLobby = pollsUntilOnLobbyJoined == 1;
+        if (pollsUntilOnLobbyJoined > 0) pollsUntilOnLobbyJoined--;
+        if (joinsLobby) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
     }
     if (!transport) return;
     double now = Time::RealSecondsSinceStart();
@@ -342,7 +343,10 @@ void RoomClient::SetLocalName(const std::string& name, const std::string& shown)
 void RoomClient::SetLocalProps(const Props& changes) {
     MergeProps(local.props, changes);
     for (auto& player : players)
-        player.isLocal ? void(player.props = local.props) : RemoveMistypedProps(player.props, changes);
+        if (player.isLocal)
+            player.props = local.props;
+        else
+            RemoveMistypedProps(player.props, changes);
     if (state != State::InRoom) return;
     Writer message = Message(To::PlayerProps);
     message.Put(local.props);
@@ -402,8 +406,12 @@ void RoomClient::HandleRoomProps(Reader& in) {
     Props changes = in.PropList();
     std::erase_if(changes, [&](auto& change) {
         auto mine = unconfirmedChangesByProp.find(change.first);
-        if (own && mine != unconfirmedChangesByProp.end() && --mine->second == 0) unconfirmedChangesByProp.erase(mine);
-        return own || mine != unconfirmedChangesByProp.end();
+        if (!own) return mine != unconfirmedChangesByProp.end();
+        if (mine != unconfirmedChangesByProp.end()) {
+            mine->second--;
+            if (mine->second == 0) unconfirmedChangesByProp.erase(mine);
+        }
+        return true;
     });
     MergeProps(room.props, changes);
 }

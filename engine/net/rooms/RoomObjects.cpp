@@ -138,7 +138,10 @@ void RoomClient::MakeRemoteObject(const std::string& announcement) {
     Ref<Node> node = MakeNode(pattern, position, rotation, data);
     if (!node) Fail("another player shows a " + pattern + ", which is not known here");
     if (node->GetAllInChildren<NetworkView>(true).Count() != span) {
-        pool ? pool->Destroy(node) : node->Destroy();
+        if (pool)
+            pool->Destroy(node);
+        else
+            node->Destroy();
         Fail("another player's " + pattern + " has other parts than the one known here");
     }
     SetUpObject(node, pattern, id, ofRoom ? 0 : actor, data);
@@ -172,7 +175,10 @@ void RoomClient::PoolOrDestroyNode(NetworkView& view) {
             views.erase(each->id);
             each->id = 0;
         }
-    pool ? pool->Destroy(node) : node->Destroy();
+    if (pool)
+        pool->Destroy(node);
+    else
+        node->Destroy();
 }
 
 void RoomClient::DestroyLocally(int id) {
@@ -184,8 +190,9 @@ void RoomClient::DestroyLocally(int id) {
 }
 
 void RoomClient::Destroy(Ref<Node> object) {
-    Ref<NetworkView> view = object ? object->GetInChildren<NetworkView>(true) : Ref<NetworkView>();
-    if (!view || !view->id) return object ? object->Destroy() : void();
+    if (!object) return;
+    auto view = object->GetInChildren<NetworkView>(true);
+    if (!view || !view->id) return object->Destroy();
     if (!view->IsMine()) return Log("room service: " + object->name + " is another player's and stays");
     DestroyForEveryone(view->id);
 }

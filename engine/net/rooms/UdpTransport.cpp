@@ -89,7 +89,7 @@ void LimitResendWait(ENetPeer& peer) {
         auto& wait = reinterpret_cast<ENetOutgoingCommand*>(one)->roundTripTimeout;
         wait = std::min(wait, longest);
     }
-    peer.nextTimeout = enet_time_get();  // ENet looks at the waits only then
+    peer.nextTimeout = enet_time_get();  // when ENet next compares the waits with the time
 }
 
 std::unique_ptr<RoomTransport> MakeUdpTransport(const std::string& address, int mtu) {
