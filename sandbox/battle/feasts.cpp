@@ -52,8 +52,10 @@ static void AnnounceFeast(EventServer& server) {
     data["remainSecond"] = lasts;
     server.EmitToAll("EVENT_BUFFON", data);
 }
-static const bool tells = (EventServer::Watchers().push_back({[](EventServer&, EventGuest&) {},
-                                                              [](EventServer&, const EventGuest&) {}, AnnounceFeast}),
-                           true);
+static const bool tells = [] {
+    EventServer::Watchers().push_back(
+        {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, AnnounceFeast});
+    return true;
+}();
 
 }  // namespace sandbox

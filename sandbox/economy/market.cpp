@@ -98,8 +98,7 @@ static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_
     if (!seller) return;
     std::string text = engine::Format(
         "The item you listed for trade has been purchased. ({0}) has been purchased for {1} Gold. Your item was "
-        "purchased "
-        "in Market. Purchase amount can be claimed from this mail.",
+        "purchased in Market. Purchase amount can be claimed from this mail.",
         NameOf(listing) + (count > 1 ? engine::Format("({0})", count) : ""), gold);
     Mails::Send(call.store, *seller,
                 {.title = "Item listed has been purchased", .text = text, .parcel = {{{Gold, gold}}}});
@@ -117,7 +116,8 @@ static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     std::int64_t fair = GoldOfClears(kind->level, pays) + (fee == std::end(durations) ? 0 : fee->fee);
     if (!seller || listing.gold > fair) return false;
     Counters counters = Counters::Of(store, *seller);
-    if (counters["today/villagers"]++ >= maxSalesPerDay) return false;
+    if (counters["today/villagers"] >= maxSalesPerDay) return false;
+    counters["today/villagers"]++;
     counters.Save(store, *seller);
     return true;
 }

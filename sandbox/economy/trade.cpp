@@ -53,9 +53,9 @@ struct Trades {
             if (trade.Of(name) >= 0) return &trade;
         return nullptr;
     }
-    void SendEvent(const std::string& name, const char* event, Json answer, bool isLastWord = false) {
+    void SendEvent(const std::string& name, const char* event, Json answer, bool isLastMessage = false) {
         if (!answer.Has("retCode")) answer["retCode"] = 1;
-        if (isLastWord) {
+        if (isLastMessage) {
             lastMessages[name] = {event, answer.Text()};
             SendLastMessage(name);
         } else if (auto* guest = server.FindGuest(name))
@@ -64,23 +64,23 @@ struct Trades {
     // A player whose link was lost gets his last message again when he reconnects. Links also die unnoticed, so a
     // message counts as received only when something comes from the link afterwards: the ping asks for that.
     void SendLastMessage(const std::string& name) {
-        auto word = lastMessages.find(name);
+        auto found = lastMessages.find(name);
         auto* guest = server.FindGuest(name);
-        if (word == lastMessages.end() || !guest) return;
-        auto& [event, answer, link, before] = word->second;
+        if (found == lastMessages.end() || !guest) return;
+        auto& [event, answer, link, before] = found->second;
         link = guest->id;
         before = guest->lastMessageTime;
         guest->Emit(event, Json::Raw(answer));
         guest->link->Send("2");
     }
     void RemoveReceivedMessages() {
-        std::erase_if(lastMessages, [&](auto& word) {
-            auto guest = server.guests.find(word.second.link);
-            return guest != server.guests.end() && guest->second.lastMessageTime != word.second.before;
+        std::erase_if(lastMessages, [&](auto& message) {
+            auto guest = server.guests.find(message.second.link);
+            return guest != server.guests.end() && guest->second.lastMessageTime != message.second.before;
         });
     }
-    void SendToBoth(const Trade& trade, const char* event, const Json& answer, bool isLastWord = false) {
-        for (auto& side : trade.sides) SendEvent(side.name, event, answer, isLastWord);
+    void SendToBoth(const Trade& trade, const char* event, const Json& answer, bool isLastMessage = false) {
+        for (auto& side : trade.sides) SendEvent(side.name, event, answer, isLastMessage);
     }
     void Forget(int number) {
         std::erase_if(all, [&](auto& trade) { return trade.number == number; });
@@ -104,7 +104,7 @@ struct Trades {
     EventServer& server;
     std::vector<Trade> all;
     std::map<std::string, LastMessage> lastMessages;
-    int last = 0;
+    int lastNumber = 0;
 };
 }  // namespace
 
@@ -338,7 +338,8 @@ EVENT("TRADE_INVITE") {
     if (other->level < TradeRules::minLevel) return refuse(notNow, "The other player needs to be level 20 to trade.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
     if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
-    Trade& trade = trades.all.emplace_back(Trade{.number = ++trades.last, .ends = Parties::Now() + invitationSeconds});
+    Trade& trade =
+        trades.all.emplace_back(Trade{.number = ++trades.lastNumber, .ends = Parties::Now() + invitationSeconds});
     trade.sides[0].name = asker;
     trade.sides[1].name = target;
     Json answer;
@@ -545,8 +546,9 @@ static void EndLateTrades(EventServer& server) {
     }
 }
 
-static const bool watcherRegistered =
-    (EventServer::Watchers().push_back({.named = SendMissedMessage, .gone = EndTradeOf, .polled = EndLateTrades}),
-     true);
+static const bool watcherRegistered = [] {
+    EventServer::Watchers().push_back({.named = SendMissedMessage, .gone = EndTradeOf, .polled = EndLateTrades});
+    return true;
+}();
 
 }  // namespace sandbox

@@ -63,7 +63,8 @@ SCRIPT("Event/surveyCompleate", "SurveyCompleate") {
     Deal deal(call);
     if (call.Field("data").find('@') == std::string::npos) call.Refuse(badRequest);
     if (deal.character.days < firstAttendanceDay) call.Refuse(badRequest);
-    if (deal.counters[surveyAnsweredKey]++) call.Refuse(alreadyAnswered);
+    if (deal.counters[surveyAnsweredKey]) call.Refuse(alreadyAnswered);
+    deal.counters[surveyAnsweredKey]++;
     deal.Open({{{Gems, 20}}});
     deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;

@@ -64,8 +64,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
 }
 
-static JSONNode FindRecipe(ScriptCall& call, int id) {  // columns: id, type, count, inputs, outputs
-    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];
+static JSONNode FindRecipe(ScriptCall& call, int id) {
+    JSONNode recipes = ReadTopicTables("recipes")["combineInfo"];  // columns: id, type, count, inputs, outputs
     for (int i = 1; i < recipes.Count(); i++)
         if (recipes[i][0].AsInt() == id) return recipes[i];
     call.Refuse(badRequest);

@@ -100,6 +100,8 @@ void Raids::SaveRoomState(const std::string& room) {
 
 // --- Ranking and boxes at the end
 
+constexpr int guildRanking = 2;  // the room's "RankType" if guilds are ranked, too
+
 static std::vector<RaidPlace> Guilds(const std::vector<RaidPlace>& players) {
     std::vector<RaidPlace> guilds;
     for (auto& player : players) {
@@ -156,7 +158,9 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
     auto who = owner ? store.Get<Character>(owner->character) : std::nullopt;
     if (!who || parcel.IsEmpty()) return false;
     Counters counters = Counters::Of(store, *who);
-    if (counters["today/raid/" + boss]++) return false;
+    int& boxes = counters["today/raid/" + boss];
+    if (boxes > 0) return false;
+    boxes++;
     counters.Save(store, *who);
     Belongings own = Belongings::Of(store, *who);
     Character richer = *who;
@@ -193,7 +197,6 @@ void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all)
 }
 
 void Raids::End(const std::string& room, bool won) {
-    constexpr int guildRanking = 2;
     auto& world = server.world;
     std::string boss = BossOf(world.rooms.core, room);
     RaidRoom raid = Now(room);
@@ -292,7 +295,6 @@ Json Raids::Result(const std::string& room) {
         add("personal", place);
         total += place.deal;
     }
-    constexpr int guildRanking = 2;
     if (options && engine::GetPropAs<int>(options->props, "RankType") == guildRanking)
         for (auto& guild : Guilds(raid->places)) add("guild", guild);
     result["totalDamage"] = std::to_string(std::llround(total));

@@ -105,6 +105,9 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     static bool quiet = (SetLogWatcher([](bool, std::string_view) { return false; }), true);
     if (!quiet || size < 1) return 0;
     Messages messages{{reinterpret_cast<const char*>(data) + 1, size - 1}};
-    data[0] & 1 ? FuzzGame(messages) : FuzzService(messages);
+    if (data[0] & 1)
+        FuzzGame(messages);
+    else
+        FuzzService(messages);
     return 0;
 }

@@ -157,7 +157,11 @@ TEST_F(RoomsTest, TheLastWordsOfWhoEndsTheGameAreHeard) {
         client->SetServer(server.Address());
     }
     auto run = [&](auto&& until) {
-        EXPECT_TRUE(Loop::WaitForNetworkAnswer(until, [&] { server.Poll(), Poll(1), usleep(300); }));
+        EXPECT_TRUE(Loop::WaitForNetworkAnswer(until, [&] {
+            server.Poll();
+            Poll(1);
+            usleep(300);
+        }));
     };
     Poll();
     for (auto* client : {&a, &game}) {

@@ -138,7 +138,7 @@ bool HasApplied(const Guild& guild, const Character& character) {
     return guild.joinType != 1 && std::ranges::count(guild.waiting, character.name, &Applicant::name);
 }
 
-void AnswerWithSummary(Json& told, Store& store, const Guild& guild, const std::vector<GuildMember>& members) {
+void AnswerWithSummary(Json& told, const Guild& guild, const std::vector<GuildMember>& members) {
     told["level"] = guild.level;
     told["emblem"] = guild.emblem;
     told["name"] = guild.name;
@@ -168,7 +168,7 @@ int AttendanceGain(const Character& member) { return member.days > 1 ? 10 : 0; }
 void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
     Json& info = call.answer["info"];
-    AnswerWithSummary(info, call.store, guild, members);
+    AnswerWithSummary(info, guild, members);
     int byLevel = 1, byPower = 1;
     double power = PowerOf(call.store, guild);
     for (auto& other : call.store.All<Guild>()) {
@@ -184,10 +184,10 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     info["powerRank"] = byPower;
     info["exp"] = guild.experience;
     info["requiedExp"] = 100 * guild.level;
-    // gold (0, as it depends on the level), stamina, experience, points, contribution
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     info["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
     int toGuild = AttendanceGain(character);
+    // gold (0, as it depends on the level), stamina, experience, points, contribution
     const int gains[] = {0, 5, toGuild, toGuild, 10};
     for (int count : gains) {
         Json gain;
@@ -321,7 +321,7 @@ SCRIPT("Guild/guildList", "guildList") {
     call.answer["inviteList"] = Json::Array();
     for (auto& guild : all) {
         Json row;
-        AnswerWithSummary(row, call.store, guild, Guilds::MembersOf(call.store, guild));
+        AnswerWithSummary(row, guild, Guilds::MembersOf(call.store, guild));
         if (std::ranges::find(guild.invited, character.name) != guild.invited.end()) {
             Json invitation = row;
             invitation["guildId"] = guild.id;
@@ -436,7 +436,7 @@ SCRIPT("Guild/guildChangeInfo", "guildChangeInfo") {
 }
 
 SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
-    constexpr int seconds = 3;
+    constexpr int maxSubMasters = 3;
     Own own(call, Guilds::Master);
     GuildMember member;
     Character target = Target(call, own.guild, member);
@@ -444,7 +444,8 @@ SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
     if (target.number == own.character.number || role < Guilds::Master || role > Guilds::Member)
         call.Refuse(WrongRequest);
     auto members = Guilds::MembersOf(call.store, own.guild);
-    if (role == Guilds::SubMaster && std::ranges::count(members, int(Guilds::SubMaster), &GuildMember::role) >= seconds)
+    if (role == Guilds::SubMaster &&
+        std::ranges::count(members, int(Guilds::SubMaster), &GuildMember::role) >= maxSubMasters)
         call.Refuse(NoFreeSubMasterPlace);
     if (role == Guilds::Master) own.member.role = Guilds::Member;
     own.Save(call);
@@ -515,7 +516,8 @@ SCRIPT("Guild/guildAttendance", "guildAttendance") {
     constexpr int stamina = 5, each = 10;
     Own own(call);
     Counters counters = Counters::Of(call.store, own.character);
-    if (counters[Guilds::attended]++) call.Refuse(AlreadyAttended);
+    if (counters[Guilds::attended]) call.Refuse(AlreadyAttended);
+    counters[Guilds::attended]++;
     counters.Save(call.store, own.character);
     own.member.lastDay = Today();
     own.member.contribution += each;

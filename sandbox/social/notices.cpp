@@ -22,8 +22,10 @@ static void SendNotice(EventServer& server) {
     data["notice"].Add(std::move(notice));
     server.EmitToAll("NOTICE", data);
 }
-static const bool tells = (EventServer::Watchers().push_back(
-                               {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, SendNotice}),
-                           true);
+static const bool tells = [] {
+    EventServer::Watchers().push_back(
+        {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, SendNotice});
+    return true;
+}();
 
 }  // namespace sandbox

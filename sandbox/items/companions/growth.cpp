@@ -153,8 +153,12 @@ static void Copy(ScriptCall& call) {
     deal.SaveAndAnswer(CompanionBag);
 }
 
-static const bool scriptsRegistered =
-    (Smith::upgradeScripts[3] = Strengthen, Smith::oneTouchUpgradeScripts[3] = OneTouch, Smith::copies[3] = Copy, true);
+static const bool scriptsRegistered = [] {
+    Smith::upgradeScripts[3] = Strengthen;
+    Smith::oneTouchUpgradeScripts[3] = OneTouch;
+    Smith::copies[3] = Copy;
+    return true;
+}();
 
 // Draws the kind with two stars into which a companion with one star evolves; one of this type, if there is any.
 static int PickKindWithTwoStars(Deal& deal, std::string_view type) {

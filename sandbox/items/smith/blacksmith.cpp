@@ -120,9 +120,11 @@ static void OneTouch(ScriptCall& call) {
     deal.SaveAndAnswer(BagOf(piece));
 }
 
-static const bool scriptsRegistered =
-    (Smith::upgradeScripts[1] = Smith::upgradeScripts[2] = Strengthen,
-     Smith::oneTouchUpgradeScripts[1] = Smith::oneTouchUpgradeScripts[2] = OneTouch, true);
+static const bool scriptsRegistered = [] {
+    Smith::upgradeScripts[1] = Smith::upgradeScripts[2] = Strengthen;
+    Smith::oneTouchUpgradeScripts[1] = Smith::oneTouchUpgradeScripts[2] = OneTouch;
+    return true;
+}();
 
 // --- Adding stars
 
