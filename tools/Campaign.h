@@ -177,7 +177,8 @@ private:
             fought.bossSeconds += BossIsHere() / 60.f;
             if (!pictures.empty() && frames % 240 == 60)
                 SceneView::Capture(pictures + name + std::to_string(frames / 60) + ".png");
-            if (++frames > longest * 60)
+            frames++;
+            if (frames > longest * 60)
                 Fail("The stage does not end: " + std::to_string(GameInformation::monsterNeedTokill) + " are left.");
         }
         return float(frames) / 60;

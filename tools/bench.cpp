@@ -146,7 +146,7 @@ void Data() {
            "ms", 100);
     Report("5 MB of game tables, parsed and read",
            Best(5, [answer = TablesAnswer()] { GameDictionary::gameData(JSONNode::Parse(answer)); }), "ms", 100);
-    if (sum == 42) std::puts("");
+    if (sum == 42) std::puts("");  // uses the sum, so that the compiler does not leave the work out
 }
 
 // Measures the calculation of a hit with all its terms, and the text of its damage.
@@ -174,7 +174,7 @@ void Damage() {
         Report(("a big number formatted: " + GameFormulas::DamageViewTypeNotColor(number)).c_str(),
                Best(5, texts) * toMicroseconds, "us", .5);
     }
-    if (sum == 42) std::puts("");
+    if (sum == 42) std::puts("");  // uses the sum, so that the compiler does not leave the work out
 }
 
 // --- A party of five with its monsters and companions, all in one room
@@ -193,14 +193,19 @@ struct ByteCountingTransport : RoomTransport {
         Count(bytes);
         link->Send(bytes, reliable);
     }
-    bool Receive(std::string& bytes) override { return link->Receive(bytes) && (Count(bytes), true); }
+    bool Receive(std::string& bytes) override {
+        bool hasCome = link->Receive(bytes);
+        if (hasCome) Count(bytes);
+        return hasCome;
+    }
 };
 
 struct Fighter : Component, NetworkedComponent {  // sends as much as a stage's monster does
     int hp = 100000, tick = 0;
     bool fights = false;
     void WriteStream(Values& values) override {
-        if (++tick % 20 == 0) {
+        tick++;
+        if (tick % 20 == 0) {
             fights = !fights;
             hp -= 250;
         }

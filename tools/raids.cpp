@@ -533,8 +533,10 @@ static int Play(const std::string& story, int act, const std::string& web, const
         else
             Tap("StartButton");
         WaitInVillage();
-        if (story == "raid")
-            act ? RaidAgain() : RaidUntilClosed();
+        if (story == "raid" && act == 0)
+            RaidUntilClosed();
+        else if (story == "raid")
+            RaidAgain();
         else if (story == "visits")
             RaidUntilBossDies(act ? demonsGate : golemsGate);
         else if (story == "hang")
@@ -547,10 +549,14 @@ static int Play(const std::string& story, int act, const std::string& web, const
             Compete(act);
         else if (story == "war")
             March(act);
+        else if (story == "guild" && act == 0)
+            JoinGuild();
         else if (story == "guild")
-            act ? LeadGuild() : JoinGuild();
+            LeadGuild();
+        else if (story == "rivals" && act == 0)
+            Rivals();
         else if (story == "rivals")
-            act ? Guild() : Rivals();
+            Guild();
         else
             Team(act);
     });

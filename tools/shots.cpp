@@ -145,7 +145,10 @@ void NoteWhatIsDrawn() {
             auto* corner = painter.vertices.data() + at;
             Quad quad{corner, corner + 2, &batch};
             bool isVeil = quad.Has({1, 1}) && quad.Has(size - Vec2{1, 1}) && corner->color >> 24 > 80;
-            isVeil ? drawn.clear() : drawn.push_back(quad);
+            if (isVeil)
+                drawn.clear();
+            else
+                drawn.push_back(quad);
         }
     }
 }
@@ -253,11 +256,13 @@ void TapCompanion(const std::string& asked) {
     auto sign = asked.find('*');
     int copy = sign == asked.npos ? 1 : std::stoi(asked.substr(sign + 1));
     Ref<CompanionInventoryScreen> list = Node::FindActive("CompanionInventoryPanel")->Get<CompanionInventoryScreen>();
-    for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
-        if (pet->petName == asked.substr(0, sign) && --copy == 0) {
-            list->ShowPageWithCompanion(pet->itemID);
-            return Hands::Tap("PetSlot" + std::to_string(pet->slotIndex - list->FirstIndexOnPage() + 1));
-        }
+    for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray) {
+        if (pet->petName != asked.substr(0, sign)) continue;
+        copy--;
+        if (copy > 0) continue;
+        list->ShowPageWithCompanion(pet->itemID);
+        return Hands::Tap("PetSlot" + std::to_string(pet->slotIndex - list->FirstIndexOnPage() + 1));
+    }
     Fail("There is no companion " + asked + ".");
 }
 

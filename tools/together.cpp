@@ -272,9 +272,9 @@ static void WinTheDungeon(bool leads) {
     GameProcess::WaitForVillage();
 }
 
-static int Play(int player, const std::string& pictureFolder, const std::string& web, const std::string& rooms) {
+static int Play(int player, const std::string& folder, const std::string& web, const std::string& rooms) {
     if (!pictures.empty()) picture = pictures + "/" + names[player] + "-stuck.png";
-    std::string own = pictureFolder + "/" + names[player];
+    std::string own = folder + "/" + names[player];
     GameProcess::Begin(own, web, rooms);
     bool leads = player == 0;
     bool good = Guard(names[player], [&] {
@@ -282,13 +282,13 @@ static int Play(int player, const std::string& pictureFolder, const std::string&
         SignInAsGuest();
         MakeCharacter(names[player]);
         GameProcess::WaitForVillage();
-        Talk(leads, pictureFolder);
-        std::string met = MeetInTheArena(leads, pictureFolder);
+        Talk(leads, folder);
+        std::string met = MeetInTheArena(leads, folder);
         GameProcess::WaitForVillage();
         FormParty(leads);
         Loop::Run(60);
         SavePicture("village");
-        WinTheStage(leads, pictureFolder);
+        WinTheStage(leads, folder);
         Loop::Run(120);  // so that the other game hears of the end
         SavePicture("end");
         std::ostringstream stage;

@@ -14,7 +14,10 @@ constexpr float width = 2400, ground = 600, stepTime = 1.f / 135;
 
 struct Dice {
     std::int64_t state;
-    explicit Dice(int id) : state(id * 7919 + 17) { Next(), Next(); }
+    explicit Dice(int id) : state(id * 7919 + 17) {
+        Next();
+        Next();
+    }
     float Next() {
         state = (state * 1103515245 + 12345) & 0x7fffffff;
         return float(state / 2147483648.0);
@@ -82,7 +85,10 @@ static void Quad(const Matrix& m, float w, float h, std::uint32_t color) {
     auto corner = [&](float x, float y, float u, float v) {
         drawn.push_back({m.a * x + m.c * y + m.x, m.b * x + m.d * y + m.y, u, v, color});
     };
-    corner(-w, -h, 0, 0), corner(w, -h, 1, 0), corner(w, h, 1, 1), corner(-w, h, 0, 1);
+    corner(-w, -h, 0, 0);
+    corner(w, -h, 1, 0);
+    corner(w, h, 1, 1);
+    corner(-w, h, 0, 1);
 }
 
 static void Skeleton(const Clip& clip, float time, int bones, float x, float y) {
@@ -128,9 +134,13 @@ struct Fight {
             flying.push_back({0, 0, 0, i < shots ? 600.f : 0.f, 0, Dice(id)});
             if (i < shots || (i - shots) % 2 == 0) boxed.push_back(i);
         }
-        for (int i = 0; i < 8; i++) clips.push_back(MakeClip(i, 20, 6)), small.push_back(MakeClip(i, 3, 1));
+        for (int i = 0; i < 8; i++) {
+            clips.push_back(MakeClip(i, 20, 6));
+            small.push_back(MakeClip(i, 3, 1));
+        }
         boxes = int(boxed.size());
-        seen.resize(std::size_t(fighters) * boxes), stayed.resize(seen.size());
+        seen.resize(std::size_t(fighters) * boxes);
+        stayed.resize(seen.size());
         for (int i = 0; i < fighters + boxes; i++) order.push_back({0, 0, i});
     }
 
@@ -141,7 +151,10 @@ struct Fight {
         SortBoxes();
         FindMeetings();
         for (auto pair : before) partings += seen[pair] != now;
-        for (auto pair : pairs) stayed[pair]++, stays++;
+        for (auto pair : pairs) {
+            stayed[pair]++;
+            stays++;
+        }
     }
 
     void Draw(int frame) {
@@ -185,7 +198,10 @@ private:
         float nearest = 1e18f;
         for (int j = first; j < last; j++) {
             float dx = all[j].x - one.x, dy = all[j].y - one.y, distance = dx * dx + dy * dy;
-            if (distance < nearest) nearest = distance, one.aim = j;
+            if (distance < nearest) {
+                nearest = distance;
+                one.aim = j;
+            }
         }
         one.timer -= stepTime;
         if (one.timer <= 0) {
@@ -197,8 +213,12 @@ private:
         if (one.x > width - 50) one.way = -1;
         one.speedX = one.way * one.speed;
         one.speedY += 1000 * stepTime;
-        one.x += one.speedX * stepTime, one.y += one.speedY * stepTime;
-        if (one.y > ground - 40) one.y = ground - 40, one.speedY = 0;
+        one.x += one.speedX * stepTime;
+        one.y += one.speedY * stepTime;
+        if (one.y > ground - 40) {
+            one.y = ground - 40;
+            one.speedY = 0;
+        }
     }
 
     static void MoveShot(Shot& shot) {
@@ -208,20 +228,24 @@ private:
             return;
         }
         shot.life = .6f + shot.dice.Next();
-        shot.x = shot.dice.Next() * width, shot.y = ground - 20 - 80 * shot.dice.Next();
+        shot.x = shot.dice.Next() * width;
+        shot.y = ground - 20 - 80 * shot.dice.Next();
         shot.speedX = shot.dice.Next() < .5f ? shot.speed : -shot.speed;
     }
 
     void SortBoxes() {
         for (auto& box : order) {
             float x, half;
-            if (box.id < fighters)
-                x = all[box.id].x, half = 20;
-            else {
+            if (box.id < fighters) {
+                x = all[box.id].x;
+                half = 20;
+            } else {
                 int effect = boxed[box.id - fighters];
-                x = flying[effect].x, half = effect < shots ? 12 : 80;
+                x = flying[effect].x;
+                half = effect < shots ? 12 : 80;
             }
-            box.low = x - half, box.high = x + half;
+            box.low = x - half;
+            box.high = x + half;
         }
         // An insertion sort, because the boxes are nearly sorted from the step before.
         for (std::size_t i = 1; i < order.size(); i++) {
@@ -233,7 +257,9 @@ private:
     }
 
     void FindMeetings() {
-        before.swap(pairs), pairs.clear(), active.clear();
+        before.swap(pairs);
+        pairs.clear();
+        active.clear();
         for (auto& box : order) {
             std::size_t keep = 0;
             for (int other : active) {
@@ -244,10 +270,16 @@ private:
                 int who = std::min(open.id, box.id), what = std::max(open.id, box.id) - fighters;
                 if (!Meet(all[who], who < monsters, boxed[what])) continue;
                 std::uint32_t pair = std::uint32_t(who) * boxes + what;
-                if (seen[pair] != now - 1) meetings++, all[who].health -= 1, stayed[pair] = 0;
-                seen[pair] = now, pairs.push_back(pair);
+                if (seen[pair] != now - 1) {
+                    meetings++;
+                    all[who].health -= 1;
+                    stayed[pair] = 0;
+                }
+                seen[pair] = now;
+                pairs.push_back(pair);
             }
-            active.resize(keep), active.push_back(int(&box - order.data()));
+            active.resize(keep);
+            active.push_back(int(&box - order.data()));
         }
     }
 
