@@ -172,7 +172,10 @@ TEST_F(HubScreen, OfEmotesMenuAndWaysToGrowOneIsOpenAndTheBackKeyFoldsIt) {
     };
     constexpr const char* dark = "";  // around the open menu or list; a tap there only closes it
     for (const char* button : {emotes, growth, menu, dark, growth, dark, emotes, menu, dark, emotes}) {
-        button == dark ? Input::TapAt({60, 220}) : Tap(button);
+        if (button == dark)
+            Input::TapAt({60, 220});
+        else
+            Tap(button);
         Loop::Run(20);
         for (const char* list : {emotes, menu, growth}) EXPECT_EQ(isOpen(list), list == button) << list << button;
     }

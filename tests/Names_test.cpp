@@ -114,8 +114,10 @@ TEST_F(Names, OfSharedStateAreRead) {
 // Collects the names of columns, also those in nested lists.
 static void AddColumns(const JSONNode& names, std::set<std::string>& columns) {
     for (int i = 0; i < names.Count(); i++)
-        names[i].kind() == JSONNode::Kind::Array ? AddColumns(names[i], columns)
-                                                 : void(columns.insert(names[i].AsText()));
+        if (names[i].kind() == JSONNode::Kind::Array)
+            AddColumns(names[i], columns);
+        else
+            columns.insert(names[i].AsText());
 }
 static void FindColumns(const JSONNode& table, std::set<std::string>& columns) {
     if (table.kind() == JSONNode::Kind::Array && table.Count() && table[0].kind() == JSONNode::Kind::Array &&

@@ -359,8 +359,8 @@ TEST_F(InParty, WhoIsAloneInItGoesToHisFeatsAndEntersARaid) {
     Tap("showHUDToggle");
     Tap("Boss raid");
     WaitToSee("Gate1/count");
-    // he is asked whether he is strong enough
     Tap("Gate1/button");
+    // He is asked whether he is strong enough.
     Tap("YesButton");
     WaitForScene("BossRaid");
     EXPECT_EQ(PartyID, "");
@@ -574,7 +574,8 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");
     Tap("Access/Choice1");
     Node::FindActive("passInputField")->Get<InputField>()->SetText("clover ");  // a phone's keyboard adds the blank
-    Loop::Off(World::poll);  // the answer takes a while
+    // The answer takes a while.
+    Loop::Off(World::poll);
     Tap("MakeIt");
     WaitFor("the sign that the game waits", Connecting::IsAnyActive);
     World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });

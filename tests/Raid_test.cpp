@@ -73,9 +73,8 @@ TEST_F(RaidTest, EachBossUsesAllItsSkillsAndHurtsWithThem) {
         std::set<std::string> used, hurt;
         constexpr int longest = 240 * 60;  // frames; a boss rests for 20 seconds after each skill
         for (int i = 0; i < longest && hurt.size() < boss.skills.size(); i++) {
-            // twice as much, because one skill takes all of `MaxHp`
             MaxHp = health;
-            CurHp = 2 * health;
+            CurHp = 2 * health;  // twice as much, because one skill takes all of `MaxHp`
             Loop::Step();
             for (auto* skill : boss.skills)
                 if (figure->IsPlaying(skill)) {

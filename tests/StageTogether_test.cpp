@@ -98,7 +98,10 @@ struct StageTogether : Playing {
         Playing::TearDown();
     }
     void FoundParty(const char* resident = nullptr) {
-        resident ? PlayAs(resident) : Play();
+        if (resident)
+            PlayAs(resident);
+        else
+            Play();
         PartyManager::Instance().EmitCreate("Foxes", 0, 0, "", 5);
         WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     }

@@ -248,7 +248,10 @@ TEST_F(World, AComicLiesOverTheTitleAndTurnsItsPages) {
     Ref<Node> comic = Node::FindActive("Comic");
     for (bool byKey : {true, false}) {
         comic->SetActive(true);
-        byKey ? Input::Press("Escape", 2) : Tap("Comic");
+        if (byKey)
+            Input::Press("Escape", 2);
+        else
+            Tap("Comic");
         Loop::Run(2);
         EXPECT_FALSE(Node::FindActive("Comic")) << byKey;
     }

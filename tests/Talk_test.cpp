@@ -39,7 +39,10 @@ struct Talk : Playing {
     const char* resident = nullptr;
     void SetUp() override {
         Playing::SetUp();
-        resident ? PlayAs(resident) : Play();
+        if (resident)
+            PlayAs(resident);
+        else
+            Play();
         WaitFor("the village's room", [] { return RoomClient::Game().GetRoom(); });
         WaitUntilKnown();
         other.SetAddress(servers.WebAddress());

@@ -96,8 +96,7 @@ struct CompanionsTest : testing::Test {
         root->SetPosition({x, -2.7f});
         auto monster = root->Child(0)->Get<EnemyControlEvent>();
         monster->OnFirstFrame();
-        // it only stands there
-        monster->isStunFragment = true;
+        monster->isStunFragment = true;  // it only stands there
         monster->stunDuration = 1e6f;
         return *monster->m_pEnemyInfo;
     }
@@ -310,7 +309,8 @@ TEST_F(CompanionsTest, AmongRivalsSlugoomLeapsOverWhomHeStrikes) {
         [&] {
             foe->SetPosition({6, -6.5f, -6.5f});
             if (slugoom.pet->IsPlaying("Skill")) return leaps |= root->Position().x > 7;
-            slugoom.randomAttack = 3, slugoom.tempSkillCooldown = 0;
+            slugoom.randomAttack = 3;
+            slugoom.tempSkillCooldown = 0;
             return false;
         },
         20));

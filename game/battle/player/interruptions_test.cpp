@@ -60,7 +60,10 @@ void Suffer(double damage, bool heavy = false) {
 
 void Switch(bool autoPlay) {
     auto buttons = Node::FindActive("AutoPlay")->Get<Forest_AutoPlay>();
-    autoPlay ? buttons->AutoPlayOn() : buttons->AutoPlayOff();
+    if (autoPlay)
+        buttons->AutoPlayOn();
+    else
+        buttons->AutoPlayOff();
 }
 
 void Fall() {
@@ -377,7 +380,12 @@ TEST_F(Interruptions, AThumbThatWaitsForTheStickLeadsAsItComes) {
 
 TEST_F(Interruptions, WhoRunsOrJumpsAndIsFrozenStands) {
     for (bool jumps : {false, true}) {
-        jumps ? (Jump(), Loop::Run(6), Jump()) : Input::Press("Right", 20);
+        if (jumps) {
+            Jump();
+            Loop::Run(6);
+            Jump();
+        } else
+            Input::Press("Right", 20);
         ASSERT_TRUE(Plays(jumps ? "Jumpx2" : "Running"));
         PlayerControlEvent::playerControlEvent()->Freeze(1, true);
         Loop::Run(120);

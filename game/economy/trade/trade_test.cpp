@@ -158,7 +158,10 @@ TEST_F(TradeWindows, AnInvitationSpeaksThePlayersLanguage) {
 
 TEST_F(TradeWindows, AnInvitationLiesOverTalkAndMessages) {
     for (bool talks : {true, false}) {
-        talks ? Tap("ChatButton") : void(DynamicErrorScreen::Say("Your friend has come."));
+        if (talks)
+            Tap("ChatButton");
+        else
+            DynamicErrorScreen::Say("Your friend has come.");
         partner->heard.clear();
         partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
         Tap("noButton");

@@ -31,7 +31,10 @@ TEST_F(EventPanels, TheWheelTakesACoinForEachTurnAndDinaJoinsOnce) {
         return false;
     });
     EXPECT_EQ(Held(coin), coins - 10);
-    Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
+    if (Node::FindActive(prizes))
+        CloseRewards();
+    else
+        Tap("OkButton");
     auto companions = [&] {
         auto all = Belongings::Of(servers.store, Character()).companions;
         return std::ranges::count(all, dina, &sandbox::OwnedCompanion::kind);
@@ -70,7 +73,10 @@ TEST_F(EventPanels, ATurnWhileTheLineHangsIsPaidOnce) {
     EXPECT_TRUE(Node::FindActive("SpinButton")) << "nobody leaves a turn under way";
     poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("what it brings", [] { return Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"); });
-    Node::FindActive(prizes) ? CloseRewards() : Tap("OkButton");
+    if (Node::FindActive(prizes))
+        CloseRewards();
+    else
+        Tap("OkButton");
     Loop::Run(60);
     EXPECT_EQ(Held(coin), coins - 1);
     EXPECT_FALSE(Node::FindActive(prizes) || Node::FindActive("EventPopUpScreen"));

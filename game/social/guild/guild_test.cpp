@@ -46,11 +46,10 @@ struct GuildPanels : Playing {
     sandbox::Guild Own() { return sandbox::Guilds::Of(servers.store, Character())->first; }
     void Give(std::int64_t gold, int gems) {
         auto me = Character();
-        // below it nobody may give diamonds
         me.gold += gold;
         me.gems += gems;
-        me.level = std::max(me.level, 20);
-        me.days = 2;  // on the first day, attendance brings a guild nothing
+        me.level = std::max(me.level, 20);  // below it nobody may give diamonds
+        me.days = 2;                        // on the first day, attendance brings a guild nothing
         sandbox::Players::Save(servers.store, servers.store.All<sandbox::Account>().at(0), me);
     }
 };
