@@ -78,13 +78,21 @@ void WaitForAnswers() {
     // Number of frames without an open request after which no further one is expected: one request may follow another.
     constexpr int atEase = 20;
     Loop::Run(atEase);
-    if (IsWaitingForAnswer())
-        Loop::RunUntil([free = 0]() mutable { return (free = IsWaitingForAnswer() ? 0 : free + 1) > atEase; }, 10);
+    if (!IsWaitingForAnswer()) return;
+    int free = 0;
+    auto isAtEase = [&] {
+        free = IsWaitingForAnswer() ? 0 : free + 1;
+        return free > atEase;
+    };
+    Loop::RunUntil(isAtEase, 10);
 }
 void WaitToSee(const std::string& widget, Line caller) {
     WaitFor(
         widget, [&] { return bool(Node::FindActive(widget)); }, caller);
-    widget.starts_with("LoadingWindow") ? Loop::Run(20) : WaitForAnswers();
+    if (widget.starts_with("LoadingWindow"))
+        Loop::Run(20);
+    else
+        WaitForAnswers();
 }
 void Tap(const std::string& widget, Line caller) {
     WaitToSee(widget, caller);
@@ -99,7 +107,7 @@ void WaitForWave(Line caller) {
 }
 
 void RestartGame() {
-    // because a new process has no open requests
+    // A new process has no open requests.
     CancelRequests();
     WWWUtility::AbandonOpenRequests();
     Settings::Reload();

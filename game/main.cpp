@@ -46,8 +46,13 @@ static void PlayInWindow() {
 int main(int count, char** words) {
     std::string data, servers, pictures;
     for (int i = 1; i + 1 < count; i += 2) {
-        std::string option = words[i];
-        (option == "--data" ? data : option == "--servers" ? servers : pictures) = words[i + 1];
+        std::string option = words[i], value = words[i + 1];
+        if (option == "--data")
+            data = value;
+        else if (option == "--servers")
+            servers = value;
+        else
+            pictures = value;
     }
     if (count % 2 == 0 || servers.empty()) {
         std::cerr << "Start the game with ./play. That starts its servers, too.\n";

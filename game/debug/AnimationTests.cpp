@@ -106,7 +106,10 @@ void testCombo::OnFrame() {
     std::string now = node->Get<SkeletonAnimation>()->AnimationName();
     auto blow = std::ranges::find(blows, now, [](const Blow& one) { return std::string(one.motion); });
     bool strikes = Input::Pressed("A");
-    if (blow == std::end(blows)) return strikes ? Go(blows[0].motion, false) : void();
+    if (blow == std::end(blows)) {
+        if (strikes) Go(blows[0].motion, false);
+        return;
+    }
     iCount++;
     if (strikes && iCount >= blow->framesUntilNextBlow) return Go((blow + 1)->motion, false);
     if (iCount >= blow->length) Go(idle, true);

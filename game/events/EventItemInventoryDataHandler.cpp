@@ -10,8 +10,10 @@ Bag& Bag::Instance() {
     static auto& instance = *new Bag;
     return instance;
 }
-static const bool hears = (
-    DropItem::onEventItemDropped = [] { Bag::Instance().firstLoadEventIventory = false; }, true);
+static const bool hears = [] {
+    DropItem::onEventItemDropped = [] { Bag::Instance().firstLoadEventIventory = false; };
+    return true;
+}();
 
 int Bag::EventItemSetting(const JSONNode& answer) {
     static constexpr AnswerField<EventItemData> fields[] = {{"Equipment_ID", &EventItemData::equipmentID},

@@ -7,8 +7,10 @@
 
 FIELDS(EventNPC, Control)
 
-static const bool comes = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-    if (GameInformation::SceneName == "Lobby" && EventManager::Instance().OnEventNPC)
-        Templates::Find("EventNPC")->Copy({});
-}),
-                           true);
+static const bool comes = [] {
+    PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+        if (GameInformation::SceneName == "Lobby" && EventManager::Instance().OnEventNPC)
+            Templates::Find("EventNPC")->Copy({});
+    });
+    return true;
+}();

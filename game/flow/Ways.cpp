@@ -137,5 +137,9 @@ Task Ways::RunDetached(Task task) {
 
 void Ways::LeavePartyRoom() {
     RoomClient& client = RoomClient::Game();
-    if (!IsStage(Scenes::Active())) client.IsConnected() ? client.Disconnect() : client.Connect("0.1");
+    if (IsStage(Scenes::Active())) return;
+    if (client.IsConnected())
+        client.Disconnect();
+    else
+        client.Connect("0.1");
 }

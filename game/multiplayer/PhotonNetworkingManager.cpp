@@ -72,8 +72,11 @@ void PhotonNetworkingManager::Connect() {
     RoomClient& client = RoomClient::Game();
     for (auto& room : SceneRooms()) {
         if (room.scene != SceneName || !room.wanted()) continue;
-        if (client.GetState() == RoomClient::State::Lobby)
-            room.join ? room.join(client, room.name()) : client.JoinOrCreate(room.name(), {.limit = room.limit});
+        bool canJoin = client.GetState() == RoomClient::State::Lobby;
+        if (canJoin && room.join)
+            room.join(client, room.name());
+        else if (canJoin)
+            client.JoinOrCreate(room.name(), {.limit = room.limit});
         else if (!client.IsConnected())
             client.Connect(version);
         return;

@@ -6,7 +6,9 @@ class Connecting {
 public:
     Connecting() { waiting++; }
     Connecting(const Connecting&) = delete;
-    ~Connecting() { waiting -= since == forgotten; }
+    ~Connecting() {
+        if (since == forgotten) waiting--;
+    }
     static bool IsAnyActive() { return waiting > 0; }
     // For a request to the event server: covers the screen if the answer takes longer than a second, until it has come
     // or the link is lost.

@@ -23,11 +23,13 @@ static List<Ref<BuffUI>>& Rows() {
     static auto& rows = *new List<Ref<BuffUI>>;
     return rows;
 }
-static const bool shows = (BuffManager::onBuffsChanged.push_back([] {
-    for (auto& row : Rows())
-        if (row) row->Draw();
-}),
-                           true);
+static const bool shows = [] {
+    BuffManager::onBuffsChanged.push_back([] {
+        for (auto& row : Rows())
+            if (row) row->Draw();
+    });
+    return true;
+}();
 
 void BuffUI::OnCreated() {
     std::erase_if(Rows(), [](auto& row) { return !row; });

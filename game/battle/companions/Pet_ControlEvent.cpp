@@ -48,20 +48,20 @@ void Pet_ControlEvent::Follow(PhotonControl& whom) {
 
 bool Pet_ControlEvent::IsOnScreen() const { return BattleField::IsOnScreen(node->Position().x); }
 
-static const bool addCompanionsRegistered = (
-    BattleField::addCombatants[Combatant::Companion] =
-        [](std::vector<Combatant>& all) {
-            for (auto* one : Companions()) {
-                double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
-                if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
-                if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
-                    continue;  // it is under the ground, so nobody can attack it
-                Vec3 at = one->node->Position();
-                all.push_back(
-                    {Combatant::Companion, one->node, one->node, at, hp, one->side, BattleField::IsOnScreen(at.x)});
-            }
-        },
-    true);
+static const bool addCompanionsRegistered = [] {
+    BattleField::addCombatants[Combatant::Companion] = [](std::vector<Combatant>& all) {
+        for (auto* one : Companions()) {
+            double hp = one->thisPetInfo ? one->thisPetInfo->tempPetHp : 0;
+            if (hp < 1 || one->petBehaviourEvent == State::Dying) continue;
+            if (one->OriginalName == "FireSerpent" && one->pet->AnimationName() == "Skill")
+                continue;  // it is under the ground, so nobody can attack it
+            Vec3 at = one->node->Position();
+            all.push_back(
+                {Combatant::Companion, one->node, one->node, at, hp, one->side, BattleField::IsOnScreen(at.x)});
+        }
+    };
+    return true;
+}();
 
 void Pet_ControlEvent::OnEnabled() {
     if (!Companions().Contains(this)) Companions().Add(this);

@@ -13,8 +13,8 @@ static auto& All() {
     return all;
 }
 
-constexpr int many = 16;
-static float crowd = 1;  // how large all but the hero are drawn, so that many find room
+constexpr int many = 16;     // with more figures than this, places are found less often and less exactly
+static float crowdSize = 1;  // how large all but the hero are drawn, so that many find room
 
 void DrawnApart::OnEnabled() {
     if (!All().Contains(this)) All().Add(this);
@@ -113,8 +113,8 @@ struct DrawnApart::Places {
         float left = who.left, right = who.right;
         if (looksRight) std::swap(left, right);
         if (!fixed) {
-            left *= crowd;
-            right *= crowd;
+            left *= crowdSize;
+            right *= crowdSize;
         }
         if (at.x + right + tips < free.left || at.x - left > free.right + 5) {
             who.pushed = false;
@@ -140,8 +140,8 @@ struct DrawnApart::Places {
             float& sum = one.fixed ? fixed : others;
             sum += one.left + one.right + gap;
         }
-        float fits = std::clamp((free.right - free.left - fixed) / (others / crowd), smallest, 1.f);
-        crowd += (fits - crowd) * slowly;
+        float fits = std::clamp((free.right - free.left - fixed) / (others / crowdSize), smallest, 1.f);
+        crowdSize += (fits - crowdSize) * slowly;
     }
 
     void Sort() {
@@ -251,7 +251,7 @@ void DrawnApart::OnLateFrame() {
         }
     }
     if (!figure) return;
-    float x = BodyX(), small = stays || isHero ? 1 : crowd;
+    float x = BodyX(), small = stays || isHero ? 1 : crowdSize;
     Fade(x, buttonsLeft);
     figure->drawnSize = size * small;
     Glide(x);

@@ -44,9 +44,11 @@ void SpriteSheet::OnFrame() {
         node->SetPosition(LookAt->Position());
     else
         node->SetPosition(MoveTowards(node->Position(), vEndPos, moveSpeed));
-    if (++nowFrame < SpriteChangeFrame) return;
+    nowFrame++;
+    if (nowFrame < SpriteChangeFrame) return;
     nowFrame = 0;
-    if (++nowSpriteIndex >= spriteImages->Count()) return node->SetActive(false);
+    nowSpriteIndex++;
+    if (nowSpriteIndex >= spriteImages->Count()) return node->SetActive(false);
     node->Get<SpriteRenderer>()->sprite = (*spriteImages)[nowSpriteIndex];
 }
 

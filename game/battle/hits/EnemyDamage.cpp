@@ -22,6 +22,8 @@ static void ApplyHit(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) 
 void EnemyDamage::OnTriggerEnter(Shape& other) { ApplyHit(enemy, Blow::Melee, other); }
 
 void EnemyDamageStaying::OnTriggerStay(Shape& other) {
-    if (++inside[&other] % 60 == 0) ApplyHit(enemy, Blow::Staying, other);
+    auto& steps = inside[&other];
+    steps++;
+    if (steps % 60 == 0) ApplyHit(enemy, Blow::Staying, other);
 }
 void EnemyDamageStaying::OnTriggerExit(Shape& other) { inside.erase(&other); }

@@ -85,13 +85,15 @@ void ForestHUDScreen::ShowMp() {
     mpDenominator->text = GameFormulas::DetailWindowDamageViewType(MaxMp);
     mpSlider->SetFillAmount(CurMp / MaxMp);
 }
-static const bool follows = (GameStatsInfo::onStatsChanged.push_back([] {
-    if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) {
-        hud->ShowHp();
-        hud->ShowMp();
-    }
-}),
-                             true);
+static const bool follows = [] {
+    GameStatsInfo::onStatsChanged.push_back([] {
+        if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel")) {
+            hud->ShowHp();
+            hud->ShowMp();
+        }
+    });
+    return true;
+}();
 
 void ForestHUDScreen::ShowMoney() {
     goldValue->text = GameFormulas::DamageViewType(double(playerGold));

@@ -194,8 +194,9 @@ void ControllerScreen::Drink(int potionKind) {
     if (!stage || equipTasks[potionKind].Running()) return;
     PotionSlotData& slot = EquippedSlot(potionKind);
     double points = Potions::Gives(potionKind, slot.itemData->itemName);
-    if (slot.HasPotions() && points > 0)
-        potionKind == 0 ? stage->HpPotionChecker(1, slot, points) : stage->MpPotionChecker(2, slot, float(points));
+    bool canDrink = slot.HasPotions() && points > 0;
+    if (canDrink && potionKind == 0) stage->HpPotionChecker(1, slot, points);
+    if (canDrink && potionKind != 0) stage->MpPotionChecker(2, slot, float(points));
     if (!slot.HasPotions()) RefillPotion(potionKind);
     ShowPotions();
 }

@@ -120,9 +120,9 @@ void ForestGenerator::InputExitForest() {
     Question::AskToLeave();
 }
 
-static const bool resumeStageRegistered = (
-    DynamicYesNoConfirmationScreen::resumePausedStage =
-        [] {
-            if (auto stage = GeneratorParent::forestGenerator) stage->SetPaused(false);
-        },
-    true);
+static const bool resumeStageRegistered = [] {
+    DynamicYesNoConfirmationScreen::resumePausedStage = [] {
+        if (auto stage = GeneratorParent::forestGenerator) stage->SetPaused(false);
+    };
+    return true;
+}();

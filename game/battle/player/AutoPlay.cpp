@@ -126,7 +126,10 @@ static Ref<Node> FindNearestLivingFighter(Vec3 from, const auto& standers, const
     float best = 1e30f;
     for (auto& stander : standers) {
         float far = (stander.at - from).Length();
-        if (far < best && stander.hp >= 1 && counts(stander)) best = far, nearest = stander.root;
+        if (far < best && stander.hp >= 1 && counts(stander)) {
+            best = far;
+            nearest = stander.root;
+        }
     }
     return nearest;
 }

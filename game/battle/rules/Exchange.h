@@ -17,12 +17,18 @@ public:
     // type ends the reading, and the values before it stay.
     template <class T>
     void operator()(T& value) {
-        reads ? void(value = Read<T>()) : writes->push_back(Written(value));
+        if (reads)
+            value = Read<T>();
+        else
+            writes->push_back(Written(value));
     }
     // For a value that is no field: `now` is sent, `take` gets what was read.
     template <class T, class Take>
     void operator()(const T& now, Take&& take) {
-        reads ? void(take(Read<T>())) : writes->push_back(Written(now));
+        if (reads)
+            take(Read<T>());
+        else
+            writes->push_back(Written(now));
     }
     template <class T>
     bool HasNext() const {  // whether a T follows: some games send fewer values; always true when sending

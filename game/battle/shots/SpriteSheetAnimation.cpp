@@ -101,7 +101,8 @@ void SpriteSheetAnimation::OnFrame() {
     if (wait > 0) return;
     if (usingSpine) return OnPicturesEnded();
     wait = secondsPerPicture;
-    if (++index < last) return Show();
+    index++;
+    if (index < last) return Show();
     if (!AnimationLoop) return OnPicturesEnded();
     index = 0;
     Show();

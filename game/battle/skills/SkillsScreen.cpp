@@ -85,11 +85,13 @@ void SkillsScreen::Redraw() {
 }
 
 // Stamina can grow while the screen is open, so its number is written again.
-static const bool hears = (ServerFunction::onStaminaChanged.push_back([] {
-    auto screen = UIScreenManager::isInstance() ? Screens().Open<SkillsScreen>("SkillsPanel") : Ref<SkillsScreen>();
-    if (screen) screen->InitializePlayerCurrencies();
-}),
-                           true);
+static const bool hears = [] {
+    ServerFunction::onStaminaChanged.push_back([] {
+        auto screen = UIScreenManager::isInstance() ? Screens().Open<SkillsScreen>("SkillsPanel") : Ref<SkillsScreen>();
+        if (screen) screen->InitializePlayerCurrencies();
+    });
+    return true;
+}();
 
 void SkillsScreen::InitializePlayerCurrencies() {
     using namespace GameInformation;

@@ -178,8 +178,10 @@ bool Packages::Take(const std::string& key, const std::string& id, const JSONNod
         buffs.Set(id, ShopItem::Of(entry));
     else if (Contains(id, "stepup2"))
         return buffSteps.Take(id, entry);
+    else if (Contains(id, "stepup"))
+        return steps.Take(id, entry);
     else
-        return Contains(id, "stepup") && steps.Take(id, entry);
+        return false;
     return true;
 }
 

@@ -10,14 +10,14 @@
 #include <tuple>
 
 struct StateResets {
-    // Values that are set for the next character even before his data are loaded, such as the chosen channel, need
-    // CharacterLeaves.
     enum When {
         Place,
-        Character,
+        Character,  // as a character leaves play, and again before the next one's data are loaded
+        // Only as a character leaves play: for values that are set for the next one before his data are loaded, such as
+        // the chosen channel.
         CharacterLeaves,
         Account
-    };  // CharacterLeaves: only as a character leaves play. Character: also before a character's data are loaded
+    };
     static bool Add(When when, std::function<void()> forget);
 
     static void RunPlaceResets();  // called on every way out of a place, while the player is still in its room

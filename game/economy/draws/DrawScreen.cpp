@@ -173,7 +173,8 @@ void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool playsSound) {
     if (one->Open(playsSound)) Reveal();
 }
 void DrawScreen::Reveal() {
-    if (++opened == count) StartTask(ChangeToOkButton());
+    opened++;
+    if (opened == count) StartTask(ChangeToOkButton());
 }
 
 Task DrawScreen::ChangeToOkButton() {

@@ -56,7 +56,8 @@ void ItemMallScreen::Show() {
     ListScreen::Show();
     titleText->text = Localization::Localize("Shop");
     if (Manager().IsVisible("LobbyHUDPanel")) return;
-    if ((controller = Node::FindActive("ControllerPanel"))) controller->SetActive(false);
+    controller = Node::FindActive("ControllerPanel");
+    if (controller) controller->SetActive(false);
 }
 void ItemMallScreen::OnDestroyed() {
     if (controller) controller->SetActive(true);

@@ -28,13 +28,13 @@ CALLS(ShopWelcomeScreen, OnResourcesButtonClick, OnMiscellaneousButtonClick, OnA
 
 using Shop = IAPInformation;
 
-static const bool hears = (
-    GameInformation::onLimitedProductChanged =
-        [] {
-            if (UIScreenManager::isInstance())
-                UIScreenManager::Instance()->CallScreen("ShopWelcomePanel", "UpdateLimitedProductGauge");
-        },
-    true);
+static const bool hears = [] {
+    GameInformation::onLimitedProductChanged = [] {
+        if (UIScreenManager::isInstance())
+            UIScreenManager::Instance()->CallScreen("ShopWelcomePanel", "UpdateLimitedProductGauge");
+    };
+    return true;
+}();
 
 void ShopWelcomeScreen::Show() {
     BenchScreen::Show();

@@ -24,8 +24,10 @@ static const bool packagesResetRegistered =
     ResetOnCharacterChange(IAP_Instance::g_firstLoad, IAP_Instance::g_firstLoad2);
 // Runs whenever the player enters the village: a new day has new offers, and paid purchases that were never credited
 // are tried again.
-static const bool lobbyCheckRegistered =
-    (LoadingFirst::optionalLobbyLoaders.push_back([] { return ServerFunction::IAP().Item(true); }), true);
+static const bool lobbyCheckRegistered = [] {
+    LoadingFirst::optionalLobbyLoaders.push_back([] { return ServerFunction::IAP().Item(true); });
+    return true;
+}();
 
 // --- What is sold
 

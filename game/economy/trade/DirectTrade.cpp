@@ -328,11 +328,12 @@ static void OnTradeCompleted(const JSONNode& told) {
                                                     {-39, "{0}'s armor bag is full."},
                                                     {-38, "{0}'s weapon bag is full."}};
     std::string who = told["errorTarget"].AsText();
-    for (auto& [bag, words] : full)
-        if (bag == code)
-            return who == FinalUsername
-                       ? Error::InventoryItemFull(Error::FullBagForErrorCode(code))
-                       : void(DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who))));
+    for (auto& [bag, words] : full) {
+        if (bag != code) continue;
+        if (who == FinalUsername) return Error::InventoryItemFull(Error::FullBagForErrorCode(code));
+        DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who)));
+        return;
+    }
     HandleFailure(told, "Trade SuccessTrade Error, retCode : ");
 }
 
@@ -373,5 +374,7 @@ void DirectTrade::AddEventHandlers() {
         return true;
     }();
 }
-static const bool begins =
-    (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::AddEventHandlers(); }), true);
+static const bool begins = [] {
+    LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) { DirectTrade::AddEventHandlers(); });
+    return true;
+}();

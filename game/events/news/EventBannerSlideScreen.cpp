@@ -114,7 +114,8 @@ void EventBannerSlideScreen::OnBack() {
 Task EventBannerSlideScreen::CheckEvent() {
     constexpr float pause = .1f;
     co_await Seconds(pause);
-    if (Next(++curIndex) >= 0) {
+    curIndex++;
+    if (Next(curIndex) >= 0) {
         UIScreenManager::Instance()->Show(panel);
         UIScreenManager::Instance()->CallScreen(panel, "InitWindow");
         co_return;

@@ -50,5 +50,7 @@ void Guide::OfferToSkip(std::string_view question, std::string_view cost) {
     asked->InitializeMessage(question, cost);
 }
 // During a later lesson, questions can only be answered with yes.
-static const bool leads = (
-    Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; }, true);
+static const bool leads = [] {
+    Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; };
+    return true;
+}();

@@ -332,8 +332,10 @@ void Guide::StartLesson(int id) {
     for (auto& lesson : lessons)
         if (lesson.id == id) lessonTask = CoroutineHandler::Instance()->RunCoroutine(::RunLesson(&lesson));
 }
-static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-    if (Scenes::Active() == "Lobby" && DueLesson() && !lessonTask.Running())
-        lessonTask = CoroutineHandler::Instance()->RunCoroutine(RunDueLesson());
-}),
-                            ResetOnCharacterChange([] { lessonTask.Stop(); }));
+static const bool begins = [] {
+    PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+        if (Scenes::Active() == "Lobby" && DueLesson() && !lessonTask.Running())
+            lessonTask = CoroutineHandler::Instance()->RunCoroutine(RunDueLesson());
+    });
+    return ResetOnCharacterChange([] { lessonTask.Stop(); });
+}();

@@ -391,11 +391,13 @@ static Task LeadNewcomer() {
 }
 
 static TaskHandle lessonTask;
-static const bool begins = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-    if (Scenes::Active() == "Lobby" && !TutorialDone() && !lessonTask.Running())
-        lessonTask = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());
-}),
-                            ResetOnCharacterChange([] { lessonTask.Stop(); }));
+static const bool begins = [] {
+    PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+        if (Scenes::Active() == "Lobby" && !TutorialDone() && !lessonTask.Running())
+            lessonTask = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());
+    });
+    return ResetOnCharacterChange([] { lessonTask.Stop(); });
+}();
 
 // --- The arrows on the way to the gate
 

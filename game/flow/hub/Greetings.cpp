@@ -151,12 +151,15 @@ static Task GreetOneByOne() {
 
 static TaskHandle greeting;
 static Ref<LobbyGenerator> lastGreetedHub;  // a player who reconnects in the same village is not greeted again
-static const bool greets = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-    if (SceneName != "Lobby" || !TutorialDone()) return;
-    auto hub = LobbyGenerator::instance;
-    if (!hub || hub == lastGreetedHub) return;
-    lastGreetedHub = hub;
-    greeting.Stop();
-    if (Greetings::isEnabled && !Tutorialing) greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
-}),
-                            ResetOnCharacterChange([] { greeting.Stop(); }));
+static const bool greets = [] {
+    PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+        if (SceneName != "Lobby" || !TutorialDone()) return;
+        auto hub = LobbyGenerator::instance;
+        if (!hub || hub == lastGreetedHub) return;
+        lastGreetedHub = hub;
+        greeting.Stop();
+        if (Greetings::isEnabled && !Tutorialing)
+            greeting = CoroutineHandler::Instance()->RunCoroutine(GreetOneByOne());
+    });
+    return ResetOnCharacterChange([] { greeting.Stop(); });
+}();

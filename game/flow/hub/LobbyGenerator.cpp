@@ -62,13 +62,15 @@ void LobbyGenerator::OnFirstFrame() {
     PlayerLocation::Instance()->Init();
 }
 
-static const bool tells = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
-    hud.StartTask([]() -> Task {
-        co_await FrameEnd();  // waits, because the village's panel closes all others while it opens
-        LobbyGenerator::ShowWhyAutoAdvanceEnded();
-    }());
-}),
-                           true);
+static const bool tells = [] {
+    LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
+        hud.StartTask([]() -> Task {
+            co_await FrameEnd();  // waits, because the village's panel closes all others while it opens
+            LobbyGenerator::ShowWhyAutoAdvanceEnded();
+        }());
+    });
+    return true;
+}();
 void LobbyGenerator::ShowWhyAutoAdvanceEnded() {
     static constexpr const char* reasons[] = {"Insufficient Stamina.",
                                               "NO_SPACE_WEAPON_INVENTORY",

@@ -33,10 +33,12 @@ void LobbyHUDScreen_Normal::Init() {
     g_ePrevScreen = EPrevScreen::EMPTY;
     if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
 }
-static const bool arrivalHandlerRegistered = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-    if (SceneName == "Lobby" || SceneName == "Mine") Screens().BackLoadingScreen(1);
-}),
-                                              true);
+static const bool arrivalHandlerRegistered = [] {
+    PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+        if (SceneName == "Lobby" || SceneName == "Mine") Screens().BackLoadingScreen(1);
+    });
+    return true;
+}();
 
 void LobbyHUDScreen_Base::OnMailButtonClick() {
     if (TutorialDone()) PanelEntrances::Press("MailPanel");

@@ -93,7 +93,11 @@ void CharacterReinforceScreen::FirstInit(int gradeType) {
 
 void CharacterReinforceScreen::UnlockUpgrade() {
     unlockUpgradeButton->SetActive(!UnlockReinforce2);
-    for (auto& slot : slots_2) UnlockReinforce2 ? slot->Show() : slot->Hide();
+    for (auto& slot : slots_2)
+        if (UnlockReinforce2)
+            slot->Show();
+        else
+            slot->Hide();
 }
 
 void CharacterReinforceScreen::OnSlotButtonClick(int index) {

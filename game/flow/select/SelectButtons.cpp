@@ -28,7 +28,10 @@ void DeleteIconClick::OnFrame() {
 void DeleteIconClick::OnDeleteButtonClick() {
     if (CharacterLook::Of(GameInformation::CharacterPlayer).name.empty()) return;
     SoundManager::PlaySFX("ButtonTap");
-    plantState == PLANT_STATE_CLOSE ? TriggerOpenAnim() : TriggerCloseAnim();
+    if (plantState == PLANT_STATE_CLOSE)
+        TriggerOpenAnim();
+    else
+        TriggerCloseAnim();
     ResetTime();
 }
 

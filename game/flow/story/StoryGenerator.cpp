@@ -18,15 +18,15 @@ RECORD(StoryLine, L_SpriteName, R_SpriteName, L_AnimKinds, R_AnimKinds, L_AnimVa
        R_SizeX, R_SizeY, m_FoucsName, m_StoryString, m_Focus, m_BGMSound, m_SFXSound, m_BGMSoundpitch, m_SFXSoundpitch,
        m_SFX_URLNumber)
 
-static const bool asks = (
-    Character_Button::tasksBeforePlay.push_back(StoryGenerator::StoryChechk),
-    WorldMapStage::onStageChosen =
-        [](int area, int number) {
-            StoryGenerator::Area = area;
-            StoryGenerator::Number = number;
-            StoryGenerator::Timing = 0;
-        },
-    true);
+static const bool asks = [] {
+    Character_Button::tasksBeforePlay.push_back(StoryGenerator::StoryChechk);
+    WorldMapStage::onStageChosen = [](int area, int number) {
+        StoryGenerator::Area = area;
+        StoryGenerator::Number = number;
+        StoryGenerator::Timing = 0;
+    };
+    return true;
+}();
 
 static bool ContainsChosenStory(const List<StoryPlaying>& all) {
     return std::any_of(all.begin(), all.end(), [](const StoryPlaying& one) {

@@ -43,7 +43,10 @@ public:
     }
     int HandledEvents() const override { return Drag; }
     void OnDragEnd(Pointer& finger) override {
-        finger.screen.x < finger.start.x ? OnRightButtonClick() : OnLeftButtonClick();
+        if (finger.screen.x < finger.start.x)
+            OnRightButtonClick();
+        else
+            OnLeftButtonClick();
     }
     void OnClose() { node->SetActive(false); }
 

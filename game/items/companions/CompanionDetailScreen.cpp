@@ -252,13 +252,13 @@ static TaskOf<bool> Change(int companion, int accessory, int place, const char* 
     Answer answer = co_await ServerFunction::Save().SaveCompanionAccessory(text);
     co_return bool(answer);
 }
-static const bool dressCompanionRegistered = (
-    ItemDetailWindowScreen::dressCompanion =
-        [](Thing accessory) {
-            auto pet = CompanionDetailScreen::Selected();
-            return Change(pet->itemID, accessory.Id(), AccessoryPlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
-        },
-    true);
+static const bool dressCompanionRegistered = [] {
+    ItemDetailWindowScreen::dressCompanion = [](Thing accessory) {
+        auto pet = CompanionDetailScreen::Selected();
+        return Change(pet->itemID, accessory.Id(), AccessoryPlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
+    };
+    return true;
+}();
 TaskOf<bool> CompanionDetailScreen::TakeOff(int companionId, int accessoryId, int place) {
     return Change(companionId, accessoryId, place, "UNCEQUIPPED");
 }

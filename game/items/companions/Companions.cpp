@@ -61,16 +61,16 @@ void PetPVEEquipmentDataHandler::InitializePetEquipSlotList() { FillWithEmptySlo
 void PetPVEEquipmentDataHandler::InitializePetOtherEquipSlotList() { FillWithEmptySlots(petOtherEquipSlotArray); }
 
 // An invitation to a raid team lists the companions of the player who sends it. This makes the texts for it.
-static const bool companionTextsRegistered = (
-    GameInformation::DescribeCompanions =
-        [] {
-            List<std::string> texts;
-            for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
-                const PetItem& pet = *slot.petItemData;
-                texts.Add(pet.petName.empty()
-                              ? ""
-                              : Format("{0},{1},{2}", pet.petName, int(pet.petGrade), pet.petStrengthenLevel));
-            }
-            return texts;
-        },
-    true);
+static const bool companionTextsRegistered = [] {
+    GameInformation::DescribeCompanions = [] {
+        List<std::string> texts;
+        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
+            const PetItem& pet = *slot.petItemData;
+            texts.Add(pet.petName.empty()
+                          ? ""
+                          : Format("{0},{1},{2}", pet.petName, int(pet.petGrade), pet.petStrengthenLevel));
+        }
+        return texts;
+    };
+    return true;
+}();

@@ -129,8 +129,10 @@ Task OtherPlayerEquipment::LoadStats(int id, int gender, std::string name) {
                    });
 }
 
-static const bool otherEquipmentResetRegistered = (ViewedPlayer::forget.push_back([] {
-    Slots::Instance().ResetOtherPlayerEquipmentHandlers();
-    Other::Read(JSONNode::Parse("{}"));
-}),
-                                                   true);
+static const bool otherEquipmentResetRegistered = [] {
+    ViewedPlayer::forget.push_back([] {
+        Slots::Instance().ResetOtherPlayerEquipmentHandlers();
+        Other::Read(JSONNode::Parse("{}"));
+    });
+    return true;
+}();

@@ -139,7 +139,9 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
     };
     std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) { return rank(*one) < rank(*other); });
     int steps = main->petMaxStrengthenLevel - main->petStrengthenLevel;
-    auto count = [&](const PetItem& pet) { steps -= Chance(int(main->petGrade), int(pet.petGrade)) == 100; };
+    auto count = [&](const PetItem& pet) {
+        if (Chance(int(main->petGrade), int(pet.petGrade)) == 100) steps--;
+    };
     for (int material : materials) count(*All().Find(material));
     List<int> chosen;
     for (auto& pet : others)

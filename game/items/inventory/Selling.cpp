@@ -99,7 +99,8 @@ std::string Selling::ImprovementsText(const List<Thing>& things) {
     int lines = 0;
     for (auto& thing : things) {
         if (!*SaleWarning(thing)) continue;
-        if (++lines > most) {
+        lines++;
+        if (lines > most) {
             text += "...\n";
             break;
         }

@@ -10,20 +10,20 @@
 
 FIELDS(ChaosGateCastle, Component, CASTLE_MAX_HP, CASTLE_DAMAGE)
 
-static const bool stands = (
-    BattleField::addCombatants[Combatant::Castle] =
-        [](std::vector<Combatant>& all) {
-            auto castle = ChaosGateCastle::Instance();
-            if (!castle || castle->m_nHP < 1) return;
-            Ref<Node> node = castle->node;
-            all.push_back({.kind = Combatant::Castle,
-                           .root = node,
-                           .body = node,
-                           .at = node->Position(),
-                           .hp = double(castle->m_nHP),
-                           .seen = true});
-        },
-    true);
+static const bool stands = [] {
+    BattleField::addCombatants[Combatant::Castle] = [](std::vector<Combatant>& all) {
+        auto castle = ChaosGateCastle::Instance();
+        if (!castle || castle->m_nHP < 1) return;
+        Ref<Node> node = castle->node;
+        all.push_back({.kind = Combatant::Castle,
+                       .root = node,
+                       .body = node,
+                       .at = node->Position(),
+                       .hp = double(castle->m_nHP),
+                       .seen = true});
+    };
+    return true;
+}();
 
 void ChaosGateCastle::OnCreated() {
     instance = this;

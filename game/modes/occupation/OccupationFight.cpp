@@ -140,8 +140,10 @@ void Occupation::DressAsTerritoryHolder(Ref<Node> body) {
     OutfitFromJson(CurrentOccStageUserInfo, CurrentOccPlayerisMale).Wear(figure);
     if (Ref<Node> name = body->Parent()->FindInTree("Name")) name->Get<Text>()->text = chosen.userName;
 }
-static const bool dressHolderRegistered =
-    (EnemySpawn_Base::dressAsTerritoryHolder = Occupation::DressAsTerritoryHolder, true);
+static const bool dressHolderRegistered = [] {
+    EnemySpawn_Base::dressAsTerritoryHolder = Occupation::DressAsTerritoryHolder;
+    return true;
+}();
 
 // --- The fight
 

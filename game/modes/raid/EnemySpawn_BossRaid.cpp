@@ -27,8 +27,10 @@ public:
         auto* room = Here::IsSolo() ? nullptr : RoomClient::Game().GetRoom();
         auto* boss = room ? FindProp(room->props, "Boss") : nullptr;
         if (SharedBoss::IsDeadInRoomProperties()) return;
-        boss ? Make(Convert<std::string>(*boss), Numbers(GetPropAs<std::string>(room->props, "Numbers")), 0)
-             : InstantiateMonster(fallbackBoss, 0);
+        if (boss)
+            Make(Convert<std::string>(*boss), Numbers(GetPropAs<std::string>(room->props, "Numbers")), 0);
+        else
+            InstantiateMonster(fallbackBoss, 0);
     }
 
 protected:

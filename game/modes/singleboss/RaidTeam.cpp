@@ -338,7 +338,10 @@ void RaidTeamCalls::BossinviteSuccess(std::string, int r_id, int p_id, int gende
     if (BossteamState == TeamState::START) return;  // too late: the others are on their way into their room
     if (RaidTeam::IsTeamLeader() && !invited.Contains(sender->name)) return;
     teamMembers.Add({sender->name, r_id, p_id, gender ? 1 : 0, level});
-    RaidTeam::IsTeamLeader() ? PublishTeam() : UIScreenManager::Redraw();
+    if (RaidTeam::IsTeamLeader())
+        PublishTeam();
+    else
+        UIScreenManager::Redraw();
 }
 
 void RaidTeamCalls::BossRaidClickRPC(std::string members) {  // the party's leader has made a team: all members join

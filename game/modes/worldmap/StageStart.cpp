@@ -36,8 +36,10 @@ using Question = DynamicYesNoConfirmationScreen;
 
 static const bool runResetRegistered =
     ResetOnCharacterChange(IsCharging, isAutoRepeat, ChargingEnd, GameInformation::OnReplayButtonClick, fromCollection);
-static const bool stageEntryRegistered =
-    (renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction, true);
+static const bool stageEntryRegistered = [] {
+    renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction;
+    return true;
+}();
 static TaskHandle start;  // runs while the player is asked about the price, or pays it
 
 static void StopAutoAdvance() {

@@ -93,12 +93,14 @@ void PartyWorldMapPhotonViewCreate::SendOutfit() {
                sex + "NormalHair " + std::to_string(look.hair), sex + "NormalFace " + std::to_string(look.face)});
 }
 
-static const bool follows = (PartyManager::onPartyChanged.push_back([] {  // another member may be the leader now
-    if (SceneName != "WorldMap") return;
-    if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->SendOutfitOnce();
-    for (auto& member : Node::FindComponents<WorldMapPhoton>()) member->Show();
-}),
-                             true);
+static const bool follows = [] {
+    PartyManager::onPartyChanged.push_back([] {  // another member may be the leader now
+        if (SceneName != "WorldMap") return;
+        if (auto map = Node::FindComponent<PartyWorldMapPhotonViewCreate>()) map->SendOutfitOnce();
+        for (auto& member : Node::FindComponents<WorldMapPhoton>()) member->Show();
+    });
+    return true;
+}();
 
 // Members who come later, or came before the leader, get the map and the stage that he sees.
 void PartyWorldMapPhotonViewCreate::OnPlayerJoined(const RoomPlayer&) { SendMapAndStage(); }

@@ -129,5 +129,8 @@ Task TempPetCompleteAnimation::CompleteAnim(std::string motion) {
     }
     // Reset, because the companion may be revived and fall again.
     ends = false;
-    motion == "Exit" ? node->Destroy() : node->SetActive(false);
+    if (motion == "Exit")
+        node->Destroy();
+    else
+        node->SetActive(false);
 }

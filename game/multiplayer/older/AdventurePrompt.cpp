@@ -29,7 +29,10 @@ void AdventurePrompt::LoadLevelConfirm() {
 }
 Task AdventurePrompt::Offer() {
     bool agrees = co_await DynamicYesNoConfirmationScreen::AskYesNo("Would you like to enter the adventure stage?");
-    agrees ? YesClick() : NoClick();
+    if (agrees)
+        YesClick();
+    else
+        NoClick();
 }
 Task AdventurePrompt::TimeLimit() {
     co_await Seconds(7);

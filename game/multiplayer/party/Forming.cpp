@@ -158,7 +158,8 @@ void PartyManager::OnFrame() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
     // An invitation's time counts only while the player can tap it.
     if (panel && !SceneView::IsTappable(*panel->node->FindInTree("Accept"))) return;
-    if ((inviteDatas.front().remainingSeconds -= Time::unscaledDelta) <= 0) OnPartyInviteCancel();
+    inviteDatas.front().remainingSeconds -= Time::unscaledDelta;
+    if (inviteDatas.front().remainingSeconds <= 0) OnPartyInviteCancel();
 }
 
 void PartyManager::OnPartyInviteCancel() {

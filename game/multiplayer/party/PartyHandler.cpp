@@ -14,11 +14,12 @@ using namespace GameInformation;
 
 FIELDS(PartyHandler, Component)
 
-static const bool stands =
-    (PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& body, NetworkView& view) {
+static const bool stands = [] {
+    PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& body, NetworkView& view) {
         if (view.IsMine() && SceneName == "Lobby") body.node->Add<PartyHandler>();
-    }),
-     true);
+    });
+    return true;
+}();
 
 std::string PartyHandler::GetJSonString() {
     JsonValue summary;

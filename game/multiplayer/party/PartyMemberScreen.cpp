@@ -13,10 +13,12 @@ using namespace GameInformation;
 FIELDS(PartyMemberScreen, ActiveScreen, partyInfos, partyLayout, bonus, goldBonusLabel, expBonusLabel, cg)
 CALLS(PartyMemberScreen, OnShowButtonClick, OnHideButtonClick, ClosePartyMemberPanel, OnLeavePartyClick, OnPartyClick)
 
-static const bool follows = (PartyManager::onPartyChanged.push_back([] {
-    for (auto& list : Node::FindComponents<PartyMemberScreen>(true)) list->DisplayPartyMembers();
-}),
-                             true);
+static const bool follows = [] {
+    PartyManager::onPartyChanged.push_back([] {
+        for (auto& list : Node::FindComponents<PartyMemberScreen>(true)) list->DisplayPartyMembers();
+    });
+    return true;
+}();
 
 void PartyMemberScreen::DisplayPartyMembers() {
     int members = partyMembers.Count();

@@ -120,8 +120,11 @@ static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
     return std::any_of(all.begin(), all.end(), [](auto& member) { return member.second.currentHP < 1; });
 }
-static const bool told = (PhotonNetworkMovement_Forest::onMemberStatusReceived = PartyForestUI::ChangeData,
-                          PartyLink::anyMemberDied = HasMemberDied, true);
+static const bool told = [] {
+    PhotonNetworkMovement_Forest::onMemberStatusReceived = PartyForestUI::ChangeData;
+    PartyLink::anyMemberDied = HasMemberDied;
+    return true;
+}();
 
 void PartyForestUI::OnCreated() { Draw(); }
 

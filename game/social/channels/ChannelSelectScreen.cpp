@@ -63,12 +63,12 @@ void ChannelSelectScreen::SelectChannel(const HubChannel& channel) {
 
 // --- On the character screen
 
-static const bool follows = (
-    ServerSelectListener::onServerChosen =
-        [] {
-            if (auto chosen = ChannelContainer::Get()) chosen->OnFirstFrame();
-        },
-    true);
+static const bool follows = [] {
+    ServerSelectListener::onServerChosen = [] {
+        if (auto chosen = ChannelContainer::Get()) chosen->OnFirstFrame();
+    };
+    return true;
+}();
 
 void ChannelContainer::OnCreated() { instance = this; }
 void ChannelContainer::OnFirstFrame() { isWaitingForRoomList = true; }

@@ -90,5 +90,7 @@ std::string ChannelStaticFunction::TranslationChannelName(const std::string& cha
     if (isLed) return buildType() == BuildData::LocateType::Korea ? "튜토" : "Tuto";
     return Localization::Localize("SoloChannel");
 }
-static const bool names = (
-    ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, false); }, true);
+static const bool names = [] {
+    ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, false); };
+    return true;
+}();

@@ -71,11 +71,13 @@ static void OnFriendsChanged(const JSONNode& data) {
     if (!UIScreenManager::isInstance()) return;
     if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ReloadInBackground();
 }
-static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& village) {
-    [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnFriendsChanged);
-    if (GameInformation::TutorialDone()) village.StartTask(ShowWaitingRequests());
-}),
-                          true);
+static const bool here = [] {
+    LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& village) {
+        [[maybe_unused]] static const int listens = EventClient::Game().On("FRIENDS_CHANGED", OnFriendsChanged);
+        if (GameInformation::TutorialDone()) village.StartTask(ShowWaitingRequests());
+    });
+    return true;
+}();
 
 void FriendListScreen::ReloadInBackground() {
     if (tab == SEARCH) return;

@@ -87,27 +87,29 @@ static Task OnMemberChanged() {
         RefreshGuildPanel();
 }
 
-static const bool here = (LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
-    [[maybe_unused]] static const bool listens = [] {
-        EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
-        EventClient::Game().On("GUILD_MEMBER",
-                               [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
-        EventClient::Game().On("GUILD_CHANGED", [](const JSONNode& data) {
-            if (data.HasKey("joined"))
-                TopNotificationManager::Say("{0} has joined the guild.", data["joined"].AsText());
-            RefreshGuildPanel();
-        });
-        EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
-            TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
-            RefreshGuildPanel();
-            if (!UIScreenManager::isInstance()) return;
-            if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
-                list->StartTask(list->Reload());
-        });
-        return true;
-    }();
-}),
-                          true);
+static const bool here = [] {
+    LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
+        [[maybe_unused]] static const bool listens = [] {
+            EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
+            EventClient::Game().On(
+                "GUILD_MEMBER", [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
+            EventClient::Game().On("GUILD_CHANGED", [](const JSONNode& data) {
+                if (data.HasKey("joined"))
+                    TopNotificationManager::Say("{0} has joined the guild.", data["joined"].AsText());
+                RefreshGuildPanel();
+            });
+            EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
+                TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
+                RefreshGuildPanel();
+                if (!UIScreenManager::isInstance()) return;
+                if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
+                    list->StartTask(list->Reload());
+            });
+            return true;
+        }();
+    });
+    return true;
+}();
 
 Task GuildListener::Fade() {
     co_await Invitation::Fade(node);

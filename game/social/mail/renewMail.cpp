@@ -57,7 +57,10 @@ TaskOf<Answer> Mail_Instance::MailReceive(Shared<Mail> mail) {
         ServerFunction::Error::InventoryItemFull(ServerFunction::Error::InventoryType::Costume);
     // The server can also refuse in this field, with a negative code.
     if (int refused = answer ? answer.data["Result"].AsInt() : 0; refused < 0) {
-        refused == gone ? ServerFunction::Error::MailOverlap() : void(ErrorCodes::ErrorString(refused));
+        if (refused == gone)
+            ServerFunction::Error::MailOverlap();
+        else
+            ErrorCodes::ErrorString(refused);
         answer.code = refused;
     }
     co_return answer;

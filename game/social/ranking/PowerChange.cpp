@@ -133,13 +133,14 @@ private:
 };
 FIELDS(PowerUI, Component, powerValueLabel, rankText, rankImage, updownImage)
 
-static const bool hears = (
-    onPowerChange =
-        [](PowerChange change) {
-            PowerManager::PowerChangeAnimation(change.before, change.after);
-            if (PowerUI::shown && change.hasRankInfo) PowerUI::shown->ShowRankChange(change.lastRank);
-        },
-    hidePowerDisplay = PowerManager::HidePowerUI, true);
+static const bool hears = [] {
+    onPowerChange = [](PowerChange change) {
+        PowerManager::PowerChangeAnimation(change.before, change.after);
+        if (PowerUI::shown && change.hasRankInfo) PowerUI::shown->ShowRankChange(change.lastRank);
+    };
+    hidePowerDisplay = PowerManager::HidePowerUI;
+    return true;
+}();
 
 void PowerManager::HidePowerUI() {
     if (PowerUI::shown) PowerUI::shown->node->SetActive(false);

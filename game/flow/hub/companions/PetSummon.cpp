@@ -97,12 +97,15 @@ static void SummonTeam() {
     }
 }
 
-static const bool summons = (PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-    Ref<LobbyGenerator> hub = LobbyGenerator::instance;
-    if (!hub || GameInformation::SceneName != "Lobby") return;
-    SummonTeam();
-    constexpr float followerSpeed = .07f;
-    auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;
-    if (!follower.itemName.empty()) hub->PetSummon(follower.itemName, followerSpeed, 1, follower.itemID, 0, true);
-}),
-                             CompanionTeam::onTeamChanged = SummonTeam, true);
+static const bool summons = [] {
+    PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
+        Ref<LobbyGenerator> hub = LobbyGenerator::instance;
+        if (!hub || GameInformation::SceneName != "Lobby") return;
+        SummonTeam();
+        constexpr float followerSpeed = .07f;
+        auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;
+        if (!follower.itemName.empty()) hub->PetSummon(follower.itemName, followerSpeed, 1, follower.itemID, 0, true);
+    });
+    CompanionTeam::onTeamChanged = SummonTeam;
+    return true;
+}();

@@ -14,7 +14,10 @@ void LobbyHUDScreen::changeMailAndCollection(bool bIsLoadingScreen) {
     if (FullChattingView == 1) return;
     for (auto& button : {mailImage, collectionImage}) {
         auto clips = button->Get<ClipPlayer>();
-        bIsLoadingScreen ? clips->Stop() : clips->Play("Sway");
+        if (bIsLoadingScreen)
+            clips->Stop();
+        else
+            clips->Play("Sway");
     }
 }
 

@@ -119,13 +119,17 @@ class ArenaAutoPlay : public AutoPlay {
         }
         who.TargetNearestEnemy();
         Ref<Node> foe = who.closestEnemyToPlayer;
-        if (!foe) return strikes ? void() : who.Play("[Battle] Idle1", true);
+        if (!foe) {
+            if (!strikes) who.Play("[Battle] Idle1", true);
+            return;
+        }
         Vec3 at = who.parent->Position(), to = foe->Position();
         float apart = std::abs(to.x - at.x);
         if (apart > nearest && apart < farthest && std::abs(to.y - at.y) < Mode::Now().heightTolerance) {
             who.PlayerFaceToEnemy();
             if (Chance::Whole(1, 10) == 1 && TryCastSkill(who)) return;
-            return strikes || buttons.isUseCombo ? void() : Strike(who);
+            if (!strikes && !buttons.isUseCombo) Strike(who);
+            return;
         }
         if (strikes) return;
         float x = to.x + (at.x < to.x ? -beside : beside);

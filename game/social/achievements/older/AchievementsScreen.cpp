@@ -157,8 +157,10 @@ void AchievementsScreen::Turn(int pageStep) {
 // --- Claiming a reward
 
 static List<Reward> claimed;  // rewards of the claim that is under way
-static const bool shows = (
-    AchievementReward::onRewardClaimed = [](const AchievementReward&) { ShowRewards(claimed); }, true);
+static const bool shows = [] {
+    AchievementReward::onRewardClaimed = [](const AchievementReward&) { ShowRewards(claimed); };
+    return true;
+}();
 
 Task AchievementsScreen::Claim(Achievement one) {
     SoundManager::PlayButtonTapSFX();
@@ -191,8 +193,10 @@ void AchievementsScreen::Go(int type) {
     if (type != arena && panel == std::end(panels)) return;
     auto screens = UIScreenManager::Instance();
     screens->AllBack();
-    type == arena ? void(screens->CallScreen("LobbyHUDPanel", "OnArenaButtonClick"))
-                  : void(PanelEntrances::Press(panel->second));
+    if (type == arena)
+        screens->CallScreen("LobbyHUDPanel", "OnArenaButtonClick");
+    else
+        PanelEntrances::Press(panel->second);
 }
 
 void AchievementsScreen::OnFriendButtonClick() {
