@@ -1317,6 +1317,8 @@ TEST_F(InParty, WhoSeesTheCardsOnlyAfterTheChoiceSeesThemOpen) {
     EXPECT_FALSE(Node::FindActive("cardLottery"));
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     WaitFor("the open cards", [&] { return !results->cards[0]->back->IsActiveIgnoringParents(); });
+    results->cards[2]->node->Get<Button>()->Press();
+    EXPECT_FALSE(results->cards[2]->IsSelected()) << "this tap comes too late";
 }
 
 TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {

@@ -344,7 +344,7 @@ Task DropSystemScreen::ShowCards() {
     if (self) cardLottery->SetActive(true);
 }
 void DropSystemScreen::OnCardClick(int card) {
-    if (cards[card]->IsSelected() || checkOpen) return;
+    if (cards[card]->IsSelected() || cards[card]->IsOpen() || checkOpen) return;
     checkOpen = true;
     cards[card]->SelectCard(true, FinalUsername);
     if (PartyLink::EmitCooperativeChoiceReward) PartyLink::EmitCooperativeChoiceReward(cards[card]->itemId);

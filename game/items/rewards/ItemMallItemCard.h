@@ -12,6 +12,7 @@ public:
     int itemId = 0, inventoryType = 0;
 
     bool IsSelected() const { return selected->IsActiveIgnoringParents(); }
+    bool IsOpen() const { return isOpen; }
     // Shows a reward on the card and lays the card face down.
     void SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level = 0);
     void Show(const Reward& reward);  // does the same for a card that has an ItemSlot
