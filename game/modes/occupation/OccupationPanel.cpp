@@ -14,6 +14,7 @@
 #include "game/core/text/Units.h"
 #include "game/modes/occupation/Occupation.h"
 #include "game/net/Ask.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
@@ -305,6 +306,7 @@ void OccupationPanel::EnteringStage() {
     request["userId"] = UserCharacterID;
     request["guildId"] = GuildID;
     EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
+    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isEnter || !self->requestedStage; });
 }
 
 void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {

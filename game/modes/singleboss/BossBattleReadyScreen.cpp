@@ -99,8 +99,9 @@ std::string BossBattleReadyScreen::StatusText() const {
     if (phase == Phase::Idle) return Localization::Localize("Time's up. Tap Ready to search again.");
     if (phase == Phase::Searching)
         return Localization::Localize("Searching For Team") + std::string(std::size_t(seconds % 4), '.');
-    if (others.empty()) return Localization::Localize("No one else is here. Start alone?");
-    return Localization::Localize(phase == Phase::Starting ? "Waiting for selection" : "Everyone is here. Start?");
+    bool isAlone = others.empty();
+    if (phase == Phase::Starting) return Localization::Localize(isAlone ? "Connecting..." : "Waiting for selection");
+    return Localization::Localize(isAlone ? "No one else is here. Start alone?" : "Everyone is here. Start?");
 }
 
 // --- The queue: one request at a time, so that no other request can arrive after the one that leaves the queue

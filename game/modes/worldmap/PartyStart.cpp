@@ -12,6 +12,7 @@
 #include "game/flow/Ways.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/ErrorCodes.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -36,6 +37,7 @@ static void AnnounceMissingStamina(const std::map<int, int>& enough, const std::
 }
 
 TaskOf<bool> PartyStart::CanAllMembersPay(int stage) {
+    Connecting covers;
     auto all = std::make_shared<bool>(false);
     co_await renewForest::PartyStaminaCheck(
         stage, PartyLink::Names() + ",",
