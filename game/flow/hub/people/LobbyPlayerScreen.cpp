@@ -194,7 +194,7 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
     ViewedPlayer::otherPlayerInfoClicked = true;
     Manager().Show("CompanionPVEEquipPanel");
     if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
-        constexpr float places[] = {632, 652};
+        constexpr float places[] = {645, 665};
         for (int i = 0; i < 2; i++) {
             Ref<Node> part = companions->node->Child(i);
             part->SetAnchoredPosition({places[i], part->AnchoredPosition().y});
