@@ -26,7 +26,10 @@ FIELDS(PlayerSpawner_Photon, Component)
 // Returns an x in the village away from `people`, if possible the usual one. If there is none, returns the x with the
 // most room.
 static float WhereThereIsRoom(const List<float>& people) {
-    constexpr float usual = 4.5f, first = 1.47f, last = 22, step = .5f;
+    constexpr float usual = 4.5f;
+    constexpr float first = 1.47f;
+    constexpr float last = 22;
+    constexpr float step = .5f;
     constexpr float enough = 6.4f;  // so that the team's companions hide nobody
     auto room = [&](float x) {
         float nearest = 1e9f;
