@@ -11,6 +11,7 @@
 #include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/results/DropSystemScreen.h"
+#include "game/battle/results/StageResult.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -1109,6 +1110,31 @@ TEST_F(InParty, ItsLeaderReadsThatSomebodyHasNotComeAsFar) {
     Tap("CloseMaps");
     Tap("Stage0");
     WaitToSee("WorldMapStartPanel");
+}
+
+namespace {
+// Stands for this player's character in Bramble's game, and notes the time that it is told.
+struct WinnersCopy : Component {
+    static inline int seconds = -1;
+    void PartyStageClear(int, int clearTime) { seconds = clearTime; }
+};
+FIELDS(WinnersCopy, Component)
+OWNER_CALLS(WinnersCopy, PartyStageClear)
+}  // namespace
+
+TEST_F(InParty, AStagesTimeReachesItsLeaderThoughAMembersGameIsTheRoomsMaster) {
+    ScopedValue told(WinnersCopy::seconds, -1);
+    room.make = sandbox::MakeNetworkNode<WinnersCopy>;
+    FoundPartyWithBramble();
+    EnterFirstStage();
+    PartyManager::Instance().EmitMandate("Bramble");
+    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EnterRoom(Here::room);
+    EXPECT_TRUE(Here::IsRoomMaster());
+    CurHp = MaxHp = 1e7;
+    KillMonstersUntilWon();
+    WaitFor("the time in his game", [] { return WinnersCopy::seconds >= 0; });
+    EXPECT_EQ(WinnersCopy::seconds, StageResult::Now().seconds);
 }
 
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {

@@ -17,8 +17,8 @@ public:
     using ForestGenerator_Base::ForestGenerator_Base;
 
     void Run() override {
-        // If the party's leader is also the room's master, he tells the others of the victory and its time. If that
-        // call does not come within a second, they end the stage by themselves.
+        // The room's master tells the others of the victory and its time. If that call does not come within a second,
+        // they end the stage by themselves.
         if (monsterNeedTokill > 0) secondsUntilEndWithoutMaster = 1;
         if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 &&
             (secondsUntilEndWithoutMaster -= Time::unscaledDelta) > 0)
@@ -64,12 +64,11 @@ private:
 
     void SendStageClear() {
         auto own = PlayerController::playerController();
-        if (!own || Here::IsSolo()) return;
-        if (Here::IsRoomMaster() && PartyLink::partyState == PartyState::MASTER)
+        if (!own || Here::IsSolo() || PartyLink::partyState == PartyState::NONE) return;
+        if (Here::IsRoomMaster())
             Here::SendCall(*own, "PartyStageClear", {StageAvailable, ToInt(driver.clearTime)},
                            RoomTarget::OthersBuffered);
-        if (PartyLink::partyState != PartyState::NONE)
-            Here::SendCall(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
+        Here::SendCall(*own, "PartyStageClearCheck", {monsterNeedTokill}, RoomTarget::OthersBuffered);
     }
 };
 
