@@ -19,6 +19,7 @@
 #include "game/flow/signin/AccountFiles.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -66,11 +67,14 @@ Task Character_Button::Enter() {
     Skip::SkipScene();
     co_await Seconds(1.6f);
     try {
-        co_await GameDictionary::LoadAllData();
-        co_await choice;
+        {
+            Connecting covers;
+            co_await choice;
+        }
         // If the server has not accepted the choice, it goes on with the other character, and that one's gold would be
         // spent.
         if (!isChoiceAccepted) Fail("the server has not taken the choice");
+        co_await GameDictionary::LoadAllData();
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
         Character_Generator::CharGen->UnblockButtons();
