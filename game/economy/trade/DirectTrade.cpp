@@ -87,7 +87,7 @@ static void Send(const char* event, JsonValue about = {}) {
 }
 
 static int heard = 0;  // how many events about trades the server has sent
-static void CoverUntilAnswered() {
+void DirectTrade::CoverUntilAnswered() {
     Connecting::CoverUntil([before = heard] { return heard != before; });
 }
 
@@ -106,7 +106,7 @@ void DirectTrade::AnswerInvitation(bool accepts) {
 static void SendOfferChange(const char* event, JsonValue about) {
     DirectTrade::waits = true;
     Send(event, std::move(about));
-    CoverUntilAnswered();
+    DirectTrade::CoverUntilAnswered();
 }
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
     if (!waits) SendOfferChange("TRADE_ADDITEM", Offer::ThingToJson(thing, count));

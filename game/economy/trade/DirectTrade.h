@@ -32,6 +32,7 @@ struct DirectTrade {
     static void SetReadiness(int readiness);
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
+    static void CoverUntilAnswered();  // call it after a request: if the answer is slow, "Connecting" covers the screen
 
     // Ends the trade in this player's game only: closes its panels and loads the bags again. Then shows `why` to the
     // player.

@@ -12,6 +12,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/trade/DirectTrade.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/friends/renewFriend.h"
@@ -143,7 +144,7 @@ void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
     if (!DynamicErrorScreen::IsPanelAvailable("MyPlayerTradePanel")) return;
     JsonValue about;
     about["target"] = playerName;
-    Invite("TRADE_INVITE", about);
+    if (Invite("TRADE_INVITE", about)) DirectTrade::CoverUntilAnswered();
 }
 
 // --- Friends, messages, blocking
