@@ -575,17 +575,19 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");
     Tap("Access/Choice1");
     Node::FindActive("passInputField")->Get<InputField>()->SetText("clover ");  // a phone's keyboard adds the blank
-    // The answer takes a while.
-    Loop::Off(World::poll);
-    Tap("MakeIt");
-    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
-    World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+    auto tapOverSlowLine = [&](const char* button) {
+        Loop::Off(World::poll);
+        Tap(button);
+        WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+        World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+    };
+    tapOverSlowLine("MakeIt");
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
     Tap("PartyJoinNoticePanel/ShowWho");
-    Tap("OkButtonObj");
+    tapOverSlowLine("OkButtonObj");
     WaitForEvent("PARTY_JOIN_OK");
     WaitFor("the other member", [] { return partyMembers.Count() == 1 && partyMembers[0].name == "Bramble"; });
     EXPECT_EQ(partyMembers[0].level, 12);

@@ -112,10 +112,10 @@ void PartyManager::Call(const char* event, const JsonValue& data, bool startsFig
     unsentEvent.reset();
     if (!Emit(event, data)) unsentEvent = {event, data, startsFight};
 }
-void PartyManager::EmitText(const char* event, const char* key, const std::string& value) {
+bool PartyManager::EmitText(const char* event, const char* key, const std::string& value) {
     JsonValue data;
     data[key] = value;
-    ShowErrorIfUnsent(Emit(event, data));
+    return ShowErrorIfUnsent(Emit(event, data));
 }
 bool PartyManager::EmitNumber(const char* event, const char* key, int value) {
     JsonValue data;

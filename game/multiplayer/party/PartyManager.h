@@ -52,8 +52,12 @@ public:
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
     bool LeavePartyIfAlone();  // leaves a party without other members, in the village only; returns whether it left
     void EmitPartyJoin(int partyId, const std::string& pass);
-    void EmitPartyJoinOk(const std::string& name) { EmitText("PARTY_JOIN_OK", "userName", name); }
-    void EmitPartyJoinReject(const std::string& name) { EmitText("PARTY_JOIN_REJECT", "userName", name); }
+    void EmitPartyJoinOk(const std::string& name) {
+        if (EmitText("PARTY_JOIN_OK", "userName", name)) CoverUntilAnswered();
+    }
+    void EmitPartyJoinReject(const std::string& name) {
+        if (EmitText("PARTY_JOIN_REJECT", "userName", name)) CoverUntilAnswered();
+    }
     void EmitPartyJoinCancel(int partyId) { ShowErrorIfUnsent(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId)); }
     void EmitGetPartyJoinWaitingList(int partyId) { EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId); }
     void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
@@ -91,7 +95,7 @@ public:
     static bool AddHandler(const char* event, Handler handler);
 
     bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
-    void EmitText(const char* event, const char* key, const std::string& value);
+    bool EmitText(const char* event, const char* key, const std::string& value);
     bool EmitNumber(const char* event, const char* key, int value);
     static bool ShowErrorIfUnsent(bool isSent);  // the player reads an error if `isSent` is false; returns `isSent`
 
