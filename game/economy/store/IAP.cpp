@@ -35,6 +35,7 @@ TaskOf<bool> IAP_Instance::LoadPackage() {
     if (g_firstLoad) co_return true;
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack",
                                  .root = "ItemMall_IAP_Pack",
+                                 .quiet = true,
                                  .take = [](const JSONNode& data) {
                                      Store::Offer(IAPInformation::ReadPackages(data));
                                      g_firstLoad = true;
@@ -44,6 +45,7 @@ TaskOf<bool> IAP_Instance::LoadPackage2() {
     if (g_firstLoad2) co_return true;
     co_return bool(co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack",
                                  .root = "ItemMall_IAP_Fixed_term_Pack",
+                                 .quiet = true,
                                  .take = [](const JSONNode& data) {
                                      Store::Offer(IAPInformation::ReadFixedTermProducts(data));
                                      g_firstLoad2 = true;
