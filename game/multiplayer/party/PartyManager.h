@@ -46,7 +46,9 @@ public:
     void EmitInviteOk();                       // the invitation stays open if this can't be sent
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { EmitText("PARTY_KICK_MEMBER", "target", name); }
-    void EmitMandate(const std::string& name) { EmitText("PARTY_MANDATE", "target", name); }
+    void EmitMandate(const std::string& name) {
+        if (EmitText("PARTY_MANDATE", "target", name)) CoverUntilAnswered();
+    }
     // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
     // left.
     bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
@@ -58,7 +60,9 @@ public:
     void EmitPartyJoinReject(const std::string& name) {
         if (EmitText("PARTY_JOIN_REJECT", "userName", name)) CoverUntilAnswered();
     }
-    void EmitPartyJoinCancel(int partyId) { ShowErrorIfUnsent(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId)); }
+    void EmitPartyJoinCancel(int partyId) {
+        if (ShowErrorIfUnsent(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId))) CoverUntilAnswered();
+    }
     void EmitGetPartyJoinWaitingList(int partyId) { EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId); }
     void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
     void RenewalPartyData() { Emit("PARTY_DATA"); }
