@@ -95,7 +95,7 @@ TEST_F(Hub, ThePlayerIsSeenAgainAfterComingBack) {
     WWWUtility::ReturnToCharacterScreen();  // as when the server does not answer any more
     WaitForScene("CharacterSelect");
     WaitForCharacterSelect();
-    Tap("StartButton");
+    TapOverSlowLine("StartButton");
     WaitForScene("Lobby");
     WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
     Ref<Node> seen;

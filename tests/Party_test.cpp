@@ -265,16 +265,16 @@ TEST_F(InParty, WhoGoesToTheTempleWithAnotherPartyReadsHowToMeetThere) {
     WaitForHall();
     EXPECT_EQ(PartyID, "");
 
-    link.On("PARTY_INVITE", [this](const JSONNode& data) {
-        link.Emit("PARTY_INVITE_OK", "{\"partyId\":" + std::to_string(data["partyId"].AsInt()) + ",\"inviter\":\"" +
-                                         FinalUsername + "\"}");
-    });
     PartyManager::Instance().EmitCreate("Moles", 0, PartyLink::cooperative, "", 3);
     // The list offers Bramble, though he is no friend and stands elsewhere.
     Tap("PartyInfoPanel/Tabs/Choice1");
     Tap("PartyInfoPanel/inviteButtonObj");
+    WaitFor("Bramble to take his time", [] { return Strip() == "Bramble hasn't accepted."; });
+    link.Emit("PARTY_INVITE_OK",
+              "{\"partyId\":" + PartyID + ",\"inviter\":\"" + FinalUsername + "\",\"dungeonType\":2}");
     WaitFor("the party", [] { return PartyLink::memberCount() == 2; });
-    EXPECT_EQ(Strip(), "") << "that he has come stands on the panel";
+    EXPECT_FALSE(TopNotificationManager::Instance()->topNotificationPanel->node->Active())
+        << "that he has come stands on the panel";
 }
 
 TEST_F(InParty, WhoseLeaderGoesToTheTemplesHallAwaitsHisCallAndIsThereAfterTheTemple) {
@@ -548,6 +548,9 @@ TEST_F(InParty, WhoseLeaderIsNotOnTheMapGoesHomeWithoutLeavingIt) {
     JoinPartyOfBramble();
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
     WaitForScene("WorldMap");
+    WaitToSee("WorldMapPhotonInstance(Clone)/label");
+    auto label = Node::FindActive("WorldMapPhotonInstance(Clone)/label")->Get<Text>();
+    WaitFor("the sign that the leader can't be followed", [&] { return label->text == "Connecting..."; });
     Tap("WorldMapHUDPanel/Back");
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
@@ -575,19 +578,13 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     Node::FindActive("partyNameInputField")->Get<InputField>()->SetText("Hares");
     Tap("Access/Choice1");
     Node::FindActive("passInputField")->Get<InputField>()->SetText("clover ");  // a phone's keyboard adds the blank
-    auto tapOverSlowLine = [&](const char* button) {
-        Loop::Off(World::poll);
-        Tap(button);
-        WaitFor("the sign that the game waits", Connecting::IsAnyActive);
-        World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
-    };
-    tapOverSlowLine("MakeIt");
+    TapOverSlowLine("MakeIt");
     WaitToSee("PartyInfoPanel");
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
     Tap("PartyJoinNoticePanel/ShowWho");
-    tapOverSlowLine("OkButtonObj");
+    TapOverSlowLine("OkButtonObj");
     WaitForEvent("PARTY_JOIN_OK");
     WaitFor("the other member", [] { return partyMembers.Count() == 1 && partyMembers[0].name == "Bramble"; });
     EXPECT_EQ(partyMembers[0].level, 12);
@@ -631,11 +628,8 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     Tap("OkayButton");
     EventClient::Game().Connect();
     WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
-    Loop::Off(World::poll);  // the answer takes a while
-    Tap("Accept");
-    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    TapOverSlowLine("Accept");
     EXPECT_FALSE(Node::FindActive("PartyInvitePanel")) << "it would lie over the sign";
-    World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     WaitFor("the party", [] { return PartyID == "1"; });
     WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
 }

@@ -26,6 +26,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/net/Ask.h"
+#include "game/ui/Connecting.h"
 #include "sandbox/Sandbox.h"
 
 struct World : testing::Test {
@@ -76,6 +77,13 @@ struct World : testing::Test {
         Localization::SetDictionary({});
         SetLogWatcher(before);
         DateTime::SetClock({});
+    }
+    // Taps a button while the servers don't answer, until the game says that it waits for them.
+    void TapOverSlowLine(const std::string& button) {
+        Loop::Off(poll);
+        Hands::Tap(button);
+        Hands::WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+        poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
     }
     // Waits for the popup with a message, and returns its text.
     std::string Message() {

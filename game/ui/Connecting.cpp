@@ -4,16 +4,24 @@
 #include "engine/net/events/EventClient.h"
 #include "game/core/runtime/CoroutineHandler.h"
 
-static Task CoverWhileSlow(std::function<bool()> isAnswered) {
-    constexpr double soon = 1, longest = 10;
+static Task CoverWhileSlow(std::function<bool()> isDone) {
+    constexpr double soon = 1;
     co_await RealSeconds(soon);
-    if (isAnswered()) co_return;
+    if (isDone()) co_return;
     Connecting covers;
-    co_await Until([isAnswered, ends = Time::RealSecondsSinceStart() + longest] {
-        return isAnswered() || !EventClient::Game().IsOpen() || Time::RealSecondsSinceStart() > ends;
-    });
+    co_await Until(isDone);
+}
+
+Task Connecting::CoverIfSlow(Task task) {
+    TaskHandle run = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+    CoroutineHandler::Instance()->RunCoroutine(CoverWhileSlow([run] { return !run.Running(); }));
+    co_await run;
 }
 
 void Connecting::CoverUntil(std::function<bool()> isAnswered) {
-    CoroutineHandler::Instance()->RunCoroutine(CoverWhileSlow(std::move(isAnswered)));
+    constexpr double longest = 10;
+    CoroutineHandler::Instance()->RunCoroutine(
+        CoverWhileSlow([isAnswered = std::move(isAnswered), ends = Time::RealSecondsSinceStart() + longest] {
+            return isAnswered() || !EventClient::Game().IsOpen() || Time::RealSecondsSinceStart() > ends;
+        }));
 }

@@ -2,6 +2,8 @@
 #pragma once
 #include <functional>
 
+#include "game/core/Game.h"
+
 class Connecting {
 public:
     Connecting() { waiting++; }
@@ -10,6 +12,8 @@ public:
         if (since == forgotten) waiting--;
     }
     static bool IsAnyActive() { return waiting > 0; }
+    // Waits for the task, and covers the screen if that takes longer than a second.
+    static Task CoverIfSlow(Task task);
     // For a request to the event server: covers the screen if the answer takes longer than a second, until it has come
     // or the link is lost.
     static void CoverUntil(std::function<bool()> isAnswered);

@@ -60,10 +60,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     Thing sword = FirstFree();
     ASSERT_TRUE(sword);
     WaitToSee("TradeItemInfoPanel");
-    Loop::Off(World::poll);  // the server's answer takes a while
-    Tap("TradeItemInfoPanel/Window/tradeButton");
-    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
-    World::poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+    TapOverSlowLine("TradeItemInfoPanel/Window/tradeButton");
     WaitFor("the offer", [&] { return DirectTrade::own.Count(sword) == 1; });
     WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
     EXPECT_EQ(partner->heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());

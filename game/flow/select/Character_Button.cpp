@@ -62,7 +62,7 @@ Task Character_Button::ReportChosenCharacter() {
 
 Task Character_Button::Enter() {
     TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(ReportChosenCharacter());
-    for (auto& ask : tasksBeforePlay) co_await ask();
+    for (auto& ask : tasksBeforePlay) co_await Connecting::CoverIfSlow(ask());
     SoundManager::PlaySFX("StartButton");
     Skip::SkipScene();
     co_await Seconds(1.6f);
@@ -74,7 +74,7 @@ Task Character_Button::Enter() {
         // If the server has not accepted the choice, it goes on with the other character, and that one's gold would be
         // spent.
         if (!isChoiceAccepted) Fail("the server has not taken the choice");
-        co_await GameDictionary::LoadAllData();
+        co_await Connecting::CoverIfSlow(GameDictionary::LoadAllData());
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
         Character_Generator::CharGen->UnblockButtons();

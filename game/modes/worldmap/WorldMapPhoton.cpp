@@ -41,14 +41,24 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
 void WorldMapPhoton::Show() {
     auto view = node->Get<NetworkView>();
     if (!view || !view->client) return;
-    bool waits = view->IsMine() && !PartyManager::IsLeader();
-    label->text = waits ? Localization::Localize("tParty_waitchoice") : "";
     auto* owner = view->client->FindPlayer(view->owner);
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
     for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
     const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // `look` lacks the hat and the wings
     whole.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
+}
+
+// A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
+static bool CanFollowLeader() {
+    constexpr double longestSilence = 2;
+    RoomClient& room = RoomClient::Game();
+    return room.Silence() < longestSilence && std::ranges::count(room.Players(), partyMasterName, &RoomPlayer::name);
+}
+void WorldMapPhoton::OnFrame() {
+    auto view = node->Get<NetworkView>();
+    bool waits = view && view->IsMine() && !PartyManager::IsLeader();
+    label->text = waits ? Localization::Localize(CanFollowLeader() ? "tParty_waitchoice" : "Connecting...") : "";
 }
 
 void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver(this, this); }

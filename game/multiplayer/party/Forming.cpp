@@ -186,11 +186,14 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     if (data["party"].IsMissing() || data["party"].IsNull()) return;
     List<Member> before = Members();
     Take(data["party"]);
-    for (auto& member : Members())
-        // An open PartyInfoPanel shows the new member by itself.
-        if (IsLeader() && !FindPartyInfoPanel() && member.name != FinalUsername &&
-            !std::ranges::count(before, member.name, &Member::name))
+    for (auto& member : Members()) {
+        bool isNew = member.name != FinalUsername && !std::ranges::count(before, member.name, &Member::name);
+        if (!isNew || !IsLeader()) continue;
+        if (FindPartyInfoPanel())            // it shows the new member by itself
+            TopNotificationManager::Hide();  // the line may still say that he hasn't accepted
+        else
             TopNotificationManager::Say("{0} has joined the party.", member.name);
+    }
     inviteDatas.clear();
     ShowInvitation();
     ClosePartyList();
