@@ -19,7 +19,7 @@ Task Connecting::CoverIfSlow(Task task) {
 }
 
 void Connecting::CoverUntil(std::function<bool()> isAnswered) {
-    constexpr double longest = 10;
+    constexpr double longest = 15;  // an answer can come some seconds after a gap in the line
     CoroutineHandler::Instance()->RunCoroutine(
         CoverWhileSlow([isAnswered = std::move(isAnswered), ends = Time::RealSecondsSinceStart() + longest] {
             return isAnswered() || !EventClient::Game().IsOpen() || Time::RealSecondsSinceStart() > ends;
