@@ -1,5 +1,6 @@
 #include "game/flow/select/Character_Button.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
@@ -65,8 +66,10 @@ Task Character_Button::Enter() {
     for (auto& ask : tasksBeforePlay) co_await Connecting::CoverIfSlow(ask());
     SoundManager::PlaySFX("StartButton");
     Skip::SkipScene();
-    co_await Seconds(1.6f);
+    double greetingEnds = Time::RealSecondsSinceStart() + 1.6;
     try {
+        co_await Connecting::CoverIfSlow(GameDictionary::LoadAllData());
+        co_await Until([=] { return Time::RealSecondsSinceStart() > greetingEnds; });
         {
             Connecting covers;
             co_await choice;
@@ -74,7 +77,6 @@ Task Character_Button::Enter() {
         // If the server has not accepted the choice, it goes on with the other character, and that one's gold would be
         // spent.
         if (!isChoiceAccepted) Fail("the server has not taken the choice");
-        co_await Connecting::CoverIfSlow(GameDictionary::LoadAllData());
     } catch (const Failure& failure) {
         Log(std::string("no start of play: ") + failure.what());
         Character_Generator::CharGen->UnblockButtons();
