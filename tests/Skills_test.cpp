@@ -113,6 +113,12 @@ TEST_F(SkillPanels, TwoThatAreTappedQuicklyBothTellTheirNumbers) {
     WaitFor("both", [&] { return skills.Find(1)->isTouched && skills.Find(2)->isTouched; });
 }
 
+TEST_F(SkillPanels, SayThatTheyWaitForWhatASkillDoes) {
+    skills.Find(1)->isTouched = false;
+    TapOverSlowLine(Cell(1));
+    WaitFor("the sign's end", [&] { return skills.Find(1)->isTouched && !Connecting::IsAnyActive(); });
+}
+
 TEST_F(SkillPanels, AreNotLearntBeforeTheirPriceIsKnown) {
     servers.game.injectedFaults = {{"renew_Skills_Stats", sandbox::Fault::Slow}};
     Tap("EtcSkillTabImage");

@@ -135,8 +135,8 @@ void SkillsScreen::OnSkillTap(Ref<SkillsSlot> slot) {
     SoundManager::PlaySFX("SkillButtonTap");
     selected = slot->slotdata.skillItemData;
     if (!selected->isTouched)
-        CoroutineHandler::Instance()->RunCoroutine(
-            ServerFunction::Skill().Skill_Data(selected->skillType, selected->skillID, selected->skillLevel));
+        CoroutineHandler::Instance()->RunCoroutine(Connecting::CoverIfSlow(
+            ServerFunction::Skill().Skill_Data(selected->skillType, selected->skillID, selected->skillLevel)));
     OnInfo();
     Screens().Redraw();
 }

@@ -12,6 +12,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using Status = SkillsItem::SkillStatus;
@@ -181,6 +182,7 @@ struct renewSkill : Skill_Instance {
         std::map<int, std::string> words;
         if (auto needed = SkillNames::GetCondition(skill->skillID); !needed.empty())
             words[Request::anyOtherErrorCode] = needed;
+        Connecting covers;  // until the next level's price is known, too
         co_await Ask({.script = how.script,
                       .root = how.root,
                       .form = {{"skillname", name},
@@ -194,6 +196,7 @@ struct renewSkill : Skill_Instance {
 
     Task ResetSkills(List<Value> obj) override {
         constexpr int nothingLearnt = -605;
+        Connecting covers;  // until all skills are loaded again
         Answer answer =
             co_await Ask({.script = "SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills",
                           .root = "resetSkills",

@@ -28,6 +28,7 @@
 #include "game/items/detail/DetailLines.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -146,7 +147,7 @@ static bool HasBetterGearInBag() {
 // If better equipment lies in the bag the run ends, as the player would be defeated again and again without it.
 Task ForestGenerator::StageRestart() {
     constexpr int betterPieces = 7;
-    co_await InventoryDataHandler::Instance().LoadInventoryData();
+    co_await Connecting::CoverIfSlow(InventoryDataHandler::Instance().LoadInventoryData());
     if (HasBetterGearInBag()) {
         ChargingEnd = betterPieces;  // the village tells the player why
         co_return LeaveStage::Now();

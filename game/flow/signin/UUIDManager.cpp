@@ -16,6 +16,8 @@ Task UUIDManager::UserUniqueIDChange() {
     while (true) {
         if (!GameInformation::userUniqueID.empty()) {
             co_await Seconds(100);
+            // A renewal covers the game until the last answer has come, and nobody has asked for it.
+            co_await Until([] { return WWWUtility::CoroutineCount == 0; });
             co_await WWWUtility::UUIDChange();
         }
         co_await Seconds(1);

@@ -50,11 +50,8 @@ void EquipmentScreen::Show() {
 
 Task EquipmentScreen::LoadOtherPlayer() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
-    {
-        Connecting covers;
-        if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName))
-            co_return;
-    }
+    Connecting covers;
+    if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)) co_return;
     // If the player was chosen in a ranking list, his gender is known only from this answer.
     gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     UIScreenManager::Redraw();  // the answer also had the companions
