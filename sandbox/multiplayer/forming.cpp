@@ -224,8 +224,9 @@ EVENT("PARTY_KICK_MEMBER") {
     PartyRequest asked(call);
     std::string target = call.data["target"].AsText();
     if (!asked.leads || target == asked.name || !asked.party->members.Contains(target)) return;
-    // Whoever fights along has paid for it, and gets his part.
-    if (!asked.party->room.empty() && call.world.rooms.core.RoomOf(target) == asked.party->room) return;
+    // Whoever fights along has paid for it, and gets his part: the party stays as it is.
+    if (!asked.party->room.empty() && call.world.rooms.core.RoomOf(target) == asked.party->room)
+        return asked.parties.SendPartyState(asked.name);
     asked.parties.RefundEntryFee(target);
     std::erase(asked.party->members, target);
     Json expelled, rest = asked.parties.With(*asked.party);

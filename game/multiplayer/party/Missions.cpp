@@ -23,6 +23,7 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/ranking/PowerChange.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -157,7 +158,10 @@ Task PartyManager::SetCardData(JSONNode itemList) {
         });
     co_await results->ShowCards();
     if (results && isChoiceOver) co_return EndCardChoice(*results);
-    if (results) results->ActiveCountdown(choice, {}, false);
+    if (!results) co_return;
+    auto isOver = [results] { return !results || isChoiceOver; };
+    results->ActiveCountdown(
+        choice, [isOver] { Connecting::CoverUntil(isOver); }, false);
 }
 
 void PartyManager::OnChooseOneReward(const JSONNode& data) {

@@ -45,7 +45,9 @@ public:
     void EmitInvite(const std::string& name);  // the player is told that it was sent, and if nobody accepts
     void EmitInviteOk();                       // the invitation stays open if this can't be sent
     void OnPartyInviteCancel();
-    void EmitKickMember(const std::string& name) { EmitText("PARTY_KICK_MEMBER", "target", name); }
+    void EmitKickMember(const std::string& name) {
+        if (EmitText("PARTY_KICK_MEMBER", "target", name)) CoverUntilAnswered();
+    }
     void EmitMandate(const std::string& name) {
         if (EmitText("PARTY_MANDATE", "target", name)) CoverUntilAnswered();
     }
@@ -63,8 +65,12 @@ public:
     void EmitPartyJoinCancel(int partyId) {
         if (ShowErrorIfUnsent(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId))) CoverUntilAnswered();
     }
-    void EmitGetPartyJoinWaitingList(int partyId) { EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId); }
-    void EmitAllPartyMemebers() { Emit("PARTY_ALL_MEMBERS"); }
+    void EmitGetPartyJoinWaitingList(int partyId) {
+        if (EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId)) CoverUntilAnswered();
+    }
+    void EmitAllPartyMemebers() {
+        if (Emit("PARTY_ALL_MEMBERS")) CoverUntilAnswered();
+    }
     void RenewalPartyData() { Emit("PARTY_DATA"); }
     void EmitChangeMaxStage(int maxStage) { EmitNumber("PARTY_CHANGE_MAXSTAGE", "maxStage", maxStage); }
     static std::string MemberCountTextFormat(int count, int maxCount);
