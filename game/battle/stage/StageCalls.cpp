@@ -33,6 +33,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
@@ -98,7 +99,7 @@ Task renewForest::DropPreview(int stage) {
 Task renewForest::SetRequiredStamina() {
     auto& maps = WorldMapDropPreviewManager::Instance();
     int map = StageAvailable / stagesPerMap + 1;
-    if (!maps.Has(map)) co_await DropPreviewMap(map);
+    if (!maps.Has(map)) co_await Connecting::CoverIfSlow(DropPreviewMap(map));
     PlayerRequiredStamina = maps.GetRequireStamina();
 }
 

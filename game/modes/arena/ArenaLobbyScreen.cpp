@@ -14,6 +14,7 @@
 #include "game/multiplayer/RemoteCopies.h"
 #include "game/net/Ask.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoNoticeScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -38,7 +39,7 @@ void ArenaLobbyScreen::OnFirstFrame() {
 TaskOf<bool> ArenaLobbyScreen::Load(int list) {
     if (!pages[list].ranks.empty() && !anew) co_return true;
     if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
-    if (anew) std::ranges::fill(pages, Page());  // the other tabs, too
+    if (anew) std::ranges::fill(pages, Page());                             // the other tabs, too
     pages[list] = {};
     opened = -1;
     co_return co_await LoadMoreRanks(list);
@@ -164,7 +165,7 @@ void ArenaLobbyScreen::OnClickMatchingStart() {
 }
 Task ArenaLobbyScreen::Match() {
     // The server may not have sent the player's record yet, which tells the number of tickets.
-    if (!ArenaHandler::HasTicket()) co_await ArenaHandler::GetArenaInfo();
+    if (!ArenaHandler::HasTicket()) co_await Connecting::CoverIfSlow(ArenaHandler::GetArenaInfo());
     if (!ArenaHandler::HasTicket())
         co_return void(DynamicErrorScreen::Say("There are not enough tickets for the Arena!"));
     ArenaUIManager::Instance()->Show(Data::Arena_Matching_Screen);
@@ -182,5 +183,6 @@ void ArenaLobbyScreen::OnTicketBuyButtonClick() {
 
 Task ArenaLobbyScreen::BuyTickets() {
     constexpr int ticketPack = 79;
-    if (co_await ServerFunction::Shop().Buy(ticketPack, 1)) co_await ArenaHandler::GetArenaInfo();
+    if (co_await ServerFunction::Shop().Buy(ticketPack, 1))
+        co_await Connecting::CoverIfSlow(ArenaHandler::GetArenaInfo());
 }

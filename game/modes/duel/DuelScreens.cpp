@@ -15,6 +15,7 @@
 #include "game/modes/duel/PVP_Generator.h"
 #include "game/net/OlderRequest.h"
 #include "game/net/ServerFunction.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/ScreenNames.h"
@@ -70,9 +71,9 @@ void ArenaScreen::OnGoldPlusButtonClick() { Screens().CallScreen("LobbyHUDPanel"
 void ArenaScreen::OnArenaPointsPlusButtonClick() { Screens().CallScreen("LobbyHUDPanel", "OnStaminaPlusButtonClick"); }
 static TaskOf<bool> LoadRank() {
     auto rank = std::make_shared<std::string>();
-    co_await OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
-                                {{"pname", FinalUsername}, {"class", PlayerClassRank}},
-                                [rank](const std::string& text) { *rank = text; });
+    co_await Connecting::CoverIfSlow(OlderRequest::Post("LeaderBoard/PlayerRank_ClassGroup",
+                                                        {{"pname", FinalUsername}, {"class", PlayerClassRank}},
+                                                        [rank](const std::string& text) { *rank = text; }));
     if (rank->empty()) co_return false;  // the request has failed, and the player has already been told
     bool known = *rank != "0" && *rank != "no res";
     if (known)
@@ -93,7 +94,8 @@ Task ArenaScreen::Open(int number) {
 TaskOf<bool> DuelListScreen::Load(int) {
     const DuelKind& kind = *DuelKind::Now();
     auto answer = std::make_shared<std::string>();
-    co_await OlderRequest::Post(kind.script, {}, [answer](const std::string& text) { *answer = text; });
+    co_await Connecting::CoverIfSlow(
+        OlderRequest::Post(kind.script, {}, [answer](const std::string& text) { *answer = text; }));
     if (answer->empty()) co_return false;
     if (*answer == "err" || !Guard("duels", [&] { opponents = PVPDataHandler::Read(*answer, kind); })) {
         DynamicErrorScreen::Say("Error Data Sync");

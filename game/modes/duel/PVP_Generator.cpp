@@ -23,6 +23,7 @@
 #include "game/modes/duel/DuelScreens.h"
 #include "game/net/Ask.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -173,12 +174,13 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     co_await Seconds(std::max(delaySeconds, .1f));
     co_await Until([this] { return !begins.Running(); });
     auto answer = std::make_shared<std::string>();
-    co_await OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
-                                {{"curRep", PlayerReputationPoints},
-                                 {"curClass", PlayerClassRank},
-                                 {"result", won ? "WIN" : "LOSE"},
-                                 {"mode", DuelKind::Now()->mode}},
-                                [answer](const std::string& text) { *answer = text; });
+    co_await Connecting::CoverIfSlow(
+        OlderRequest::Post("SavePlayerData_V2/SavePlayer_V2.1/Player_Reputation/SavePlayer_Reputation_and_Class",
+                           {{"curRep", PlayerReputationPoints},
+                            {"curClass", PlayerClassRank},
+                            {"result", won ? "WIN" : "LOSE"},
+                            {"mode", DuelKind::Now()->mode}},
+                           [answer](const std::string& text) { *answer = text; }));
     List<std::string> told = Split(*answer, ',');
     if (told.Count() < 3) {
         DynamicErrorScreen::Say("Couldn't save the result.", ReturnToVillage);

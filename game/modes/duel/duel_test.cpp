@@ -172,7 +172,7 @@ TEST_F(Duelling, OnceACutLineIsBackTheListLoadsAndNoWindowStays) {
         if (cuts) WaitToSee("LoadingWindowPanel2");
         WaitFor("others", [&] { return Node::FindActive("Row0/Name") && first() != before; });
         EXPECT_GT(ParseInt(Node::FindActive("rankValueLabel")->Get<Text>()->text), 0);
-        EXPECT_FALSE(Node::FindActive("LoadingWindowPanel2"));
+        WaitFor("the sign's end", [] { return !Node::FindActive("LoadingWindowPanel2"); });
         EXPECT_FALSE(Node::FindActive("messageLabel"));
     }
 }

@@ -20,6 +20,7 @@
 #include "game/items/equipment/WornLook.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/modes/occupation/Occupation.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 
 using namespace GameInformation;
@@ -185,6 +186,7 @@ protected:
         JsonValue told;
         told["stage"] = CurrentOccStageNum;
         told["charData"] = JsonValue::Raw(Occupation::OwnCharacterToJson());
+        Connecting covers;
         co_await EventClient::Game().EmitRepeatedlyUntil("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", told.Text(),
                                                          [this] { return isStageHeld || hasTimedOut; });
         if (auto panel = ShowResult("DespairTowerClearPanel").As<DespairClearScreen>()) {

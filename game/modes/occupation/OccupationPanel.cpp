@@ -57,6 +57,7 @@ void OccStage::Read(const JSONNode& stageJson) {
 void OccupationPanel::Show() {
     ActiveScreen::Show();
     isOPenOccPanel = true;
+    occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
     EventClient& events = EventClient::Game();
     events.On(
         "GUILD_OCCUPATION_WORLDMAP_IN", [this](auto& map) { GetListData(map); }, this);
@@ -86,6 +87,7 @@ void OccupationPanel::RequestMap() {
     CreateStage("");
     ShowGuildShares();
     EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_IN");
+    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isFinishInit; });
 }
 
 // Only the first map after each request is read. Later changes come stage by stage.
@@ -102,7 +104,6 @@ void OccupationPanel::GetListData(const JSONNode& map) {
     lastShownSecond = -1;
     std::string date = map[open ? "endDate" : "nextStartDate"].AsText();
     if (!date.empty()) until = DateTime::Parse(date);
-    occStageBackground->sprite = Sprites::Find("stagemapbundle", "OccupationWorldMap");
     if (open) {
         CreateStage(map["ui_data"].AsText());
         for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++) {

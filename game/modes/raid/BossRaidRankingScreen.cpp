@@ -22,6 +22,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/modes/raid/DamageGraphScreen.h"
 #include "game/modes/raid/RaidControls.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -153,6 +154,7 @@ void BossRaidRankingScreen::Init() {
     if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking: close the panel
     StartTask(
         EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
+    Connecting::CoverUntil([self = Ref(this)] { return !self || self->isRankingFinal; });
     myRankinfo->node->SetActive(false);  // stays hidden for a player who did no damage
     for (auto& name : podiumNames) name->text.clear();
     for (auto& damage : podiumDamages) damage->text.clear();

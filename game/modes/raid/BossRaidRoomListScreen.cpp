@@ -15,6 +15,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
@@ -100,6 +101,8 @@ Task BossRaidRoomData::Join(bool pvp) {
     room["photonName"] = photonRoomName;
     if (!EventClient::Game().Emit("BOSSRAID_USERIN", room.Text()))
         co_return void(DynamicErrorScreen::Say("The connection to the server is unstable. please try again."));
+    roomScreen->isEntering = true;
+    Connecting::CoverUntil([screen = roomScreen] { return !screen || !screen->isEntering; });
     if (!pvp) roomScreen->ButtonOnOff(false);
 }
 
@@ -114,6 +117,7 @@ void BossRaidRoomListScreen::Show() {
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->ResetData();
     BenchScreen::Show();
     StartTask(PollRooms());
+    Connecting::CoverUntil([self = Ref(this)] { return !self || self->hasRoomList; });
 }
 
 Task BossRaidRoomListScreen::PollRooms() {  // asks every 2 seconds: players come and go, bosses fall and return
@@ -164,6 +168,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     constexpr int full = -2;
     constexpr int cleared = -3;
     constexpr int failed = -4;
+    isEntering = false;
     coroutine.Stop();
     ButtonOnOff(true);
     joinBossRoom = answer["photonName"].AsText();

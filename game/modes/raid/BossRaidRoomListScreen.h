@@ -38,6 +38,7 @@ class BossRaidRoomListScreen : public BenchScreen {
 public:
     List<Ref<BossRaidRoomData>> buttons;  // the last one leads to the raid where players fight each other
     bool isJoiningPvpRaid = false;        // the player has tapped that last gate
+    bool isEntering = false;              // the player has tapped a gate, and the server has not answered yet
 
     void Show() override;
     void ButtonOnOff(bool isActive);

@@ -14,6 +14,7 @@
 #include "game/modes/singleboss/RaidTeam.h"
 #include "game/modes/singleboss/SingleBoss.h"
 #include "game/net/OlderRequest.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/Rows.h"
@@ -200,6 +201,7 @@ void BossBattleReadyScreen::SendToPlayer(const std::string& name, const char* wh
 void BossBattleReadyScreen::OnCancelButtonClick() {  // also called when the player joins a team
     for (auto& one : others) SendToPlayer(one.name, "BossRaidPanelResetRPC", {std::string()});
     leaves = true;
+    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->queue.Running(); });
 }
 void BossBattleReadyScreen::OnBack() {
     OnCancelButtonClick();

@@ -31,6 +31,7 @@
 #include "game/modes/raid/RaidControls.h"
 #include "game/net/OlderRequest.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -260,6 +261,7 @@ private:
             }));
         co_await Seconds(2.5f);
         FillDamageDealt();
+        Connecting covers;
         co_await Until([report] { return !report.Running(); });
         UIScreenManager::Instance()->Show(won ? "BossClearPanel" : "BossFailedPanel");
     }

@@ -20,6 +20,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -80,8 +81,10 @@ public:
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
             PartyLink::notReachableStageClear = true;
-        } else
+        } else {
             driver.StartTask(ReportVictory());
+            Connecting::CoverUntil([stage = Ref(&driver)] { return !stage || AreCardsVisible(); });
+        }
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
     }

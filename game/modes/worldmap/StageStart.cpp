@@ -26,6 +26,7 @@
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/net/Ask.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -138,7 +139,8 @@ void WorldMapStartScreen::StartChecking() {
 static TaskOf<bool> HasFullBag() {
     using enum InventoryDataHandler::InventoryType;
     auto& bags = InventoryDataHandler::Instance();
-    co_await bags.LoadInventoryData(InventoryDataHandler::everything | InventoryDataHandler::companions);
+    co_await Connecting::CoverIfSlow(
+        bags.LoadInventoryData(InventoryDataHandler::everything | InventoryDataHandler::companions));
     for (auto bag : {WEAPON, ARMOR, COMPANION, MATERIAL, CONSUMABLE})
         if (bags.InventoryFullCheck(bag)) co_return true;
     co_return false;

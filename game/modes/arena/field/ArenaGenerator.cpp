@@ -165,6 +165,7 @@ public:
 
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
+        TaskHandle sign = driver.StartTask(ShowWait());
         co_await ServerFunction::Arena().ArenaStart();
         GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp;
         driver.HpSliderChange();
@@ -180,6 +181,8 @@ public:
         while (!Alive(OtherSide()) && Time::RealSecondsSinceStart() < until) co_await NextFrame();
         // notes in `lastSeenStanding` who stands at the beginning
         for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);
+        sign.Stop();
+        if (away) away->SetActive(false);
     }
 
     void Init() override {
@@ -239,6 +242,13 @@ public:
     }
 
 private:
+    // Tells the player that the fight has not begun yet, if that takes longer than a second.
+    Task ShowWait() {
+        co_await RealSeconds(1);
+        if (!away) co_return;
+        away->Get<Text>()->text = Localization::Localize("Connecting...");
+        away->SetActive(true);
+    }
     // The game of the room's master waits until all expected players are ready, for 30 seconds at most. The other
     // players' games wait until it says so.
     static Task WaitForPlayers() {
