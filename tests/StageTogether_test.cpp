@@ -115,6 +115,8 @@ struct StageTogether : Playing {
         EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
     }
     static constexpr const char* place = "shared_1";
+    const Values lupin{1,    100., 5.,  10., 0., 0, 0,
+                       .05f, .5f,  .9f, 0,   0,  0};  // a monster's level, health and other numbers
     static void Stage() {
         StageAvailable = 0;
         Ways::To("Forest", ForestType::FOREST, place);
@@ -140,7 +142,7 @@ struct StageTogether : Playing {
         Join(other);
         Go(choose);
         WaitFor("the fight", [] { return GeneratorParent::forestGenerator->entranceComplete; });
-        Values numbers{1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0};
+        Values numbers = lupin;
         numbers.insert(numbers.end(), more.begin(), more.end());
         auto monster = other.InstantiateRoomObject("Lupin", {}, {}, numbers)->Get<Witness>();
         Tell(*monster, 100);
@@ -425,14 +427,28 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
     Go();
     auto& stage = *GeneratorParent::forestGenerator;
     WaitFor("the fight", [&] { return stage.entranceComplete; });
-    for (int i = 0; i < 2; i++)
-        other.InstantiateRoomObject("Lupin", {}, {}, {1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0});
+    for (int i = 0; i < 2; i++) other.InstantiateRoomObject("Lupin", {}, {}, lupin);
     other.SetMaster(RoomClient::Game().Local().actor);
     WaitFor("the lead", [] { return Here::IsRoomMaster(); });
     Loop::Run(30);
     EXPECT_EQ(stage.AllEnemyPool.Count(), 2);
     for (auto& root : stage.AllEnemyPool)
         EXPECT_NEAR(root->Position().x, PlayerController::playerController()->parent->Position().x, 15);
+}
+
+TEST_F(StageTogether, MonstersStandBeforeWhoComesAsTheirMastersLineGoes) {
+    sandbox::SlowLine line(servers.rooms);
+    other.SetServer(line.Address());
+    FoundParty();
+    Join(other);
+    other.InstantiateRoomObject("Lupin", {}, {}, lupin)->KeepAcrossScenes();
+    Go();
+    line.isCut[line.Game] = line.isCut[line.Service] = true;
+    WaitFor("the lead", Here::IsRoomMaster);
+    Loop::Run(30);
+    auto& monsters = GeneratorParent::forestGenerator->AllEnemyPool;
+    ASSERT_EQ(monsters.Count(), 1);
+    EXPECT_NEAR(monsters[0]->Position().x, PlayerController::playerController()->parent->Position().x, 15);
 }
 
 // The room's master has seen the last monster of the temple's first room fall, and has left.

@@ -67,15 +67,21 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     bool isCalled = bool(m_enemyControlEvent.As<Summoned>());
     if (stage && stage->entranceComplete && !isCalled) EnemySpawn_Base::InstantiateEntranceAnimation(node);
     bool isNowhere = !way.HasGoal() && node->Position() == Vec3();
-    bool isLeft =
-        // True if the master who made the monster left before he sent its place.
-        isNowhere && Mine() && RemoteCopies::SceneHasTiles();
-    constexpr int tile = 4, ahead = 12;
-    if (forestType != ForestType::TEMPLE)
-        FollowLayerManager::Run(node, isLeft ? tile : 0, tempLayerName, isLeft, false, ahead);
+    if (forestType != ForestType::TEMPLE) {
+        FollowLayerManager::Run(node, 0, tempLayerName);
+        if (isNowhere && RemoteCopies::SceneHasTiles()) StartTask(PlaceIfLeft());
+    }
     // A monster whose place was not received stays where it was made.
     if (way.HasGoal() || node->Position() == Vec3()) node->SetLocalPosition(way.Goal());
     if (!isCalled) StartTask(HideIfDead());  // monsters that a boss has called are not revived
+}
+
+// The master who made the monster may have lost his line before he sent its place. The next master puts it in front of
+// the players.
+Task PhotonNetworkEnemyController::PlaceIfLeft() {
+    constexpr int tile = 4, ahead = 12;
+    co_await Until([this] { return way.HasGoal() || Mine(); });
+    if (!way.HasGoal()) FollowLayerManager::Run(node, tile, tempLayerName, true, false, ahead);
 }
 
 // Keeps the health that was received: entering a stage would refill it.

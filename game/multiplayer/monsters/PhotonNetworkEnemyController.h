@@ -60,6 +60,7 @@ public:
 
 private:
     void SetUpRemoteCopy();
+    Task PlaceIfLeft();
     void EnterStage();
     Task HideIfDead();
     void Stand(Exchange& with);              // health, place, facing
