@@ -751,6 +751,17 @@ TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {
     EXPECT_EQ(banner(), "") << "both have been answered";
 }
 
+TEST_F(InParty, WhoLooksForPlayersToInviteSeesThemComeAndGo) {
+    PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
+    Tap("PartyInfoPanel/Tabs/Choice1");
+    for (int i = 0; i < 2; i++) {
+        EnterRoom(RoomClient::Game().GetRoom()->name);
+        WaitToSee("PartyInfoPanel/inviteButtonObj");
+        room.Disconnect();
+        WaitFor("nobody", [] { return !Node::FindActive("PartyInfoPanel/inviteButtonObj"); });
+    }
+}
+
 TEST_F(InParty, WhoIsInItIsNotBlocked) {
     FoundPartyWithBramble();
     WaitFor("Bramble", [] { return PartyLink::memberCount() == 2; });

@@ -115,8 +115,8 @@ struct StageTogether : Playing {
         EXPECT_FALSE(PlayerController::playerController()->controllerScreen->isDying);
     }
     static constexpr const char* place = "shared_1";
-    const Values lupin{1,    100., 5.,  10., 0., 0, 0,
-                       .05f, .5f,  .9f, 0,   0,  0};  // a monster's level, health and other numbers
+    // A monster's level, health and other numbers.
+    const Values lupin{1, 100., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0};
     static void Stage() {
         StageAvailable = 0;
         Ways::To("Forest", ForestType::FOREST, place);

@@ -242,6 +242,9 @@ void PartyInfoScreen::OnChatEndEdit() {
     if (ChatUI::Instance().Say(ChatUI::Party, chattingInputField->text)) chattingInputField->SetText("");
 }
 void PartyInfoScreen::OnFrame() {
+    int here = int(RoomClient::Game().Players().size());
+    bool hasChanged = std::exchange(playersHere, here) != here;
+    if (hasChanged && curList == Candidates) Party().EmitAllPartyMemebers();
     auto& talk = ChatUI::Instance();
     if (heard == talk.changes) return;
     heard = talk.changes;

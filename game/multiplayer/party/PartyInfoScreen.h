@@ -61,4 +61,5 @@ private:
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
     // `heard`: the value of `ChatUI::changes` when the chat was drawn last.
     int curList = Members, curSubList = 0, heard = -1;
+    int playersHere = 0;  // in this part of the village, this player included
 };
