@@ -53,9 +53,9 @@ TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
     if (!known.more) co_return true;
     Data::ArenaRankUpdate = false;
     if (tab == My)
-        co_await ServerFunction::Arena().ArenaMyRanking();
+        co_await Connecting::CoverIfSlow(ServerFunction::Arena().ArenaMyRanking());
     else
-        co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND);
+        co_await Connecting::CoverIfSlow(ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND));
     if (!Data::ArenaRankUpdate) co_return false;
     Data::ArenaRankUpdate = false;
     for (int i = 0; i < Data::ArenaRank.Count(); i++)

@@ -127,6 +127,7 @@ struct renewArena : Arena_Instance {
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
                       .root = "arenaClear",
                       .form = {{"judg", std::to_string(judg)}, {"type", Mode()}},
+                      .quiet = true,
                       .words = refusals,
                       .take = [mode](const JSONNode& answer) {
                           int* ratings[] = {&Data::ArenaRating1, &Data::ArenaRating1c, &Data::ArenaRating3};
