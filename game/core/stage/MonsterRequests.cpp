@@ -127,6 +127,7 @@ static Told ReadSingleMonster(const JSONNode& monster) {
 static TaskOf<Told> EquipmentDungeon() {
     Answer dungeons = co_await Ask({.script = "MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters",
                                     .root = "equipmentDungeonMonsters",
+                                    .quiet = true,
                                     .isResultCodeOptional = true});
     const JSONNode list = dungeons.data["list"];
     for (int i = 0; i < list.Count(); i++)
@@ -141,6 +142,7 @@ static TaskOf<Told> DespairTower() {
         co_await Ask({.script = "DespairTower/useItemAndMonsterInfo",
                       .root = "useItemAndMonsterInfo",
                       .form = {{"stage", std::to_string(DespairTowerCurStage)}},
+                      .quiet = true,
                       .words = {{tooFewTickets, Format(Localization::Localize("More tickets needed: {0}."), 1)}},
                       .isResultCodeOptional = true});
     if (!floor) Fail("the tower stays closed");
@@ -166,6 +168,7 @@ static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the e
     Answer defender = co_await Ask({.script = "Guild/occupationUseItemAndMonsterInfo",
                                     .root = "occupationUseItemAndMonsterInfo",
                                     .form = {{"monsterId", std::to_string(monsterId)}},
+                                    .quiet = true,
                                     .words = {{attemptIsOver, "Time Out"}},
                                     .failedAttemptCodes = {0}});
     bool known = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();

@@ -41,11 +41,12 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
     return all;
 }
 
-TaskOf<bool> Benefits::Reload() {
+TaskOf<bool> Benefits::Reload(bool quiet) {
     constexpr int withLists = 0;
     Answer answer = co_await Ask(
         {.script = "ItemMall_SP/Point/getPoint",
          .root = "getPoint",
+         .quiet = quiet,
          .failedAttemptCodes = {withLists},
          .take = [](const JSONNode& point) {
              bool greets = GameInformation::playerLvEvent;
@@ -57,7 +58,7 @@ TaskOf<bool> Benefits::Reload() {
 }
 
 static Task ReloadIfLevelChanged() {  // gold in gifts grows with the level: the loaded amounts are out of date
-    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload();
+    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload(true);
 }
 static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoaders.push_back(ReloadIfLevelChanged), true);
 

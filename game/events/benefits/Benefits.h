@@ -15,6 +15,6 @@ struct Benefits {
     static int CurrentProgress(RewardType type);  // points for purchases with money, spent diamonds, or the level
     static bool CanClaimFirstChargeReward();
 
-    static TaskOf<bool> Reload();
+    static TaskOf<bool> Reload(bool quiet = false);
     static TaskOf<Answer> Claim(RewardType type, int stepNumber);  // also shows the gift
 };

@@ -87,5 +87,6 @@ TaskOf<Answer> Mail_Instance::OpenMail(int char_mailID, int mail_type) {
     return Ask({.script = "Mail/renew_Character_OpenMail",
                 .root = "openMail",
                 .form = About(char_mailID, mail_type),
+                .quiet = true,
                 .words = words});
 }
