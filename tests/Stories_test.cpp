@@ -2,6 +2,7 @@
 // the game.
 #include "engine/net/Http.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/SceneView.h"
 #include "game/battle/player/PlayerControlEvent.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -18,6 +19,7 @@
 #include "game/flow/story/StoryLoading.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/ui/Connecting.h"
 #include "sandbox/flow/Entry.h"
 #include "tests/Playing.h"
 #include "tests/ScopedChanges.h"
@@ -181,6 +183,19 @@ TEST_F(Stories, OneFollowsTheLastStageOfAMapAndCanBeSkipped) {
     WaitToSee("StageClearPanel");
     EXPECT_FALSE(Node::FindActive("SkipButton"));
     EXPECT_EQ(SoundManager::BGMVolume(), volume);
+}
+
+TEST_F(Stories, WhoWaitsForTheOneAfterAStageReadsSoAndSeesTheStage) {
+    PlayAs("rich");
+    Offer();
+    Enter(14);
+    WaitForWave();
+    servers.game.injectedFaults = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
+    SetisAutoPlay(true);
+    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    SetisAutoPlay(false);
+    EXPECT_EQ(Node::FindActive("StoryRoot")->Get<CanvasGroup>()->alpha, 0) << "its portraits are still empty";
+    WaitToSee("StageClearPanel");
 }
 
 TEST_F(Stories, OneFollowsWhatCompanionsHaveWonForWhoLiesOnTheGround) {

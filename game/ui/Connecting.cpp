@@ -4,7 +4,7 @@
 #include "engine/net/events/EventClient.h"
 #include "game/core/runtime/CoroutineHandler.h"
 
-static Task CoverWhileSlow(std::function<bool()> isDone) {
+static Task Watch(std::function<bool()> isDone) {
     constexpr double soon = 1;
     co_await RealSeconds(soon);
     if (isDone()) co_return;
@@ -12,16 +12,13 @@ static Task CoverWhileSlow(std::function<bool()> isDone) {
     co_await Until(isDone);
 }
 
-Task Connecting::CoverIfSlow(Task task) {
-    TaskHandle run = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
-    CoroutineHandler::Instance()->RunCoroutine(CoverWhileSlow([run] { return !run.Running(); }));
-    co_await run;
+void Connecting::CoverWhileSlow(std::function<bool()> isDone) {
+    CoroutineHandler::Instance()->RunCoroutine(Watch(std::move(isDone)));
 }
 
 void Connecting::CoverUntil(std::function<bool()> isAnswered) {
     constexpr double longest = 15;  // an answer can come some seconds after a gap in the line
-    CoroutineHandler::Instance()->RunCoroutine(
-        CoverWhileSlow([isAnswered = std::move(isAnswered), ends = Time::RealSecondsSinceStart() + longest] {
-            return isAnswered() || !EventClient::Game().IsOpen() || Time::RealSecondsSinceStart() > ends;
-        }));
+    CoverWhileSlow([isAnswered = std::move(isAnswered), ends = Time::RealSecondsSinceStart() + longest] {
+        return isAnswered() || !EventClient::Game().IsOpen() || Time::RealSecondsSinceStart() > ends;
+    });
 }

@@ -1,6 +1,7 @@
 // While at least one object of this class exists, "Connecting" covers the screen and taps are ignored.
 #pragma once
 #include <functional>
+#include <memory>
 
 #include "game/core/Game.h"
 
@@ -13,7 +14,12 @@ public:
     }
     static bool IsAnyActive() { return waiting > 0; }
     // Waits for the task, and covers the screen if that takes longer than a second.
-    static Task CoverIfSlow(Task task);
+    template <class T>
+    static TaskOf<T> CoverIfSlow(TaskOf<T> task) {
+        auto running = std::make_shared<bool>(true);  // is gone once the task has ended or was stopped
+        CoverWhileSlow([watched = std::weak_ptr(running)] { return watched.expired(); });
+        co_return co_await std::move(task);
+    }
     // For a request to the event server: covers the screen if the answer takes longer than a second, until it has come
     // or the link is lost.
     static void CoverUntil(std::function<bool()> isAnswered);
@@ -23,6 +29,7 @@ public:
     }
 
 private:
+    static void CoverWhileSlow(std::function<bool()> isDone);
     static inline int waiting = 0, forgotten = 0;
     const int since = forgotten;
 };

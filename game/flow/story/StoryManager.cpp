@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/draw/ArtRules.h"
 #include "engine/skeleton/SkeletonAnimation.h"
+#include "engine/ui/Canvas.h"
 #include "engine/ui/Input.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/figure/Outfit.h"
@@ -106,11 +107,17 @@ void StoryManager::OnFirstFrame() {
     }
     // Otherwise the back key's question would open under the story, and pause the game.
     GeneratorParent::forestGenerator->enableEscape = false;
-    StartTask([](Ref<StoryManager> self) -> Task {
-        bool isThere = co_await StoryGenerator::StoryStart();
-        if (self && isThere) self->Begin();
-        if (self && !isThere) co_await self->End();
-    }(this));
+    auto picture = node->GetOrAdd<CanvasGroup>();
+    picture->alpha = 0;  // until the lines are there, the player sees the stage that he has won
+    picture->blocksRaycasts = false;
+    StartTask([](Ref<StoryManager> self, Ref<CanvasGroup> picture) -> Task {
+        bool isThere = co_await Connecting::CoverIfSlow(StoryGenerator::StoryStart());
+        if (!self) co_return;
+        if (!isThere) co_return co_await self->End();
+        picture->alpha = 1;
+        picture->blocksRaycasts = true;
+        self->Begin();
+    }(this, picture));
 }
 
 void StoryManager::Begin() {
