@@ -53,7 +53,7 @@ TEST_F(Reinforce, GoldMaterialAndDiamondsRaiseTheCharacter) {
     PlayRich();
     UIScreenManager::Instance()->Show("CharacterReinforceScreen");
     double attack = GameInformation::AttackMax;
-    Tap(Slot("First/slots/icon_attack") + "Prices/upButton");
+    TapOverSlowLine(Slot("First/slots/icon_attack") + "Prices/upButton");
     WaitFor("the level", [&] { return Screen()->GetSlot(0)->statLevelLabel->text == "Level 1"; });
     EXPECT_EQ(GameInformation::PlayerGold(), 46000);
     EXPECT_GT(GameInformation::AttackMax, attack);

@@ -16,6 +16,7 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/detail/DetailLines.h"
 #include "game/items/rewards/Reward.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
@@ -87,9 +88,10 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
 TaskOf<bool> TradeScreen::Load(int) {
     constexpr double fresh = 5;  // seconds for which all tabs share one list
     if (!anew && Time::RealSecondsSinceStart() < loadedAt + fresh) co_return true;
-    bool isQuiet = isBackgroundReload || !anew;
-    isBackgroundReload = false;
-    Answer answer = co_await Market().Item_List(isQuiet);
+    bool isBackground = std::exchange(isBackgroundReload, false);
+    TaskOf<Answer> request = Market().Item_List(isBackground || !anew);
+    if (!isBackground) request = Connecting::CoverIfSlow(std::move(request));
+    Answer answer = co_await std::move(request);
     if (answer) {
         listings = MarketListing::Of(answer);
         loadedAt = Time::RealSecondsSinceStart();

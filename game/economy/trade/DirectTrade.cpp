@@ -126,13 +126,14 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     JsonValue about;
     about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
     Send("TRADE_GOLD", about);
+    CoverUntilAnswered();
 }
 void DirectTrade::SetReadiness(int readiness) {
     JsonValue about;
     about["ready"] = readiness;
     if (readiness == 2) about["me"] = FinalUsername;
     Send("TRADE_SETREADY", about);
-    if (readiness == 1) CoverUntilAnswered();
+    if (readiness < 2) CoverUntilAnswered();
 }
 void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue about;

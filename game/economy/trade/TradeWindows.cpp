@@ -17,6 +17,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -148,14 +149,17 @@ void MyPlayerTradeScreen::OnFinalizeTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();
     DirectTrade::SetReadiness(own.ready ? 0 : 1);
 }
+static void LeaveTrade() {  // the windows close once the server has answered
+    if (!GameInformation::Trading) return;
+    DirectTrade::Leave();
+    Connecting::CoverUntil([] { return !GameInformation::Trading; });
+}
 void MyPlayerTradeScreen::OnExitTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    DirectTrade::Leave();
+    LeaveTrade();
 }
 
-void MyPlayerTradeScreen::OnBack() {
-    if (GameInformation::Trading) DirectTrade::Leave();
-}
+void MyPlayerTradeScreen::OnBack() { LeaveTrade(); }
 // Some seconds without a connection end the trade, even if it is back by then: events were lost meanwhile, and the
 // server may have restarted.
 void MyPlayerTradeScreen::OnFrame() {
@@ -194,9 +198,7 @@ void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (DirectTrade::Say(chatField->text)) chatField->SetText("");
 }
-void OtherPlayerTradeReceiverScreen::OnBack() {
-    if (GameInformation::Trading) DirectTrade::Leave();
-}
+void OtherPlayerTradeReceiverScreen::OnBack() { LeaveTrade(); }
 
 // --- The last question
 

@@ -143,6 +143,8 @@ TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     EXPECT_TRUE(GameInformation::Trading);
     EXPECT_EQ(DirectTrade::own.Count(shirt), 1);
     EXPECT_FALSE(Node::FindActive("DynamicYesNoConfirmationPanel"));
+    TapOverSlowLine("MyPlayerTradePanel/Window/Exit");
+    WaitFor("the trade's end", [] { return !GameInformation::Trading; });
 }
 
 TEST_F(TradeWindows, AnInvitationSpeaksThePlayersLanguage) {

@@ -16,6 +16,7 @@
 #include "game/items/buying/Need.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/net/Ask.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -169,7 +170,8 @@ void CharacterReinforceScreen::OnStatUpDiaButtonClick(int statNum, int gradeType
         [self = Ref<CharacterReinforceScreen>(this), statNum, gradeType] {
             if (!self) return;
             self->BlcokImageOnOff(true);
-            CoroutineHandler::Instance()->RunCoroutine(UpgradeStat(self, statNum, gradeType, Diamonds));
+            CoroutineHandler::Instance()->RunCoroutine(
+                Connecting::CoverIfSlow(UpgradeStat(self, statNum, gradeType, Diamonds)));
         });
     question->InitializeTitle("Strengthen stats");
 }
@@ -188,7 +190,7 @@ void CharacterReinforceScreen::OnStatUpWithMaterialButtonClick(int statNum, int 
 void CharacterReinforceScreen::Buy(int statNum, int gradeType, Currency currency) {
     ButtonInteractable(statNum, gradeType, false);
     CoroutineHandler::Instance()->RunCoroutine(
-        UpgradeStat(Ref<CharacterReinforceScreen>(this), statNum, gradeType, currency));
+        Connecting::CoverIfSlow(UpgradeStat(Ref<CharacterReinforceScreen>(this), statNum, gradeType, currency)));
 }
 
 // The screen may close before the answer comes: the new values count all the same.

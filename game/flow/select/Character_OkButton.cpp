@@ -12,6 +12,7 @@
 #include "game/flow/select/CustomizingScreen.h"
 #include "game/net/ErrorCodes.h"
 #include "game/net/WWWUtility.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -91,8 +92,8 @@ Task Character_OkButton::UserName(std::string name) {
     if (!*accepted) co_return;
     Character_Generator::CharGen->BlockAllButton();  // the character exists: no way back from here
     FirebaseAnalyticsManager::TutorialBegin();
-    co_await SaveCustomizingData();
-    co_await Character_Button::NewChangeCharacter();
+    co_await Connecting::CoverIfSlow(SaveCustomizingData());
+    co_await Connecting::CoverIfSlow(Character_Button::NewChangeCharacter());
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
     FinalUsername = look.name = name;
     look.level = 1;

@@ -14,6 +14,7 @@
 #include "game/core/state/Channels.h"
 #include "game/core/state/Party.h"
 #include "game/core/text/Localization.h"
+#include "game/economy/trade/DirectTrade.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/companions/PetItem.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
@@ -141,7 +142,8 @@ void TradeCalls::Invite(const std::string& name) {
     JsonValue about;
     about["target"] = name;
     if (!isHere || !EventClient::Game().Emit("TRADE_INVITE", about.Text()))
-        DynamicErrorScreen::Say("Player not available for trade.");
+        return void(DynamicErrorScreen::Say("Player not available for trade."));
+    DirectTrade::CoverUntilAnswered();
 }
 
 void TradeCalls::OnInitiateTradeClick() {
