@@ -93,6 +93,7 @@ void AssetManager::Say(const std::string& text, float progress, bool isStuck) {
 // --- Initial data
 
 Task AssetManager::LoadBundleVersion() {
+    Say(Localization::Localize("Checking Assets"), 0);
     std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
                       "?cCode=" + std::to_string(int(BuildData::Instance().locate));
     for (bool told = false;;) {
