@@ -283,6 +283,9 @@ TEST_F(WorldMap, WhoGoesAlongIsKept) {
     Wait(CompanionTeam::WaitUntilSaved());
     Loop::Run(2);
     EXPECT_TRUE(Node::FindActive("WorldMapInventoryPanel"));
+    auto& potion = EquipmentDataHandlerVer2::Instance().potionSlotOne;
+    TapOverSlowLine(potion.itemData->itemName);
+    Hands::WaitFor("the potion's end", [&] { return !potion.HasPotions(); });
     PetPVEEquipmentDataHandler::Instance().InitializePetEquipSlotList();
     Wait(CompanionTeam::Load());
     EXPECT_EQ(CompanionTeam::LineUpText(), chosen);

@@ -18,11 +18,13 @@ static void ApplyProgress(const JSONNode& data, int reported) {
 }
 
 TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
+    constexpr int firstFight = 1;
     while (true) {
         Answer answer = co_await Ask({.script = "Tutorial/renew_Update_TutorialDone",
                                       .root = "updateTutorialDone",
                                       .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
                                       .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
+                                      .quiet = tutorial == firstFight,  // its results say that rewards are coming
                                       .isResultCodeOptional = true,
                                       .take = [=](const JSONNode& data) { ApplyProgress(data, tutorial); }});
         if (answer) {

@@ -12,6 +12,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/results/Result.h"
 #include "game/items/slots/SmithSlots.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -192,8 +193,8 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
 Task BlacksmithAdvanceScreen::LoadPreview() {
     Thing asked = preview;
     auto piece = asked.Piece();
-    Answer answer = co_await ServerFunction::BlackSmith().PreviewAdvanceEquipmentId(
-        asked.Kind(), asked.Id(), ItemGrade(int(piece->itemGrade) - 1));
+    Answer answer = co_await Connecting::CoverIfSlow(ServerFunction::BlackSmith().PreviewAdvanceEquipmentId(
+        asked.Kind(), asked.Id(), ItemGrade(int(piece->itemGrade) - 1)));
     if (!answer) co_return;
     JSONNode stat = answer.data["Equipment_Stat"];
     if (auto& weapon = asked.weaponItemData) {  // `stat` is like "1200-1500"

@@ -10,6 +10,7 @@
 #include "game/items/detail/DetailLines.h"
 #include "game/items/equipment/WornLook.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
@@ -107,8 +108,8 @@ static TaskOf<bool> SetPotionEquipped(const Item& potion, bool along) {
     }
     int id = along ? potion.itemID : 0;
     auto& inventory = ServerFunction::Inventory();
-    Answer answer = isHealth ? co_await inventory.UpdatePotionStatus(id, std::nullopt)
-                             : co_await inventory.UpdatePotionStatus(std::nullopt, id);
+    Answer answer = co_await Connecting::CoverIfSlow(isHealth ? inventory.UpdatePotionStatus(id, std::nullopt)
+                                                              : inventory.UpdatePotionStatus(std::nullopt, id));
     if (answer) SoundManager::PlaySFX(along ? "EquipPotion" : "UnequipPotion");
     co_return bool(answer);
 }

@@ -8,6 +8,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/detail/ThingWork.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -156,7 +157,8 @@ void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {
     if (plain.empty()) StartTask(Preview(main));
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {
-    Answer answer = co_await ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id());
+    Answer answer =
+        co_await Connecting::CoverIfSlow(ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id()));
     if (!answer || !(main == Main())) co_return;
     plain.clear();
     for (const char* key : {"Attack_Min", "Attack_Max", "Defence"})

@@ -8,6 +8,7 @@
 #include "game/items/detail/ThingWork.h"
 #include "game/items/equipment/TierOption.h"
 #include "game/items/results/Result.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(BlacksmithTranscendenceScreen, GreatWork, optionTexts, stoneMarks)
@@ -143,7 +144,8 @@ void BlacksmithTranscendenceScreen::Chosen(const Thing& main) {
         StartTask(Preview(main));
 }
 Task BlacksmithTranscendenceScreen::Preview(Thing main) {
-    Answer answer = co_await ServerFunction::BlackSmith().PreviewTranscendence(main.Kind(), main.Id());
+    Answer answer =
+        co_await Connecting::CoverIfSlow(ServerFunction::BlackSmith().PreviewTranscendence(main.Kind(), main.Id()));
     if (!answer || !(main == Main())) co_return;
     JSONNode next = answer.data["Option"];
     for (int i = 0; i < std::min(next.Count(), options.Count()); i++) {
