@@ -83,7 +83,9 @@ public:
             PartyLink::notReachableStageClear = true;
         } else {
             driver.StartTask(ReportVictory());
-            Connecting::CoverUntil([stage = Ref(&driver)] { return !stage || AreCardsVisible(); });
+            Connecting::CoverUntil([stage = Ref(&driver)] {
+                return !stage || AreCardsVisible() || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
+            });
         }
         if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
             PartyLink::DestroyParty();
