@@ -436,6 +436,27 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
         EXPECT_NEAR(root->Position().x, PlayerController::playerController()->parent->Position().x, 15);
 }
 
+TEST_F(StageTogether, MonstersComeOnceTheLineOfWhoFightsAloneIsBack) {
+    sandbox::SlowLine line(servers.rooms);
+    FoundParty("traveller");
+    RoomClient::Game().SetServer(line.Address());  // used from the next connection on
+    UIScreenManager::Instance()->AllBack();
+    Tap("Adventure");
+    WaitForScene("WorldMap");
+    Tap("Stage0");
+    Tap("WorldMapStartPanel/startObject");
+    WaitFor("the stage's room", [] { return !Here::IsSolo() && !Here::Waiting(); });
+    line.isCut[line.Game] = line.isCut[line.Service] = true;
+    WaitFor("the fight", [] {
+        auto stage = GeneratorParent::forestGenerator;
+        return stage && stage->entranceComplete;
+    });
+    Loop::Run(120);
+    EXPECT_TRUE(GeneratorParent::forestGenerator->AllEnemyPool.empty());
+    line.isCut[line.Game] = line.isCut[line.Service] = false;
+    WaitForWave();
+}
+
 TEST_F(StageTogether, MonstersStandBeforeWhoComesAsTheirMastersLineGoes) {
     sandbox::SlowLine line(servers.rooms);
     other.SetServer(line.Address());

@@ -87,6 +87,7 @@ Task PhotonNetworkingManager_Forest::CheckPlayer() {
 // While this game waits for the room, the player may go home: the back key asks him after 3 seconds, and the game
 // itself after 15, as not every phone has that key.
 void PhotonNetworkingManager_Forest::OnFrame() {
+    ContinueIfNowMaster();
     constexpr double soon = 3, late = 15;
     constexpr int overLoading = 9;
     using Question = DynamicYesNoConfirmationScreen;
@@ -127,8 +128,10 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
 
 // --- This game becomes the room's master
 
-void PhotonNetworkingManager_Forest::OnMasterChanged(const RoomPlayer& master) {
-    if (!master.isLocal) return;
+// A master whose line is silent doesn't act as one. If he is alone, he is the master again once the line is back.
+void PhotonNetworkingManager_Forest::ContinueIfNowMaster() {
+    bool wasMaster = std::exchange(isMaster, !Here::IsSolo() && Here::IsRoomMaster());
+    if (!isMaster || wasMaster || wasDisconnected) return;
     RoomClient& room = RoomClient::Game();
     auto* left =
         forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;

@@ -10,7 +10,6 @@ public:
     void OnJoinedRoom() override;
     void OnLeftRoom() override { isOver = wasInRoom; }
     void OnDisconnected() override;
-    void OnMasterChanged(const RoomPlayer& master) override;
 
     void OnCreated() override;
     void OnFirstFrame() override;
@@ -19,6 +18,7 @@ public:
 
 private:
     Task CheckPlayer();  // waits for the player's own character, then resumes the fight
+    void ContinueIfNowMaster();
     void RemoveDeadMonsters();
     void ContinueWaves();
     void ShowConnectionLost(bool lost);
@@ -26,6 +26,6 @@ private:
     bool hasOfferedToLeave = false;  // the question whether to go home was opened
     std::optional<Connecting> reconnectOverlay;
     double nextReconnectTime = 0;  // on the real clock
-    bool wasDisconnected = false, wasInRoom = false;
+    bool wasDisconnected = false, wasInRoom = false, isMaster = false;
     bool isOver = false;  // this player has left on purpose, and the next scene is about to load
 };
