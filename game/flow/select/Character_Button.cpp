@@ -62,11 +62,11 @@ Task Character_Button::ReportChosenCharacter() {
 }
 
 Task Character_Button::Enter() {
+    double greetingEnds = Time::RealSecondsSinceStart() + 1.6;
     TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(ReportChosenCharacter());
     for (auto& ask : tasksBeforePlay) co_await Connecting::CoverIfSlow(ask());
     SoundManager::PlaySFX("StartButton");
     Skip::SkipScene();
-    double greetingEnds = Time::RealSecondsSinceStart() + 1.6;
     try {
         co_await Connecting::CoverIfSlow(GameDictionary::LoadAllData());
         co_await Until([=] { return Time::RealSecondsSinceStart() > greetingEnds; });

@@ -167,6 +167,7 @@ Task PartyManager::SetCardData(JSONNode itemList) {
 void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (data["retCode"].AsInt() != -1)
         return Mark(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
+    if (isChoiceOver) return;  // he sees which card he got instead
     DynamicErrorScreen::Say("This card has already been selected.");
     if (auto results = FindOpenResultScreen()) results->checkOpen = false;
 }
