@@ -2,6 +2,7 @@
 #include <chrono>
 #include <thread>
 
+#include "engine/core/UnusedAssets.h"
 #include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
@@ -673,6 +674,18 @@ TEST_F(Village, APhoneWithoutMemoryKeepsOnlyTheVillageOpen) {
     MemoryManager::Instance()->MemoryOver();
     WaitFor("the bag to close", [] { return !UIScreenManager::Instance()->IsVisible("InventorySystemPanel"); });
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("LobbyHUDPanel"));
+}
+
+TEST_F(Village, ItsArtIsFreedOnTheWayOutEvenIfAPanelHasJustClosed) {
+    static int freed = 0;
+    OnFreeUnusedAssets([] { freed++; });
+    MemoryManager::Instance()->UnloadUnusedAssets();  // as each closing panel does
+    Loop::Run(1);
+    int before = freed;
+    Ways::To("WorldMap");
+    WaitForScene("LoadingScreen");
+    Loop::Run(1);
+    EXPECT_GT(freed, before);
 }
 
 TEST_F(Village, WhoSignsInElsewhereDuringAFightIsNotLeftToFinishItInVain) {

@@ -30,6 +30,7 @@ void MemoryManager::OnCreated() {
             bool between = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
             RoomClient::Game().HoldMessages(between);
             instance->UnloadUnusedAssets();
+            if (between) FreeUnusedAssets();  // also if a panel has just closed: the old scene's art is large
         },
         this);
     EventClient::Game().On(
