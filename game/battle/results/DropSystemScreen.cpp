@@ -166,6 +166,13 @@ static bool PartyCannotContinue() {
 
 static std::string SecondsText(float seconds) { return WithUnit(ToInt(std::ceil(std::max(seconds, 0.f))), "seconds"); }
 
+// The leader's game tells the other members when it will take them home; 0: not yet.
+static void TellMembers(int secondsLeft) {
+    auto own = PlayerController::playerController();
+    if (own && PartyLink::partyState == PartyState::MASTER)
+        Here::SendCall(*own, "PartyCountDownTextRPC", {secondsLeft}, RoomTarget::Others);
+}
+
 Task DropSystemScreen::ContinueAfterDrops() {
     constexpr int toLook = 4;        // seconds to look at the drops, also at triple speed
     if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
@@ -192,9 +199,11 @@ Task DropSystemScreen::ContinueAfterDrops() {
     countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
         countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(float(left));
+        TellMembers(left);
         co_await RealSeconds(1);
         if (!isOnTop()) StopCountDown();  // the player reads something else
     }
+    if (!isTimerActive) TellMembers(0);
     if (isTimerActive) OnClickReturnToLobby();
 }
 
@@ -376,6 +385,6 @@ Task DropSystemScreen::PartyCountDown() {
     }
 }
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
-    PartyText->node->SetActive(true);
+    PartyText->node->SetActive(nCount > 0);
     PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), nCount);
 }
