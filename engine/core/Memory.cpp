@@ -26,6 +26,7 @@ void KeepMemoryReady() {
     if (started) return;
     started = true;
     mallopt(M_TOP_PAD, ahead);
+    mallopt(M_ARENA_MAX, 2);  // otherwise almost every thread would keep so much memory for itself
     std::thread(ClearWhatIsNew).detach();
 }
 
