@@ -86,10 +86,11 @@ static void Send(const char* event, JsonValue about = {}) {
         DirectTrade::End("The connection with the other person is unstable. Please try again.");
 }
 
-static int heard = 0;  // how many events about trades the server has sent
+static int heard = 0;  // how many events about trades the server has sent, without those about the partner's taps
 void DirectTrade::CoverUntilAnswered() {
-    Connecting::CoverUntil([before = heard] { return heard != before; });
+    Connecting::CoverUntil([before = heard, wasTrading = Trading] { return heard != before || Trading != wasTrading; });
 }
+static bool IsAboutPartner(const JSONNode& told) { return Trading && told["target"].AsText() == PartnerName(); }
 
 void DirectTrade::AnswerInvitation(bool accepts) {
     JsonValue about;
@@ -369,7 +370,7 @@ void DirectTrade::AddEventHandlers() {
     [[maybe_unused]] static const bool listens = [&] {
         for (auto& [event, handler] : handlers)
             EventClient::Game().On(event, [run = handler](const JSONNode& told) {
-                heard++;
+                if (!IsAboutPartner(told)) heard++;
                 run(told);
             });
         return true;
