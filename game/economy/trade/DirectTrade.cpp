@@ -86,11 +86,14 @@ static void Send(const char* event, JsonValue about = {}) {
         DirectTrade::End("The connection with the other person is unstable. Please try again.");
 }
 
-static int heard = 0;  // how many events about trades the server has sent, without those about the partner's taps
+static int heard = 0;  // how many events about trades the server has sent, without those about others' taps
 void DirectTrade::CoverUntilAnswered() {
     Connecting::CoverUntil([before = heard, wasTrading = Trading] { return heard != before || Trading != wasTrading; });
 }
-static bool IsAboutPartner(const JSONNode& told) { return Trading && told["target"].AsText() == PartnerName(); }
+static bool IsOthersTap(std::string_view event, const JSONNode& told) {
+    if (event == "TRADE_INVITE") return told["invite"].AsText() != FinalUsername;
+    return Trading && told["target"].AsText() == PartnerName();
+}
 
 void DirectTrade::AnswerInvitation(bool accepts) {
     JsonValue about;
@@ -129,7 +132,9 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     Send("TRADE_GOLD", about);
     CoverUntilAnswered();
 }
+static bool isWithdrawn = false;  // the last tap of this player has taken back that he is ready
 void DirectTrade::SetReadiness(int readiness) {
+    isWithdrawn = readiness == 0;
     JsonValue about;
     about["ready"] = readiness;
     if (readiness == 2) about["me"] = FinalUsername;
@@ -306,6 +311,7 @@ static void OnReadinessChanged(const JSONNode& told) {
             Manager().Show(question);
     } else if (asked && (!own.ready || !other.ready)) {  // the player's own "no" has closed the question already
         Manager().ForceHide(question);
+        if (isWithdrawn) return UIScreenManager::Redraw();
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
     }
@@ -369,8 +375,8 @@ void DirectTrade::AddEventHandlers() {
         {"TRADE_CHAT", OnChatMessage}};
     [[maybe_unused]] static const bool listens = [&] {
         for (auto& [event, handler] : handlers)
-            EventClient::Game().On(event, [run = handler](const JSONNode& told) {
-                if (!IsAboutPartner(told)) heard++;
+            EventClient::Game().On(event, [event, run = handler](const JSONNode& told) {
+                if (!IsOthersTap(event, told)) heard++;
                 run(told);
             });
         return true;

@@ -186,6 +186,13 @@ TEST_F(TradeWindows, InvitationsWaitForWhatCoversThem) {
     WaitToSee("MyPlayerTradePanel");
 }
 
+TEST_F(TradeWindows, AnothersInvitationDoesNotAnswerTheOwnOne) {
+    DirectTrade::CoverUntilAnswered();  // as after an invitation
+    partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+    WaitToSee("yesButton");
+    WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+}
+
 TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     sandbox::Json told;
     told["invite"] = Character().name;

@@ -244,7 +244,7 @@ void PartyInfoScreen::OnChatEndEdit() {
 void PartyInfoScreen::OnFrame() {
     int here = int(RoomClient::Game().Players().size());
     bool hasChanged = std::exchange(playersHere, here) != here;
-    if (hasChanged && curList == Candidates) Party().EmitAllPartyMemebers();
+    if (hasChanged && curList == Candidates) Party().Emit("PARTY_ALL_MEMBERS");  // not covered: nobody has tapped
     auto& talk = ChatUI::Instance();
     if (heard == talk.changes) return;
     heard = talk.changes;

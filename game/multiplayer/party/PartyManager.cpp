@@ -54,8 +54,8 @@ void PartyManager::OnCreated() {
     for (auto& [event, handler] : Handlers())
         events.On(
             event,
-            [this, run = handler](const JSONNode& data) {
-                heard++;
+            [=, this, run = handler](const JSONNode& data) {
+                if (event != std::string_view("PARTY_INVITE")) heard++;
                 RunOrQueueOrder([=, this] { (this->*run)(data); });
             },
             this);

@@ -148,7 +148,7 @@ private:
     };
     std::optional<UnsentEvent> unsentEvent;          // the last `Call`, if the connection was lost
     std::deque<std::function<void()>> queuedOrders;  // the server's events from before the character was loaded
-    int heard = 0;                                   // how many events the server has sent
+    int heard = 0;                                   // how many events the server has sent, without invitations
     bool hasJoinRequest = false;                     // somebody asks to join: shown once the player is free to read it
     bool isLeaving = false;                          // PARTY_LEAVE was sent, and is not answered yet
 
