@@ -62,16 +62,21 @@ struct PlayerPair {
         book.friends.push_back(other.name);
         others.friends.push_back(own.name);
     }
-    void Save(const char* news = "") {  // news: what the other player is told, "asks" or "agrees"
+    // `news`: what the other player is told, "asks" or "agrees".
+    void Save(const char* news = "") {
         call.store.Put(Key(own), book);
         call.store.Put(Key(other), others);
-        auto* guest = call.world.events.FindGuest(other.name);
+        if (!Contains(others.blocked, own.name)) Tell(other, own, news);
+    }
+    void Tell(const Character& reader, const Character& about, const char* news) {
+        auto* guest = call.world.events.FindGuest(reader.name);
+        if (!guest) return;
         Json told;
         if (*news) {
-            told["name"] = own.name;
+            told["name"] = about.name;
             told["news"] = news;
         }
-        if (guest && !Contains(others.blocked, own.name)) guest->Emit("FRIENDS_CHANGED", told);
+        guest->Emit("FRIENDS_CHANGED", told);
     }
 };
 
@@ -208,7 +213,8 @@ SCRIPT("Friends/renew_AddFriends", "addFriend") {
     if (Contains(book.sent, other.name)) call.Refuse(AlreadyRequested);
     if (Contains(book.received, other.name)) {  // the other player has asked first
         pair.Befriend();
-        return pair.Save("agrees");
+        pair.Save("agrees");
+        return pair.Tell(own, other, "agrees");
     }
     if (book.sent.size() >= maxSentRequests) call.Refuse(TooManySent);
     if (others.received.size() >= maxReceivedRequests && !Villagers::Is(other.number)) call.Refuse(TooManyReceived);

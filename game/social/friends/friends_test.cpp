@@ -117,6 +117,8 @@ TEST_F(Friendship, WhoIsAskedReadsSoAndWhoHasAskedHearsOfTheYes) {
     does("AddFriends", "friendname");
     reads(second.name + " would like to be your friend.");
     WaitFor("one more", [&] { return waiting() == "Requests (4)"; });
+    Wait(Request({.name = second.name}));  // instead of accepting his request
+    reads("You and " + second.name + " are now friends!");
 }
 
 TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
