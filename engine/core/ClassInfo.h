@@ -480,7 +480,9 @@ bool ParseEnum(std::string_view text, E& value) {
                 return true;
             }
     double number;
-    return detail::ParseNumber(text, number) && (value = E(ToInt(number)), true);
+    if (!detail::ParseNumber(text, number)) return false;
+    value = E(ToInt(number));
+    return true;
 }
 
 }  // namespace engine

@@ -85,7 +85,11 @@ public:
     static bool HasSkippedArt() { return missing; }  // whether art was left out since SetTimeLimit
     // With a time limit, notes that a picture is left out of this frame, and returns true. Without a limit it returns
     // false: then the caller must wait for the picture.
-    static bool Waits() { return limit > 0 && (missing = true); }
+    static bool Waits() {
+        if (limit <= 0) return false;
+        missing = true;
+        return true;
+    }
 
     NewArt();  // create one while a picture is drawn: it counts that time
     ~NewArt();

@@ -21,7 +21,10 @@ static Color WornColor(std::string_view look, const std::string& part) {
     if (part == "feather") return Lighter(ClothColor(hash), .55f);
     return ClothColor(hash);
 }
-static const bool here = (ArtRules::worn = WornColor, true);
+static const bool here = [] {
+    ArtRules::worn = WornColor;
+    return true;
+}();
 
 constexpr Color wood = Color::Hex(0x8A5A36), gold = Color::Hex(0xF2BC3D);
 

@@ -65,6 +65,9 @@ static void Portrait(Picture& picture, const std::string& name, bool face) {
     each(face ? bust : whole, [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
 }
 
-static const bool here = (ArtRules::portrait = Portrait, true);
+static const bool here = [] {
+    ArtRules::portrait = Portrait;
+    return true;
+}();
 
 }  // namespace engine

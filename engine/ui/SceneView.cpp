@@ -78,7 +78,10 @@ bool AffectsDrawing(const ClassInfo& info) {
     return info.Is(classInfo<Renderer>) || &info == &classInfo<Canvas> || &info == &classInfo<CanvasGroup> ||
            &info == &classInfo<Camera> || info.Is(classInfo<ScrollView>);
 }
-const bool told = (Updates::affectsDrawing = AffectsDrawing, true);
+const bool told = [] {
+    Updates::affectsDrawing = AffectsDrawing;
+    return true;
+}();
 
 class PartItemCollector {
 public:

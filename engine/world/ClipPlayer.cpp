@@ -62,7 +62,10 @@ static void ReadClip(const TemplateLine& line) {
     }
     Clips::Add(std::move(clip));
 }
-static const bool isClipReaderAdded = (Templates::AddDefinitionKind("clip", ReadClip), true);
+static const bool isClipReaderAdded = [] {
+    Templates::AddDefinitionKind("clip", ReadClip);
+    return true;
+}();
 
 static Turns<ClipPlayer>& Players() {
     static auto& running = *new Turns<ClipPlayer>;

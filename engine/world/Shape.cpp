@@ -301,7 +301,10 @@ static void ReadLayer(const TemplateLine& line) {
     Layers().Set(line.words[1], layer);
     for (std::size_t i = 3; i < line.words.size(); i++) World::Ignore(layer, World::Layer(line.words[i]));
 }
-static const bool readerAdded = (Templates::AddDefinitionKind("layer", ReadLayer), true);
+static const bool readerAdded = [] {
+    Templates::AddDefinitionKind("layer", ReadLayer);
+    return true;
+}();
 
 void World::Add(Shape& shape) {
     State& s = S();

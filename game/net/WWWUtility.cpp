@@ -74,7 +74,11 @@ public:
     explicit Claim(const std::string& url) : url(url) {}
     Claim(const Claim&) = delete;
     ~Claim() { Release(); }
-    bool Take() { return !IsAbandoned() && (holds = holds || g_setURL.insert(url).second); }
+    bool Take() {
+        if (IsAbandoned()) return false;
+        if (!holds) holds = g_setURL.insert(url).second;
+        return holds;
+    }
     void Release() {
         if (holds && !IsAbandoned()) g_setURL.erase(url);
         holds = false;

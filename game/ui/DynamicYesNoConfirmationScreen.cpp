@@ -118,7 +118,12 @@ void Question::ExplainLostReward() {
 }
 
 // A message over the question was closed, or a new question comes: that answers No, so that a paused fight goes on.
-void Question::OnMessageClosed() { node->Active() ? OnNoButtonClick() : OnBack(); }
+void Question::OnMessageClosed() {
+    if (node->Active())
+        OnNoButtonClick();
+    else
+        OnBack();
+}
 void Question::OnBack() {
     if (!Ref(this)) return;
     OnClickYesButton = {};

@@ -12,7 +12,12 @@ public:
     void DeleteDigit();
     void EnterNumber();
     // After a tap outside the keypad, the number typed so far counts.
-    void LeaveKeypad() { number ? EnterNumber() : CloseKeypad(); }
+    void LeaveKeypad() {
+        if (number)
+            EnterNumber();
+        else
+            CloseKeypad();
+    }
     void CloseKeypad() { node->SetActive(false); }
 
 private:

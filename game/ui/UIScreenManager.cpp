@@ -206,8 +206,12 @@ void UIScreenManager::Redraw() {
         if (screen) screen->needsRedraw = true;
 }
 void UIScreenManager::OnLateFrame() {
-    if (instance.Get() == this)  // the second loading window belongs to `Connecting`
-        Connecting::IsAnyActive() ? ShowLoadingScreen(2) : BackLoadingScreen(2);
+    if (instance.Get() == this) {  // the second loading window belongs to `Connecting`
+        if (Connecting::IsAnyActive())
+            ShowLoadingScreen(2);
+        else
+            BackLoadingScreen(2);
+    }
     UpdateTappableScreens();
     List<Ref<ActiveScreen>> old = activeScreens;
     std::erase_if(old, [](auto& screen) { return !screen || !screen->needsRedraw; });

@@ -26,10 +26,13 @@ struct EntryAnswerParts {
 
 #define ENTRY_PART SANDBOX_ENTRY(__COUNTER__)
 #define SANDBOX_ENTRY(id) SANDBOX_ENTRY2(id)
-#define SANDBOX_ENTRY2(id)                                                                       \
-    static void Tell##id(::sandbox::ScriptCall& call, const ::sandbox::Character& character);    \
-    static const bool told##id = (::sandbox::EntryAnswerParts::All().push_back(Tell##id), true); \
-    static void Tell##id([[maybe_unused]] ::sandbox::ScriptCall& call,                           \
+#define SANDBOX_ENTRY2(id)                                                                    \
+    static void Tell##id(::sandbox::ScriptCall& call, const ::sandbox::Character& character); \
+    static const bool told##id = [] {                                                         \
+        ::sandbox::EntryAnswerParts::All().push_back(Tell##id);                               \
+        return true;                                                                          \
+    }();                                                                                      \
+    static void Tell##id([[maybe_unused]] ::sandbox::ScriptCall& call,                        \
                          [[maybe_unused]] const ::sandbox::Character& character)
 
 }  // namespace sandbox

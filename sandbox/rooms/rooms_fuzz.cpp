@@ -102,7 +102,10 @@ void FuzzService(Messages messages) {
 }  // namespace
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
-    static bool quiet = (SetLogWatcher([](bool, std::string_view) { return false; }), true);
+    static bool quiet = [] {
+        SetLogWatcher([](bool, std::string_view) { return false; });
+        return true;
+    }();
     if (!quiet || size < 1) return 0;
     Messages messages{{reinterpret_cast<const char*>(data) + 1, size - 1}};
     if (data[0] & 1)

@@ -72,4 +72,7 @@ static void Hit(PlayerControlEvent& who, EnemyControlEvent& monster, const std::
         return;
     }
 }
-static const bool here = (PlayerControlEvent::onBossHit = Hit, true);
+static const bool here = [] {
+    PlayerControlEvent::onBossHit = Hit;
+    return true;
+}();

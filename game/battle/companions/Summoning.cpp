@@ -79,7 +79,10 @@ static void Call(EnemyBullet& shot, const std::string& name) {
     if (by->player) root->Get<Pet_ControlEvent>()->Follow(*by->player);
     if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);
 }
-static const bool called = (EnemyBullet::summon = Call, true);
+static const bool called = [] {
+    EnemyBullet::summon = Call;
+    return true;
+}();
 
 // --- The cut scene before a skill: the companion's picture, then its background for a moment
 

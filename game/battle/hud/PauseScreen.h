@@ -8,7 +8,12 @@ public:
     Ref<Text> Title, NoticeText;
 
     void Show() override;
-    void OnBack() override { Notice->IsActiveIgnoringParents() ? OnNoticeNoClick() : OnResumeClick(); }
+    void OnBack() override {
+        if (Notice->IsActiveIgnoringParents())
+            OnNoticeNoClick();
+        else
+            OnResumeClick();
+    }
     void OnResumeClick();
     void OnBackToVillageClick();
     void OnNoticeYesClick();

@@ -326,8 +326,10 @@ void ControllerScreen::ShowCooldown(int button) {
     seconds->node->SetActive(left > 0);
     if (left <= 0) return;
     cover->SetFillAmount(left / skillOrigSlotTimer.at(std::size_t(button)));
-    if (int whole = ToInt(std::ceil(left)); whole != shownCooldownSeconds.at(std::size_t(button)))
-        seconds->text = std::to_string(shownCooldownSeconds.at(std::size_t(button)) = whole);
+    int &shown = shownCooldownSeconds.at(std::size_t(button)), whole = ToInt(std::ceil(left));
+    if (shown == whole) return;
+    shown = whole;
+    seconds->text = std::to_string(whole);
 }
 
 Task ControllerScreen::FlashCooldownReset(Ref<Node> light) {

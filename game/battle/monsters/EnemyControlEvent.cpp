@@ -49,7 +49,10 @@ static void GatherMonsters(std::vector<Combatant>& all) {
                        BattleField::IsOnScreen(at.x)});
     }
 }
-static const bool addMonstersRegistered = (BattleField::addCombatants[Combatant::Monster] = GatherMonsters, true);
+static const bool addMonstersRegistered = [] {
+    BattleField::addCombatants[Combatant::Monster] = GatherMonsters;
+    return true;
+}();
 
 // --- Set-up
 

@@ -23,7 +23,10 @@ static void MineMove(PlayerControllerLobby& who) {
     } else if (!who.mining.Running())
         who.PlayerAnim(idle);
 }
-static const bool here = (PlayerControllerLobby::moveInMine = MineMove, true);
+static const bool here = [] {
+    PlayerControllerLobby::moveInMine = MineMove;
+    return true;
+}();
 
 // One stroke; its sound and effect come when the tool hits the ground.
 Task PlayerControllerLobby::MiningAnim(bool Jungle) {

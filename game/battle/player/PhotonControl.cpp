@@ -26,7 +26,10 @@ static void GatherCharacters(std::vector<Combatant>& all) {
         all.push_back({Combatant::Character, root, one->node, at, one->Hp(), one->side, BattleField::IsOnScreen(at.x)});
     }
 }
-static const bool addCharactersRegistered = (BattleField::addCombatants[Combatant::Character] = GatherCharacters, true);
+static const bool addCharactersRegistered = [] {
+    BattleField::addCombatants[Combatant::Character] = GatherCharacters;
+    return true;
+}();
 
 void PhotonControl::RegisterFighter() { Fighters().Add(this); }
 void PhotonControl::OnDestroyed() {

@@ -36,4 +36,7 @@ float Motions::Duration(std::string_view motion) {
     return 0;
 }
 
-static const bool told = (Figures::lasts = Motions::Duration, true);
+static const bool told = [] {
+    Figures::lasts = Motions::Duration;
+    return true;
+}();

@@ -114,4 +114,7 @@ static const Combatant* NearestTargetInArea(EnemyInfo& monster) {
         }
     return nearest;
 }
-static const bool targetFinderRegistered = (EnemyControlEvent::findTargetNearSpawnPoint = NearestTargetInArea, true);
+static const bool targetFinderRegistered = [] {
+    EnemyControlEvent::findTargetNearSpawnPoint = NearestTargetInArea;
+    return true;
+}();

@@ -8,7 +8,7 @@ struct Outfit {
     int hair = 0, face = 0;
     std::string upperCostume = "Armor1", lowerCostume = "Armor1", head, back, aura, title, shirtEffect, bootsEffect;
 
-    static Outfit Own();  // the outfit of the character in play
+    static Outfit Own();              // the outfit of the character in play
     static Outfit Basic(int gender);  // what a new character wears
     static Outfit Parse(const std::string& text);
     std::string Text() const;

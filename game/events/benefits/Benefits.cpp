@@ -60,7 +60,10 @@ TaskOf<bool> Benefits::Reload(bool quiet) {
 static Task ReloadIfLevelChanged() {  // gold in gifts grows with the level: the loaded amounts are out of date
     if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload(true);
 }
-static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoaders.push_back(ReloadIfLevelChanged), true);
+static const bool lobbyCheckRegistered = [] {
+    LoadingFirst::optionalLobbyLoaders.push_back(ReloadIfLevelChanged);
+    return true;
+}();
 
 TaskOf<Answer> Benefits::Claim(RewardType type, int stepNumber) {
     constexpr int everything = InventoryDataHandler::everything | InventoryDataHandler::companions,

@@ -38,7 +38,10 @@ static bool UseSampleOpponent() {
     Data::arenaEnemyLevel = 1;
     return true;
 }
-static const bool meets = (ArenaStaticData::useTutorialOpponent = UseSampleOpponent, true);
+static const bool meets = [] {
+    ArenaStaticData::useTutorialOpponent = UseSampleOpponent;
+    return true;
+}();
 
 // --- The bags that hold samples
 

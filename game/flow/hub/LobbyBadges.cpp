@@ -161,7 +161,10 @@ Task LobbyBadges::LobbyCheck() {
             if (answer.HasKey(key)) flag = answer[key].AsInt() == 1;
     });
 }
-static const bool lobbyCheckRegistered = (LoadingFirst::optionalLobbyLoaders.push_back(LobbyBadges::LobbyCheck), true);
+static const bool lobbyCheckRegistered = [] {
+    LoadingFirst::optionalLobbyLoaders.push_back(LobbyBadges::LobbyCheck);
+    return true;
+}();
 static const bool achievementResetRegistered = ResetOnCharacterChange(existCompleteAchievement);
 
 ANSWER_PART(dailyCheck) {

@@ -43,7 +43,10 @@ void Skip::GetPlayTime() {
     if (CharInfo info; LoadRecord("/PlayTime.time", info)) Player_PlayTime = info.CurrentPlayTime;
 }
 void Skip::SavePlayTime() { Keep("/PlayTime.time", CharInfo{.CurrentPlayTime = Player_PlayTime}); }
-static const bool savePlayTimeRegistered = (GameInformation::SavePlayTime = Skip::SavePlayTime, true);
+static const bool savePlayTimeRegistered = [] {
+    GameInformation::SavePlayTime = Skip::SavePlayTime;
+    return true;
+}();
 
 void Skip::LoadAccountStat() {
     if (CharInfo info; LoadRecord("/Acc.logs", info)) alreadyLogin = info.haveAccLogin;

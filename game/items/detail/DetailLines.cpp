@@ -41,7 +41,8 @@ std::string OptionText(const AccessoryItem& accessory, int option) {
     std::string text = accessory.SubOptionContents(shown.OptionKinds, shown.Value);
     constexpr std::string_view dark = "#15BAA8", light = "#9BE08A";  // the first is for white grounds
     if (auto at = text.find(dark); at != text.npos) text.replace(at, dark.size(), light);
-    if (auto gap = text.find("  "); gap != text.npos) text.erase(gap, 1);  // a character's options have two spaces there
+    if (auto gap = text.find("  "); gap != text.npos)
+        text.erase(gap, 1);  // a character's options have two spaces there
     return text;
 }
 

@@ -8,7 +8,7 @@ struct DetailLine {
 };
 List<DetailLine> DetailLines(const Thing& thing);
 std::string OptionText(const AccessoryItem& accessory, int option);  // "Stun 5% up", with the number in light green
-std::string LocalizedName(const Thing& thing);                    // its name in the player's language
+std::string LocalizedName(const Thing& thing);                       // its name in the player's language
 std::string NameWithUpgrades(const Thing& thing, int count = 1);  // "Sword +3", or "Sword +3 (2)"; "" without a thing
 std::string DescriptionOf(const Thing& thing);                    // a sentence or two; may be empty
 int RequiredLevelOf(const Thing& thing);  // the character's level from which it can be worn; 0: any

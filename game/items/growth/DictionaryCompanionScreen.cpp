@@ -105,4 +105,7 @@ static List<RequirementNavScreen::CompanionSource> CompanionSources() {
     }
     return all;
 }
-static const bool known = (RequirementNavScreen::companionSources = CompanionSources, true);
+static const bool known = [] {
+    RequirementNavScreen::companionSources = CompanionSources;
+    return true;
+}();

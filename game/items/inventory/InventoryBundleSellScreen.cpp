@@ -108,7 +108,7 @@ void InventoryBundleSellScreen::Redraw() {
 struct BusyGuard {
     Ref<InventoryBundleSellScreen> view;
     bool& busy;
-    BusyGuard(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy = true) {}
+    BusyGuard(InventoryBundleSellScreen& view, bool& busy) : view(&view), busy(busy) { busy = true; }
     ~BusyGuard() {
         if (view.StillExists()) busy = false;
     }

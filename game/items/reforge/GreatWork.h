@@ -28,8 +28,8 @@ public:
     void OnLateFrame() override;
 
     virtual void OnStartButtonClick();
-    void OnBuyClick();    // gets the missing materials: from the workshop, or for diamonds
-    void OnAboutClick();  // explains how to improve tier pieces
+    void OnBuyClick();                      // gets the missing materials: from the workshop, or for diamonds
+    void OnAboutClick();                    // explains how to improve tier pieces
     void OnClickMainNaviButton(int block);  // scrolls to a part of the list
     // The village calls it after it has opened this panel without the bag. It does nothing, because the panel has a
     // background of its own.

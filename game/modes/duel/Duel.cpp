@@ -167,7 +167,10 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
 }
 
 void PVPDataHandler::EnterDuel() { Ways::To("Duel"); }
-static const bool way = (LoadingFirst::Destinations().push_back({"Duel", {}, {}}), true);
+static const bool way = [] {
+    LoadingFirst::Destinations().push_back({"Duel", {}, {}});
+    return true;
+}();
 
 CHARACTER_SECTION(Character_Basic_Stat) {  // CharacterSections.cpp reads the other values of this section
     PlayerReputationPoints = section.HasKey("Char_PVPPOINTS") ? section["Char_PVPPOINTS"].AsText() : "0";

@@ -301,12 +301,12 @@ void OccupationPanel::EnteringStage() {
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
     if (!PartyOrders::MayEnterSoloMode()) return;
-    isEnter = true;
     JsonValue request;
     request["stage"] = requestedStage = shown;
     request["userId"] = UserCharacterID;
     request["guildId"] = GuildID;
-    EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
+    isEnter = EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
+    if (!isEnter) return void(DynamicErrorScreen::Say("The connection to the server is unstable. please try again."));
     Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isEnter || !self->requestedStage; });
 }
 

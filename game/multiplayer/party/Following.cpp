@@ -381,12 +381,14 @@ std::string PartyManager::GetMessage() const {
            fullInventoryMembers;
 }
 
-const bool PartyManager::followingHandlersAdded =
-    (AddHandler("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap),
-     AddHandler("PARTY_STAGE_START", &PartyManager::OnPartyStageStart),
-     AddHandler("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail),
-     AddHandler("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl),
-     AddHandler("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon),
-     AddHandler("PARTY_COMEBACK", &PartyManager::OnPartyComeBack),
-     AddHandler("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck),
-     AddHandler("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount));
+const bool PartyManager::followingHandlersAdded = [] {
+    AddHandler("PARTY_GO_WORLDMAP", &PartyManager::OnGoWorldMap);
+    AddHandler("PARTY_STAGE_START", &PartyManager::OnPartyStageStart);
+    AddHandler("PARTY_STAGE_START_FAIL", &PartyManager::OnPartyStageStartFail);
+    AddHandler("PARTY_WROLDMAP_CONTROL", &PartyManager::OnPartyWorldMapControl);
+    AddHandler("PARTY_DAYDUNGEON_START", &PartyManager::OnPartyStartDailyDungeon);
+    AddHandler("PARTY_COMEBACK", &PartyManager::OnPartyComeBack);
+    AddHandler("PARTY_INVENTORYCHECK", &PartyManager::OnPartyInventoryCheck);
+    AddHandler("PARTY_STAGETRYCOUNT", &PartyManager::OnPartyStageTryCount);
+    return true;
+}();

@@ -384,22 +384,27 @@ void PartyManager::OnPartyAllMembers(const JSONNode& data) {
     if (auto panel = FindPartyInfoPanel()) panel->SetSubList(names);
 }
 
-const bool PartyManager::formingHandlersAdded =
-    (AddHandler("PARTY_GET_LIST", &PartyManager::OnGetList), AddHandler("PARTY_INVITE", &PartyManager::OnInvite),
-     AddHandler("PARTY_INVITE_FAIL", &PartyManager::OnInviteFail),
-     AddHandler("PARTY_INVITE_OK", &PartyManager::OnInviteOk),
-     AddHandler("PARTY_INVITE_OK_FAIL", &PartyManager::OnInviteOkFail),
-     AddHandler("PARTY_KICK_MEMBER", &PartyManager::OnKickMember),
-     AddHandler("PARTY_MANDATE", &PartyManager::OnMandate), AddHandler("PARTY_CREATE", &PartyManager::OnCreate),
-     AddHandler("PARTY_CREATE_FAIL", &PartyManager::OnCreateFail),
-     AddHandler("PARTY_LEAVE", &PartyManager::OnLeaveParty), AddHandler("PARTY_JOIN", &PartyManager::OnPartyJoin),
-     AddHandler("PARTY_JOIN_FAIL", &PartyManager::OnPartyJoinFail),
-     AddHandler("PARTY_JOIN_OK", &PartyManager::OnPartyJoinOk),
-     AddHandler("PARTY_JOIN_OK_FAIL", &PartyManager::OnPartyJoinOkFail),
-     AddHandler("PARTY_JOIN_CANCEL", &PartyManager::OnPartyJoinCancel),
-     AddHandler("PARTY_JOIN_REJECT", &PartyManager::OnPartyJoinWatingList),
-     AddHandler("PARTY_GET_JOIN_WAITING_LIST", &PartyManager::OnPartyJoinWatingList),
-     AddHandler("PARTY_CHANGE_MAXSTAGE", &PartyManager::OnChangeMaxStage),
-     AddHandler("PARTY_CALL_CHANGE_MAXSTAGE", &PartyManager::OnCallChangeMaxStage),
-     AddHandler("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers),
-     AddHandler("PARTY_DATA", &PartyManager::OnPartyData));
+const bool PartyManager::formingHandlersAdded = [] {
+    AddHandler("PARTY_GET_LIST", &PartyManager::OnGetList);
+    AddHandler("PARTY_INVITE", &PartyManager::OnInvite);
+    AddHandler("PARTY_INVITE_FAIL", &PartyManager::OnInviteFail);
+    AddHandler("PARTY_INVITE_OK", &PartyManager::OnInviteOk);
+    AddHandler("PARTY_INVITE_OK_FAIL", &PartyManager::OnInviteOkFail);
+    AddHandler("PARTY_KICK_MEMBER", &PartyManager::OnKickMember);
+    AddHandler("PARTY_MANDATE", &PartyManager::OnMandate);
+    AddHandler("PARTY_CREATE", &PartyManager::OnCreate);
+    AddHandler("PARTY_CREATE_FAIL", &PartyManager::OnCreateFail);
+    AddHandler("PARTY_LEAVE", &PartyManager::OnLeaveParty);
+    AddHandler("PARTY_JOIN", &PartyManager::OnPartyJoin);
+    AddHandler("PARTY_JOIN_FAIL", &PartyManager::OnPartyJoinFail);
+    AddHandler("PARTY_JOIN_OK", &PartyManager::OnPartyJoinOk);
+    AddHandler("PARTY_JOIN_OK_FAIL", &PartyManager::OnPartyJoinOkFail);
+    AddHandler("PARTY_JOIN_CANCEL", &PartyManager::OnPartyJoinCancel);
+    AddHandler("PARTY_JOIN_REJECT", &PartyManager::OnPartyJoinWatingList);
+    AddHandler("PARTY_GET_JOIN_WAITING_LIST", &PartyManager::OnPartyJoinWatingList);
+    AddHandler("PARTY_CHANGE_MAXSTAGE", &PartyManager::OnChangeMaxStage);
+    AddHandler("PARTY_CALL_CHANGE_MAXSTAGE", &PartyManager::OnCallChangeMaxStage);
+    AddHandler("PARTY_ALL_MEMBERS", &PartyManager::OnPartyAllMembers);
+    AddHandler("PARTY_DATA", &PartyManager::OnPartyData);
+    return true;
+}();

@@ -207,9 +207,11 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     if (IsInPartyFight()) returnToLobbyTask = StartTask(ReturnToLobbyAfter(toLook));
 }
 
-const bool PartyManager::missionHandlersAdded =
-    (AddHandler("PARTY_COOPERATIVEMISSION", &PartyManager::OnCooperativeSelect),
-     AddHandler("PARTY_COOPERATIVEMISSION_COMPLATE", &PartyManager::OnCooperativeComplete),
-     AddHandler("PARTY_COOPERATIVEMISSION_CHOICE", &PartyManager::OnChooseOneReward),
-     AddHandler("PARTY_COOPERATIVEMISSION_ENDCHOICE", &PartyManager::OnCooperativeEndChoice),
-     AddHandler("PARTY_COOPERATIVEMISSION_RESULT", &PartyManager::OnCooperativeResult));
+const bool PartyManager::missionHandlersAdded = [] {
+    AddHandler("PARTY_COOPERATIVEMISSION", &PartyManager::OnCooperativeSelect);
+    AddHandler("PARTY_COOPERATIVEMISSION_COMPLATE", &PartyManager::OnCooperativeComplete);
+    AddHandler("PARTY_COOPERATIVEMISSION_CHOICE", &PartyManager::OnChooseOneReward);
+    AddHandler("PARTY_COOPERATIVEMISSION_ENDCHOICE", &PartyManager::OnCooperativeEndChoice);
+    AddHandler("PARTY_COOPERATIVEMISSION_RESULT", &PartyManager::OnCooperativeResult);
+    return true;
+}();

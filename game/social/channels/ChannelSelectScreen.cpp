@@ -50,7 +50,12 @@ void ChannelSelectScreen::Draw(List<HubChannel> all) {
         row.Show("Here", isHere);
         // The player is there already: moving would only load the same place again.
         if (isHere) return row.OnTap("", {});
-        row.OnTap("", [this, one, isRandom] { isRandom ? ChannelContainer::Get()->Random() : SelectChannel(one); });
+        row.OnTap("", [this, one, isRandom] {
+            if (isRandom)
+                ChannelContainer::Get()->Random();
+            else
+                SelectChannel(one);
+        });
     });
 }
 

@@ -14,4 +14,7 @@ static void ShowButtons() {
     hud->hudContainer->SetActive(hud->showHUDToggle->isOn);
 }
 
-static const bool hears = (BackScreen::onBackPressed.push_back(ShowButtons), true);
+static const bool hears = [] {
+    BackScreen::onBackPressed.push_back(ShowButtons);
+    return true;
+}();

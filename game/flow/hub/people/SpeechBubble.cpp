@@ -92,7 +92,7 @@ static float PortraitRightEdge() {
     return std::max(alone, begin + each * float(shown));
 }
 
-// The box of the name over the player's character. If there is only one bubble, it must not cover this name.
+// The box of the name over the player's character. Bubbles must not cover it.
 static std::optional<Box> OwnName() {
     auto own = Node::FindTagged("Player");
     auto name = own ? own->FindInTree("playerNameTextMeshWhite") : Ref<Node>();
@@ -115,7 +115,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitRightEdge();
-    auto name = said.size() == 1 ? OwnName() : std::nullopt;
+    auto name = OwnName();
     float roomAboveName = taken.empty() ? top : std::min(top, taken[0].bottom);  // below the lowest notice
     const bool isInParty = PartyLink::partyState != PartyState::NONE;
     bool below = foot.x < left;  // a character behind the panels speaks below them

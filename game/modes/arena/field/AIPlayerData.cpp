@@ -9,7 +9,10 @@
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/net/CharacterData.h"
 
-static const bool loadAiPlayerRegistered = (ArenaHandler::loadAiPlayer = AIPlayerData::AIInitData, true);
+static const bool loadAiPlayerRegistered = [] {
+    ArenaHandler::loadAiPlayer = AIPlayerData::AIInitData;
+    return true;
+}();
 
 static void ReadOutfit(Outfit& look, const JSONNode& all) {
     std::string basic = look.gender ? "femaleBasic" : "maleBasic";
