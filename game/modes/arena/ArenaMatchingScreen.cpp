@@ -29,6 +29,7 @@ OWNER_CALLS(PhotonNetworkMovement_ArenaLobby, ArenaMatchingDone, MatchingAI, Sen
 constexpr int team = 3;
 // Set when players were sent away because there were too few for a side. The panel says so once.
 static bool hadTooFewPlayers = false;
+static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
 
@@ -169,15 +170,18 @@ static int PollsBeforeAiFill(int looks) {
 
 Task ArenaMatchingScreen::MatchingStart() {
     constexpr float look = .3f;
+    bool canCallOthers = false;  // through this player's object, which each room needs anew
     for (int looks = 0; !ArenaHandler::MatchingDone;) {
         if (!Room().GetRoom()) {
             looks = 0;
+            canCallOthers = false;
             co_await Matching();
-            if (Room().GetRoom())
-                GameInformation::myPhotonView = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
-            else
-                co_await Seconds(look);
+            if (!Room().GetRoom()) co_await Seconds(look);
             continue;
+        }
+        if (!canCallOthers) {
+            GameInformation::myPhotonView = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
+            canCallOthers = true;
         }
         if (Room().IsMaster() && Here() >= ArenaHandler::GetMaxPlayer()) {
             CloseRoom();
@@ -249,8 +253,7 @@ Task ArenaMatchingScreen::KickExtraPlayers() {
 // its own side.
 TaskOf<bool> ArenaMatchingScreen::AssignSides() {
     constexpr double longest = 10;
-    ArenaHandler::PlayerCountForWait = Here();
-    if (Room().IsMaster()) {
+    if (Room().IsMaster() && Data::posIndex < 0) {  // a former master who has left may have sent the sides
         std::vector<PlayerId> blue, red;
         std::size_t side = Data::is3VS3 ? team : 1;
         for (auto& player : Room().Players()) (blue.size() < side ? blue : red).push_back({player.actor});
@@ -265,18 +268,13 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
     co_await Until([=] {
         return (Data::posIndex >= 0 && knowsFoes()) || !Room().GetRoom() || Time::RealSecondsSinceStart() > until;
     });
-    if (Data::posIndex < 0 || !Room().GetRoom()) co_return false;
-    ArenaHandler::GetEnemyPlayer();
-    co_return true;
+    co_return Data::posIndex >= 0 && Room().GetRoom();
 }
 
 Task ArenaMatchingScreen::WaitngForField() {
     constexpr double longest = 5;
-    const RoomPlayer* master = Room().Master();
-    if (!Room().GetRoom() || !master) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
-    bool alone = ArenaHandler::isUser && Here() == 1;  // a fight of one player needs no room
-    GameInformation::currentRoom =
-        alone ? "" : Room().GetRoom()->name + "_" + std::to_string(GetPropAs<int>(master->props, "PlayerID"));
+    if (!Room().GetRoom()) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
+    GameInformation::currentRoom = fieldRoom;
     ArenaHandler::isMaster = Room().IsMaster();
     double until = Time::RealSecondsSinceStart() + longest;
     if (ArenaHandler::isMaster)
@@ -346,6 +344,12 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
             Data::posIndex = int(own - players->begin());
         }
     }
+    // All players are still here now. After a gap in the line, the others may have left before the match is shown.
+    ArenaHandler::GetEnemyPlayer();
+    ArenaHandler::PlayerCountForWait = int(blue.size() + red.size());
+    bool isAlone = ArenaHandler::isUser && ArenaHandler::PlayerCountForWait == 1;
+    int masterId = GetPropAs<int>(Room().Master()->props, "PlayerID");
+    fieldRoom = isAlone ? "" : Room().GetRoom()->name + "_" + std::to_string(masterId);
 }
 
 void Lobby::KickMatch() {

@@ -319,6 +319,27 @@ TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
     });
 }
 
+TEST_F(InArenaWithAnother, WhoHearsOfTheMatchAfterTheOtherHasLeftFollowsHim) {
+    PlayAs("rich");
+    Props props{{"ArenaType", std::string("1VS1")},
+                {"CreateTime", std::string("2026-01-01 10:00:00")},
+                {"RoomEnable", std::string("True")},
+                {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
+    other.Create("first",
+                 {.limit = 2, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    Match("yellowBanner");
+    WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
+    auto view = other.Instantiate("ForMatching", {})->Get<NetworkView>();
+    std::vector<PlayerId> blue{{other.Local().actor}}, red{{other.Others()[0].actor}};
+    other.Call(view, "ArenaMatchingDone", RoomTarget::AllBuffered);
+    other.Call(view, "SendTeam", RoomTarget::AllBuffered, {blue, red});
+    other.Leave();
+    WaitFor("an opponent", [&] { return !Foe().empty(); });
+    EXPECT_EQ(Foe(), "Bramble");
+    WaitForScene("LoadingScreen");
+    EXPECT_EQ(GameInformation::currentRoom, "first_777");
+}
+
 TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     PlayAs("rich");
     Match("yellowBanner");
