@@ -143,7 +143,7 @@ private:
         co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
         TopNotificationManager::ShowText(  // players who fight each other go on
-            Localization::Localize("The boss is down! Your rewards are in your bag or your mail."));
+            Localization::Localize("The boss is down! Today's first reward is in your bag or your mail."));
         driver.StartTask(LeaveOnceAlone());
     }
 

@@ -132,7 +132,7 @@ Task BossBattleReadyScreen::Search() {
         co_await RealSeconds(1);
         seconds++;
         needsRedraw = true;
-        co_await Send("BossRaid/BossRaidReadyToMatch");
+        co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidReadyToMatch"));
         if (answer.empty()) leaves = true;  // the request has failed, and the player has read why
         if (!answer.starts_with("1@")) continue;
         ReadQueue(answer.substr(2));
