@@ -111,6 +111,8 @@ void Parties::Remove(const std::string& player) {
     Party* party = With(player);
     if (!party) return;
     RefundEntryFee(player);
+    party->DealCard(player);  // he has won the mission, too
+    if (!party->cards.empty() && !party->HasOtherMembers()) engine::Guard("parties", [&] { EndCardChoice(*party); });
     bool led = party->Leader() == player;
     std::erase(party->members, player);
     if (party->members.empty()) {

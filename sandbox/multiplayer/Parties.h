@@ -36,6 +36,11 @@ struct Party {
     bool IsFull() const { return int(members.size()) >= size; }
     // if the leader is alone in his party, it ends when he joins another one
     bool HasOtherMembers() const { return members.size() > 1; }
+    bool HasCard(const std::string& member) const { return std::ranges::count(cards, member, &Card::owner); }
+    void DealCard(const std::string& member) {  // one that is left, if he has none
+        auto left = std::ranges::find(cards, "", &Card::owner);
+        if (!HasCard(member) && left != cards.end()) left->owner = member;
+    }
     void ResetStageState() {
         room.clear();
         calls.clear();

@@ -451,6 +451,23 @@ TEST_F(PartiesTest, OfAMissionEachTakesOneCardAndWhoHasPaidItsReward) {
     EXPECT_EQ(feats("Ben/0"), 0);
 }
 
+TEST_F(PartiesTest, WhoLeavesWhileTheCardsLieThereStillGetsOne) {
+    Together();
+    auto character = [&](Player& player) { return *Players::FindByName(world.store, player.name); };
+    DateTime::SetClock([] { return DateTime::Of(2020, 1, 1); });
+    for (Player* player : {&ann, &ben}) Entry::Begin(world.store, character(*player), "temple", 2);
+    DateTime::SetClock({});
+    ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
+    Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
+    for (Player* player : {&ben, &ann}) {
+        player->Say("PARTY_LEAVE");
+        Hears(*player, "PARTY_LEAVE");
+    }
+    for (Player* player : {&ann, &ben})
+        EXPECT_EQ(Belongings::Of(world.store, character(*player)).materials.size(), 1u) << player->name;
+}
+
 struct KeptParties : OwnFolder, PartiesTest {
     KeptParties() : PartiesTest(path) {}
 };

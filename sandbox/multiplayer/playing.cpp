@@ -248,9 +248,9 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     if (!party || party->cards.empty()) return;
     int place = call.data["id"].AsInt();
     auto& cards = party->cards;
-    bool chose = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == call.from.name; });
     Json answer;
-    if (place < 1 || place > int(cards.size()) || chose || !cards[std::size_t(place - 1)].owner.empty()) {
+    if (place < 1 || place > int(cards.size()) || party->HasCard(call.from.name) ||
+        !cards[std::size_t(place - 1)].owner.empty()) {
         answer["retCode"] = -1;
         return call.from.Emit("PARTY_COOPERATIVEMISSION_CHOICE", answer);
     }
@@ -259,20 +259,16 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     answer["item"]["id"] = std::to_string(place);
     answer["item"]["name"] = call.from.name;
     parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
-    auto taken = std::count_if(cards.begin(), cards.end(), [](auto& card) { return !card.owner.empty(); });
-    if (taken == std::int64_t(party->members.size())) parties.EndCardChoice(*party);
+    if (std::ranges::all_of(party->members, [&](auto& name) { return party->HasCard(name); }))
+        parties.EndCardChoice(*party);
 }
 
 // Members who have not chosen a card get one that is left. Only those who have paid for the entry get its prize.
 void Parties::EndCardChoice(Party& party) {
     constexpr double minFightSeconds = 3, pause = 1;
     party.cardChoiceEndTime = Now() + pause;  // time of the next try, if storing fails
+    for (auto& name : party.members) party.DealCard(name);
     auto cards = party.cards;
-    for (auto& name : party.members) {
-        bool has = std::any_of(cards.begin(), cards.end(), [&](auto& card) { return card.owner == name; });
-        auto left = std::find_if(cards.begin(), cards.end(), [](auto& card) { return card.owner.empty(); });
-        if (!has && left != cards.end()) left->owner = name;
-    }
     Store& store = server.world.store;
     store.Together([&] {
         for (auto& card : cards) {

@@ -58,11 +58,11 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
 }
 
 // Leaves the team if it has had no leader for 2 seconds, because a new leader needs a moment to announce himself. Also
-// leaves it if its leader has not listed this player for 5 seconds: then the team was full, or somebody else had
-// invited him.
+// leaves it if its leader has not listed this player for 12 seconds, more than most gaps in a phone's line last: then
+// the team was full, or somebody else had invited him.
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
-    double patience = leader ? 5 : 2;
+    double patience = leader ? 12 : 2;
     if (RaidTeam::IsTeamLeader() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
         leaderMissingSince = 0;
         return;
