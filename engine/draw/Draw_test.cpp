@@ -315,6 +315,19 @@ TEST(Pages, OfOldScenesAreGivenBackAndDrawnAgain) {
     Time::sceneStartTime = Time::now = 0;
 }
 
+TEST(Pages, ArtThatAClipHidesIsNotDrawn) {
+    auto info = std::make_unique<SpriteInfo>();
+    info->name = "row";
+    info->draw = [] { return Picture(4, 4); };
+    Sprite row = Sprites::Make(std::move(info));
+    Painter painter;
+    painter.PushClip({0, 0, 100, 100});
+    painter.Image({}, {0, 101, 9, 110}, row, White);
+    EXPECT_EQ(row->page, -1);
+    painter.Image({}, {0, 99, 9, 108}, row, White);
+    EXPECT_GE(row->page, 0);
+}
+
 TEST(Pages, NewArtWaitsForTheNextFrameIfItTakesTooLong) {
     Sprite slow[3];
     for (int i = 0; i < 3; i++) {

@@ -38,6 +38,15 @@ bool Painter::IsFullyClipped() const {
     return !clips.empty() && (clips.back().Width() < 1 || clips.back().Height() < 1);
 }
 
+// Draws the sprite's art if the screen has not shown it yet. Returns false if the clip hides the whole box: then the
+// art waits, so that a long list does not first draw the pictures of all its rows.
+bool Painter::SeeArt(const SpriteInfo& sprite, const Flat& place, const Box& box) const {
+    if (sprite.page >= 0) return true;
+    if (!clips.empty() && !clips.back().Overlaps(ToPixels(place, box))) return false;
+    Pages::See(sprite);
+    return true;
+}
+
 Box Painter::ToPixels(const Flat& place, const Box& box) const {
     Flat m = view * place;
     Box all{1e9f, 1e9f, -1e9f, -1e9f};
@@ -75,7 +84,7 @@ void Painter::Rectangle(const Flat& place, const Box& box, Color color) {
 
 void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Color color, bool flipX) {
     if (!sprite) return Rectangle(place, box, color);
-    if (sprite->page < 0) Pages::See(*sprite.operator->());
+    if (!SeeArt(*sprite.operator->(), place, box)) return;
     Box uv = sprite->uv;
     if (flipX) std::swap(uv.left, uv.right);
     Quad(place, box, sprite->page, uv, PackColorWithOpacity(color));
@@ -98,7 +107,7 @@ static void DrawFoot(Painter& painter, const Flat& place, const Box& box, const 
 void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprite, Color color) {
     if (!sprite || sprite->border == Box()) return Image(place, box, sprite, color);
     const SpriteInfo& info = *sprite.operator->();
-    if (info.page < 0) Pages::See(info);
+    if (!SeeArt(info, place, box)) return;
     if (IsFullyClipped()) return;
     // If the box is too small for the borders, all of them shrink by the same factor.
     const Box& b = info.border;

@@ -81,6 +81,7 @@ public:
     std::vector<Batch> batches;
 
 private:
+    bool SeeArt(const SpriteInfo& sprite, const Flat& place, const Box& box) const;
     void Begin(int page);
     Flat view;
     std::vector<Box> clips;
