@@ -168,7 +168,7 @@ TaskHandle ShowRewards(List<Reward> rewards, const char* panel, std::string mess
 
 void ObtainScreen::Fill(const List<Reward>& rewards, const std::string& message) {
     constexpr int inRow = 5;
-    constexpr float secondRow = 164;
+    constexpr float secondRow = 188;
     messageLabel->text = message;
     for (auto& reward : rewards) {
         Ref<Node> one = place->Copy(list);

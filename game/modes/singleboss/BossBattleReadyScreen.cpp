@@ -186,6 +186,7 @@ bool BossBattleReadyScreen::IsMatchedWith(const std::string& name) const {
 }
 void BossBattleReadyScreen::Gone(std::string name) {
     std::erase_if(others, [&](auto& one) { return one.name == name; });
+    if (others.empty() && phase == Phase::Starting) phase = Phase::Matched;  // asks whether to start alone
     needsRedraw = true;
 }
 void BossBattleReadyScreen::BanishedBy(std::string name) {

@@ -351,7 +351,8 @@ Task GuildMainScreen::SaveDescription() {
 }
 
 Task GuildMainScreen::AnswerApplication(int waitingNum, bool accepts) {
-    if (!co_await Guilds().GuildJoinAcceptOrList(accepts ? Area::JOIN : Area::OUT, waitingNum)) co_return;
+    if (!co_await Guilds().GuildJoinAcceptOrList(accepts ? Area::JOIN : Area::OUT, waitingNum))
+        co_return ReloadInBackground();  // the application may no longer be there
     DynamicErrorScreen::Say(accepts ? "It's been accepted." : "You refused.");
     co_await Reload();
 }

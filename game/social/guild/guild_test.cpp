@@ -296,6 +296,7 @@ TEST_F(GuildPanels, OfTwoOfficersWhoAnswerAnApplicationTheSecondHearsOfTheFirst)
     sandbox::Guilds::Save(servers.store, guild);
     Agree();
     Hear("This application has already been answered.");
+    WaitFor("the list without it", [] { return !Node::FindActive("Row0/Accept"); });
 }
 
 TEST_F(GuildPanels, WhoIsPutOutHearsIt) {
