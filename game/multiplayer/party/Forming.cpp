@@ -14,6 +14,7 @@
 #include "game/multiplayer/party/PartyListScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -313,7 +314,7 @@ void PartyManager::OnMandate(const JSONNode& data) {
 bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsError) {
     LeaveAction = std::move(onConfirmed);
     isLeaving = Emit("PARTY_LEAVE");
-    if (showsError && ShowErrorIfUnsent(isLeaving)) CoverUntilAnswered();
+    if (showsError && ShowErrorIfUnsent(isLeaving)) Connecting::CoverUntil([this] { return !isLeaving; });
     return isLeaving;
 }
 // Leaves without waiting for the server's answer.
