@@ -13,7 +13,8 @@ namespace sandbox {
 
 constexpr const char *mode = "single boss", *boss = "Spirit Reaver";
 
-// --- The queue: four players begin at once; after ten seconds a player begins with those who wait, or alone
+// --- The queue: four players begin at once; after ten seconds a player begins with those who wait, or alone.
+// Whoever comes while another player is still asked whether to start alone joins him.
 
 namespace {
 
@@ -44,6 +45,13 @@ struct BossQueue {
     void Match(Waiting& who) {
         constexpr std::size_t enough = 4;
         constexpr std::int64_t patience = 10000, toStart = 15000;
+        for (auto& [number, other] : all)
+            if (other.team && other.until > Now() && IsAsking(other) && Of(other.team).size() == 1) {
+                who.team = other.team;
+                who.until = other.until = Now() + toStart;
+                other.isReady = false;
+                return;
+            }
         auto free = Of(0);
         if (free.size() < enough && Now() - who.since < patience) return;
         std::ranges::stable_sort(free, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
@@ -54,10 +62,14 @@ struct BossQueue {
             free[i]->isReady = false;
         }
     }
-    void Forget() {  // removes players whose games have stopped asking; a waiting game asks each second
-        constexpr std::int64_t silent = 5000, longest = 60000;
+    static bool IsAsking(const Waiting& one) {  // a waiting game asks each second
+        constexpr std::int64_t silent = 5000;
+        return Now() - one.asked <= silent;
+    }
+    void Forget() {  // removes players whose games have stopped asking
+        constexpr std::int64_t longest = 60000;
         std::erase_if(all, [](auto& one) {
-            return one.second.team ? Now() - one.second.until > longest : Now() - one.second.asked > silent;
+            return one.second.team ? Now() - one.second.until > longest : !IsAsking(one.second);
         });
     }
 };
@@ -109,7 +121,11 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     Character who = CharacterInPlay(call);
     auto& all = Queue(call).all;
     auto own = all.find(who.number);
-    std::int64_t left = own == all.end() ? 0 : own->second.until - Now();
+    std::int64_t left = 0;
+    if (own != all.end()) {
+        own->second.asked = Now();
+        left = own->second.until - Now();
+    }
     call.plain = std::to_string(std::max<std::int64_t>(0, (left + 999) / 1000));
 }
 

@@ -57,6 +57,23 @@ TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
     EXPECT_EQ(Says(ben, "BossRaidStartToMatch"), "1@Ben") << "nobody else has to be in time";
 }
 
+TEST_F(SingleBoss, WhoIsAskedToStartAloneIsJoinedByWhoeverComes) {
+    std::string ben = SignIn(world.store, "Ben"), ann = account.uuid;
+    auto waits = [&](const std::string& who) {
+        return Says(who, "BossRaidReadyToMatch", {{"uniqueValue", "1001:Liar:99:1:2:48213+"}, {"addOrDelete", "0"}});
+    };
+    for (; seconds < 10; seconds++) waits(ann);
+    EXPECT_TRUE(waits(ann).starts_with("1@"));
+    seconds += 5;
+    EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "10");
+    std::string queue = waits(ben);
+    EXPECT_NE(queue.find(":Ann:"), queue.npos);
+    EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "15") << "by which her game notices that he has come";
+    EXPECT_EQ(waits(ann), queue);
+    EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), "0") << "Ben has not pressed start";
+    EXPECT_TRUE(Says(ben, "BossRaidStartToMatch").starts_with("1@"));
+}
+
 TEST_F(SingleBoss, EachFightPaysOnce) {
     auto end = [&] { return Says(account.uuid, "BossRaidEndBattle", {{"battleStatus", "0"}}); };
     EXPECT_EQ(end(), "-2");

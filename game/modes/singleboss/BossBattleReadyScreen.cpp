@@ -155,7 +155,12 @@ Task BossBattleReadyScreen::AwaitStart() {
             }
         }
         co_await Send("BossRaid/BossRaidGetTimeToStart");
-        seconds = std::atoi(answer.c_str());
+        int left = std::atoi(answer.c_str());
+        if (left > seconds) {  // another player has joined this one, who was alone
+            co_await Send("BossRaid/BossRaidReadyToMatch");
+            if (answer.starts_with("1@")) ReadQueue(answer.substr(2));
+        }
+        seconds = left;
     }
     // After an empty answer, the request has failed, and the player has read why.
     isTimeUp = phase == Phase::Matched && answer == "0" && !leaves;
