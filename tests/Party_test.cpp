@@ -602,6 +602,9 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_FALSE(buffs.HasBuff(501));
     Tap("Leave");
     WaitFor("no party", [] { return PartyID.empty() && PartyLink::partyState == PartyState::NONE; });
+    Tap("OkayButton");
+    Loop::Run(10);
+    EXPECT_TRUE(Node::FindActive("hudContainer")) << "the menu from which the parties were opened";
 }
 
 TEST_F(InParty, WhoWishesForOneWithoutALineReadsWhyNothingHappens) {

@@ -61,7 +61,7 @@ TaskOf<bool> Ways::ConfirmMonsterLevel(int level) {
 // --- A party's room
 
 static Task WaitBrieflyUntil(std::function<bool()> condition) {
-    constexpr float patience = 5;
+    constexpr float patience = 12;  // more than most gaps in a phone's line last
     for (float waited = 0; !condition() && waited < patience; waited += .1f) co_await RealSeconds(.1f);
 }
 
