@@ -583,6 +583,10 @@ TEST_F(InParty, FoundedInTheVillageAndJoinedByAsking) {
     EXPECT_EQ(PartyLink::partyState, PartyState::MASTER);
     EXPECT_FALSE(Node::FindActive("goldBonusLabel")) << "alone it earns nothing more";
     link.Emit("PARTY_JOIN", R"({"partyId":1,"pass":"clover"})");
+    WaitToSee("PartyJoinNoticePanel");
+    UIScreenManager::Instance()->Show("DynamicYesPopUpPanel");
+    Loop::Run(60 * 12);
+    Tap("DynamicYesPopUpPanel/Window/CloseButton");
     Tap("PartyJoinNoticePanel/ShowWho");
     TapOverSlowLine("OkButtonObj");
     WaitForEvent("PARTY_JOIN_OK");

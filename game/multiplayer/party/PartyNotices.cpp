@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "engine/ui/SceneView.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/text/Localization.h"
 #include "game/multiplayer/party/PartyInfoScreen.h"
@@ -34,6 +35,8 @@ void PartyInviteScreen::OnRejectButtonClick() {
 
 void PartyJoinNoticeScreen::OnFrame() {
     if (PartyManager::IsLeader()) {
+        // Its time counts only while the player can tap it.
+        if (!SceneView::IsTappable(*node->FindInTree("ShowWho"))) return;
         offTime -= Time::unscaledDelta;
         if (offTime >= 0) return;
     }
