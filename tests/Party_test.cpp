@@ -714,8 +714,7 @@ TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
         Node::FindActive("Send")->Get<Button>()->Press();
     }
     const char* refusal = "Please wait a moment before your next message.";
-    WaitFor("an answer to each", [&] { return told("Come!") + told(refusal) == 8; });
-    EXPECT_GT(told(refusal), 0);
+    WaitFor("an answer to each", [&] { return told(refusal) > 0 && told("Come!") + told(refusal) == 8; });
     ChatBlockList.Add({"Bramble"});
     EXPECT_EQ(told("Bramble: Hello!"), 0);
     ChatBlockList.clear();

@@ -72,7 +72,7 @@ struct Talk : Playing {
     }
     static int Count(const std::string& words, int tab = ChatUI::Normal) {
         int count = 0;
-        for (auto& line : ChatUI::Instance().Lines(tab)) count += line.Message == words;
+        for (auto& line : ChatUI::Instance().Lines(tab)) count += line.Message == words && line.type != "sending";
         return count;
     }
     void Hear(const std::string& words) {
@@ -151,6 +151,8 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     // The connection seems open, but the server no longer reads it.
     guests.erase(servers.events.FindGuest(GameInformation::FinalUsername)->id);
     chat.Say(ChatUI::Normal, "Anybody?");
+    auto sending = [&chat] { return std::ranges::count(chat.Lines(ChatUI::Normal), "sending", &ChatMessage::type); };
+    EXPECT_EQ(sending(), 1) << "the player sees what he has written";
     Loop::Run(30);
     EventClient::Game().Close();
     Loop::Run(5);
@@ -159,6 +161,7 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     Loop::Run(60);
     EXPECT_EQ(Count("Anybody?"), 1);
     EXPECT_EQ(Count("Who is here?"), 1);
+    EXPECT_EQ(sending(), 0);
 }
 
 TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {

@@ -196,7 +196,18 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
 void ChatUI::MarkMessageDelivered(const std::string& words) {
     auto said = std::ranges::find_if(unconfirmedMessages,
                                      [&](auto& one) { return ToCleanSingleLine(one.written).ends_with(words); });
-    if (said != unconfirmedMessages.end()) unconfirmedMessages.erase(said);
+    if (said == unconfirmedMessages.end()) return;
+    RemoveLine(said->line);
+    unconfirmedMessages.erase(said);
+}
+
+int ChatUI::AddSendingLine(int tab, const std::string& words) {
+    Add({toCooperativeLobby ? CooperativeDungeon : Normal, tab}, {FinalUsername, words, "", "sending"});
+    return last;
+}
+void ChatUI::RemoveLine(int number) {
+    for (auto& list : lines) std::erase_if(list, [&](auto& line) { return line.number == number; });
+    changes++;
 }
 
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
@@ -245,6 +256,7 @@ void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
     text.color = isOfTheGame && isTrouble       ? Color::Hex(0xFF8A80)
                  : isOfTheGame                  ? White
+                 : line.type == "sending"       ? Color::Hex(0x8FA6AC)
                  : line.type == "party"         ? Color::Hex(0x9BE08A)
                  : line.Sender == FinalUsername ? Color::Hex(0xA9D6FF)
                  : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
@@ -276,7 +288,10 @@ void ChatUI::OnFrame() {
     if (CanSendMessages()) {
         auto messages = std::move(unsentMessages);
         unsentMessages.clear();
-        for (auto& message : messages) Say(message.tab, message.written);
+        for (auto& message : messages) {
+            RemoveLine(message.line);
+            Say(message.tab, message.written);
+        }
     }
     if (party != PartyID) {
         party = PartyID;
@@ -359,7 +374,7 @@ bool ChatUI::Say(int tab, const std::string& written) {
     }
     line["msg"] = words;
     if (!CanSendMessages() && EventClient::Game().IsOpen()) {
-        unsentMessages.push_back({tab, written});
+        unsentMessages.push_back({tab, written, AddSendingLine(tab, words)});
         return true;
     }
     auto answered = [self = Ref(this), tab, words](const std::string& answer) {
@@ -369,7 +384,7 @@ bool ChatUI::Say(int tab, const std::string& written) {
         }
     };
     if (CanSendMessages() && EventClient::Game().Emit(event, line.Text(), answered)) {
-        unconfirmedMessages.push_back({tab, written});
+        unconfirmedMessages.push_back({tab, written, AddSendingLine(tab, words)});
         return true;
     }
     return Refuse("The connection to the server is unstable. please try again.");

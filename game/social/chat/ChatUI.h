@@ -12,9 +12,10 @@
 
 struct ChatMessage {
     std::string Sender, Message, TimeofMessage;  // Sender: a player's name without his server's number
-    std::string type = "normal";                 // "party", "whisper"; "system": the game speaks
-    std::string ForPm = "";                      // the other player of a whisper
-    int number = 0;                              // counts the lines of this run
+    // "party", "whisper"; "system": the game speaks; "sending": the server hasn't passed on the player's own words yet
+    std::string type = "normal";
+    std::string ForPm = "";  // the other player of a whisper
+    int number = 0;          // counts the lines of this run
 };
 
 class ChatUI : public Component {
@@ -52,11 +53,14 @@ private:
     void Notice(const std::string& words);
     void OnMessageAcknowledged(int tab, const std::string& answer);
     void MarkMessageDelivered(const std::string& words);
+    int AddSendingLine(int tab, const std::string& words);  // returns the line's number
+    void RemoveLine(int number);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
     struct Words {
         int tab;
         std::string written;
+        int line;                      // the number of the faint line that shows this message meanwhile
         bool wasDisconnected = false;  // the connection was lost before the server confirmed this message
     };
     std::deque<Words> unsentMessages;       // written before the server knew the player

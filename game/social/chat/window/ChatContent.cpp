@@ -148,7 +148,7 @@ void ChatContent::OnFrame() {
 
 void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whisper answers it
     ChatUI::Draw(text, one);
-    if (one.type != "system") {  // the name has a colour of its own
+    if (one.type != "system" && one.type != "sending") {  // the name has a colour of its own
         bool isOwn = one.Sender == FinalUsername;
         text.rich = true;
         text.text = (isOwn ? "<color=#A9D6FF>" : "<color=#FFD66B>") + EscapeTags(one.Sender) +
