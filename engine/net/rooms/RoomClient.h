@@ -126,6 +126,7 @@ public:
     State GetState() const { return state; }
     double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
     double Silence() const;  // seconds since the service was last heard; without a gap in the line never more than 1
+    bool IsSilent() const { return !offline && Silence() >= roomwire::masterStopsAfterSilentSeconds; }
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;
     }
@@ -162,10 +163,7 @@ public:
     const RoomPlayer* Master() const { return FindPlayer(master); }
     // A master who has not heard from the service for 2 s no longer counts as one, because the service is about to name
     // another.
-    bool IsMaster() const {
-        return state == State::InRoom && master == local.actor &&
-               (offline || Silence() < roomwire::masterStopsAfterSilentSeconds);
-    }
+    bool IsMaster() const { return state == State::InRoom && master == local.actor && !IsSilent(); }
     void SetMaster(int actor);  // the service allows it to the master and to the party's leader
     // `proof` shows the service that the name is the player's own.
     void SetLocalName(const std::string& name, const std::string& proof = "");

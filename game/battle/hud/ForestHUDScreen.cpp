@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/rules/Here.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -25,7 +26,7 @@ using namespace GameInformation;
 
 FIELDS(ForestHUDScreen, ActiveScreen, playerName, playerLevel, channelText, hpNumerator, hpDenominator, mpNumerator,
        mpDenominator, goldValue, gemValue, staminaValue, expPercentage, hpSlider, mpSlider, expBar, movementHUDToggle,
-       movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp)
+       movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp, lineSign)
 CALLS(ForestHUDScreen, OnPauseClick, OnMoveMentToggleClick, OnMoveMentCloseToggleClick)
 
 void ForestHUDScreen::Show() {
@@ -50,6 +51,8 @@ static bool IsCutInShown() {
 // Hides this display while the results are open, because it would cover parts of them. A cut-in dims it like all else.
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
+    bool hasOwnSign = SceneName == "ArenaField";
+    if (lineSign) lineSign->SetActive(!hasOwnSign && !Here::IsSolo() && RoomClient::Game().IsSilent());
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();
     if (!group) return;

@@ -8,6 +8,7 @@ public:
         gemValue, staminaValue, expPercentage;
     Ref<Image> hpSlider, mpSlider, expBar;
     Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
+    Ref<Node> lineSign;  // shown in a fight with others while the server is silent: blows count only afterwards
 
     void Show() override;
     void OnLateFrame() override;

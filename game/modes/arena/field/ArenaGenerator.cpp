@@ -223,7 +223,7 @@ public:
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
-        bool isOwnLine = !Here::IsSolo() && RoomClient::Game().Silence() > silent;
+        bool isOwnLine = !Here::IsSolo() && RoomClient::Game().IsSilent();
         away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
         away->SetActive(isOwnLine || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
