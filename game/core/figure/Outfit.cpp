@@ -44,6 +44,17 @@ Outfit Outfit::Basic(int gender) {
             .boots = basic + "Boots"};
 }
 
+static std::map<std::string, Outfit>& MetPlayers() {
+    static auto& outfits = *new std::map<std::string, Outfit>;
+    return outfits;
+}
+void Outfit::Remember(const std::string& playerName, const Outfit& worn) { MetPlayers()[playerName] = worn; }
+std::optional<Outfit> Outfit::Of(const std::string& playerName) {
+    if (playerName == FinalUsername) return Own();
+    auto met = MetPlayers().find(playerName);
+    return met == MetPlayers().end() ? std::nullopt : std::optional(met->second);
+}
+
 std::string Outfit::Text() const {
     std::string text = std::to_string(viewID) + "," + std::to_string(gender);
     for (const std::string& part : {weapon, shirt, shorts, gloves, boots, std::to_string(hair), std::to_string(face),

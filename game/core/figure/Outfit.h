@@ -10,6 +10,9 @@ struct Outfit {
 
     static Outfit Own();              // the outfit of the character in play
     static Outfit Basic(int gender);  // what a new character wears
+    // The outfit of this player, or of another one whom he has met in the village.
+    static std::optional<Outfit> Of(const std::string& playerName);
+    static void Remember(const std::string& playerName, const Outfit& worn);
     static Outfit Parse(const std::string& text);
     std::string Text() const;
     std::string Hair() const;  // the hair's atlas

@@ -23,11 +23,12 @@ struct ViewedPlayer {
     }
     static void End() {
         who.reset();
-        otherPlayerInfoClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = false;
+        otherPlayerInfoClicked = otherPlayerRankingClicked = otherPlayerSetGuildMember = isLoading = false;
     }
 
     // The player wants to see what the other player wears, or his place in the rankings.
     static inline bool otherPlayerInfoClicked = false, otherPlayerRankingClicked = false;
+    static inline bool isLoading = false;  // what he wears is still being loaded
     static inline std::string otherPlayerPetName, otherPlayerPetGender, otherPlayerName;
     static inline std::string otherPlayerRankingName, otherPlayerPower;
     static inline int otherPlayerLevel = 0, hair = 0, face = 0;

@@ -112,7 +112,7 @@ void CompanionPVEEquipScreen::Redraw() {
     auto selected = DrawTeam();
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
-    noPetEquippedWindow->SetActive(!selected);
+    noPetEquippedWindow->SetActive(!selected && !ViewedPlayer::isLoading);
     who->SetActive(bool(selected));
     ShowSelectedCompanion(selected ? *selected : PetItem());
 }

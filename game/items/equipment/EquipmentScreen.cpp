@@ -52,6 +52,7 @@ Task EquipmentScreen::LoadOtherPlayer() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     Connecting covers;
     if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)) co_return;
+    ViewedPlayer::isLoading = false;
     // If the player was chosen in a ranking list, his gender is known only from this answer.
     gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     UIScreenManager::Redraw();  // the answer also had the companions
@@ -99,8 +100,8 @@ void EquipmentScreen::Redraw() {
 void EquipmentScreen::DrawFigure() {
     Outfit look = WornOutfit(ShowsOtherPlayer());
     look.title.clear();  // a title hangs high above the head, where the name stands here
-    swordsmanMale->node->SetActive(look.gender == 0);
-    swordsmanFemale->node->SetActive(look.gender != 0);
+    swordsmanMale->node->SetActive(look.gender == 0 && !ViewedPlayer::isLoading);
+    swordsmanFemale->node->SetActive(look.gender != 0 && !ViewedPlayer::isLoading);
     if (shownOutfit == look.Text()) return;
     shownOutfit = look.Text();
     look.Wear(look.gender ? swordsmanFemale : swordsmanMale);

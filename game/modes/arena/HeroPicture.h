@@ -2,5 +2,6 @@
 #pragma once
 #include "game/core/figure/Outfit.h"
 
-// Give opponents `Outfit::Basic` if no fight has shown what they wear: the server doesn't tell it.
+// Give opponents `Outfit::Basic` if neither the village nor a fight has shown what they wear: the server doesn't tell
+// it.
 void ShowHero(Node& around, Outfit outfit);

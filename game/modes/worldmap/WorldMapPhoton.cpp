@@ -1,7 +1,6 @@
 #include "game/modes/worldmap/WorldMapPhoton.h"
 
 #include "engine/data/Format.h"
-#include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/figure/Outfit.h"
 #include "game/core/state/Party.h"
@@ -44,16 +43,13 @@ void WorldMapPhoton::Show() {
     auto* owner = view->client->FindPlayer(view->owner);
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
-    for (int i = 0; i < map->avatar->ChildCount(); i++) map->avatar->Child(i)->SetActive(i == look.gender);
-    const Outfit& whole = view->IsMine() ? Outfit::Own() : look;  // `look` lacks the hat and the wings
-    whole.Wear(map->avatar->Child(look.gender)->Get<SkeletonAnimation>());
+    map->ShowFigure(Outfit::Of(owner->name).value_or(look));  // `look` lacks the hat and the wings
 }
 
 // A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
 static bool CanFollowLeader() {
-    constexpr double longestSilence = 2;
     RoomClient& room = RoomClient::Game();
-    return room.Silence() < longestSilence && std::ranges::count(room.Players(), partyMasterName, &RoomPlayer::name);
+    return !room.IsSilent() && std::ranges::count(room.Players(), partyMasterName, &RoomPlayer::name);
 }
 void WorldMapPhoton::OnFrame() {
     auto view = node->Get<NetworkView>();

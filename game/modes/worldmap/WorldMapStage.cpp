@@ -60,15 +60,20 @@ void WorldMapStage::OnFirstFrame() {
     const int wanted = StageAvailable;
     nClearStage = GetAvailStage();
     AutoButton->SetActive(PartyLink::partyState == PartyState::NONE);
-    for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == CharacterPlayer);
-    if (CharacterPlayer < avatar->ChildCount())
-        Outfit::Own().Wear(avatar->Child(CharacterPlayer)->Get<SkeletonAnimation>());
+    bool isMember = PartyLink::partyState == PartyState::MEMBER;  // a party sees its leader's figure
+    for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(false);
+    if (auto figure = Outfit::Of(isMember ? partyMasterName : FinalUsername)) ShowFigure(*figure);
     PlacePaths();
     ShowMap(nClearStage / stagesOfAMap + 1);
     if (fromCollection) {
         fromCollection = false;
         StartTask(OpenStageAfterPause(wanted));
     }
+}
+
+void WorldMapStage::ShowFigure(const Outfit& look) {
+    for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == look.gender);
+    look.Wear(avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }
 
 Task WorldMapStage::OpenStageAfterPause(int stage) {

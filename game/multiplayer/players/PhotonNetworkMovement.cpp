@@ -63,7 +63,11 @@ void PhotonNetworkMovement::AnnounceEquipment() {
     view->client->RemoveBufferedCalls(viewID, "ChangeEquipmentRPC_");
     view->client->Call(view, "ChangeEquipmentRPC_", RoomTarget::OthersBuffered, {announcedOutfit});
 }
-void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) { Outfit::Parse(Params).Wear(anim); }
+void PhotonNetworkMovement::ChangeEquipmentRPC_(std::string Params) {
+    Outfit worn = Outfit::Parse(Params);
+    worn.Wear(anim);
+    Outfit::Remember(playerName, worn);
+}
 
 void PhotonNetworkMovement::RemoveMyPlayer(int blocker, int blocked) {
     blockedPlayersList.Add(std::to_string(blocked));

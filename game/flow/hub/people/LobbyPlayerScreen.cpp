@@ -193,6 +193,7 @@ void LobbyPlayerScreen::OnViewInfoButtonClick() {
 void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
     ViewedPlayer::Begin(std::move(who));
     ViewedPlayer::otherPlayerInfoClicked = true;
+    ViewedPlayer::isLoading = true;
     Manager().Show("CompanionPVEEquipPanel");
     if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
         constexpr float places[] = {645, 665};
