@@ -2,6 +2,7 @@
 
 #include "engine/core/Time.h"
 #include "engine/ui/Canvas.h"
+#include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
 #include "game/core/records/ChatBlockList.h"
 #include "game/core/runtime/StateResets.h"
@@ -9,8 +10,10 @@
 Task Invitation::Fade(Ref<Node> invitation) {
     auto group = invitation->Get<CanvasGroup>();
     group->alpha = 1;
-    float remains = 3.5f;
+    constexpr float seconds = 3.5f;
+    float remains = seconds;
     while (remains > 0) {
+        ShowTimeLeft(*invitation, remains / seconds);
         if (SceneView::IsTappable(*invitation->Find("Window"))) remains -= Time::delta;
         co_await NextFrame();
     }
@@ -18,6 +21,10 @@ Task Invitation::Fade(Ref<Node> invitation) {
         group->alpha -= .03f;
         co_await Seconds(.03f);
     }
+}
+
+void Invitation::ShowTimeLeft(Node& invitation, float part) {
+    invitation.FindInTree("TimeLeft")->Get<Image>()->SetFillAmount(part);
 }
 
 static std::map<std::string, double> declinedAt;

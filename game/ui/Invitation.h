@@ -7,6 +7,7 @@ struct Invitation {
     // Counts the time while the child "Window" can be tapped, then fades the invitation out. Ends once it cannot be
     // seen.
     static Task Fade(Ref<Node> invitation);
+    static void ShowTimeLeft(Node& invitation, float part);  // 1: all of it
 
     // A player who was told no cannot ask again for half a minute: otherwise his questions would cover the village.
     static void Decline(const std::string& from);

@@ -159,8 +159,10 @@ void PartyManager::OnFrame() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
     // An invitation's time counts only while the player can tap it.
     if (panel && !SceneView::IsTappable(*panel->node->FindInTree("Accept"))) return;
-    inviteDatas.front().remainingSeconds -= Time::unscaledDelta;
-    if (inviteDatas.front().remainingSeconds <= 0) OnPartyInviteCancel();
+    float& remaining = inviteDatas.front().remainingSeconds;
+    remaining -= Time::unscaledDelta;
+    if (panel) Invitation::ShowTimeLeft(*panel->node, remaining / InvitePartyData::seconds);
+    if (remaining <= 0) OnPartyInviteCancel();
 }
 
 void PartyManager::OnPartyInviteCancel() {

@@ -17,7 +17,8 @@ public:
     struct InvitePartyData {
         std::string characterName, partyName;  // `partyName` is "" if the inviter has no party yet
         int partyId = -1;
-        float remainingSeconds = 5;  // counted down while the invitation is shown
+        static constexpr float seconds = 5;
+        float remainingSeconds = seconds;  // counted down while the invitation is shown
     };
 
     static PartyManager& Instance();
