@@ -151,7 +151,7 @@ Json Parties::PartyToJson(const Party& party) const {
     constexpr int newcomers = 10;  // members up to this level count as newcomers
     Json told;
     told["partyId"] = party.number;
-    told["partyName"] = party.name;
+    told["partyName"] = party.Name();
     told["partyType"] = party.type;
     told["partyDungeonType"] = party.dungeonType;
     told["partyMaxMemberCount"] = party.size;

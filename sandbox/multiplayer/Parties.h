@@ -17,7 +17,7 @@ struct Party {
         std::string name, owner;
     };
     int number = 0, type = 0, dungeonType = 0, size = 5;
-    std::string name, password, server;         // password: only a digest of it
+    std::string name, password, server;         // name: "" if it has the leader's; password: only a digest of it
     engine::List<std::string> members, asking;  // members: the leader first; asking: players who want to join
     std::string room;                           // where the party fights now; "": nowhere
     struct Call {
@@ -33,6 +33,7 @@ struct Party {
     double cardChoiceEndTime = 0;
 
     const std::string& Leader() const { return members.front(); }
+    std::string Name() const { return name.empty() ? "{0}'s party@" + Leader() : name; }
     bool IsFull() const { return int(members.size()) >= size; }
     // if the leader is alone in his party, it ends when he joins another one
     bool HasOtherMembers() const { return members.size() > 1; }

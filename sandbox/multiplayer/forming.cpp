@@ -96,7 +96,7 @@ EVENT("PARTY_INVITE") {
     Json invitation;
     invitation["user_name"] = asked.name;
     if (asked.party) {
-        invitation["partyName"] = asked.party->name;
+        invitation["partyName"] = asked.party->Name();
         invitation["partyId"] = asked.party->number;
     }
     guest->Emit("PARTY_INVITE", invitation);
@@ -105,7 +105,6 @@ EVENT("PARTY_INVITE") {
 // Founds the party of a player whose invitation was accepted. He becomes its leader.
 static Party& FoundByInvitation(EventCall& call, Parties& parties, const std::string& inviter) {
     Party made;
-    made.name = "{0}'s party@" + inviter;
     made.server = call.from.notes["server"];
     // The inviter's room decides what the party is for: friends can also invite each other from different rooms.
     std::string room = call.world.rooms.core.RoomOf(inviter);
