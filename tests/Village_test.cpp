@@ -498,6 +498,10 @@ TEST_F(VillageWithOthers, WhoIsBlockedStaysUnseenAlsoAfterComingBack) {
     WaitFor("Bramble again", [&] { return came; });
     WaitFor("nobody", unseen);
     PhotonNetworkMovement::onCharacterSpawned.pop_back();
+    seen = {};
+    Wait([]() -> Task { co_await ServerFunction::Friend().UnBlock("Bramble"); }());
+    WaitFor("Bramble, who is blocked no more", [&] { return !unseen(); });
+    WaitFor("the own character in the other's game", [&] { return bool(seen); });
 }
 
 TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {

@@ -133,6 +133,11 @@ TaskOf<Answer> Friend_Instance::RemoveFriend(std::string name) {
                 .take = [name](const JSONNode&) { SendFriendRemoval(name); }});
 }
 
+// Brings back the characters that HideFromEachOther has removed from the village: this game joins its room anew.
+static void ShowToEachOther(const std::string& name) {
+    RoomClient& room = RoomClient::Game();
+    if (SceneName == "Lobby" && std::ranges::count(room.Others(), name, &RoomPlayer::name)) room.Disconnect();
+}
 TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
     return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_Unblock_Character",
                 .root = "unblockCharacter",
@@ -141,6 +146,7 @@ TaskOf<Answer> Friend_Instance::UnBlock(std::string name) {
                     for (auto& player : ChatBlockList)
                         if (player.name == name) blockedPlayersList.Remove(player.id);
                     std::erase_if(ChatBlockList, [&](const BlockedPlayer& player) { return player.name == name; });
+                    ShowToEachOther(name);
                 }});
 }
 
