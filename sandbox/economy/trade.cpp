@@ -12,7 +12,7 @@
 
 namespace sandbox {
 
-constexpr double invitationSeconds = 15, checkSeconds = 10;
+constexpr double invitationSeconds = 15, checkSeconds = 20;
 // A player can change his offer ten times at once, then once each tenth of a second: no hand is faster.
 constexpr double secondsPerChange = .1, maxChangesAtOnce = 10;
 

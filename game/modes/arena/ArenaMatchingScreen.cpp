@@ -163,7 +163,7 @@ static bool MustSwitchRoom() {
 // also for a team's fight. Three players, who could form a side, wait longer; otherwise six players who come one after
 // the other would never meet. With any other number it waits longest.
 static int PollsBeforeAiFill(int looks) {
-    constexpr int soon = 5, late = 17, longest = 67;  // 1.5, 5 and 20 seconds
+    constexpr int soon = 6, late = 17, longest = 67;  // 1.8, 5 and 20 seconds
     if (!Data::is3VS3 || Here() == 1) return soon;
     return Here() == team && looks <= late ? late : longest;
 }
