@@ -1,6 +1,7 @@
 // Chat: each line is shown once, also after a lost connection, and lines of blocked players are not shown.
 #include "engine/net/events/EventClient.h"
 #include "engine/ui/SceneView.h"
+#include "engine/ui/ScrollView.h"
 #include "game/battle/buffs/BuffManager.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/ChatBlockList.h"
@@ -106,6 +107,29 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
         EXPECT_EQ(lines.at(lines.size() - 3 + i).Sender, "Ann");
         EXPECT_EQ(lines.at(lines.size() - 3 + i).Message, missed[i]);
     }
+}
+
+TEST_F(Talk, TheLinesThatOneReadsStayInPlaceWhileOthersCome) {
+    sandbox::Json whisper;
+    whisper["sender"] = "(1)Ann";
+    whisper["reciever"] = "3@Marigold";
+    auto hear = [&](int number) {
+        whisper["chat"] = std::to_string(number);
+        servers.events.FindGuest("Marigold")->Emit("SENDMSG", whisper);
+        Hear(std::to_string(number));
+        Loop::Run(1);
+    };
+    Tap("ChatButton");
+    auto view = Node::FindActive("ChatHUDPanel/lines")->GetInParents<ScrollView>();
+    hear(1);
+    float place = view->content->LocalPosition().y;
+    hear(2);
+    EXPECT_EQ(view->content->LocalPosition().y, place);
+    for (int i = 3; i < 24; i++) hear(i);
+    EXPECT_LT(view->NormalizedPosition().y, .05f) << "the newest line is seen";
+    view->SetNormalizedPosition({0, 1});
+    hear(24);
+    EXPECT_GT(view->NormalizedPosition().y, .9f) << "whoever reads older lines goes on reading";
 }
 
 TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {

@@ -29,6 +29,7 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
     if (horizontal) at.x += -position.x * room.x - corner.x;
     if (vertical) at.y += -position.y * room.y - corner.y;
     content->SetLocalPosition(at);
+    Clamp();  // content that is smaller than the view stays at its start
 }
 
 bool ScrollView::StopScrolling(Ref<Node> touched) {

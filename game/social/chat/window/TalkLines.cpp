@@ -13,7 +13,9 @@ Ref<Text> TalkLines::Copy() {
 bool TalkLines::IsScrolledToEnd() {
     constexpr float nearly = .05f;
     auto view = node->GetInParents<ScrollView>();
-    return !view || lines.empty() || view->NormalizedPosition().y < nearly;
+    if (!view || lines.empty()) return true;
+    bool fits = node->Size().y <= view->Viewport()->Size().y;
+    return fits || view->NormalizedPosition().y < nearly;
 }
 void TalkLines::LayOutLines(bool toEnd) {
     int place = 0;

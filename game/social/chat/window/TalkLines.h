@@ -13,8 +13,8 @@ public:
 
     template <class T, class Draw>
     void Show(const std::deque<T>& all, Draw draw) {
-        std::map<int, Ref<Text>> old = std::exchange(lines, {});
         bool atEnd = IsScrolledToEnd(), isNew = false;
+        std::map<int, Ref<Text>> old = std::exchange(lines, {});
         for (auto& one : all) {
             auto line = old.extract(one.number);
             Ref<Text> text = line ? line.mapped() : Copy();
