@@ -92,14 +92,20 @@ static float PortraitRightEdge() {
     return std::max(alone, begin + each * float(shown));
 }
 
-// The box of the name over the player's character. Bubbles must not cover it.
-static std::optional<Box> OwnName() {
-    auto own = Node::FindTagged("Player");
-    auto name = own ? own->FindInTree("playerNameTextMeshWhite") : Ref<Node>();
+// The box of the name over a character.
+static std::optional<Box> NameOf(const Ref<Node>& character) {
+    auto name = character ? character->FindInTree("playerNameTextMeshWhite") : Ref<Node>();
     if (!name || !name->Active()) return {};
     Flat place = SceneView::NodeToScreenTransform(*name);
     Vec2 half = name->Get<Text>()->Layout().size * (place.a / 2);
     return Box{place.x - half.x, place.y - half.y, place.x + half.x, place.y + half.y};
+}
+
+static bool CoversOtherPlayersName(const Box& bubble) {
+    return std::ranges::any_of(GameInformation::PlayerGameObjectList, [&](auto& other) {
+        auto name = NameOf(other.second);
+        return name && name->Overlaps(bubble);
+    });
 }
 
 void SpeechPlace::Stand(std::vector<Box>& taken) {
@@ -114,8 +120,8 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     Flat place = SceneView::NodeToScreenTransform(*node);
     float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
-    const float portrait = PortraitRightEdge();
-    auto name = OwnName();
+    const float portrait = PortraitRightEdge(), speaker = SceneView::NodeToScreenTransform(*node->Parent()).x;
+    auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
     float roomAboveName = taken.empty() ? top : std::min(top, taken[0].bottom);  // below the lowest notice
     const bool isInParty = PartyLink::partyState != PartyState::NONE;
     bool below = foot.x < left;  // a character behind the panels speaks below them
@@ -125,12 +131,17 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
         if (below) from = 0;
         at.x = std::clamp(at.x, from + half, right - half);
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
-            float beside = name->right + gap + half;
             // In a party, the members' names leave no room above it.
             if (!isInParty && name->top + gap + tall <= roomAboveName)
                 at.y = name->top + (name->top + tailLength + tall <= roomAboveName ? tailLength : gap);
-            else
-                at.x = beside + half <= right ? beside : name->left - gap - half;
+            else {
+                float toLeft = name->left - gap - half, toRight = name->right + gap + half;
+                bool isRightFree = toRight + half <= right && speaker >= name->left &&
+                                   !CoversOtherPlayersName({toRight - half, at.y, toRight + half, at.y + tall});
+                bool isLeftFree = toLeft - half >= left;
+                at.x = isRightFree || !isLeftFree ? toRight : toLeft;
+                if (at.x - half < portrait) at.y = std::min(at.y, portraitFoot - tall);
+            }
         }
         for (auto& other : taken)  // from the lowest to the highest
             if (other.Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
