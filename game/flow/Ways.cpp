@@ -60,8 +60,8 @@ TaskOf<bool> Ways::ConfirmMonsterLevel(int level) {
 
 // --- A party's room
 
+constexpr float patience = 12;  // seconds: more than most gaps in a phone's line last
 static Task WaitBrieflyUntil(std::function<bool()> condition) {
-    constexpr float patience = 12;  // more than most gaps in a phone's line last
     for (float waited = 0; !condition() && waited < patience; waited += .1f) co_await RealSeconds(.1f);
 }
 
@@ -93,8 +93,10 @@ static Task CreateNewRoom(std::string base) {
     co_await NextFrame();
     client.Disconnect();
     co_await WaitBrieflyUntil([&] { return client.GetState() == State::Disconnected; });
-    client.Connect("0.1");
-    co_await WaitBrieflyUntil([&] { return client.GetState() == State::Lobby; });
+    for (float waited = 0; client.GetState() != State::Lobby && waited < patience; waited += .1f) {
+        client.Connect("0.1");  // again after each attempt that got no answer
+        co_await RealSeconds(.1f);
+    }
     co_await Found(base);
 }
 
