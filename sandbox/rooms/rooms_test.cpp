@@ -217,6 +217,18 @@ TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
     EXPECT_EQ(diaryA.log, "lobby joined Bo leads lost ");
 }
 
+TEST_F(RoomsTest, WhatAPlayerAloneDoesInAGapCountsAfterwards) {
+    core.clock = Time::RealSecondsSinceStart;
+    a.JoinOrCreate("raid", {});
+    Poll();
+    int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
+    while (a.IsMaster()) Loop::Step();
+    a.Call(a.FindView(orc), "Hit", RoomTarget::Master, {1});
+    Poll();
+    EXPECT_TRUE(a.IsMaster());
+    EXPECT_EQ(PuppetIn(a, orc).log, "made(wild) hit1 ");
+}
+
 // A call that the silent master may have missed is sent to the next one.
 TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
     double now = 0;
