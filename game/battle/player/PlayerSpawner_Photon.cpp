@@ -125,8 +125,9 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     RoomClient& client = RoomClient::Game();
     auto pool = client.Pool();  // the pool is only for other players' characters
     client.SetPool({});
-    Ref<Node> character =
-        Here::Make(std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character);
+    Vec3 start = mode.start ? mode.start() : Vec3{node->Position().x, 0, 0};
+    std::string pattern = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
+    Ref<Node> character = Here::Make(pattern, {}, false, start);  // others see it there at once
     client.SetPool(pool);
     if (!character) co_return LogError("The character could not be made.");
     if (auto fighter = character->GetInChildren<PhotonControl>(true); fighter && mode.side) fighter->side = mode.side();
@@ -135,7 +136,7 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     Vec3 at = character->Position();
     at.x = node->Position().x;
     if (tile) at.y = tile->Position().y;
-    character->SetPosition(mode.start ? mode.start() : at);
+    character->SetPosition(mode.start ? start : at);
     templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
     stands = true;

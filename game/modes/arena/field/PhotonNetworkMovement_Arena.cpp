@@ -100,7 +100,10 @@ void PhotonNetworkMovement_Arena::Announce(const std::string& dress) {
 void PhotonNetworkMovement_Arena::PlayerSetEquipment(std::string Params, int whose, int Id) {
     equipment = Params;
     gender = whose;
-    std::string costume = upperCostume.empty() ? "" : ",,,," + upperCostume + "," + lowerCostume;
+    // The wings and the light around them are not sent. They are known if the players have met in the village.
+    Outfit met = Outfit::Of(playerName).value_or(Outfit());
+    std::string costume;
+    if (!upperCostume.empty()) costume = "," + met.back + "," + met.aura + ",," + upperCostume + "," + lowerCostume;
     PhotonNetworkMovement_Forest::PlayerSetEquipment(Params + costume, whose, Id);
 }
 
