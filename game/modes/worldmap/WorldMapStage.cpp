@@ -71,7 +71,9 @@ void WorldMapStage::OnFirstFrame() {
     }
 }
 
-void WorldMapStage::ShowFigure(const Outfit& look) {
+void WorldMapStage::ShowFigure(Outfit look) {
+    // A title hangs high above the head, where a party's members read what they wait for.
+    if (PartyLink::partyState == PartyState::MEMBER) look.title.clear();
     for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(sex == look.gender);
     look.Wear(avatar->Child(look.gender)->Get<SkeletonAnimation>());
 }

@@ -33,7 +33,7 @@ public:
     // found. `opensPanel`: the stage's start panel opens by itself.
     static void GoTo(int stage, bool opensPanel);
 
-    void ShowFigure(const Outfit& look);
+    void ShowFigure(Outfit look);
     void ShowMap(int map);
     void StageChange(int map);  // shows that map, if there is one
     void WorldMapLeftMove() { StageChange(mapNumber - 1); }
