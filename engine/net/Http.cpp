@@ -113,6 +113,7 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     set(CURLOPT_NOSIGNAL, 1L);
     set(CURLOPT_ACCEPT_ENCODING, "");
     set(CURLOPT_CONNECTTIMEOUT_MS, 10000L);
+    set(CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
     set(CURLOPT_TIMEOUT_MS, long(limits.total * 1000));
     set(CURLOPT_SHARE, s.cookies);
     set(CURLOPT_COOKIEFILE, "");
