@@ -436,7 +436,7 @@ TEST_F(StageTogether, AWaveThatComesWithTheLeadIsTheOnlyOne) {
         EXPECT_NEAR(root->Position().x, PlayerController::playerController()->parent->Position().x, 15);
 }
 
-TEST_F(StageTogether, MonstersComeOnceTheLineOfWhoFightsAloneIsBack) {
+TEST_F(StageTogether, MonstersAlsoComeInAGapOfTheLineOfWhoFightsAlone) {
     sandbox::SlowLine line(servers.rooms);
     FoundParty("traveller");
     RoomClient::Game().SetServer(line.Address());  // used from the next connection on
@@ -447,14 +447,11 @@ TEST_F(StageTogether, MonstersComeOnceTheLineOfWhoFightsAloneIsBack) {
     Tap("WorldMapStartPanel/startObject");
     WaitFor("the stage's room", [] { return !Here::IsSolo() && !Here::Waiting(); });
     line.isCut[line.Game] = line.isCut[line.Service] = true;
-    WaitFor("the fight", [] {
-        auto stage = GeneratorParent::forestGenerator;
-        return stage && stage->entranceComplete;
-    });
-    Loop::Run(120);
-    EXPECT_TRUE(GeneratorParent::forestGenerator->AllEnemyPool.empty());
-    line.isCut[line.Game] = line.isCut[line.Service] = false;
     WaitForWave();
+    int monsters = GeneratorParent::forestGenerator->AllEnemyPool.Count();
+    line.isCut[line.Game] = line.isCut[line.Service] = false;
+    Loop::Run(120);
+    EXPECT_EQ(GeneratorParent::forestGenerator->AllEnemyPool.Count(), monsters);
 }
 
 TEST_F(StageTogether, MonstersStandBeforeWhoComesAsTheirMastersLineGoes) {

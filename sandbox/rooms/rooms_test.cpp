@@ -217,9 +217,10 @@ TEST_F(RoomsTest, TheLeadPassesOnWhenTheMasterFallsSilent) {
     EXPECT_EQ(diaryA.log, "lobby joined Bo leads lost ");
 }
 
-TEST_F(RoomsTest, WhatAPlayerAloneDoesInAGapCountsAfterwards) {
+TEST_F(RoomsTest, WhatTheMasterDoesInAShortGapCountsAfterwards) {
     core.clock = Time::RealSecondsSinceStart;
     a.JoinOrCreate("raid", {});
+    b.JoinOrCreate("raid", {});
     Poll();
     int orc = a.InstantiateRoomObject("Orc", {}, {}, {std::string("wild")})->Get<NetworkView>()->id;
     while (a.IsMaster()) Loop::Step();
@@ -227,6 +228,10 @@ TEST_F(RoomsTest, WhatAPlayerAloneDoesInAGapCountsAfterwards) {
     Poll();
     EXPECT_TRUE(a.IsMaster());
     EXPECT_EQ(PuppetIn(a, orc).log, "made(wild) hit1 ");
+    b.Leave();
+    Poll();
+    for (double end = Time::RealSecondsSinceStart() + 5; Time::RealSecondsSinceStart() < end;) Loop::Step();
+    EXPECT_TRUE(a.IsMaster()) << "alone he goes on";
 }
 
 // A call that the silent master may have missed is sent to the next one.

@@ -162,8 +162,10 @@ public:
     const RoomPlayer* FindPlayer(int actor) const;
     const RoomPlayer* Master() const { return FindPlayer(master); }
     // A master who has not heard from the service for 2 s no longer counts as one, because the service is about to name
-    // another.
-    bool IsMaster() const { return state == State::InRoom && master == local.actor && !IsSilent(); }
+    // another. A player alone goes on.
+    bool IsMaster() const {
+        return state == State::InRoom && master == local.actor && (players.size() == 1 || !IsSilent());
+    }
     void SetMaster(int actor);  // the service allows it to the master and to the party's leader
     // `proof` shows the service that the name is the player's own.
     void SetLocalName(const std::string& name, const std::string& proof = "");
