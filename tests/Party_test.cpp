@@ -444,7 +444,7 @@ TEST_F(InParty, WhoLeavesItForAnotherPlaceIsAskedOnce) {
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
     WaitFor("the character in its light",
-            [] { return PlayerController::playerController() && !Node::FindActive("Night"); });
+            [] { return PlayerController::playerController() && !Node::FindActive("loadingPanel"); });
     Tap("ForestHUDPanel/Pause");
     Tap("PausePanel/Leave");
     EXPECT_TRUE(isNamed());

@@ -121,8 +121,7 @@ static Task PrepareGuildWar() {
 // Before a battle the loading screen's picture is black.
 static void Battle() {
     CurMap = timerLoadingScreen::Stage[1];
-    Ref<Image> panel = timerLoadingScreen::instance->loadingPanel;
-    panel->color = panel->node->Child(0)->Get<Image>()->color = Black;
+    timerLoadingScreen::instance->ShowBlack();
 }
 static void Raid() {
     Battle();

@@ -26,12 +26,23 @@ FIELDS(timerLoadingScreen, Component, loadingPanel, Tips, loadingSlider, loading
 constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 
 void timerLoadingScreen::OnCreated() {
-    if (!Newloading) return SetEnabled(false);  // in a stage's scene it only holds the stage's loading bar
+    if (!Newloading) {  // in a fight's scene it only goes on showing the last picture and the bar
+        Tips->sprite = Sprites::Find("loadingbundle", tip);
+        if (isBlack) ShowBlack();
+        return SetEnabled(false);
+    }
     instance = this;
+    isBlack = false;
     Device::KeepScreenOn(true);
     Newloading->SetAnchoredPosition({-runnerWay / 2, runnerHeight});
-    Tips->sprite = Sprites::Find("loadingbundle", "tip" + std::to_string(Random(1, 3)));
+    tip = "tip" + std::to_string(Random(1, 3));
+    Tips->sprite = Sprites::Find("loadingbundle", tip);
     loadingTextName->node->SetActive(false);
+}
+
+void timerLoadingScreen::ShowBlack() {
+    isBlack = true;
+    loadingPanel->color = loadingPanel->node->Child(0)->Get<Image>()->color = Black;
 }
 
 void timerLoadingScreen::OnFirstFrame() {

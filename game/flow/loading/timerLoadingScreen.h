@@ -37,6 +37,8 @@ public:
     }
     void StopLoading();  // stops all tasks of this screen
 
+    void ShowBlack();  // instead of the landscape
+
     void MoveProgressRunner(float progress);  // moves the runner towards its position for this progress (0 to 1)
 
     void OnCreated() override;
@@ -47,6 +49,8 @@ private:
     Task LoadCharacter(bool forTutorial);
     Task AddNew_DATA_To_TABLES();
     Task renew_ProcessAttendanceComp();
+    static inline std::string tip;       // name of the picture
+    static inline bool isBlack = false;  // the last loading screen showed no landscape
     float loadingG = 0;
     bool over = false;
 };
