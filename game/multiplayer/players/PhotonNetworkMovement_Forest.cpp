@@ -69,6 +69,8 @@ void PhotonNetworkMovement_Forest::OnFirstFrame() {
     if (Mine()) return Announce(Dress());
     if (auto mover = node->Get<Mover>()) mover->SetEnabled(false);
     if (auto* owner = view->client->FindPlayer(view->owner)) playerName = owner->name;
+    // His game says what he wears only a moment later.
+    if (auto met = Outfit::Of(playerName); met && outfit.shirt.empty()) met->Wear(character);
     if (!RemoteCopies::SceneHasTiles()) return;
     AttachToTile();
     node->SetLocalPosition(way.Goal());
