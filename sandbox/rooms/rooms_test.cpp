@@ -516,6 +516,25 @@ TEST_F(RoomsTest, HeldMessagesWaitAndCopiesOutliveASceneChange) {
     EXPECT_TRUE(b.FindView(orc)->IsMine());
 }
 
+TEST_F(RoomsTest, WhatIsDestroyedBetweenTwoScenesDoesNotComeBack) {
+    a.JoinOrCreate("stage", {});
+    b.JoinOrCreate("stage", {});
+    Poll();
+    Ref<Node> hero = a.Instantiate("Hero", {}, {}, {std::string("Ann")});
+    hero->KeepAcrossScenes();
+    a.Call(hero->Get<NetworkView>(), "Hit", RoomTarget::OthersBuffered, {1});
+    Poll();
+    b.HoldMessages(true);
+    Scenes::Load("Forest");
+    Loop::Step();
+    a.DestroyAllObjects();
+    Poll();
+    bool came = false;
+    b.onInstantiated = [&](NetworkView&, const std::string&) { came = true; };
+    b.HoldMessages(false);
+    EXPECT_FALSE(came);
+}
+
 TEST_F(RoomsTest, StatesArriveWholeAlsoForLateComers) {
     a.JoinOrCreate("room", {});
     b.JoinOrCreate("room", {});

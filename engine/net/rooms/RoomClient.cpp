@@ -207,6 +207,9 @@ void RoomClient::Keep(const std::string& bytes) {
         state = State::Lobby;
     }
     if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
+    // Otherwise the next scene would first make these objects again, and the calls on them would run once more: a
+    // party's next fight would end with the victory in the last one.
+    if (kind == From::DestroyedAll) lost.clear();
     std::erase_if(waiting, [&](const std::string& old) {
         auto was = From(old[0]);
         if (kind == From::RoomList) return was == kind;
