@@ -1743,6 +1743,7 @@ TEST_F(InParty, TheTempleIsPaidForByAllAndGivesWhatItsCardsShow) {
     WaitToSee("MacroSettingPanel");
     EXPECT_THROW(Input::Tap("Attack"), Failure) << "the prepared lines lie over a party's buttons";
     Tap("MacroSettingPanel/Close");
+    monsterNeedTokill++;  // as if a monster had died while no game was the room's master
     KillMonstersUntilWon();
     WaitToSee("cardLottery");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");

@@ -39,6 +39,7 @@ public:
     void Run() override {
         ForestGenerator_Base::Run();
         if (!driver.entranceComplete) return;
+        CountMissedDeaths();
         UpdateEndTime();
         for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftWhenAreaOpens))); i++)
             if (monsterNeedTokill <=
@@ -179,11 +180,37 @@ private:
                     std::end(monstersLeftWhenAreaOpens) &&
                 !area->IsAllDying())
                 return;
-            area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
-            driver.StartTask(CalculateRegen(area, i));
+            BeginRegen(i);
             return;
         }
     }
+    void BeginRegen(int index) {
+        auto area = driver.spawnPoints[index];
+        area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
+        driver.StartTask(CalculateRegen(area, index));
+    }
+
+    // Nobody counts a death that comes while no game is the room's master, as in a gap of his line. Then the way out of
+    // the area would stay closed. So an area where all monsters have been dead for some seconds counts as cleared.
+    void CountMissedDeaths() {
+        constexpr double toBeSure = 4;
+        double now = Time::RealSecondsSinceStart();
+        for (int i = 0; i < driver.spawnPoints.Count(); i++) {
+            auto area = driver.spawnPoints[i];
+            int left = i < int(std::size(monstersLeftWhenAreaOpens)) ? monstersLeftWhenAreaOpens[i] : 0;
+            bool isDead = !area->monsters.empty() && area->IsAllDying();
+            if (!isDead || monsterNeedTokill <= left || !Here::IsRoomMaster()) {
+                deadSince.erase(i);
+                continue;
+            }
+            double since = deadSince.try_emplace(i, now).first->second;
+            if (now - since < toBeSure) continue;
+            monsterNeedTokill = left;
+            if (!Here::IsSolo()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
+            BeginRegen(i);
+        }
+    }
+    std::map<int, double> deadSince;  // by an area's index: since when all its monsters are dead, though some count
 
     static Task CalculateRegen(Ref<CooperativeDungeonSpawnPoint> area, int index) {
         co_await NextFrame();
