@@ -106,11 +106,12 @@ static bool IsTouchedOutside(const Node& window) {
     return false;
 }
 
-// Other panels, such as questions, would open below the chat, so it closes for them. The window for a lost connection
-// does not close it, as the player may be writing.
+// Other panels, such as questions, would open below the chat, so it closes for them. An invitation lies above it. That
+// and the window for a lost connection do not close it, as the player may be writing.
 static bool CoversOtherPanel() {
     auto wants = [](auto& one) {
-        return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel");
+        return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel") &&
+               one->ScreenName() != "PartyInvitePanel";
     };
     return std::ranges::count_if(UIScreenManager::Instance()->GetActiveScreenList(), wants) > 1;
 }
