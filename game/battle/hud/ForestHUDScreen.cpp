@@ -52,8 +52,7 @@ static bool IsCutInShown() {
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool hasOwnSign = SceneName == "ArenaField";
-    if (lineSign)
-        lineSign->SetActive(!hasOwnSign && !Here::IsSolo() && !Here::IsRoomMaster() && RoomClient::Game().IsSilent());
+    if (lineSign) lineSign->SetActive(!hasOwnSign && !Here::IsRoomMaster() && RoomClient::Game().IsSilent());
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();
     if (!group) return;

@@ -168,14 +168,16 @@ private:
     // How many monsters are left when the way out of the first area opens, and when that of the second area does.
     static constexpr int monstersLeftWhenAreaOpens[] = {14, 7};
 
+    static void SetMonstersLeft(int left) {
+        monsterNeedTokill = left;
+        if (!Here::IsSolo()) RoomClient::Game().SetRoomProps({{"NeedToKill", left}});
+    }
+
     void CountDeath(int viewID) {
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
             auto area = driver.spawnPoints[i];
             if (!area->GetMonster(viewID)) continue;
-            if (!area->alreadyDeath) {
-                monsterNeedTokill--;
-                if (!Here::IsSolo()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
-            }
+            if (!area->alreadyDeath) SetMonstersLeft(monsterNeedTokill - 1);
             if (std::ranges::find(monstersLeftWhenAreaOpens, monsterNeedTokill) ==
                     std::end(monstersLeftWhenAreaOpens) &&
                 !area->IsAllDying())
@@ -197,7 +199,7 @@ private:
         double now = Time::RealSecondsSinceStart();
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
             auto area = driver.spawnPoints[i];
-            int left = i < int(std::size(monstersLeftWhenAreaOpens)) ? monstersLeftWhenAreaOpens[i] : 0;
+            int left = CountMonstersFromWave(i + 1);  // each area has a wave
             bool isDead = !area->monsters.empty() && area->IsAllDying();
             if (!isDead || monsterNeedTokill <= left || !Here::IsRoomMaster()) {
                 deadSince.erase(i);
@@ -205,8 +207,7 @@ private:
             }
             double since = deadSince.try_emplace(i, now).first->second;
             if (now - since < toBeSure) continue;
-            monsterNeedTokill = left;
-            if (!Here::IsSolo()) RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
+            SetMonstersLeft(left);
             BeginRegen(i);
         }
     }
