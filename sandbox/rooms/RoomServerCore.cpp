@@ -392,7 +392,7 @@ void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
         room.callsMissedByMaster.push_back(out.bytes);
     }
     if (target != Target::Master && target != Target::One) return RelayToOthers(room, id, out.bytes);
-    // A master who has heard nothing for a while sends calls for the master, too. Alone in his room, he gets them back.
+    // A master who has heard nothing for 2 s sends calls for the master, too. If nobody has replaced him, he gets them.
     for (int other : room.peers)
         if (peers[other].actor == actor && (other != id || target == Target::Master))
             outgoing.push_back({other, out.bytes, true});

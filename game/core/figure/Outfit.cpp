@@ -44,16 +44,14 @@ Outfit Outfit::Basic(int gender) {
             .boots = basic + "Boots"};
 }
 
-static std::map<std::string, Outfit>& MetPlayers() {
-    static auto& outfits = *new std::map<std::string, Outfit>;
-    return outfits;
-}
-void Outfit::Remember(const std::string& playerName, const Outfit& worn) { MetPlayers()[playerName] = worn; }
+static std::map<std::string, Outfit> metPlayers;
+void Outfit::Remember(const std::string& playerName, const Outfit& worn) { metPlayers[playerName] = worn; }
 std::optional<Outfit> Outfit::Of(const std::string& playerName) {
     if (playerName == FinalUsername) return Own();
-    auto met = MetPlayers().find(playerName);
-    return met == MetPlayers().end() ? std::nullopt : std::optional(met->second);
+    auto met = metPlayers.find(playerName);
+    return met == metPlayers.end() ? std::nullopt : std::optional(met->second);
 }
+Outfit Outfit::OfOpponent(const std::string& name, int gender) { return Of(name).value_or(Basic(gender)); }
 
 std::string Outfit::Text() const {
     std::string text = std::to_string(viewID) + "," + std::to_string(gender);

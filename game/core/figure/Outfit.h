@@ -12,6 +12,7 @@ struct Outfit {
     static Outfit Basic(int gender);  // what a new character wears
     // The outfit of this player, or of another one whom he has met in the village.
     static std::optional<Outfit> Of(const std::string& playerName);
+    static Outfit OfOpponent(const std::string& name, int gender);  // `Basic` if he is unknown
     static void Remember(const std::string& playerName, const Outfit& worn);
     static Outfit Parse(const std::string& text);
     std::string Text() const;

@@ -53,7 +53,7 @@ static Outfit LookOf(const std::string& name, int gender) {
         if (player->playerName == name && !player->outfit.shirt.empty()) return player->outfit;
     for (auto& foe : ArenaHandler::enemyAiData)
         if (foe && foe->name == name) return foe->look;
-    return Outfit::Of(name).value_or(Outfit::Basic(gender));
+    return Outfit::OfOpponent(name, gender);
 }
 
 static void ShowOpponent(Node& slot, int gender, const std::string& name, int level) {

@@ -2,6 +2,5 @@
 #pragma once
 #include "game/core/figure/Outfit.h"
 
-// Give opponents `Outfit::Basic` if neither the village nor a fight has shown what they wear: the server doesn't tell
-// it.
+// The server doesn't tell what opponents wear: use what the fight has shown, or `Outfit::OfOpponent`.
 void ShowHero(Node& around, Outfit outfit);

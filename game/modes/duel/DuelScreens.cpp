@@ -225,8 +225,7 @@ void DuelConfirmScreen::Redraw() {
     bool characters = DuelKind::Now() && DuelKind::Now()->characters;
     const Duelist& other = PVPDataHandler::opponent;
     ShowSide(*node->FindInTree("Own"), Duelist::Own(), Outfit::Own(), characters);
-    ShowSide(*node->FindInTree("Other"), other, Outfit::Of(other.name).value_or(Outfit::Basic(other.gender)),
-             characters);
+    ShowSide(*node->FindInTree("Other"), other, Outfit::OfOpponent(other.name, other.gender), characters);
 }
 void DuelConfirmScreen::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -95,7 +95,7 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         fighter->dexterity = duelist.dexterity;
         fighter->attackMin = duelist.attackMin;
         fighter->attackMax = duelist.attackMax;
-        (side == 1 ? Outfit::Own() : Outfit::Of(duelist.name).value_or(Outfit::Basic(duelist.gender)))
+        (side == 1 ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender))
             .Wear(fighter->node->GetInChildren<SkeletonAnimation>());
         if (side == 1 && kind.companions)
             for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
