@@ -41,6 +41,7 @@
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
+#include "sandbox/modes/Raids.h"
 #include "sandbox/rooms/SlowLine_test.h"
 #include "tests/Playing.h"
 #include "tests/ScopedChanges.h"
@@ -744,7 +745,12 @@ TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
 
     auto before = Character().gold;
     strike(whole);
+    for (int blow = 0; blow < 2; blow++)  // struck before the other game knew that the boss is dead
+        other.Call(seen, "EnemyTakeDamage", RoomTarget::Master, {whole, 1, 0, id});
     WaitToSee("personalButton");
+    auto raid = servers.store.Get<sandbox::RaidRoom>(joinBossRoom);
+    for (auto& place : raid->places)
+        EXPECT_NEAR(place.deal / whole, place.name == "Bramble" ? .7 : .8, .001) << place.name;
     EXPECT_GT(Character().gold, before);
     Tap("BossRaidRankingPanel/CloseButton");
     WaitForScene("Lobby");

@@ -94,8 +94,10 @@ void Raids::SaveRoomState(const std::string& room) {
     raid.places.clear();
     for (std::size_t i = 0; i < std::min({damages.size(), names.size(), guilds.size()}); i++)
         if (damages[i] > 0) raid.places.push_back({names[i], guilds[i], damages[i], ""});
+    // Other players may have struck before their games knew of the boss's death: their hits still count.
+    constexpr int secondsForLateHits = 2;
+    if (raid.health < 1) raid.until = std::min(raid.until, ServerTime() + secondsForLateHits);
     server.world.store.Put(room, raid);
-    if (raid.health < 1) End(room, true);
 }
 
 // --- Ranking and boxes at the end
@@ -223,8 +225,8 @@ void Raids::Poll() {
     for (auto& room : unsaved) server.world.rooms.core.told(room);  // tries again to store its state
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
-        bool hasFallen = raid.health >= 0 && raid.health < 1;  // the servers may have ended before they could pay
-        if (!raid.state && raid.until && (hasFallen || raid.until <= looked)) End(room, hasFallen);
+        bool hasFallen = raid.health >= 0 && raid.health < 1;
+        if (!raid.state && raid.until && raid.until <= looked) End(room, hasFallen);
     }
 }
 

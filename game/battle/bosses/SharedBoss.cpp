@@ -84,7 +84,13 @@ void SharedBoss::AddPlayerDamage(int player, double damage) {
     }
     UpdateTotalDamage();
     hasUnsavedDamage = true;
-    if (info->Dead()) Save();
+    if (!info->Dead()) return;
+    if (deadlyDamage == 0) deadlyDamage = damage;
+    Save();
+}
+
+void SharedBoss::AddLateDamage(int player, double damage) {
+    if (lateHitters.insert(player).second) AddPlayerDamage(player, std::min(damage, deadlyDamage));
 }
 
 void SharedBoss::State(Exchange& with) {

@@ -184,7 +184,11 @@ void EnemyInfo::SendDamage(double PlayerDamage, int DamageType, int PetSlot) {
 }
 
 void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer) {
-    if (wasDead || IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
+    if (IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
+    if (wasDead) {
+        if (shared && dealer) shared->AddLateDamage(dealer, PlayerDamage);
+        return;
+    }
     double left = std::max(tempEnemyHp, 0.);
     tempEnemyHp -= PlayerDamage;
     if (shared) shared->AddPlayerDamage(dealer, std::min(PlayerDamage, left));
