@@ -375,12 +375,12 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     Ref<Node> bramble = Come(13);
     bramble->name = "Bramble";
     GameInformation::Trading = true;
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     Loop::Run(30);
     WaitForAnswers();
     EXPECT_FALSE(Node::FindActive("LobbyPlayerPanel")) << "it would cover the trade";
     GameInformation::Trading = false;
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     EXPECT_EQ(Words("playerInfoLabel"), "Bramble Lv. 12");
     auto window = UIScreenManager::Instance()->Open<LobbyPlayerScreen>("LobbyPlayerPanel");
@@ -395,7 +395,7 @@ TEST_F(VillageWithOthers, AnotherPlayerIsTappedAndLookedAt) {
     EXPECT_FALSE(usable("guildButton"));
     for (std::size_t i = 0;; i++) {  // every button does something or says why not
         if (!Node::FindActive("LobbyPlayerPanel")) {
-            Tap("/Bramble/TapArea");
+            Tap("/Bramble/TapFigure");
             WaitToSee("LobbyPlayerPanel");
         }
         auto buttons = Node::FindActive("LobbyPlayerPanel")->GetAllInChildren<Button>();
@@ -508,7 +508,14 @@ TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
     Come(13)->SetPosition({13, -2.7f, 0});  // as after the first message about his position
     Ref<Node> companion = Templates::Find("CompanionAlone")->Copy();
     companion->SetPosition({13, -2.7f, 0});
-    EXPECT_EQ(Input::inWorld({13, -1.8f, 0})->name, "TapArea");
+    EXPECT_EQ(Input::inWorld({13.8f, -1.8f, 0})->name, "TapArea");
+}
+
+TEST_F(VillageWithOthers, WhoStandsBeforeAVillagerIsTappedAndTheVillagerBesideHim) {
+    float smith = Node::FindActive("LobbyNpcs/Blacksmith")->Position().x;
+    Come(smith)->SetPosition({smith, -2.7f, 0});
+    EXPECT_EQ(Input::inWorld({smith, -1.8f, 0})->name, "TapFigure");
+    EXPECT_EQ(Input::inWorld({smith + 1, -1.8f, 0})->name, "Tap");
 }
 
 TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
@@ -517,7 +524,7 @@ TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {
     servers.game.injectedFaults.push_back({"renew_Equipped_Items", {}, 200, R"({"Equipped_Items":{"retCode":-1}})"});
     int& stats = servers.game.asked["LoadPlayerData_SP/Player_Equipment/renew_Character_InfoAndStats"];
     int before = stats;
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     Tap("InfoButton");
     EXPECT_EQ(Message(), "Couldn't load this. Please try again.");
@@ -533,7 +540,7 @@ TEST_F(VillageWithOthers, WhoAsksForASecondTradeIsToldThatTheFirstWaits) {
     Stand(15);
     Come(13)->name = "Bramble";
     GameInformation::OnClickTrade = true;
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     Tap("LobbyPlayerPanel/background/Deeds/tradeButton");
     WaitToSee("topNotificationPanel");
@@ -544,7 +551,7 @@ TEST_F(VillageWithOthers, WhoAsksForASecondTradeIsToldThatTheFirstWaits) {
 TEST_F(VillageWithOthers, WhoWasMetTakesNobodysPlace) {
     Stand(15);
     Come(13)->name = "Bramble";
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     Tap("RankButton");
     WaitToSee("LeaderboardPanel");
@@ -569,7 +576,7 @@ TEST_F(VillageWithOthers, OwnCompanionsAreNotShownAsThoseOfSomebodyWhoseListIsRe
     ASSERT_GT(own, 0);
     servers.game.injectedFaults.push_back(
         {"renew_Companion_Inventory", {}, 200, R"({"Companion_Inventory":{"retCode":-1}})"});
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     Tap("PetButton");
     Message();
