@@ -12,8 +12,8 @@ inline std::string PlayerClassRank;         // the character's duel class
 inline std::string PlayerRank;              // the character's rank within its class, set by the arena ranking load
 inline std::string PvpPoints;               // duel points shown on the duel end banners
 
-inline int DailyFreeCount = 0;    // free daily dungeon entries left today
-inline int DailyTicketCount = 0;  // daily dungeon tickets owned
+inline int DailyFreeCount = 0;     // free daily dungeon entries left today
+inline int DailyTicketCount = -1;  // daily dungeon tickets owned; -1: not loaded yet
 
 inline float Chat_RepPoints_ConstCooldown = 0;  // seconds between two reputation-point messages of the boss raid chat
 // The seconds of the wait that runs now: at first what is left of it by the server's count ("Chat_RepPointsCooldown"),

@@ -89,7 +89,7 @@ void DailyDungeonScreen::SetLeftStartText() {
     startButtonText->text = Localization::Localize(free ? "Free admission" : "Admission");
     leftFreeStartCountText->text = std::to_string(DailyFreeCount);
     leftFreeStartCountText->node->SetActive(free);
-    ticketCountText->text = std::to_string(DailyTicketCount);
+    ticketCountText->text = DailyTicketCount < 0 ? "" : std::to_string(DailyTicketCount);
 }
 
 // --- Buttons
