@@ -641,6 +641,15 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
 }
 
+TEST_F(InParty, WithoutANameOfItsOwnItIsNamedAfterWhoLeadsIt) {
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    WaitToSee("PartyInvitePanel");
+    Tap("Accept");
+    WaitFor("the party", [] { return PartyLink::partyName == "Bramble's party"; });
+    link.Emit("PARTY_MANDATE", "{\"target\":\"" + FinalUsername + "\"}");
+    WaitFor("the new name", [] { return PartyLink::partyName == FinalUsername + "'s party"; });
+}
+
 TEST_F(InParty, WhoCannotLeaveItStaysInHisRaidTeam) {
     PartyManager::Instance().EmitCreate("Hares", 0, 0, "", 3);
     WaitToSee("PartyInfoPanel");

@@ -11,7 +11,6 @@ std::string LocalizeServerText(const std::string& text) {
 
 PartyData::PartyData(const JSONNode& party)
     : partyId(party["partyId"].AsInt()),
-      partyName(LocalizeServerText(party["partyName"].AsText())),
       master(party["master"].AsText()),
       partyType(party["partyType"].AsInt()),
       partyDungeonType(party["partyDungeonType"].AsInt()),
@@ -21,6 +20,8 @@ PartyData::PartyData(const JSONNode& party)
 }
 
 void PartyData::ChangeMember(const JSONNode& party) {
+    // The name may be made from the leader's, so it changes with him.
+    if (party.HasKey("partyName")) partyName = LocalizeServerText(party["partyName"].AsText());
     JSONNode names = party["partyMembers"], newcomers = party["newbie"];
     members.clear();
     for (int i = 0; i < names.Count(); i++)
