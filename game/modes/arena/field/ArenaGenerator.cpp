@@ -223,7 +223,10 @@ public:
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
-        bool isOwnLine = !Here::IsSolo() && RoomClient::Game().IsSilent();
+        // After a gap of this player's own line, the others' figures need a moment to come back.
+        constexpr double untilOthersAreBack = 2;
+        if (!Here::IsSolo() && RoomClient::Game().IsSilent()) ownGapEndTime = now + untilOthersAreBack;
+        bool isOwnLine = now < ownGapEndTime;
         away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
         away->SetActive(isOwnLine || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
@@ -236,6 +239,7 @@ public:
     void OnFightEnded(bool won) override {
         SoundManager::StopBGM();
         if (driver.timeAttack) driver.timeAttack->node->Parent()->SetActive(false);
+        if (driver.criticalHitCanvas) driver.criticalHitCanvas->SetActive(false);  // it would cover the result
         if (hasMissedTooMuchOfFight) return DiconnectingUser();
         ArenaHandler::judg = won;
         UIScreenManager::Instance()->Show(Data::Arena_Clear_Screen);
@@ -356,7 +360,7 @@ private:
     static inline bool areAllPlayersReady = false;
     float seconds = 20, secondsUntilDefeatCheck = 1;
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
-    double lastUpdateTime = 0;
+    double lastUpdateTime = 0, ownGapEndTime = 0;  // in seconds of `Time::RealSecondsSinceStart`
     // Shown while a side has nobody standing: a player has lost his connection.
     Ref<Node> away;
     // Whether this player has missed more than 10 seconds of the fight, or any part of it, through a lost connection.
