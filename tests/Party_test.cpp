@@ -1176,6 +1176,23 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, WhoseLeaderBeginsTheNextFightAtOnceReadsThereWhatWasFound) {
+    FoundPartyWithBramble();
+    EnterFirstStage();
+    PartyManager::Instance().EmitMandate("Bramble");
+    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EnterRoom(Here::room);
+    CurHp = MaxHp = 1e7;
+    KillMonstersUntilWon();
+    WaitToSee("StageClearPanel");
+    link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Hares_stage_1"})");
+    WaitFor("the drops", [] {
+        return TopNotificationManager::HasInstance() && Strip().starts_with("Your rewards: ") &&
+               Here::room == "Hares_stage_1";
+    });
+    EXPECT_FALSE(Node::FindActive("DropSystemPanel"));
+}
+
 TEST_F(InParty, WhoComesBackToAStageThatIsOverGoesHome) {
     JoinPartyOfBramble();
     EnterRoom("Foxes_stage_0");

@@ -11,6 +11,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/battle/stage/StageLoot.h"
+#include "game/core/formulas/BigNumbers.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
@@ -28,6 +29,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/Ways.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
@@ -36,6 +38,7 @@
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PartyOrders.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -153,6 +156,21 @@ void renewForest::ShowDrops(const JSONNode& data) {
     screen->materialInventorySlotLeft = data["MaterialOpenSlot"].AsInt();
     screen->itemInventorySlotLeft = data["ItemOpenSlot"].AsInt();
     screen->InitializeDrop();
+}
+
+Task renewForest::TellDropsInNextScene() {
+    Ref<ForestGenerator> last = GeneratorParent::forestGenerator;
+    co_await Until([last] {
+        auto next = GeneratorParent::forestGenerator;
+        bool isLoading = last || (next && !next->entranceComplete);
+        return !isLoading && TopNotificationManager::HasInstance() && !StageResult::Now().asking.Running();
+    });
+    std::string words;
+    for (auto& drop : ReadDrops(StageResult::Now().drops)) {
+        words += (words.empty() ? ": " : ", ") + Localization::Localize(drop.dropName);
+        if (drop.itemCount > 1) words += " x" + GameFormulas::DamageViewTypeNotColor(double(drop.itemCount));
+    }
+    if (!words.empty()) TopNotificationManager::ShowText(Localization::Localize("What you have won") + words);
 }
 
 // If a bag is full, the player still gets the other drops, and the stage still counts as won.

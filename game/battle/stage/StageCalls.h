@@ -20,6 +20,8 @@ struct renewForest {
     static Task DropZone();  // asks for the drops, then reports the clear
     static Task StageClear(StageResult result);
     static void ShowDrops(const JSONNode& data);
+    // Names the drops at the top of the next scene, for a player whose party goes on before he has seen them.
+    static Task TellDropsInNextScene();
     // opens the next stage for the character, and tells the party
     static void UnlockNextStage(int clearedStage);
     static Task PlayerLevelUP(int charLevelholder);

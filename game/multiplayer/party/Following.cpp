@@ -8,6 +8,7 @@
 #include "game/battle/rules/Mode.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/battle/stage/StageCalls.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/state/Account.h"
@@ -134,6 +135,11 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
     Call("PARTY_DAYDUNGEON_START", data, true);
 }
 
+static bool AreDropsStillComing() {
+    auto& screens = *UIScreenManager::Instance();
+    return screens.IsVisible("StageClearPanel") && !screens.IsVisible("DropSystemPanel");
+}
+
 // Follows only the newest order, as long as the party exists. The room is joined later, by the stage's scene.
 void PartyManager::FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter) {
     followTask.Stop();
@@ -150,6 +156,7 @@ Task PartyManager::Follow(bool fromMap, std::function<void()> enter) {
             continue;
         }
         if (!fromMap || Scenes::Active() == "WorldMap" || IsInStage()) {
+            if (AreDropsStillComing()) CoroutineHandler::Instance()->RunCoroutine(renewForest::TellDropsInNextScene());
             NotifyFightLeft();
             co_return enter();
         }
