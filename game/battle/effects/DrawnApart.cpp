@@ -272,10 +272,12 @@ void DrawnApart::Fade(float x, float buttonsLeft) {
 // Moves its picture towards its place.
 void DrawnApart::Glide(float x) {
     constexpr float jump = 4, rate = 12;
+    constexpr float fastest = 7;  // world units a second: whoever changes sides with the hero walks there
     float walked = x - lastX;
     lastX = x;
     if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
-    aside += ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
+    float step = ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
+    aside += std::clamp(step, -fastest * Time::delta, fastest * Time::delta);
     lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
     if (std::abs(aside) < .01f) aside = 0;
     node->drawnAside = {aside, lift};
