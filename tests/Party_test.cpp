@@ -734,17 +734,19 @@ TEST_F(InParty, ItsPanelTellsWhatIsSaidWhatWasRefusedAndNothingOfTheBlocked) {
     EXPECT_EQ(told(""), 0) << "another party has a talk of its own";
 }
 
-TEST_F(InParty, WhoIsBlockedOrWasToldNoInvitesInVain) {
+TEST_F(InParty, WhoIsBlockedOrWasToldNoTwiceInvitesInVain) {
     std::string invitation = "{\"targetName\":\"" + FinalUsername + "\"}";
     ChatBlockList.Add({"Bramble"});
     link.Emit("PARTY_INVITE", invitation);
     EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 1));
     ChatBlockList.clear();
+    for (int no = 0; no < 2; no++) {
+        link.Emit("PARTY_INVITE", invitation);
+        WaitToSee("PartyInvitePanel");
+        Tap("PartyInvitePanel/Window/Answers/Reject");
+    }
     link.Emit("PARTY_INVITE", invitation);
-    WaitToSee("PartyInvitePanel");
-    Tap("PartyInvitePanel/Window/Answers/Reject");
-    link.Emit("PARTY_INVITE", invitation);
-    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 31)) << "a no lasts";
+    EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 31)) << "a second no lasts";
     link.Emit("PARTY_INVITE", invitation);
     WaitToSee("PartyInvitePanel");
 }

@@ -27,13 +27,17 @@ void Invitation::ShowTimeLeft(Node& invitation, float part) {
     invitation.FindInTree("TimeLeft")->Get<Image>()->SetFillAmount(part);
 }
 
-static std::map<std::string, double> declinedAt;
+struct LastTwoTimes {
+    double earlier = -1e9, later = -1e9;
+};
+static std::map<std::string, LastTwoTimes> declinedAt;
 static const bool declinedResetRegistered = ResetOnCharacterChange(declinedAt);
 
-void Invitation::Decline(const std::string& from) { declinedAt[from] = Time::RealSecondsSinceStart(); }
+void Invitation::Decline(const std::string& from) {
+    LastTwoTimes& times = declinedAt[from];
+    times = {.earlier = times.later, .later = Time::RealSecondsSinceStart()};
+}
 bool Invitation::IsWelcome(const std::string& from) {
     constexpr double peace = 30;
-    auto declined = declinedAt.find(from);
-    return !IsBlocked(from) &&
-           (declined == declinedAt.end() || Time::RealSecondsSinceStart() - declined->second > peace);
+    return !IsBlocked(from) && Time::RealSecondsSinceStart() - declinedAt[from].earlier > peace;
 }

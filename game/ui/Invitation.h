@@ -9,7 +9,8 @@ struct Invitation {
     static Task Fade(Ref<Node> invitation);
     static void ShowTimeLeft(Node& invitation, float part);  // 1: all of it
 
-    // A player who was told no cannot ask again for half a minute: otherwise his questions would cover the village.
+    // A player who was told no twice within half a minute cannot ask again until it is over: otherwise his questions
+    // would cover the village. The first no may have been a mistake.
     static void Decline(const std::string& from);
     static bool IsWelcome(const std::string& from);  // false also if this player has blocked him
 };

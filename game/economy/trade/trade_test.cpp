@@ -161,14 +161,16 @@ TEST_F(TradeWindows, AnInvitationLiesOverTalkAndMessages) {
             Tap("ChatButton");
         else
             DynamicErrorScreen::Say("Your friend has come.");
-        partner->heard.clear();
-        partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
-        Tap("noButton");
-        WaitFor("the refusal", [&] { return partner->heard.contains("TRADE_INVITE_CANCEL"); });
+        for (int no = 0; no < 2; no++) {
+            partner->heard.clear();
+            partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+            Tap("noButton");
+            WaitFor("the refusal", [&] { return partner->heard.contains("TRADE_INVITE_CANCEL"); });
+        }
         partner->heard.clear();
         partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
         WaitFor("the next refusal", [&] { return partner->heard.contains("TRADE_INVITE_CANCEL"); });
-        EXPECT_FALSE(Node::FindActive("noButton")) << "who was told no a moment ago is not heard";
+        EXPECT_FALSE(Node::FindActive("noButton")) << "who was told no twice is not heard";
         Loop::Run(60 * 31);
     }
 }
