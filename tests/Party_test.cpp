@@ -1178,6 +1178,24 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
+    FoundPartyWithBramble();
+    EnterFirstStage();
+    PartyManager::Instance().EmitMandate("Bramble");
+    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    CurHp = MaxHp = 1e7;
+    KillMonstersUntilWon();
+    WaitToSee("DropSystemPanel");
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    results->PartyCountDownNumber(2);
+    results->PartyCountDownNumber(0);  // he has stopped it
+    Loop::Run(5 * 60);
+    EXPECT_EQ(Scenes::Active(), "Forest");
+    results->PartyCountDownNumber(2);
+    WaitForScene("Lobby");
+    EXPECT_EQ(PartyID, "1");
+}
+
 TEST_F(InParty, WhoseLeaderBeginsTheNextFightAtOnceReadsThereWhatWasFound) {
     FoundPartyWithBramble();
     EnterFirstStage();

@@ -384,7 +384,21 @@ Task DropSystemScreen::PartyCountDown() {
         co_await Seconds(1);
     }
 }
+void DropSystemScreen::ShowSecondsUntilHome(int seconds) {
+    PartyText->node->SetActive(seconds > 0);
+    PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds);
+}
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
-    PartyText->node->SetActive(nCount > 0);
-    PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), nCount);
+    homeTask.Stop();
+    ShowSecondsUntilHome(nCount);
+    if (nCount > 0 && PartyLink::partyState == PartyState::MEMBER) homeTask = StartTask(GoHomeWithoutLeader(nCount));
+}
+// Goes on with the countdown if the leader has lost his connection meanwhile.
+Task DropSystemScreen::GoHomeWithoutLeader(int seconds) {
+    constexpr double untilLate = 2;
+    for (int left = seconds; left > 0; left--) {
+        ShowSecondsUntilHome(left);
+        co_await RealSeconds(untilLate);
+    }
+    ReturnToLobby();
 }

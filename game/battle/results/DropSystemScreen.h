@@ -36,7 +36,7 @@ public:
     void ActiveCountdown(float second, std::function<void()> action, bool isStop);
     void SetSubTitle(const std::string& text, Color color);
     Task PartyCountDown();
-    void PartyCountDownNumber(int nCount);
+    void PartyCountDownNumber(int nCount);  // the leader's game calls this each second before it takes all home
 
     // --- The buttons to go on
     void OnReplayButtonClick();
@@ -72,7 +72,10 @@ private:
     void CountDownToVillage();
     void CountDownToPartyStart();
     void StopCountDown();
+    void ShowSecondsUntilHome(int seconds);
+    Task GoHomeWithoutLeader(int seconds);
 
+    TaskHandle homeTask;
     std::function<void()> countDownAction;
     float countdownTimer = returnDelaySeconds;
     static constexpr float returnDelaySeconds = 10;

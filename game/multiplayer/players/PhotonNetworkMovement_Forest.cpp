@@ -406,6 +406,7 @@ void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
 }
 
 void PhotonNetworkMovement_Forest::PartyCountDownTextRPC(int nCount) {
+    if (!BelongsToLeader()) return;
     if (auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel"))
         results->PartyCountDownNumber(nCount);
 }
