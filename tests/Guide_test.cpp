@@ -101,8 +101,8 @@ struct Newcomer : Playing {
                 tap(SceneView::MiddleOnScreen(*words));
                 return false;
             }
-            if (Node::FindActive("TutorialRewardPanel/Confirm")) {
-                Input::Tap("TutorialRewardPanel/Confirm");
+            if (auto confirm = Node::FindActive("TutorialRewardPanel/Confirm")) {
+                if (SceneView::IsTappable(*confirm)) Input::Tap("TutorialRewardPanel/Confirm");
                 return false;
             }
             auto hand = Hand();
