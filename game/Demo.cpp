@@ -128,7 +128,7 @@ bool Demo::Play(const std::string& into) {
         Tap("emote_greeting");
         Loop::Run(30);
         SavePicture("village");
-        for (auto& [actor, character] : GameInformation::PlayerGameObjectList) Input::Tap(character->Find("TapArea"));
+        for (auto& [actor, character] : GameInformation::PlayerGameObjectList) Input::Tap(character->Find("TapFigure"));
         WaitToSee("LobbyPlayerPanel");
         SavePicture("player");
         Tap("InfoButton");
