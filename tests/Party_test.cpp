@@ -166,6 +166,12 @@ struct InParty : Playing {
         WaitForEvent("PARTY_JOIN_OK");
         UIScreenManager::Instance()->AllBack();
     }
+    void EnterFirstStageLedByBramble() {
+        FoundPartyWithBramble();
+        EnterFirstStage();
+        PartyManager::Instance().EmitMandate("Bramble");
+        WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    }
     // Bramble founds a party, and this player accepts the invitation.
     void JoinPartyOfBramble(int dungeonType = 0) {
         link.Emit("PARTY_CREATE",
@@ -1149,10 +1155,7 @@ OWNER_CALLS(WinnersCopy, PartyStageClear)
 TEST_F(InParty, AStagesTimeReachesItsLeaderThoughAMembersGameIsTheRoomsMaster) {
     ScopedValue told(WinnersCopy::seconds, -1);
     room.make = sandbox::MakeNetworkNode<WinnersCopy>;
-    FoundPartyWithBramble();
-    EnterFirstStage();
-    PartyManager::Instance().EmitMandate("Bramble");
-    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EnterFirstStageLedByBramble();
     EnterRoom(Here::room);
     EXPECT_TRUE(Here::IsRoomMaster());
     CurHp = MaxHp = 1e7;
@@ -1162,10 +1165,7 @@ TEST_F(InParty, AStagesTimeReachesItsLeaderThoughAMembersGameIsTheRoomsMaster) {
 }
 
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
-    FoundPartyWithBramble();
-    EnterFirstStage();
-    PartyManager::Instance().EmitMandate("Bramble");
-    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
     for (int tap = 0; tap < 2; tap++) {
@@ -1179,10 +1179,7 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
 }
 
 TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
-    FoundPartyWithBramble();
-    EnterFirstStage();
-    PartyManager::Instance().EmitMandate("Bramble");
-    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
     WaitToSee("DropSystemPanel");
@@ -1197,10 +1194,7 @@ TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
 }
 
 TEST_F(InParty, WhoseLeaderBeginsTheNextFightAtOnceReadsThereWhatWasFound) {
-    FoundPartyWithBramble();
-    EnterFirstStage();
-    PartyManager::Instance().EmitMandate("Bramble");
-    WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
+    EnterFirstStageLedByBramble();
     EnterRoom(Here::room);
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
