@@ -462,11 +462,15 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     Tap("DynamicYesNoConfirmationPanel/NoButton");  // answers Bramble's invitation, which had to wait
     heard = other.FindView(myPhotonView->id)->node->Get<Friend>();
     WaitFor("him to hear it", [&] { return heard->declined == 2; });  // the first time was because of the party
-    // He is told no again, without a question to this player, who has just declined and leads no team.
+    tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
+                               std::string(), std::string()});
+    Tap("DynamicYesNoConfirmationPanel/NoButton");
+    WaitFor("the second no", [&] { return heard->declined == 3; });
+    // From now on he is told no without a question to this player, who has declined twice and leads no team.
     tells("BossInvitePlayer", {std::string("Bramble"), std::string("Bramble,7,1001,1,30"), std::string(), std::string(),
                                std::string(), std::string()});
     tells("BossPartyParticipation", {std::string("Bramble")});
-    WaitFor("both answers", [&] { return heard->declined == 4; });
+    WaitFor("both answers", [&] { return heard->declined == 5; });
     EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel"));
     RaidTeam::Apply(*RaidTeam::FindInRoom("Bramble"));
     tells("BossRaidExileMemeber", {FinalUsername});

@@ -15,6 +15,7 @@
 #include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/Invitation.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
@@ -122,12 +123,10 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 static List<std::string> invited;   // players whom this player, as a leader, has invited: they may join at once
 static std::string asked;           // the leader whom this player has asked to take him in
 static List<std::string> inviters;  // players whose question is open
-static List<std::string> declined;  // players whose question was declined a moment ago
 static const bool teamResetRegistered = ResetOnPlaceChange([] {
     RaidTeam::Leave();
     asked.clear();
     inviters.clear();
-    declined.clear();
 });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
@@ -244,14 +243,6 @@ static bool IsMember(const RoomPlayer* player) {
 }
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
 
-// For some seconds after a no, the same player is told no at once: otherwise his questions would cover the village.
-static Task KeepDeclining(std::string name) {
-    constexpr float peace = 30;
-    declined.Add(name);
-    co_await RealSeconds(peace);
-    declined.Remove(name);
-}
-
 // Asks the player what `name` would like, once no other question is open. `mayStill` says whether it is still worth
 // asking then.
 static TaskOf<bool> AskPlayer(std::string name, std::string question, std::function<bool()> mayStill) {
@@ -260,7 +251,7 @@ static TaskOf<bool> AskPlayer(std::string name, std::string question, std::funct
     });
     if (!mayStill()) co_return false;
     bool agrees = co_await Question::AskYesNo(question);
-    if (!agrees) CoroutineHandler::Instance()->RunCoroutine(KeepDeclining(name));
+    if (!agrees) Invitation::Decline(name);
     co_return agrees;
 }
 
@@ -328,7 +319,7 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
         return Accept(leader, members);
     }
     if (SceneName != "Lobby" || IsBlocked(sender->name) || inviters.Contains(sender->name)) return;
-    if (declined.Contains(sender->name)) return SendToPlayer(*sender, "BossRaidExileMemeber", {FinalUsername});
+    if (!Invitation::IsWelcome(sender->name)) return SendToPlayer(*sender, "BossRaidExileMemeber", {FinalUsername});
     CoroutineHandler::Instance()->RunCoroutine(ConsiderInvitation(sender->name, members));
 }
 
@@ -385,7 +376,7 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
         return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
     if (inviters.Contains(sender->name)) return;
-    if (!RaidTeam::IsTeamLeader() || declined.Contains(sender->name))
+    if (!RaidTeam::IsTeamLeader() || !Invitation::IsWelcome(sender->name))
         return SendToPlayer(*sender, "BossRaidExileMemeber", {sender->name});
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Localization::Level(GetPropAs<int>(sender->props, "PlayerLevel"));
