@@ -12,6 +12,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/RaidTeam.h"
+#include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/UIScreenManager.h"
@@ -499,6 +500,27 @@ TEST_F(RaidTest, WhoFallsWithTheBossSeesTheRanking) {
     });
     WaitToSee("personalRankingScroll");
     GoHome();
+}
+
+TEST_F(RaidTest, WhoFellBeforeTheEndHearsInTheVillageThatTheRaidIsWon) {
+    PlayAs("rich");
+    EnterRaid(1);
+    Loop::Run(60);
+    SharedBoss::Boss()->EnemyTakeDamage(1e3, 1, 0);
+    Loop::Run(60);
+    CurHp = 0;
+    PlayerControlEvent::playerControlEvent()->Die(true, true);
+    WaitForVillage();
+    EXPECT_EQ(Message(), "You fell, but the boss is still wounded. Go and finish it off!");
+    Tap("DynamicErrorPanel/OkayButton");
+    const int letters = MailCounter;
+    sandbox::Raids::Of(servers.events).End("BossRaid1", true);
+    WaitFor("the good news", [] {
+        auto words = Node::FindActive("topNotificationPanel/message");
+        return words &&
+               words->Get<Text>()->text == "The boss is down! Today's first reward is in your bag or your mail.";
+    });
+    WaitFor("the letter's badge", [&] { return MailCounter > letters; });
 }
 
 TEST_F(RaidTest, AGateThatDoesNotAnswerChangesNoOtherFight) {

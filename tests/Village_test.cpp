@@ -349,7 +349,7 @@ TEST_F(Village, WordsKeepClearOfTheOffersHoweverManyThereAre) {
         auto& offers = Node::FindActive("Offers")->Children();
         if (all)
             for (auto& offer : offers) offer->SetActive(true);
-        Loop::Run(2);
+        Loop::Run(20);  // the words glide aside
         float end = 0;
         for (auto& offer : offers)
             if (offer->IsActiveIgnoringParents()) end = std::max(end, side(*offer, .5f));

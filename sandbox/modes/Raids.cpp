@@ -1,6 +1,7 @@
 #include "sandbox/modes/Raids.h"
 
 #include <algorithm>
+#include <set>
 
 #include "engine/core/Base.h"
 #include "engine/core/ClassInfo.h"
@@ -212,8 +213,13 @@ void Raids::End(const std::string& room, bool won) {
         world.store.Put(room, raid);
     });
     Json end;
+    end["photonName"] = room;
     end["retCode"] = won ? 1 : -1;
-    for (auto& name : world.rooms.core.PlayersIn(room))
+    auto players = world.rooms.core.PlayersIn(room);
+    std::set<std::string> receivers(players.begin(), players.end());
+    for (auto& place : raid.places)
+        if (!place.box.empty()) receivers.insert(place.name);  // also players who have left
+    for (auto& name : receivers)
         if (auto* guest = server.FindGuest(name)) guest->Emit("BOSSRAID_END", end);
 }
 

@@ -6,12 +6,15 @@
 #include "engine/net/events/EventClient.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/runtime/CoroutineHandler.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
+#include "game/flow/hub/LobbyBadges.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -60,12 +63,26 @@ void ControllerScreen_BossRaid::ListenForRaidEvents() {
     EventClient::Game().On("PlayerSetEquipment", PlayerSetEquipmentSocket);
 }
 
+// Shows a player who has left the raid, usually because he fell, what he gets for his part in it.
+static Task ShowRewardInVillage(bool isWon) {
+    co_await Until([] { return Scenes::Active() == "Lobby" || SceneName != "Lobby"; });
+    if (SceneName != "Lobby") co_return;
+    if (isWon)
+        TopNotificationManager::ShowText(
+            Localization::Localize("The boss is down! Today's first reward is in your bag or your mail."));
+    co_await LobbyBadges::CheckMailAlarm();
+    co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything, false);
+}
+
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     int code = message["retCode"].AsInt();
-    bossIsDie |= code == 1;
-    bossRaidIsLose |= code == -1;
-    // The server has already put the reward into the player's bags, even if he leaves before the ranking shows it.
-    if (code == 1 || code == -1) InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
+    if (code != 1 && code != -1) return;
+    // The server has already given the reward, also to players who have left the raid.
+    InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
+    bool isThisRaid = !message.HasKey("photonName") || message["photonName"].AsText() == joinBossRoom;
+    bossIsDie |= isThisRaid && code == 1;
+    bossRaidIsLose |= isThisRaid && code == -1;
+    if (SceneName == "Lobby") CoroutineHandler::Instance()->RunCoroutine(ShowRewardInVillage(code == 1));
 }
 
 // Each entry of the list dresses another player's character. Characters that appear later are dressed from the kept

@@ -171,7 +171,7 @@ private:
         LeaveStage::Now();
         if (rivals) co_return;
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
-        DynamicErrorScreen::Say("You fell, but the boss is still wounded. Go and finish it off!");
+        if (!bossIsDie) DynamicErrorScreen::Say("You fell, but the boss is still wounded. Go and finish it off!");
     }
 };
 

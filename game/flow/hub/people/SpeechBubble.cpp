@@ -1,5 +1,6 @@
 #include "game/flow/hub/people/SpeechBubble.h"
 
+#include "engine/core/Time.h"
 #include "engine/draw/Screen.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/text/PlayerText.h"
@@ -55,6 +56,7 @@ void SpeechPlace::OnCreated() {
 void SpeechPlace::OnEnabled() {
     Words->SetSize({});  // set back here, because the box grows with its text, but never shrinks
     said.push_back(this);
+    isPlaced = false;
 }
 
 // The strips of running notices. A bubble that finds no room above them is not shown, as they would cut through it.
@@ -149,14 +151,21 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     bool seen = !HubMarks::IsVillageCovered() && !Guide::WantsFreeView() && foot.x > 0 &&
                 foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);
     node->Get<CanvasGroup>()->alpha = seen ? 1 : 0;
-    if (!seen) return;
+    if (!seen) {
+        isPlaced = false;
+        return;
+    }
     Box own{at.x - half, at.y, at.x + half, at.y + tall};
     taken.insert(
         std::upper_bound(taken.begin(), taken.end(), own, [](auto& a, auto& b) { return a.bottom < b.bottom; }), own);
     MoveWords((at - foot) * (1 / scale));
 }
 
-void SpeechPlace::MoveWords(Vec2 off) {
+void SpeechPlace::MoveWords(Vec2 target) {
+    constexpr float speed = 900;
+    const float step = speed * Time::delta;
+    off = isPlaced ? Vec2{MoveTowards(off.x, target.x, step), MoveTowards(off.y, target.y, step)} : target;
+    isPlaced = true;
     Words->SetAnchoredPosition(words + off);
     constexpr float corner = 36;  // the tail stays below the words
     float reach = std::max(0.f, Words->Size().x / 2 - corner);
