@@ -868,7 +868,12 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     EXPECT_EQ(ForestSpeedMultiplier(), SpeedType::X1);
     EXPECT_EQ(TimeScaleRate(), 1);
     RaidTeam::Found("Ours", 0, 0);
+    auto readsWhoLeads = [] {
+        auto words = Node::FindActive("downloadingDescription");
+        return words && words->Get<Text>()->text == "Bramble leads the way.";
+    };
     link.Emit("PARTY_GO_WORLDMAP", R"({"stage":-1})");
+    WaitFor("the word on the way to the map", readsWhoLeads);
     WaitForScene("WorldMap");
     EXPECT_EQ(BossteamState, TeamState::NO) << "or no other team could invite him any more";
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":1,"value":0})");
@@ -881,6 +886,7 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     EnterRoom("Foxes_stage_0");
     link.Emit("PARTY_STAGE_START", R"({"stage":0,"roomName":"Foxes_stage_0"})");
     WaitForScene("Forest");
+    WaitFor("the same word while the fight loads", readsWhoLeads);
     WaitFor("the character in the leader's room", [] { return bool(PlayerController::playerController()); });
     Loop::Step();
     EXPECT_NEAR(PlayerController::playerController()->parent->Position().x, 4.95 + 1.5, .1) << "beside the leader";

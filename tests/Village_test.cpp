@@ -599,7 +599,7 @@ TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
     auto own = seen->Get<NetworkView>();
     other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Tell us your password.")});
     WaitFor("some words", [&] { return !tells().empty(); });
-    EXPECT_EQ(tells(), "Bramble has declined to trade.");
+    EXPECT_EQ(tells(), "Bramble hasn't accepted the trade.");
 }
 
 TEST_F(VillageWithOthers, ANewcomerIsKnownFromTheFirstMoment) {

@@ -1,19 +1,24 @@
 #include "game/flow/loading/timerLoadingScreen.h"
 
 #include "engine/core/Time.h"
+#include "engine/data/Format.h"
 #include "engine/device/Device.h"
+#include "engine/text/PlayerText.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/flow/loading/LoadingFirst.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/net/WWWUtility.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -28,6 +33,7 @@ constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 void timerLoadingScreen::OnCreated() {
     if (!Newloading) {  // in a fight's scene it only goes on showing the last picture and the bar
         Tips->sprite = Sprites::Find("loadingbundle", tip);
+        ShowWhoLeads();
         if (isBlack) ShowBlack();
         return SetEnabled(false);
     }
@@ -45,8 +51,16 @@ void timerLoadingScreen::ShowBlack() {
     loadingPanel->color = loadingPanel->node->Child(0)->Get<Image>()->color = Black;
 }
 
+// A member of a party can be called away from an open panel. Then he reads who has called him.
+void timerLoadingScreen::ShowWhoLeads() {
+    if (PartyLink::partyState != PartyState::MEMBER || SceneName == "Lobby") return;
+    if (SceneName != "WorldMap" && !PartyManager::Instance().IsInPartyFight()) return;
+    downloadingDescription->text = Format(Localization::Localize("{0} leads the way."), EscapeTags(partyMasterName));
+}
+
 void timerLoadingScreen::OnFirstFrame() {
     Ways::ApplyDestination();
+    ShowWhoLeads();
     SoundManager::StopBGM();
     PlayerSaveData::Load();
     StartTask(CorLoadingG());

@@ -45,6 +45,7 @@ public:
     void OnFirstFrame() override;
 
 private:
+    void ShowWhoLeads();
     Task CorLoadingG();
     Task LoadCharacter(bool forTutorial);
     Task AddNew_DATA_To_TABLES();

@@ -88,6 +88,7 @@ public:
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
     void PartyGoToLobby();  // sends this player to the village; he stays in the party
+    bool IsInPartyFight() const;  // this player is in the party's fight, or on the way there
     static void ShowCheckPartyLeave(std::function<void()> then);
     // Leaves the party if it has no tries left for the stage. Returns whether it left.
     bool DestroyParty();
@@ -129,7 +130,6 @@ private:
     void CopyPartyToGameState();
     void ShowInvitation();
     void GoToScene(const std::string& scene);
-    bool IsInPartyFight() const;  // this player is in the party's fight, or on the way there
     bool ShouldIgnoreOrder(const JSONNode& order);
     void FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter);
     Task Follow(bool fromMap, std::function<void()> enter);

@@ -55,7 +55,7 @@ void PhotonNetworkMovement_Forest::OnCreated() {
 void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when the pool reuses the object
     connectionCounter = tempConnectionCounter = 0;
     secondsUntilConnectionCheck = betweenLooks;
-    character->node->SetTag("Player");
+    ShowOwnerConnection(true);
     way = {};
     hasReceivedHealth = false;
     if (isSetUp) {
@@ -233,8 +233,16 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
     bool alive = tempConnectionCounter != connectionCounter;
     tempConnectionCounter = connectionCounter;
     bool was = character->node->Tag() == "Player";
-    character->node->SetTag(alive ? "Player" : "Untagged");  // monsters do not attack a player whose game is silent
+    if (alive != was) ShowOwnerConnection(alive);
     if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
+}
+
+// While the owner's game is silent, monsters do not attack his character, and it looks grey: so the others see why it
+// stands still.
+void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool alive) {
+    constexpr Color grey{.55f, .55f, .62f, 1};
+    character->node->SetTag(alive ? "Player" : "Untagged");
+    character->tint = alive ? White : grey;
 }
 
 void PhotonNetworkMovement_Forest::OnFixedStep() {

@@ -69,6 +69,7 @@ private:
     void MarkDeadMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
     void CheckOwnerConnection();
+    void ShowOwnerConnection(bool alive);
     bool IsCallFromMaster() const;
     bool BelongsToLeader() const;  // whether this is the character of the party's leader
 

@@ -218,17 +218,18 @@ public:
         if (driver.timeAttack) ShowClock();
         if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
+        // After a gap of this player's own line, the others' figures need a moment to come back.
+        constexpr double untilOthersAreBack = 3;
+        const bool isSilent = !Here::IsSolo() && RoomClient::Game().IsSilent();
+        if (isSilent) ownGapEndTime = now + untilOthersAreBack;
         secondsUntilDefeatCheck -= Time::delta;
         if (secondsUntilDefeatCheck > 0) return;
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
-        // After a gap of this player's own line, the others' figures need a moment to come back.
-        constexpr double untilOthersAreBack = 2;
-        if (!Here::IsSolo() && RoomClient::Game().IsSilent()) ownGapEndTime = now + untilOthersAreBack;
         bool isOwnLine = now < ownGapEndTime;
         away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
-        away->SetActive(isOwnLine || !Alive(OtherSide()) || !Alive(OwnSide()));
+        away->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
     void GameOver() override {}  // a fallen player watches, and may leave
