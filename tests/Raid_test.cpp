@@ -171,6 +171,25 @@ TEST_F(RaidTest, BetweenTwoBlowsOneCanWaveToTheOthers) {
     EXPECT_LT(own->parent->Position().x, before - .5f);
 }
 
+TEST_F(RaidTest, WhoWavesWhileHeFightsByHimselfStopsForIt) {
+    PlayAs("rich");
+    EnterRaid(5);
+    CurHp = MaxHp = 1e9;
+    auto own = PlayerController::playerController();
+    auto shows = [&](const char* motion) {
+        return [own, motion] { return own->player->AnimationName().starts_with(motion); };
+    };
+    Tap("autoPlayOnButton");
+    for (const char* emote : {"emote_laugh", "emote_sleep"}) {
+        WaitFor("a blow", shows("[Attack]"));
+        Tap("movementHUDToggle");
+        Tap(emote);
+        WaitFor("the emote", shows("[Emotion]"));
+        WaitFor("the next blow", shows("[Attack]"));
+        Loop::Run(60 * 4);  // until the emotes can be tapped again
+    }
+}
+
 TEST_F(RaidTest, TheGatesOpenOnceALostLineIsBack) {
     PlayAs("rich");
     EventClient::Game().Close();

@@ -99,12 +99,16 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
     if (ainm) emoteTask = StartTask(PlayEmote(emoteName));
 }
 
+static bool IsFighterFree() {
+    auto body = PlayerControlEvent::playerControlEvent();
+    return body && !body->isFreeze && !body->isStun && CurHp >= 1;
+}
+
 bool MoveMentScreen::FindFigureForEmote() {
     if (auto fighter = PlayerController::playerController()) {
-        auto body = PlayerControlEvent::playerControlEvent();
         ainm = fighter->player;
         controller = fighter;
-        return body && !body->isFreeze && !body->isStun && CurHp >= 1 && !PlayerAction::Any();
+        return IsFighterFree();
     }
     if (!ainm)
         for (auto& player : Node::FindAllTagged("Player"))
@@ -118,6 +122,14 @@ bool MoveMentScreen::FindFigureForEmote() {
 
 Task MoveMentScreen::PlayEmote(std::string emote) {
     controller->SetEnabled(false);
+    // A fighter first ends his blow.
+    constexpr float patience = 2;
+    isActing = false;
+    for (float waited = 0; PlayerAction::Any() && waited < patience; waited += Time::delta) co_await NextFrame();
+    if (!ainm || !controller) co_return;
+    if (PlayerAction::Any() || (PlayerController::playerController() && !IsFighterFree()))
+        co_return controller->SetEnabled(true);
+    isActing = true;
     ainm->State()->timeScale = 1;
     ainm->State()->Set(0, emote, false);
     co_await Seconds(ainm->Duration(emote));
@@ -144,8 +156,8 @@ void MoveMentScreen::OnFixedStep() {
     for (auto& dim : coolTimeDim) dim->SetFillAmount(coolTime_On ? 0 : 1 - fTime / coolTime);
     auto stick = UGUIjoystick::Get();
     bool walks = stick && stick->eDirection() != UGUIjoystick::EDirection::None;
-    if (!emoteTask.Running() || (!walks && !PlayerAction::Any()))
-        return;  // the emote goes on until the character walks, strikes or is struck
+    bool isInterrupted = walks || (isActing && PlayerAction::Any());  // the character walks, strikes or is struck
+    if (!emoteTask.Running() || !isInterrupted) return;
     emoteTask.Stop();
     if (controller) controller->SetEnabled(true);
 }

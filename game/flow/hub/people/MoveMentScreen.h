@@ -31,4 +31,5 @@ private:
     Ref<SkeletonAnimation> ainm;  // of the player's character
     Ref<Component> controller;    // of the character; switched off during an emote, so that it does not walk
     TaskHandle emoteTask;
+    bool isActing = false;  // false while the emote waits for the end of a blow
 };
