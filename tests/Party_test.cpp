@@ -1406,6 +1406,31 @@ TEST_F(InParty, WhoSeesTheCardsOnlyAfterTheChoiceSeesThemOpen) {
     EXPECT_FALSE(results->cards[2]->IsSelected()) << "this tap comes too late";
 }
 
+TEST_F(InParty, WhoTakesHisCardInAGapOfTheLineKeepsIt) {
+    servers.rooms.core.clock = Time::RealSecondsSinceStart;
+    JoinPartyOfBramble();
+    link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
+    WaitForScene("CooperativeForest");
+    WaitForWave();
+    EnterRoom("Foxes_Temple_0");
+    link.Emit("PARTY_COOPERATIVEMISSION_COMPLATE");
+    WaitToSee("cardLottery");
+    auto& party = *sandbox::Parties::Of(servers.events).With("Bramble");
+    auto isHeard = Loop::On(Loop::Phase::Receive, [this] { link.Poll(); });
+    Loop::Off(std::exchange(poll, isHeard));  // Bramble's connection to the room is silent
+    auto wait = [](double seconds) {
+        for (double end = Time::RealSecondsSinceStart() + seconds; Time::RealSecondsSinceStart() < end;) Loop::Step();
+    };
+    wait(2);
+    party.cardChoiceEndTime = .1;  // a time that is long over
+    wait(.5);
+    room.Poll();
+    wait(.5);
+    link.Emit("PARTY_COOPERATIVEMISSION_CHOICE", R"({"id":3})");  // has taken so long
+    WaitForEvent("PARTY_COOPERATIVEMISSION_ENDCHOICE");
+    EXPECT_EQ(heard["PARTY_COOPERATIVEMISSION_ENDCHOICE"]["item"][2]["name"].AsText(), "Bramble");
+}
+
 TEST_F(InParty, WhoGoesHomeAsTheCardsComeGetsThere) {
     JoinPartyOfBramble();
     link.Emit("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");

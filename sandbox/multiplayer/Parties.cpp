@@ -301,6 +301,12 @@ void Parties::TransferLeadership(Party& party) {
     SendJoinRequestNotice(party);
 }
 
+// Whether a member may have chosen a card while his line was interrupted.
+bool Parties::IsCardOnItsWay(const Party& party) const {
+    return std::ranges::any_of(
+        party.members, [&](auto& name) { return !party.HasCard(name) && server.world.rooms.core.IsCatchingUp(name); });
+}
+
 void Parties::Poll() {
     double now = Now();
     std::erase_if(invitations, [&](auto& one) { return one.until < now; });
@@ -315,7 +321,7 @@ void Parties::Poll() {
         Remove(player);
     }
     for (auto& party : all)
-        if (party.cardChoiceEndTime && party.cardChoiceEndTime < now)
+        if (party.cardChoiceEndTime && party.cardChoiceEndTime < now && !IsCardOnItsWay(party))
             engine::Guard("parties", [&] { EndCardChoice(party); });
     for (auto& party : all) TransferLeadership(party);
     SaveState();

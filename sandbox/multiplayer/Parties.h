@@ -106,6 +106,7 @@ public:
 
     void Poll();
     void EndCardChoice(Party& party);
+    bool IsCardOnItsWay(const Party& party) const;
     static double Now();
 
 private:

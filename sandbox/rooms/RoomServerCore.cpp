@@ -65,6 +65,16 @@ std::string RoomServerCore::RoomOf(const std::string& player) const {
     return "";
 }
 
+constexpr double longestOrdinarySilence = 1.5;  // games send a heartbeat twice a second, and some get lost
+
+bool RoomServerCore::IsCatchingUp(const std::string& player) const {
+    const double now = clock();
+    return std::ranges::any_of(peers, [&](auto& entry) {
+        const Peer& peer = entry.second;
+        return peer.name == player && (now - peer.heard > longestOrdinarySilence || now < peer.caughtUpTime);
+    });
+}
+
 std::vector<std::string> RoomServerCore::PlayersIn(const std::string& room) const {
     std::vector<std::string> names;
     if (auto found = rooms.find(room); found != rooms.end())
@@ -91,7 +101,9 @@ int RoomServerCore::Connect() {
 void RoomServerCore::Receive(int id, std::string_view bytes) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
-    peer->second.heard = clock();
+    const double now = clock(), silence = now - peer->second.heard;
+    if (silence > longestOrdinarySilence) peer->second.caughtUpTime = now + silence;
+    peer->second.heard = now;
     if (Room* room = peer->second.room; room && room->master == peer->second.actor) room->callsMissedByMaster.clear();
     try {
         if (bytes.size() > maxMessageBytes) Fail("the message is too long");

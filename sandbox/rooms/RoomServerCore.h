@@ -33,6 +33,8 @@ public:
 
     std::string RoomOf(const std::string& player) const;  // the room of his latest connection; "": he is in none
     std::vector<std::string> PlayersIn(const std::string& room) const;
+    // Whether this player's line is interrupted, or was so a moment ago. Then his last taps may still be on their way.
+    bool IsCatchingUp(const std::string& player) const;
     const engine::RoomOptions* Look(const std::string& room) const;
     std::vector<std::string> StandingRooms() const;
 
@@ -67,6 +69,7 @@ private:
         int actor = 0;
         bool hasGreeted = false, hasLied = false;  // hasLied: has used a name that is another player's
         double heard = 0;
+        double caughtUpTime = 0;  // by then all that an interruption has delayed has arrived
     };
 
     void Handle(int id, Peer& peer, engine::roomwire::Reader& in);
