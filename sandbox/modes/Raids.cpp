@@ -1,7 +1,7 @@
 #include "sandbox/modes/Raids.h"
 
 #include <algorithm>
-#include <set>
+#include <map>
 
 #include "engine/core/Base.h"
 #include "engine/core/ClassInfo.h"
@@ -212,15 +212,20 @@ void Raids::End(const std::string& room, bool won) {
         Pay(raid, room, engine::GetPropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
         world.store.Put(room, raid);
     });
-    Json end;
-    end["photonName"] = room;
-    end["retCode"] = won ? 1 : -1;
-    auto players = world.rooms.core.PlayersIn(room);
-    std::set<std::string> receivers(players.begin(), players.end());
+    // Players who have left hear it, too, if they get something.
+    std::map<std::string, bool> hasReward;
+    for (auto& name : world.rooms.core.PlayersIn(room)) hasReward[name] = false;
     for (auto& place : raid.places)
-        if (!place.box.empty()) receivers.insert(place.name);  // also players who have left
-    for (auto& name : receivers)
-        if (auto* guest = server.FindGuest(name)) guest->Emit("BOSSRAID_END", end);
+        if (!place.box.empty()) hasReward[place.name] = true;
+    for (auto& [name, gets] : hasReward) {
+        auto* guest = server.FindGuest(name);
+        if (!guest) continue;
+        Json end;
+        end["photonName"] = room;
+        end["retCode"] = won ? 1 : -1;
+        end["hasReward"] = int(gets);
+        guest->Emit("BOSSRAID_END", end);
+    }
 }
 
 void Raids::Poll() {

@@ -19,6 +19,7 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/guide/Guide.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -52,7 +53,8 @@ static bool IsCutInShown() {
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool hasOwnSign = SceneName == "ArenaField";
-    if (lineSign) lineSign->SetActive(!hasOwnSign && !Here::IsRoomMaster() && RoomClient::Game().IsSilent());
+    bool areOthersHere = !Here::IsRoomMaster() || PartyManager::Instance().IsInPartyFight();
+    if (lineSign) lineSign->SetActive(!hasOwnSign && areOthersHere && RoomClient::Game().IsSilent());
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();
     if (!group) return;

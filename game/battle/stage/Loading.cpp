@@ -20,11 +20,10 @@
 
 using namespace GameInformation;
 
-static void Show(Ref<Node> screen, float progress) {
+static void Show(Ref<Node> screen, float part) {
+    constexpr float begun = timerLoadingScreen::partBeforeFight;
     auto bar = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
-    if (!bar) return;
-    bar->loadingSlider->SetValue(progress);
-    bar->loadingText->text = Localization::Localize("Loading") + " " + std::to_string(ToInt(progress * 100)) + "%";
+    if (bar) bar->ShowProgress(begun + part * (1 - begun));
 }
 
 // The stage's name fades in, stays, and goes; also if the stage is won meanwhile.
@@ -54,9 +53,8 @@ static Task FadeOut(Ref<Node> screen) {
 Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
-    constexpr float begun = .25f;  // the scene before has already filled the first quarter of the loading bar
     Ready ready;
-    co_await ready.Run([this](float part) { Show(objLoadingScreen, begun + part * (1 - begun)); });
+    co_await ready.Run([this](float part) { Show(objLoadingScreen, part); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
     if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
     if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());

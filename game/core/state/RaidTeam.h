@@ -19,6 +19,7 @@ inline bool GuildBossRaid = false;      // the raid joined is a guild raid
 inline double bossRaidHP = 0;           // the boss's full hit points, set when a raid boss or stage boss is spawned
 inline bool bossIsDie = false;          // the server has reported that the raid is won
 inline bool bossRaidIsLose = false;     // the server has reported that the raid is lost
+inline bool hasRaidReward = false;      // the player got something from the raid that has ended last
 inline bool FirstBossSocketOn = false;  // the raid's event-server handlers are registered
 inline bool DyingInPvpArea = false;     // the player died where players may fight each other
 inline double roomTotalDamage = 0;      // damage that all players in the room have done to the boss

@@ -31,7 +31,7 @@ FIELDS(timerLoadingScreen, Component, loadingPanel, Tips, loadingSlider, loading
 constexpr float runnerWay = 1280, runnerHeight = -250.3f;
 
 void timerLoadingScreen::OnCreated() {
-    if (!Newloading) {  // in a fight's scene it only goes on showing the last picture and the bar
+    if (!loadingTextName) {  // in a fight's scene it only goes on showing the last picture and the bar
         Tips->sprite = Sprites::Find("loadingbundle", tip);
         ShowWhoLeads();
         if (isBlack) ShowBlack();
@@ -78,16 +78,25 @@ void timerLoadingScreen::MoveProgressRunner(float progress) {
     Newloading->SetAnchoredPosition(at);
 }
 
+static bool LeadsToFight() {
+    constexpr std::string_view others[] = {"Lobby", "WorldMap", "Mine", "Duel", "Intro"};
+    return std::ranges::find(others, SceneName) == std::end(others);
+}
+
 Task timerLoadingScreen::CorLoadingG() {
-    std::string label = Localization::Localize(loadingTextName->text);
+    const float end = LeadsToFight() ? partBeforeFight : 1;
     while (!m_bLoaindgBarComplete) {
         if (loadingG < 1) loadingG += Random(.1f, .5f) * Time::delta;
-        MoveProgressRunner(loadingG);
-        loadingSlider->SetValue(std::max(loadingSlider->value, loadingG));
-        loadingText->text = label + " " + std::to_string(RoundToInt(double(Clamp01(loadingG)) * 100)) + "%";
-        m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= runnerWay / 2;
+        ShowProgress(Clamp01(loadingG) * end);
+        m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= (end - .5f) * runnerWay;
         co_await NextFrame();
     }
+}
+
+void timerLoadingScreen::ShowProgress(float progress) {
+    MoveProgressRunner(progress);
+    loadingSlider->SetValue(std::max(loadingSlider->value, progress));
+    loadingText->text = Localization::Localize("Loading") + " " + std::to_string(RoundToInt(progress * 100)) + "%";
 }
 
 // --- When loading fails

@@ -39,6 +39,9 @@ public:
 
     void ShowBlack();  // instead of the landscape
 
+    // A fight's scene loads the rest itself, and goes on with the same bar.
+    static constexpr float partBeforeFight = .75f;
+    void ShowProgress(float progress);        // 0 to 1
     void MoveProgressRunner(float progress);  // moves the runner towards its position for this progress (0 to 1)
 
     void OnCreated() override;

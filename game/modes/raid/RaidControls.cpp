@@ -63,13 +63,16 @@ void ControllerScreen_BossRaid::ListenForRaidEvents() {
     EventClient::Game().On("PlayerSetEquipment", PlayerSetEquipmentSocket);
 }
 
+void ControllerScreen_BossRaid::TellWhereRewardIs() {
+    TopNotificationManager::ShowText(
+        Localization::Localize("The boss is down! Today's first reward is in your bag or your mail."));
+}
+
 // Shows a player who has left the raid, usually because he fell, what he gets for his part in it.
 static Task ShowRewardInVillage(bool isWon) {
     co_await Until([] { return Scenes::Active() == "Lobby" || SceneName != "Lobby"; });
     if (SceneName != "Lobby") co_return;
-    if (isWon)
-        TopNotificationManager::ShowText(
-            Localization::Localize("The boss is down! Today's first reward is in your bag or your mail."));
+    if (isWon) ControllerScreen_BossRaid::TellWhereRewardIs();
     co_await LobbyBadges::CheckMailAlarm();
     co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything, false);
 }
@@ -82,7 +85,9 @@ void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     bool isThisRaid = !message.HasKey("photonName") || message["photonName"].AsText() == joinBossRoom;
     bossIsDie |= isThisRaid && code == 1;
     bossRaidIsLose |= isThisRaid && code == -1;
-    if (SceneName == "Lobby") CoroutineHandler::Instance()->RunCoroutine(ShowRewardInVillage(code == 1));
+    hasRaidReward = message["hasReward"].AsInt() == 1;
+    if (SceneName == "Lobby" && hasRaidReward)
+        CoroutineHandler::Instance()->RunCoroutine(ShowRewardInVillage(code == 1));
 }
 
 // Each entry of the list dresses another player's character. Characters that appear later are dressed from the kept

@@ -31,6 +31,7 @@ public:
     static void ListenForRaidEvents();  // called on the way into each raid; listens for the rest of the run
     static void BossRaidEnd(const JSONNode& message);
     static void PlayerSetEquipmentSocket(const JSONNode& message);
+    static void TellWhereRewardIs();  // for players who see no ranking
     // Puts the outfit on that player's character.
     static inline std::function<void(const BossRaidPlayerEquipmentData&)> applyEquipment;
 

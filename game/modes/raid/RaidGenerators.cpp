@@ -40,7 +40,7 @@ public:
     explicit RaidGenerator(ForestGenerator& driver) : ForestGenerator_Base(driver) {
         ControllerScreen_BossRaid::ends.reset();
         monsterNeedTokill = 1;
-        bossIsDie = bossRaidIsLose = false;  // may be left from an earlier raid
+        bossIsDie = bossRaidIsLose = hasRaidReward = false;  // may be left from an earlier raid
         DamageGraphData.clear();
         GuildDamageGraphData.clear();
     }
@@ -142,9 +142,19 @@ private:
         co_await Seconds(3);
         co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
-        TopNotificationManager::ShowText(  // players who fight each other go on
-            Localization::Localize("The boss is down! Today's first reward is in your bag or your mail."));
+        // Players who fight each other go on.
+        if (hasRaidReward)
+            ControllerScreen_BossRaid::TellWhereRewardIs();
+        else
+            TellThatBossIsBeaten();
         driver.StartTask(LeaveOnceAlone());
+    }
+
+    static void TellThatBossIsBeaten() {
+        auto* room = RoomClient::Game().GetRoom();
+        if (!room) return;
+        std::string boss = GetPropAs<std::string>(room->props, "Boss");
+        TopNotificationManager::ShowText(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
     }
 
     static Task LeaveOnceAlone() {
@@ -158,8 +168,7 @@ private:
         if (hasBossFallen || EndsWithRanking()) return;
         if (SharedBoss::Boss() || !SharedBoss::IsDeadInRoomProperties()) return;
         hasBossFallen = true;
-        std::string boss = GetPropAs<std::string>(RoomClient::Game().GetRoom()->props, "Boss");
-        TopNotificationManager::ShowText(Localization::Localize(boss) + ": " + Localization::Localize("Beaten"));
+        TellThatBossIsBeaten();
         driver.StartTask(LeaveOnceAlone());
     }
 
