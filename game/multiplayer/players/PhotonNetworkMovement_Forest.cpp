@@ -139,7 +139,11 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState pa
 
 void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
     with(FinalUsername, [this](const std::string& name) { playerName = name; });
-    with(tempConnectionTimer, [this](float told) { connectionCounter = told; });
+    with(tempConnectionTimer, [this](float told) {
+        bool isBack = told != connectionCounter && character->node->Tag() != "Player";
+        if (isBack) secondsUntilConnectionCheck = 0;
+        connectionCounter = told;
+    });
 }
 
 void PhotonNetworkMovement_Forest::Health(double hp) {
@@ -240,7 +244,7 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
 // While the owner's game is silent, monsters do not attack his character, and it looks grey: so the others see why it
 // stands still.
 void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool alive) {
-    constexpr Color grey{.55f, .55f, .62f, 1};
+    constexpr Color grey{.75f, .75f, .8f, 1};
     character->node->SetTag(alive ? "Player" : "Untagged");
     character->tint = alive ? White : grey;
 }
