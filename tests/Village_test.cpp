@@ -238,6 +238,8 @@ TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
 
     Join();
+    EXPECT_FALSE(seen->Active()) << "the other's game does not know yet where this player stands by now";
+    WaitFor("this player in the other's game", [&] { return seen->Active(); });
     auto sword = [&] {
         SkeletonState* state = seen->GetInChildren<SkeletonAnimation>()->State();
         return state->GetAttachment(state->data->FindSlot("sword"))->sprite;

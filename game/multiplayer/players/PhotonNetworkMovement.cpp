@@ -42,6 +42,8 @@ void PhotonNetworkMovement::OnInstantiated(NetworkView& made) {
         if (auto* player = made.client->FindPlayer(owner)) ShowOwnerInfo(*player);
     }
     for (auto& placed : onCharacterSpawned) placed(*this, made);
+    // Whoever was here before has walked on since. His character is hidden until his game has told where it stands now.
+    if (!made.IsMine() && owner < made.client->Local().actor) node->SetActive(false);
 }
 
 void PhotonNetworkMovement::ShowOwnerInfo(const RoomPlayer& player) {
