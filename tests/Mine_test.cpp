@@ -306,7 +306,8 @@ TEST_F(MineOfThePlayers, OthersSeeTheWork) {
     other.Connect("0.1");
     WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
     other.JoinOrCreate(RoomClient::Game().GetRoom()->name, {});
-    WaitFor("the worker in the other's game", [&] { return bool(seen); });
+    WaitFor("the worker in the other's game", [&] { return seen && seen->Active(); });
+    Loop::Step();
     auto work = seen->GetInChildren<ProductionBase>(true);
     EXPECT_FALSE(work->panel->IsActiveIgnoringParents());
     sandbox::Deal::forcedLuck = 1;

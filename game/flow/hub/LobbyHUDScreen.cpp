@@ -1,6 +1,7 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 
 #include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
 #include "game/core/formulas/BigNumbers.h"
@@ -87,7 +88,7 @@ void LobbyHUDScreen::Show() {
     CurHp = MaxHp;
     isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
     if (!isFromDropScreen) InitializePlayerInfoHUD();
-    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
+    ShowPlaceName();
     ChannelText->node->SetActive(TutorialDone());
     playerCurrencyContainer->SetParent(UIScreenManager::Instance()->node);  // so that it can lie over other panels
     originPos = playerCurrencyContainer->AnchoredPosition();
@@ -110,8 +111,18 @@ void LobbyHUDScreen::Redraw() {  // called when the bags have changed
     InitializePotionSlots();
     node->Get<LobbyGrowthHints>()->Update();
 }
+std::string LobbyHUDScreen::PlaceName() const {
+    return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
+}
+// While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name.
+void LobbyHUDScreen::ShowPlaceName() {
+    bool isSilent = RoomClient::Game().IsSilent();
+    ChannelText->text = isSilent ? Localization::Localize("Connecting...") : PlaceName();
+}
+
 void LobbyHUDScreen::OnFrame() {
     variant->Run();
+    ShowPlaceName();
     chatToggleButton->node->SetActive(TutorialDone());  // until then there is no chat
     if (UIScreenManager::Instance()->HasPanelInFront()) return;
     bool mustUnfold = isFoldedForPanels || ViewedPlayer::otherPlayerInfoClicked;

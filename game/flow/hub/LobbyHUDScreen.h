@@ -32,6 +32,8 @@ public:
     // Shows the game state as it is now. Panels call these after they have changed something.
     void InitializePlayerInfoHUD();
     void InitializeHUDLabels();
+    void ShowPlaceName();
+    virtual std::string PlaceName() const;
     void InitializeHPSlider();
     void InitializeMPSlider();
     void InitializeEXPSlider();

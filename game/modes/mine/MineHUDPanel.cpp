@@ -31,9 +31,8 @@ CALLS(ProductionStart, ProductionStatButtonClick, ExitMine)
 
 static ProductionManager& Place() { return *ProductionManager::Get(); }
 
-void MineHUDPanel::Show() {
-    LobbyHUDScreen::Show();
-    ChannelText->text = ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), true);
+std::string MineHUDPanel::PlaceName() const {
+    return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), true);
 }
 void MineHUDPanel::StartMine() {
     if (auto own = Place().production) own->OnNoButtonClick();

@@ -6,7 +6,7 @@ class MineHUDPanel : public LobbyHUDScreen {
 public:
     void StartMine();  // begins or ends the work at once
 
-    void Show() override;
+    std::string PlaceName() const override;
     void Redraw() override { InitializePlayerInfoHUD(); }
     void OnFirstFrame() override { ChooseHUDVariant(); }
 };
