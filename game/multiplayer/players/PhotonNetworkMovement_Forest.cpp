@@ -241,6 +241,11 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
     if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
 }
 
+bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
+    auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
+    return std::ranges::all_of(all, [](auto& one) { return one->Mine() || one->connectionCounter != 0; });
+}
+
 // While the owner's game is silent, monsters do not attack his character, and it looks grey: so the others see why it
 // stands still.
 void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool alive) {
