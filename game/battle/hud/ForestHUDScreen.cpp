@@ -8,6 +8,7 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
@@ -19,7 +20,6 @@
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
 #include "game/flow/guide/Guide.h"
-#include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -53,7 +53,8 @@ static bool IsCutInShown() {
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool hasOwnSign = SceneName == "ArenaField";
-    bool areOthersHere = !Here::IsRoomMaster() || PartyManager::Instance().IsInPartyFight();
+    bool isPartyFight = !PartyLink::room.empty() && PartyLink::room == Here::room;
+    bool areOthersHere = !Here::IsRoomMaster() || isPartyFight;
     if (lineSign) lineSign->SetActive(!hasOwnSign && areOthersHere && RoomClient::Game().IsSilent());
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();

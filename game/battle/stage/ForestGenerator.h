@@ -93,6 +93,9 @@ public:
     List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // the areas of the temple
     List<Ref<Node>> limitedAreas;
 
+    // Whether the games of all others in the room have told where their characters stand by now.
+    static inline std::function<bool()> areOthersPlaced = [] { return true; };
+
     Ref<Node> objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon;
     Ref<Text> timeAttack, BossRaidListText;
     Ref<ForestStageClear> m_pForestStageClear;

@@ -16,7 +16,6 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/timerLoadingScreen.h"
-#include "game/multiplayer/players/PhotonNetworkMovement_Forest.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -59,8 +58,7 @@ Task ForestGenerator::LoadingScreen() {
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
     // Otherwise friends and monsters would first be seen where they came in.
     constexpr float patience = 1;
-    for (float waited = 0; waited < patience && !PhotonNetworkMovement_Forest::AreOthersPlaced(); waited += Time::delta)
-        co_await NextFrame();
+    for (float waited = 0; waited < patience && !areOthersPlaced(); waited += Time::delta) co_await NextFrame();
     if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
     if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
     UGUIjoystick::Enable();

@@ -2,6 +2,7 @@
 
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
+#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
@@ -102,10 +103,10 @@ static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // each li
     return all;
 }
 
-// Stamina that was bought during automatic runs starts the next run.
+// Stamina that was bought during automatic runs starts the next run. In a party the leader does.
 static void ContinueAutoRepeat(int staminaBefore) {
     using namespace GameInformation;
-    if (PlayerStamina != staminaBefore && isAutoRepeat)
+    if (PlayerStamina != staminaBefore && isAutoRepeat && PartyLink::partyState != PartyState::MEMBER)
         UIScreenManager::Instance()->CallScreen("DropSystemPanel", "OnReplayButtonClick");
 }
 

@@ -245,6 +245,10 @@ bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
     auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
     return std::ranges::all_of(all, [](auto& one) { return one->Mine() || one->connectionCounter != 0; });
 }
+static const bool placedHookRegistered = [] {
+    ForestGenerator::areOthersPlaced = PhotonNetworkMovement_Forest::AreOthersPlaced;
+    return true;
+}();
 
 // While the owner's game is silent, monsters do not attack his character, and it looks grey: so the others see why it
 // stands still.

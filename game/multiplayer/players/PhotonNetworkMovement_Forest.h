@@ -23,8 +23,7 @@ public:
     static inline std::function<void(int playerId, double hp, float mp)> onMemberStatusReceived;
 
     void State(Exchange& with) override;
-    // Whether the games of all others have told where their characters stand by now.
-    static bool AreOthersPlaced();
+    static bool AreOthersPlaced();  // see `ForestGenerator::areOthersPlaced`
 
     // --- Calls from its owner's game
     virtual void PlayerSetEquipment(std::string Params, int gender, int Id);
