@@ -111,6 +111,7 @@ void LobbyHUDScreen::Redraw() {  // called when the bags have changed
     InitializePotionSlots();
     node->Get<LobbyGrowthHints>()->Update();
 }
+
 std::string LobbyHUDScreen::PlaceName() const {
     return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
 }

@@ -32,8 +32,6 @@ public:
     // Shows the game state as it is now. Panels call these after they have changed something.
     void InitializePlayerInfoHUD();
     void InitializeHUDLabels();
-    void ShowPlaceName();
-    virtual std::string PlaceName() const;
     void InitializeHPSlider();
     void InitializeMPSlider();
     void InitializeEXPSlider();
@@ -128,7 +126,11 @@ public:
     void OnLateFrame() override;
     void OnDestroyed() override;
 
+protected:
+    virtual std::string PlaceName() const;  // the channel's name, which the mine shows in short
+
 private:
+    void ShowPlaceName();
     bool CloseViewedPlayerPanels();
     void OpenMall(int shelf);  // opens the shop at stamina (0), gold (1) or gems (2)
     Vec2 originPos;

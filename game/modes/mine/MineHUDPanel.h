@@ -6,9 +6,11 @@ class MineHUDPanel : public LobbyHUDScreen {
 public:
     void StartMine();  // begins or ends the work at once
 
-    std::string PlaceName() const override;
     void Redraw() override { InitializePlayerInfoHUD(); }
     void OnFirstFrame() override { ChooseHUDVariant(); }
+
+protected:
+    std::string PlaceName() const override;
 };
 
 class ProductionStart : public Component {  // the two large buttons: one begins or ends the work, one leaves the mine
