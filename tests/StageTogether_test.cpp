@@ -20,6 +20,7 @@
 #include "game/battle/spawn/EnemyInfo.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
+#include "game/battle/stage/ScrollingScript.h"
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/records/RoomRecords.h"
@@ -767,9 +768,10 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
         auto& teller = *hero->Get<Witness>();
         float sign = 0, x = 3;
+        std::string tile = "FirstLayer1_1";
         auto live = [&](int frames) {
             for (; frames > 0; frames--) {
-                teller.told = {Vec3{x, 0, 0}, true, 1, 99, 50., 20.f, .1f, 1.f, false, std::string("FirstLayer1_1"), 4};
+                teller.told = {Vec3{x, 0, 0}, true, 1, 99, 50., 20.f, .1f, 1.f, false, tile, 4};
                 teller.told.insert(teller.told.end(), {std::string("[Battle] Running"), true, 1.f, false,
                                                        std::string("Bramble"), sign += .02f, 1, false});
                 Loop::Step();
@@ -790,6 +792,14 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         x = 5;
         live(60);
         EXPECT_NEAR(copy->LocalPosition().x, 5, .01f);
+        float width = ScrollingScript::Instance()->value, before = copy->Position().x;
+        tile = "FirstLayer1_2";
+        x = 8 - width;
+        for (int frame = 0; frame < 60; frame++) {
+            live(1);
+            EXPECT_LT(std::abs(copy->Position().x - std::exchange(before, copy->Position().x)), 1) << "a leap";
+        }
+        EXPECT_NEAR(copy->LocalPosition().x, x, .01f);
         Loop::Run(60 * 4);  // the other player's game sends nothing
         EXPECT_FALSE(chased()) << "monsters let go of it";
         live(120);
@@ -897,6 +907,22 @@ TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
         LeaveStage::Now();
         WaitForVillage();
     }
+}
+
+TEST_F(StageTogether, AFightBeginsForAllMembersTogether) {
+    FoundParty();
+    PartyLink::room = place;
+    partyMembers = {{.name = "Bramble"}};
+    Go();
+    Join(other);
+    Loop::Run(120);
+    EXPECT_TRUE(ForestGenerator::isStartLoading) << "Bramble's character is not there yet";
+    Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+    hero->Get<Witness>()->told = {Vec3{3, 0, 0},      true, 1,   99,    50., 20.f, .1f, 1.f, false,
+                                  std::string("FirstLayer1_1"), 4,    std::string("[Battle] Running"),
+                                  true,               1.f,  false, std::string("Bramble"), .02f, 1, false};
+    Loop::Run(30);
+    EXPECT_FALSE(ForestGenerator::isStartLoading);
 }
 
 TEST_F(StageTogether, AGuestFightsAlongAndGoesOnWhenItsLeaderGoesAmidAKill) {

@@ -22,8 +22,9 @@ void Told::ReadStream(StreamReader& reader) {
 }
 
 void Way::To(Vec3 place, Vec3 from) {
-    float steps = std::max(1.f, Time::scale * RoomClient::glideSeconds / Time::fixedStepSeconds);
-    step = known ? Distance(place, from) / steps : std::numeric_limits<float>::max();
+    // In slow motion there are few fixed steps in a second, and each would be a leap.
+    float steps = std::max(1.f, Time::scale) * RoomClient::glideSeconds / Time::fixedStepSeconds;
+    step = isUnderWay ? Distance(place, from) / steps : std::numeric_limits<float>::max();
     goal = place;
     known = true;
 }
@@ -31,8 +32,19 @@ void Way::To(Vec3 place, Vec3 from) {
 void Way::PlaceAtOnce(Node& node, Vec3 place) {
     goal = place;
     step = 0;
-    known = true;
+    known = isUnderWay = true;
     node.SetLocalPosition(place);
 }
 
-Vec3 Way::Next(Vec3 from) const { return known ? MoveTowards(from, goal, step) : from; }
+void Way::GoOnAfterNewTile(Node& node) {
+    constexpr float farthest = 31;  // the width of a tile: nobody walks so far between two states
+    if (isUnderWay && Distance(goal, node.LocalPosition()) < farthest)
+        To(goal, node.LocalPosition());
+    else
+        PlaceAtOnce(node, goal);
+}
+
+Vec3 Way::Next(Vec3 from) {
+    isUnderWay = known;
+    return known ? MoveTowards(from, goal, step) : from;
+}

@@ -86,12 +86,13 @@ public:
     // sets the next place; call it in `State`, once the object is on the right tile. The first place is reached at once
     void To(Vec3 place, Vec3 from);
     void PlaceAtOnce(Node& node, Vec3 place);
-    Vec3 Next(Vec3 from) const;  // returns the place for this step; call it in `OnFixedStep`
+    void GoOnAfterNewTile(Node& node);  // call it when the object was put on another tile, to which `goal` is relative
+    Vec3 Next(Vec3 from);  // returns the place for this step; call it in `OnFixedStep`
     Vec3 Goal() const { return goal; }
     bool HasGoal() const { return known; }
 
 private:
     Vec3 goal;
     float step = 0;
-    bool known = false;
+    bool known = false, isUnderWay = false;  // `isUnderWay`: the object has reached its first place
 };

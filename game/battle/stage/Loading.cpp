@@ -50,15 +50,26 @@ static Task FadeOut(Ref<Node> screen) {
     if (screen) screen->Destroy();
 }
 
+// So friends begin the fight together, and nobody is first seen where he came in. While the own line is interrupted,
+// nobody could fight anyway.
+static Task WaitForOthers() {
+    constexpr float patience = 3;
+    constexpr double longest = 10;
+    double ends = Time::RealSecondsSinceStart() + longest;
+    for (float waited = 0; waited < patience && Time::RealSecondsSinceStart() < ends;) {
+        if (ForestGenerator::areOthersPlaced()) co_return;
+        co_await NextFrame();
+        waited = RoomClient::Game().IsSilent() ? 0 : waited + Time::unscaledDelta;
+    }
+}
+
 Task ForestGenerator::LoadingScreen() {
     isStartLoading = true;
     if (StageNameLabel) StageNameLabel->text.clear();
     Ready ready;
     co_await ready.Run([this](float part) { Show(objLoadingScreen, part); });
     while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
-    // Otherwise friends and monsters would first be seen where they came in.
-    constexpr float patience = 1;
-    for (float waited = 0; waited < patience && !areOthersPlaced(); waited += Time::delta) co_await NextFrame();
+    co_await WaitForOthers();
     if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
     if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
     UGUIjoystick::Enable();

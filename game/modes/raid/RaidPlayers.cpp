@@ -40,7 +40,7 @@ void RaidPlayer::State(Exchange& with) {
     with(hp);
     with(mp);
     if (with.IsReading()) Health(hp);
-    Move(with);
+    Move(with, RemoteCopies::TileNameOf(*node));
     Sign(with);
 }
 

@@ -88,7 +88,7 @@ void PhotonNetworkPetController_Forest::OnFixedStep() {
     if (RemoteCopies::SceneHasTiles() && forestType != ForestType::TEMPLE && currentTile != tempLayerName) {
         currentTile = tempLayerName;
         FollowLayerManager::Run(node, 0, currentTile);
-        way.PlaceAtOnce(*node, way.Goal());
+        way.GoOnAfterNewTile(*node);
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));
 }

@@ -229,7 +229,7 @@ void PhotonNetworkEnemyController::OnFixedStep() {
     if (!tempLayerName.empty() && tempLayerName != m_enemyControlEvent->LayerName) {
         m_enemyControlEvent->LayerName = tempLayerName;
         if (forestType != ForestType::TEMPLE) FollowLayerManager::Run(node, 0, tempLayerName);
-        way.PlaceAtOnce(*node, way.Goal());
+        way.GoOnAfterNewTile(*node);
     }
     m_enemyControlEvent->Land();  // each game moves a thrown monster itself
     if (m_enemyControlEvent->IsBouncing()) return;

@@ -89,7 +89,10 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
 
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (!Stage()) return;
-    with(node->LocalPosition(), [this](Vec3 at) {
+    RemoteCopies::TilePosition spot;
+    if (!with.IsReading() && RemoteCopies::SceneHasTiles()) spot = RemoteCopies::TilePositionOf(*node);
+    if (spot.tile.empty()) spot = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
+    with(spot.at, [this](Vec3 at) {
         at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;
         way.To(at, node->LocalPosition());
     });
@@ -98,7 +101,7 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     with(party);
     if (RemoteCopies::SceneHasTiles()) {
         SyncPartyStatus(with, party);
-        Move(with);
+        Move(with, spot.tile);
     }
     Sign(with);
     with(LookAt);
@@ -152,8 +155,8 @@ void PhotonNetworkMovement_Forest::Health(double hp) {
     hasReceivedHealth = true;
 }
 
-void PhotonNetworkMovement_Forest::Move(Exchange& with) {
-    with(RemoteCopies::TileNameOf(*node), [this](const std::string& tile) { tempLayerName = tile; });
+void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTile) {
+    with(ownTile, [this](const std::string& tile) { tempLayerName = tile; });
     auto combo = m_PlayerController ? m_PlayerController->playerAttackCombo : PhotonControl::PlayerAttackCombo::Clear;
     with(combo, [this](auto told) {
         if (m_PlayerController) m_PlayerController->playerAttackCombo = told;
@@ -243,7 +246,13 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
 
 bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
     auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
-    return std::ranges::all_of(all, [](auto& one) { return one->Mine() || one->connectionCounter != 0; });
+    auto isPlaced = [](auto& one) { return one->Mine() || one->connectionCounter != 0; };
+    if (!std::ranges::all_of(all, isPlaced)) return false;
+    bool isPartyFight = !PartyLink::room.empty() && PartyLink::room == Here::room;
+    auto isHere = [&](const Member& member) {
+        return std::ranges::any_of(all, [&](auto& one) { return one->playerName == member.name; });
+    };
+    return !isPartyFight || std::ranges::all_of(partyMembers, isHere);
 }
 static const bool placedHookRegistered = [] {
     ForestGenerator::areOthersPlaced = PhotonNetworkMovement_Forest::AreOthersPlaced;
@@ -265,7 +274,7 @@ void PhotonNetworkMovement_Forest::OnFixedStep() {
             m_PlayerController->playerIcon->SetLocalRotation({0, LookAt == 1 ? 0.f : 180.f, 0});
         if (m_PlayerController && tempLayerName != m_PlayerController->LayerName) {
             AttachToTile();
-            way.PlaceAtOnce(*node, way.Goal());
+            way.GoOnAfterNewTile(*node);
         }
     }
     node->SetLocalPosition(way.Next(node->LocalPosition()));

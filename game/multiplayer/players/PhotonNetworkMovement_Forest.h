@@ -57,7 +57,7 @@ public:
 
 protected:
     virtual void Announce(const std::string& dress);
-    void Move(Exchange& with);
+    void Move(Exchange& with, const std::string& ownTile);
     void Sign(Exchange& with);       // the owner's name, and that his game still runs
     virtual void Health(double hp);  // the health that the owner's game has sent
 
