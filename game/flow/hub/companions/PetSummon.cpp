@@ -57,6 +57,7 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
     if (point) pet->SetPosition(point->Position());
     Vec3 at = pet->LocalPosition();
     pet->SetLocalPosition({at.x, at.y, 0});
+    walker->StandBesidePlayer();
 }
 
 Task LobbyGenerator::Equipped_Items() {

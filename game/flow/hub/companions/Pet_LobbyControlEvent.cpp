@@ -22,6 +22,10 @@ static std::string MotionName(bool isSkill, int number) {
 }
 
 void Pet_LobbyControlEvent::OnFirstFrame() {
+    if (!player) StandBesidePlayer();
+}
+
+void Pet_LobbyControlEvent::StandBesidePlayer() {
     if (!pet) pet = node->GetInChildren<SkeletonAnimation>(true);
     player = Node::FindTagged("Player");
     if (!player) return;

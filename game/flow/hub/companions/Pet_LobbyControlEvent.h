@@ -19,6 +19,7 @@ public:
     int totalIdleAnimCount = 1, addIdleSkillAnimCount = 0;
     List<float> idlePlayTime, skillPlayTime;  // seconds for each motion; 0 or missing: the motion's own length
 
+    void StandBesidePlayer();  // call it once the object is made: otherwise it is seen elsewhere for a moment
     void OnFirstFrame() override;
     void OnFixedStep() override;
     float GetAnimDuration(int index, bool isSkill);
