@@ -159,6 +159,15 @@ static bool MustSwitchRoom() {
     return first && first->name != Room().GetRoom()->name;
 }
 
+// Whether another player has begun in the same instant, and still has a room of his own: he is about to leave it for
+// this one.
+static bool IsAnotherOnHisWay() {
+    if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return false;
+    auto others = *Room().RoomList();
+    std::erase_if(others, [](auto& room) { return room.name == Room().GetRoom()->name; });
+    return ArenaMatchingScreen::Search(others, ArenaHandler::GetMaxPlayer());
+}
+
 // How often to look for players (every 0.3 seconds) before the game fills the match. A player alone waits a short time,
 // also for a team's fight. Three players, who could form a side, wait longer; otherwise six players who come one after
 // the other would never meet. With any other number it waits longest.
@@ -170,6 +179,8 @@ static int PollsBeforeAiFill(int looks) {
 
 Task ArenaMatchingScreen::MatchingStart() {
     constexpr float look = .3f;
+    constexpr int longestForOther = 10;  // 3 seconds
+    int looksForOther = 0;
     bool canCallOthers = false;  // through this player's object, which each room needs anew
     for (int looks = 0; !ArenaHandler::MatchingDone;) {
         if (!Room().GetRoom()) {
@@ -196,6 +207,10 @@ Task ArenaMatchingScreen::MatchingStart() {
         }
         if (!Room().GetRoom() || !Room().IsMaster()) continue;
         looks++;
+        if (IsAnotherOnHisWay() && looksForOther < longestForOther) {
+            looks = 0;
+            looksForOther++;
+        }
         if (looks >= PollsBeforeAiFill(looks) && !co_await FillFreePlacesWithAi()) co_return;
     }
     canNoLongerCancel = true;
