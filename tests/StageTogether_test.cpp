@@ -177,6 +177,13 @@ struct StageTogether : Playing {
         other.Disconnect();
         EXPECT_TRUE(Loop::RunUntil(stand, 5));
     }
+    // What Bramble's game sends about her character. `sign` grows while her game runs.
+    static Values CharacterState(float x, const std::string& tile, float sign) {
+        Values state{Vec3{x, 0, 0}, true, 1, 99, 50., 20.f, .1f, 1.f, false, tile, 4};
+        Values more{std::string("[Battle] Running"), true, 1.f, false, std::string("Bramble"), sign, 1, false};
+        state.insert(state.end(), more.begin(), more.end());
+        return state;
+    }
     static void Join(RoomClient& client, const std::string& name = place) {
         client.Connect("0.1");
         WaitFor("the lobby", [&] { return client.GetState() == RoomClient::State::Lobby; });
@@ -771,9 +778,7 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         std::string tile = "FirstLayer1_1";
         auto live = [&](int frames) {
             for (; frames > 0; frames--) {
-                teller.told = {Vec3{x, 0, 0}, true, 1, 99, 50., 20.f, .1f, 1.f, false, tile, 4};
-                teller.told.insert(teller.told.end(), {std::string("[Battle] Running"), true, 1.f, false,
-                                                       std::string("Bramble"), sign += .02f, 1, false});
+                teller.told = CharacterState(x, tile, sign += .02f);
                 Loop::Step();
             }
         };
@@ -918,9 +923,7 @@ TEST_F(StageTogether, AFightBeginsForAllMembersTogether) {
     Loop::Run(120);
     EXPECT_TRUE(ForestGenerator::isStartLoading) << "Bramble's character is not there yet";
     Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
-    hero->Get<Witness>()->told = {Vec3{3, 0, 0},      true, 1,   99,    50., 20.f, .1f, 1.f, false,
-                                  std::string("FirstLayer1_1"), 4,    std::string("[Battle] Running"),
-                                  true,               1.f,  false, std::string("Bramble"), .02f, 1, false};
+    hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1", .02f);
     Loop::Run(30);
     EXPECT_FALSE(ForestGenerator::isStartLoading);
 }

@@ -87,7 +87,7 @@ public:
     void To(Vec3 place, Vec3 from);
     void PlaceAtOnce(Node& node, Vec3 place);
     void GoOnAfterNewTile(Node& node);  // call it when the object was put on another tile, to which `goal` is relative
-    Vec3 Next(Vec3 from);  // returns the place for this step; call it in `OnFixedStep`
+    Vec3 Next(Vec3 from);               // returns the place for this step; call it in `OnFixedStep`
     Vec3 Goal() const { return goal; }
     bool HasGoal() const { return known; }
 
