@@ -327,6 +327,20 @@ TEST_F(VillageWithOthers, WordsNeverCoverEachOther) {
     Loop::Run(2);
 }
 
+TEST_F(VillageWithOthers, OwnWordsStayInPlaceWhileAFriendBesideAnswers) {
+    Ref<Node> copy = Come(11.5f);
+    Stand(6);
+    SpeechBubble::Say("That was great!");
+    Loop::Run(30);
+    auto place = own->FindInTree("chatWindow")->Get<SpeechPlace>();
+    Vec2 before = SceneView::MiddleOnScreen(*place->Words);
+    other.Call(bramble->Get<NetworkView>(), "SendChatBubbleMessage", RoomTarget::Others, {"Ha ha ha!"});
+    WaitFor("Bramble's words", [&] { return copy->FindInTree("chatLabel")->Active(); });
+    Loop::Run(30);
+    EXPECT_EQ(place->node->Get<CanvasGroup>()->alpha, 1);
+    EXPECT_LT(Distance(SceneView::MiddleOnScreen(*place->Words), before), 30);
+}
+
 TEST_F(Village, AGreetingLeavesTheOwnNameFree) {
     for (float x : {10.2f, 11.6f, 13.f}) {
         SCOPED_TRACE(x);

@@ -116,7 +116,6 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     constexpr float right = 1160;
     constexpr float top = 642;
     constexpr float low = 412;
-    constexpr float portraitFoot = 470;
     constexpr float gap = 4, aside = 120;  // `aside`: how far players' bubbles hang to the right of their heads
     constexpr float tailLength = 16;
     Flat place = SceneView::NodeToScreenTransform(*node);
@@ -124,15 +123,18 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
     Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
     const float portrait = PortraitRightEdge(), speaker = SceneView::NodeToScreenTransform(*node->Parent()).x;
     auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
-    float roomAboveName = taken.empty() ? top : std::min(top, taken[0].bottom);  // below the lowest notice
     const bool isInParty = PartyLink::partyState != PartyState::NONE;
     bool below = foot.x < left;  // a character behind the panels speaks below them
     if (below) at.y = std::min(at.y, low - tall);
     for (int round = 0; round < 2; round++) {
-        float from = at.y + tall > portraitFoot ? portrait : left;
+        float from = at.y + tall > low ? portrait : left;
         if (below) from = 0;
         at.x = std::clamp(at.x, from + half, right - half);
         if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
+            float roomAboveName = top;  // ends below the lowest notice or bubble over the name
+            for (auto& other : taken)
+                if (other.right > at.x - half && other.left < at.x + half && other.top > name->top)
+                    roomAboveName = std::min(roomAboveName, other.bottom);
             // In a party, the members' names leave no room above it.
             if (!isInParty && name->top + gap + tall <= roomAboveName)
                 at.y = name->top + (name->top + tailLength + tall <= roomAboveName ? tailLength : gap);
@@ -142,7 +144,7 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
                                    !CoversOtherPlayersName({toRight - half, at.y, toRight + half, at.y + tall});
                 bool isLeftFree = toLeft - half >= left;
                 at.x = isRightFree || !isLeftFree ? toRight : toLeft;
-                if (at.x - half < portrait) at.y = std::min(at.y, portraitFoot - tall);
+                if (at.x - half < portrait) at.y = std::min(at.y, low - tall);
             }
         }
         for (auto& other : taken)  // from the lowest to the highest
