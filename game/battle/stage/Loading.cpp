@@ -53,11 +53,15 @@ static Task FadeOut(Ref<Node> screen) {
 // So friends begin the fight together, and nobody is first seen where he came in. While the own line is interrupted,
 // nobody could fight anyway.
 static Task WaitForOthers() {
-    constexpr float patience = 3;
+    constexpr float patience = 3, settling = .2f;  // `settling`: until their companions stand at their places, too
     constexpr double longest = 10;
+    if (Here::IsSolo()) co_return;
     double ends = Time::RealSecondsSinceStart() + longest;
     for (float waited = 0; waited < patience && Time::RealSecondsSinceStart() < ends;) {
-        if (ForestGenerator::areOthersPlaced()) co_return;
+        if (ForestGenerator::areOthersPlaced()) {
+            co_await RealSeconds(settling);
+            co_return;
+        }
         co_await NextFrame();
         waited = RoomClient::Game().IsSilent() ? 0 : waited + Time::unscaledDelta;
     }
