@@ -32,6 +32,7 @@ static bool hadTooFewPlayers = false;
 static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
+static bool IsInterrupted() { return Room().GetRoom() && Room().IsSilent(); }  // the own line
 
 // --- Drawing the panel
 
@@ -58,7 +59,8 @@ Task ArenaMatchingScreen::SetProcessText() {
     for (std::size_t dots = 0; !ArenaHandler::MatchingDone; dots = (dots + 1) % 4) {
         std::string company;
         if (Data::is3VS3 && Here() > 1) company = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
-        processText->text = Localization::Localize("Matching") + std::string(dots, '.') + company;
+        processText->text = IsInterrupted() ? Localization::Localize("Connecting...")
+                                            : Localization::Localize("Matching") + std::string(dots, '.') + company;
         co_await Seconds(.3);
     }
 }
@@ -206,11 +208,9 @@ Task ArenaMatchingScreen::MatchingStart() {
             continue;
         }
         if (!Room().GetRoom() || !Room().IsMaster()) continue;
-        looks++;
-        if (IsAnotherOnHisWay() && looksForOther < longestForOther) {
-            looks = 0;
-            looksForOther++;
-        }
+        const bool isOtherComing = IsAnotherOnHisWay() && looksForOther < longestForOther;
+        if (isOtherComing) looksForOther++;
+        looks = IsInterrupted() || isOtherComing ? 0 : looks + 1;
         if (looks >= PollsBeforeAiFill(looks) && !co_await FillFreePlacesWithAi()) co_return;
     }
     canNoLongerCancel = true;

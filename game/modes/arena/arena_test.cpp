@@ -284,30 +284,45 @@ struct InArenaWithAnother : InArena {
         Loop::Off(poll);
         InArena::TearDown();
     }
+    void OpenRoom(const std::string& name, const std::string& type, const std::string& created) {
+        Props props{{"ArenaType", type},
+                    {"CreateTime", created},
+                    {"RoomEnable", std::string("True")},
+                    {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
+        other.Create(name, {.limit = type == "1VS1" ? 2 : 6,
+                            .props = props,
+                            .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    }
 };
 
 TEST_F(InArenaWithAnother, OfTwoRoomsMadeInTheSameInstantOneIsLeft) {
     PlayAs("rich");
     Match("yellowBanner");
     WaitFor("the own room", [] { return RoomClient::Game().GetRoom() != nullptr; });
-    Props props{{"ArenaType", std::string("1VS1")},
-                {"CreateTime", std::string("2026-01-01 10:00:00")},
-                {"RoomEnable", std::string("True")},
-                {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
-    other.Create("older",
-                 {.limit = 2, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    OpenRoom("older", "1VS1", "2026-01-01 10:00:00");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
+    EXPECT_EQ(ArenaHandler::isUser, 0);
+}
+
+// The other player is about to leave his own room for this one, which can take a while over a slow line.
+TEST_F(InArenaWithAnother, WhoBeganAMomentLaterIsAwaited) {
+    PlayAs("rich");
+    Match("yellowBanner");
+    WaitFor("the own room", [] { return RoomClient::Game().GetRoom() != nullptr; });
+    OpenRoom("younger", "1VS1", "2099-01-01 10:00:00");
+    WaitFor("the other's room", [&] { return other.GetRoom() != nullptr; });
+    Loop::Run(60 * 2.5);
+    EXPECT_FALSE(ArenaHandler::MatchingDone) << "after 1.8 seconds the game would add an opponent of its own";
+    other.Leave();
+    WaitFor("the lobby", [&] { return other.GetState() == RoomClient::State::Lobby; });
+    other.Join(RoomClient::Game().GetRoom()->name);
+    WaitFor("the match", [] { return ArenaHandler::MatchingDone; });
     EXPECT_EQ(ArenaHandler::isUser, 0);
 }
 
 TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
     PlayAs("rich");
-    Props props{{"ArenaType", std::string("3VS3")},
-                {"CreateTime", std::string("2026-01-01 10:00:00")},
-                {"RoomEnable", std::string("True")},
-                {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
-    other.Create("",
-                 {.limit = 6, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    OpenRoom("", "3VS3", "2026-01-01 10:00:00");
     Match("redBanner");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
     other.SetRoomVisible(false);
@@ -321,12 +336,7 @@ TEST_F(InArenaWithAnother, WhomTooFewSendAwayReadsSoAndGoesOnAlone) {
 
 TEST_F(InArenaWithAnother, WhoHearsOfTheMatchAfterTheOtherHasLeftFollowsHim) {
     PlayAs("rich");
-    Props props{{"ArenaType", std::string("1VS1")},
-                {"CreateTime", std::string("2026-01-01 10:00:00")},
-                {"RoomEnable", std::string("True")},
-                {"limitLevel", std::to_string(GameInformation::PlayerLevel)}};
-    other.Create("first",
-                 {.limit = 2, .props = props, .lobbyProps = {"ArenaType", "CreateTime", "RoomEnable", "limitLevel"}});
+    OpenRoom("first", "1VS1", "2026-01-01 10:00:00");
     Match("yellowBanner");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
     auto view = other.Instantiate("ForMatching", {})->Get<NetworkView>();
