@@ -914,6 +914,28 @@ TEST_F(StageTogether, OthersAreSeenWhereTheyStand) {
     }
 }
 
+TEST_F(StageTogether, CompanionsPushNoFriendAwayFromTheHero) {
+    FoundParty("rich");
+    Go(Temple);
+    Join(other);
+    WaitFor("the character", [&] { return character && GeneratorParent::forestGenerator->entranceComplete; });
+    CurHp = MaxHp = 1e6;
+    Loop::Run(60);
+    Values state = character->state;
+    constexpr float apart = 3;
+    std::get<Vec3>(state[0]).x -= apart;
+    Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+    hero->Get<Witness>()->told = state;
+    const float own = PlayerController::playerController()->parent->Position().x;
+    for (int frame = 0; frame < 120; frame++) {
+        Loop::Step();
+        for (auto& companion : Node::FindComponents<Pet_ControlEvent>())
+            companion->node->SetPosition({own - 1.5f, companion->node->Position().y, 0});
+    }
+    Ref<Node> seen = RoomClient::Game().FindView(hero->Get<NetworkView>()->id)->node;
+    EXPECT_NEAR(seen->DrawnPosition().x, own - apart, 2);
+}
+
 TEST_F(StageTogether, AFightBeginsForAllMembersTogether) {
     FoundParty();
     PartyLink::room = place;

@@ -26,6 +26,7 @@ float DrawnApart::BodyX() const { return (figure ? figure->node : node)->Positio
 void DrawnApart::OnFirstFrame() {
     figure = node->GetInChildren<SkeletonAnimation>(true);
     if (!figure) return SetEnabled(false);
+    isPlayer = bool(node->GetInChildren<PhotonControl>(true));
     node->MarkDrawnSeparately();  // otherwise `drawnAside` has no effect
     figure->drawnSize = size;
     Measure();
@@ -87,6 +88,7 @@ struct DrawnApart::Places {
         CollectStanders();
         ResizeCrowd();
         Sort();
+        KeepFriendsBesideHero();
         MoveCompanionsAcross();
         LimitToView();
         CollectPairs();
@@ -146,6 +148,20 @@ struct DrawnApart::Places {
 
     void Sort() {
         std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.key < b.key; });
+    }
+
+    // Friends who stand next to the hero are also drawn next to him: the companions between them make room. Otherwise
+    // they would push the friends far away.
+    void KeepFriendsBesideHero() {
+        constexpr float nearby = 5;
+        auto hero = std::find_if(all.begin(), all.end(), [](auto& one) { return one.who->isHero; });
+        if (hero == all.end()) return;
+        const float middle = hero->key, heroX = hero->at.x;
+        for (auto& one : all) {
+            if (!one.who->isPlayer || one.fixed || std::abs(one.at.x - heroX) > nearby) continue;
+            one.key = middle + (one.key > middle ? .005f : -.005f);
+        }
+        Sort();
     }
 
     // If the hero's companions and monsters don't fit on one side of him, the companions next to him stand on the

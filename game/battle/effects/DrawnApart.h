@@ -39,6 +39,7 @@ private:
     float aside = 0, lastX = 0;  // how far to the right it is drawn; where it was in the last frame
     float place = 0;             // where it shall be drawn, if it is pushed
     bool pushed = false, isHero = false;
+    bool isPlayer = false;  // a player's character; `isHero`: that of this game's player
     float lift = 0, liftGoal = 0;  // how much higher it is drawn, and will be
     float fallen = 0;              // seconds since its death
     bool crossed = false;          // drawn on the other side of the hero
