@@ -89,6 +89,7 @@ void PhotonNetworkMovement_Forest::AttachToTile() {
 
 void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (!Stage()) return;
+    // Relative to the nearest tile, as the one that carries the character can lie far away in the other games.
     RemoteCopies::TilePosition spot;
     if (!with.IsReading() && RemoteCopies::SceneHasTiles()) spot = RemoteCopies::TilePositionOf(*node);
     if (spot.tile.empty()) spot = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
