@@ -213,6 +213,8 @@ struct DrawnApart::Places {
         float high = std::abs(left.at.y - right.at.y);
         if (high >= above || (left.fixed && right.fixed)) return;
         float part = .5f;
+        if (left.who->isPlayer != right.who->isPlayer)
+            part = left.who->isPlayer ? 0 : 1;  // others make room for friends
         if (left.fixed) part = 0;
         if (right.fixed) part = 1;
         pairs.push_back({&left, &right, (left.right + right.left + gap) * (high < beside ? 1 : .85f), part});
@@ -291,9 +293,13 @@ void DrawnApart::Glide(float x) {
     constexpr float fastest = 7;  // world units a second: whoever changes sides with the hero walks there
     float walked = x - lastX;
     lastX = x;
-    if (pushed && std::abs(walked) < jump) aside -= walked;  // its picture stays while it walks behind others
+    float most = fastest * Time::delta;
+    if (pushed && std::abs(walked) < jump) {
+        aside -= walked;           // its picture stays while it walks behind others
+        most += std::abs(walked);  // otherwise it would fall behind while everybody runs
+    }
     float step = ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
-    aside += std::clamp(step, -fastest * Time::delta, fastest * Time::delta);
+    aside += std::clamp(step, -most, most);
     lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
     if (std::abs(aside) < .01f) aside = 0;
     node->drawnAside = {aside, lift};

@@ -38,7 +38,10 @@ public:
     static void AddMinimapEnemy(Ref<Node> monster);
 
 protected:
-    void SpawnWave(int wave);  // makes all of a wave's monsters
+    static constexpr int lastTile = 4;  // monsters come on this one
+    void SpawnWave(int wave);           // makes all of a wave's monsters
     Ref<Node> Make(const std::string& object, std::vector<Value> data, int posToPlayer);
     virtual void Place(Ref<Node> monster, int posToPlayer);
+    // Where the other players' games first show the monster, until they receive its state.
+    virtual Vec3 FirstPosition(int) const { return {}; }
 };

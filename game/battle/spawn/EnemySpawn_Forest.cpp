@@ -2,6 +2,7 @@
 #include <set>
 
 #include "game/battle/spawn/EnemySpawn.h"
+#include "game/battle/spawn/FollowLayer.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Scenes.h"
@@ -9,6 +10,9 @@
 using namespace GameInformation;
 
 class EnemySpawn_Forest : public EnemySpawn_Base {
+    Vec3 FirstPosition(int posToPlayer) const override {
+        return FollowLayerManager::SpawnPosition(lastTile, posToPlayer);
+    }
     void SpawnMonster(int nWaveCnt) override {
         // If the room's master changed while a wave was made, the room has refused its monsters. So the number of
         // monsters that are left tells which wave is due. Deaths that this game has seen count as well: the former

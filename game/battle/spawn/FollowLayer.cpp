@@ -25,13 +25,16 @@ static Ref<Node> Tile(int pos, std::string_view layerName) {
     return {};
 }
 
+static Vec3 PositionOn(const Ref<Node>& ground, int posToPlayer) {
+    return {SelectMonsterPos(posToPlayer), ground ? ground->Position().y : 0, PlayerPosition().z + .12f};
+}
+
 static void PutOnTile(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
     if (tile) obj->SetParent(tile->ChildCount() > height ? tile->Child(height) : tile);
     obj->MarkDrawnSeparately();
     if (!IsSpawn) return;
     if (IsIndicator) return obj->SetLocalPosition({2, 0, 0});
-    Ref<Node> ground = obj->Parent();
-    obj->SetPosition({SelectMonsterPos(posToPlayer), ground ? ground->Position().y : 0, PlayerPosition().z + .12f});
+    obj->SetPosition(PositionOn(obj->Parent(), posToPlayer));
 }
 
 void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn, bool IsIndicator,
@@ -42,3 +45,7 @@ void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName,
     PutOnTile(obj, height, Tile(pos, layerName), IsSpawn, IsIndicator, posToPlayer);
 }
 void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) { PutOnTile(obj, 0, Tile(pos, ""), false, false, 0); }
+Vec3 FollowLayerManager::SpawnPosition(int pos, int posToPlayer) {
+    Ref<Node> tile = Tile(pos, "");
+    return PositionOn(tile && tile->ChildCount() ? tile->Child(0) : tile, posToPlayer);
+}

@@ -10,5 +10,6 @@ namespace FollowLayerManager {
 void Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn = false, bool IsIndicator = false,
          int posToPlayer = 0);
 void SetPlayerLayer(Ref<Node> obj, int pos);
+Vec3 SpawnPosition(int pos, int posToPlayer);  // where `Run` with `IsSpawn` puts a monster that walks
 
 }  // namespace FollowLayerManager

@@ -93,8 +93,8 @@ public:
     List<Ref<CooperativeDungeonSpawnPoint>> spawnPoints;  // the areas of the temple
     List<Ref<Node>> limitedAreas;
 
-    // Whether all members of the party have come into the fight, and the games of all others in the room have told
-    // where their characters stand.
+    // Whether all members of the party and its monsters have come into the fight, and the games of all others in the
+    // room have told where their characters stand.
     static inline std::function<bool()> areOthersPlaced = [] { return true; };
 
     Ref<Node> objLoadingScreen, Controllerjoystick, bossRaidHP, bossBuffIcon;

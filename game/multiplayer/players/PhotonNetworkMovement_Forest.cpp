@@ -250,10 +250,13 @@ bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
     auto isPlaced = [](auto& one) { return one->Mine() || one->connectionCounter != 0; };
     if (!std::ranges::all_of(all, isPlaced)) return false;
     bool isPartyFight = !PartyLink::room.empty() && PartyLink::room == Here::room;
+    if (!isPartyFight) return true;
     auto isHere = [&](const Member& member) {
         return std::ranges::any_of(all, [&](auto& one) { return one->playerName == member.name; });
     };
-    return !isPartyFight || std::ranges::all_of(partyMembers, isHere);
+    // The room's master makes the monsters once his own loading screen has gone.
+    bool hasMonsters = Here::IsRoomMaster() || !Node::FindComponents<PhotonNetworkEnemyController>().empty();
+    return hasMonsters && std::ranges::all_of(partyMembers, isHere);
 }
 static const bool placedHookRegistered = [] {
     ForestGenerator::areOthersPlaced = PhotonNetworkMovement_Forest::AreOthersPlaced;
