@@ -59,7 +59,7 @@ static Task WaitForOthers() {
     double ends = Time::RealSecondsSinceStart() + longest;
     for (float waited = 0; waited < patience && Time::RealSecondsSinceStart() < ends;) {
         if (ForestGenerator::areOthersPlaced()) {
-            co_await RealSeconds(settling);
+            if (!RoomClient::Game().Others().empty()) co_await Seconds(settling);
             co_return;
         }
         co_await NextFrame();
