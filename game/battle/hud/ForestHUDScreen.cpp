@@ -8,7 +8,6 @@
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/formulas/GameStatsInfo.h"
-#include "game/core/records/PartyState.h"
 #include "game/core/sound/SoundManager.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
@@ -53,8 +52,7 @@ static bool IsCutInShown() {
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     bool hasOwnSign = SceneName == "ArenaField";
-    bool isPartyFight = !PartyLink::room.empty() && PartyLink::room == Here::room;
-    bool areOthersHere = !Here::IsRoomMaster() || isPartyFight;
+    bool areOthersHere = !Here::IsRoomMaster() || Here::IsPartyFight();
     if (lineSign) lineSign->SetActive(!hasOwnSign && areOthersHere && RoomClient::Game().IsSilent());
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();

@@ -1,5 +1,7 @@
 #include "game/battle/rules/Here.h"
 
+#include "game/core/records/PartyState.h"
+
 namespace Here {
 
 // A player alone has a room without a server, so that objects get view ids and data as in any other room.
@@ -21,6 +23,8 @@ bool Waiting() {
     auto* joined = RoomClient::Game().GetRoom();
     return !joined || joined->name != room;
 }
+
+bool IsPartyFight() { return !IsSolo() && room == PartyLink::room; }
 
 bool IsRoomMaster() { return IsSolo() || (!Waiting() && RoomClient::Game().IsMaster()); }
 

@@ -10,6 +10,7 @@ inline std::string room;  // name of the fight's room, set before the scene load
 
 bool IsSolo();
 bool Waiting();       // true until the room is joined; the stage stands still meanwhile
+bool IsPartyFight();  // whether the fight is that of the player's party
 bool IsRoomMaster();  // this game decides about monsters; also true for a player alone
 // Whether this player's game decides about the object. It searches for the object's network view: in each step use
 // `IsRoomMaster` or `Told::Mine` instead.

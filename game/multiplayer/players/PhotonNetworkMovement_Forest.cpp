@@ -249,8 +249,7 @@ bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
     auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
     auto isPlaced = [](auto& one) { return one->Mine() || one->connectionCounter != 0; };
     if (!std::ranges::all_of(all, isPlaced)) return false;
-    bool isPartyFight = !PartyLink::room.empty() && PartyLink::room == Here::room;
-    if (!isPartyFight) return true;
+    if (!Here::IsPartyFight()) return true;
     auto isHere = [&](const Member& member) {
         return std::ranges::any_of(all, [&](auto& one) { return one->playerName == member.name; });
     };
