@@ -52,18 +52,17 @@ public:
     }
 
     void Run() override {
-        if (UpdatePlayerState()) {
-            UpdateEndTime();
-            CheckBossFallen();
-        }
+        if (UpdatePlayerState()) UpdateEndTime();
         if (IsClockRunning()) ShowClock();
         if (driver.entranceComplete && bossRaidIsLose) {
             bossRaidIsLose = false;
             driver.End(false);
         }
-        if (bossIsDie) {
-            bossIsDie = false;
-            SlowMotionWhenDying();  // in case this game has not seen the boss fall
+        if (!driver.entranceComplete)
+            isLate = SharedBoss::IsDeadInRoomProperties();
+        else if (!hasBossFallen && (isLate || bossIsDie)) {
+            hasBossFallen = true;
+            driver.StartTask(EndWithoutFall());
         }
     }
 
@@ -109,7 +108,8 @@ protected:
     virtual bool EndsWithRanking() const { return true; }
 
 private:
-    bool hasBossFallen = false;  // this game has seen the boss fall; the event server may report it later
+    bool hasBossFallen = false;  // the fight's end has begun; the event server may report the boss's fall later
+    bool isLate = false;         // the boss had fallen before this player's fight began
 
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
@@ -140,7 +140,6 @@ private:
         driver.EndSlowMotion();
         SlowDyingSound();
         co_await Seconds(3);
-        co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
         // Players who fight each other go on.
         if (hasRaidReward)
@@ -148,6 +147,18 @@ private:
         else
             TellThatBossIsBeaten();
         driver.StartTask(LeaveOnceAlone());
+    }
+
+    // Players who have not seen the boss fall, as they came in later or their line was interrupted, read it.
+    Task EndWithoutFall() {
+        TellThatBossIsBeaten();
+        if (!EndsWithRanking()) {
+            driver.StartTask(LeaveOnceAlone());
+            co_return;
+        }
+        co_await Seconds(2);
+        TopNotificationManager::Hide();  // it would lie over the ranking
+        driver.End(true);
     }
 
     static void TellThatBossIsBeaten() {
@@ -161,15 +172,6 @@ private:
         do co_await Seconds(5);
         while (Here::Waiting() || HasRivals() || CurHp < 1);
         LeaveStage::Now();  // nobody is left to fight against
-    }
-
-    // The raid where players fight each other can also be entered after its boss has fallen.
-    void CheckBossFallen() {
-        if (hasBossFallen || EndsWithRanking()) return;
-        if (SharedBoss::Boss() || !SharedBoss::IsDeadInRoomProperties()) return;
-        hasBossFallen = true;
-        TellThatBossIsBeaten();
-        driver.StartTask(LeaveOnceAlone());
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
