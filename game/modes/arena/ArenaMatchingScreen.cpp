@@ -56,11 +56,15 @@ void ArenaMatchingScreen::OnFirstFrame() {
 }
 
 Task ArenaMatchingScreen::SetProcessText() {
-    for (std::size_t dots = 0; !ArenaHandler::MatchingDone; dots = (dots + 1) % 4) {
+    for (std::size_t dots = 0;; dots = (dots + 1) % 4) {
         std::string company;
         if (Data::is3VS3 && Here() > 1) company = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
-        processText->text = IsInterrupted() ? Localization::Localize("Connecting...")
-                                            : Localization::Localize("Matching") + std::string(dots, '.') + company;
+        if (IsInterrupted())
+            processText->text = Localization::Localize("Connecting...");
+        else if (!matchText.empty())
+            processText->text = matchText;
+        else
+            processText->text = Localization::Localize("Matching") + std::string(dots, '.') + company;
         co_await Seconds(.3);
     }
 }
@@ -77,7 +81,7 @@ void ArenaMatchingScreen::ShowSides() {
     SoundManager::PlaySFX("ArenaMatching");
     bool fewer = hadTooFewPlayers && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
     hadTooFewPlayers = false;
-    processText->text =
+    processText->text = matchText =
         Localization::Localize(fewer ? "Not enough players for a team. You're on your own!" : "Matching Done");
     enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
     enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;

@@ -29,6 +29,7 @@ private:
     void ShowSides();
     void LeaveToLobby(const std::string& message = {});
     bool canNoLongerCancel = false;
+    std::string matchText;  // what stands between the sides once they are known
 };
 
 // Each player in the matching room has such an object. The master of the room sends messages to the others through his
