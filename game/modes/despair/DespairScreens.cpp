@@ -9,6 +9,7 @@
 #include "game/items/slots/ItemSlot.h"
 #include "game/modes/despair/DespairTower.h"
 #include "game/net/Ask.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/PanelEntrances.h"
 
 using namespace GameInformation;
@@ -29,7 +30,7 @@ void DespairTowerLobbyScreen::Show() {
 }
 
 Task DespairTowerLobbyScreen::RankingCheck() {
-    Answer best = co_await DespairTower::Ranking();
+    Answer best = co_await Connecting::CoverIfSlow(DespairTower::Ranking());
     Redraw();
     const JSONNode list = best.data["list"];
     for (int i = 0; best && i < rankingName.Count(); i++)
