@@ -25,6 +25,7 @@ public:
 
     static Ref<TopNotificationManager> Instance() { return instance; }
     static bool HasInstance() { return bool(instance); }
+    static bool IsVisible() { return instance && instance->topNotificationPanel->node->Active(); }
     Ref<TopNotificationScreen> TopNotificationPanel() const { return topNotificationPanel; }
     static void ShowText(const std::string& text, float seconds = 5);  // does nothing in a scene without a banner
     // Shows the translation of `words`, such as "{0} has declined.", with the name in it.

@@ -20,6 +20,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/flow/guide/Guide.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -48,12 +49,20 @@ static bool IsCutInShown() {
     return scenes && scenes->ChildCount() > 0 && scenes->Child(0)->Child(0)->IsActiveIgnoringParents();
 }
 
+// Says "Connecting..." while this player's line is interrupted, below a message that may stand there.
+void ForestHUDScreen::ShowLineSign() {
+    if (!lineSign) return;
+    constexpr float usual = -212, belowMessage = -274;
+    bool hasOwnSign = SceneName == "ArenaField";
+    bool areOthersHere = !Here::IsRoomMaster() || Here::IsPartyFight();
+    lineSign->SetActive(!hasOwnSign && areOthersHere && RoomClient::Game().IsSilent());
+    lineSign->SetAnchoredPosition({0, TopNotificationManager::IsVisible() ? belowMessage : usual});
+}
+
 // Hides this display while the results are open, because it would cover parts of them. A cut-in dims it like all else.
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
-    bool hasOwnSign = SceneName == "ArenaField";
-    bool areOthersHere = !Here::IsRoomMaster() || Here::IsPartyFight();
-    if (lineSign) lineSign->SetActive(!hasOwnSign && areOthersHere && RoomClient::Game().IsSilent());
+    ShowLineSign();
     bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();
     if (!group) return;

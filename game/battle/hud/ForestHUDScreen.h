@@ -20,4 +20,7 @@ public:
     void OnPauseClick();
     void OnMoveMentToggleClick();
     void OnMoveMentCloseToggleClick();
+
+private:
+    void ShowLineSign();
 };
