@@ -41,15 +41,18 @@ void DrawnApart::OnFirstFrame() {
     if (Ref<Node> numbers = figure->node->Find(numbersStart)) add(numbers, 0);
 }
 
-// How far the figure's pictures reach to its left and right as it stands, in world units.
+// How far the figure's pictures reach to its left and right as it stands, in world units. Some monsters get their size
+// only after their first frame.
 void DrawnApart::Measure() {
-    SkeletonState* state = figure->State();
-    if (width > 0 || !state) {
+    float scale = std::max(figure->node->World().x.Length(), .01f);
+    if (scale == measuredScale) return;
+    measuredScale = scale;
+    if (width > 0 || !figure->State()) {
         left = right = width > 0 ? width / 2 : 1.1f;
         return;
     }
-    Box edges = state->PictureEdges("shadow");
-    float toWorld = .01f * std::max(figure->node->World().x.Length(), .01f) * size;
+    if (edges.left == edges.right) edges = figure->State()->PictureEdges("shadow");
+    float toWorld = .01f * scale * size;
     constexpr float body = .92f, least = .7f;  // hair and blades may reach over others
     left = std::max(-edges.left * toWorld * body, least);
     right = std::max(edges.right * toWorld * body, least);
@@ -112,6 +115,7 @@ struct DrawnApart::Places {
         bool fixed = who.stays || who.isHero, looksRight = who.figure->flipX;
         Vec3 at = who.node->Position();
         at.x = who.BodyX();
+        who.Measure();
         float left = who.left, right = who.right;
         if (looksRight) std::swap(left, right);
         if (!fixed) {
@@ -277,8 +281,9 @@ void DrawnApart::OnLateFrame() {
 }
 
 void DrawnApart::Fade(float x, float buttonsLeft) {
-    // Who comes from behind the buttons is seen once he is beside them.
-    constexpr float fades = 1.2f;
+    // Who comes from behind the buttons is seen once he is beside them. A large boss is seen sooner: he would otherwise
+    // vanish whenever a wing reaches there.
+    const float fades = std::max(1.2f, (left + right) / 2);
     float hidden = x + aside + (figure->flipX ? left : right) - buttonsLeft;
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.

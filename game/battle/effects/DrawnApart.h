@@ -36,6 +36,8 @@ private:
     List<Mark> marks;
     float hangsAt = 1;           // how large the figure was drawn when the marks over its head were moved last
     float left = 0, right = 0;   // how far it reaches to both sides, if it isn't mirrored
+    float measuredScale = 0;     // its node's scale when they were measured
+    Box edges;                   // of its pictures as it stands, in their own units
     float aside = 0, lastX = 0;  // how far to the right it is drawn; where it was in the last frame
     float place = 0;             // where it shall be drawn, if it is pushed
     bool pushed = false, isHero = false;
