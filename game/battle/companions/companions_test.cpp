@@ -179,6 +179,23 @@ TEST_F(CompanionsTest, OnOneSpotEachOfThemIsSeenBesideItsPlayer) {
     }
 }
 
+TEST_F(CompanionsTest, OneThatGetsItsSizeLateIsDrawnAsNearAsOthers) {
+    auto drawnAt = [](float sizeInFirstFrame) {
+        Ref<Node> one = Make(Item("Fighter", 2)).node;
+        one->Get<Pet_ControlEvent>()->SetEnabled(false);
+        Vec3 scale = one->LocalScale();
+        one->SetLocalScale(scale * sizeInFirstFrame);
+        Loop::Step();
+        one->SetLocalScale(scale);
+        Loop::Run(120);
+        float x = one->DrawnPosition().x;
+        one->Destroy();
+        Loop::Step();
+        return x;
+    };
+    EXPECT_NEAR(drawnAt(3), drawnAt(1), .1f);
+}
+
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     PetStoreData was;
     was.x = 7;
