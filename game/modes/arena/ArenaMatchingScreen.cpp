@@ -32,7 +32,7 @@ static bool hadTooFewPlayers = false;
 static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
-static bool IsInterrupted() { return Room().GetRoom() && Room().IsSilent(); }  // the own line
+static bool IsInterrupted() { return Room().IsSilent(); }  // the own line
 
 // --- Drawing the panel
 
