@@ -227,7 +227,8 @@ public:
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
-        bool isOwnLine = now < ownGapEndTime;
+        constexpr double longestUsualSilence = 1;  // the others may seem gone before the own line counts as silent
+        bool isOwnLine = now < ownGapEndTime || RoomClient::Game().Silence() > longestUsualSilence;
         away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
         away->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
