@@ -460,10 +460,11 @@ TEST_F(PartiesTest, WhoLeavesWhileTheCardsLieThereStillGetsOne) {
     ann.Say("PARTY_COOPERATIVEMISSION", R"({"action":1,"idx":2,"value":"Foxes_Temple_0/2"})");
     ann.Say("PARTY_COOPERATIVEMISSION_COMPLATE");
     Hears(ben, "PARTY_COOPERATIVEMISSION_COMPLATE");
-    for (Player* player : {&ben, &ann}) {
-        player->Say("PARTY_LEAVE");
-        Hears(*player, "PARTY_LEAVE");
-    }
+    ben.Say("PARTY_LEAVE");
+    Hears(ben, "PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE");  // that Ben has left
+    ann.Say("PARTY_LEAVE");
+    Hears(ann, "PARTY_LEAVE");
     for (Player* player : {&ann, &ben})
         EXPECT_EQ(Belongings::Of(world.store, character(*player)).materials.size(), 1u) << player->name;
 }
