@@ -4,6 +4,7 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PhotonControl.h"
+#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/GeneratorParent.h"
 
 FIELDS(DrawnApart, Component, width, size, stays, vanish)
@@ -75,7 +76,7 @@ struct DrawnApart::Places {
         DrawnApart* who;
         Vec3 at;
         float left, right, key, x;  // how far it reaches; `key`: their order from left to right
-        bool fixed, isLarge;
+        bool fixed, isRaidBoss;
         Vec2 limits{-1e9f, 1e9f};  // of x
     };
     struct Pair {  // may cover each other
@@ -135,10 +136,9 @@ struct DrawnApart::Places {
             float& behind = looksRight ? left : right;
             behind += wings - swings;
         }
-        constexpr float large = 5;
-        bool isLarge = !who.isPlayer && who.left + who.right > large;
-        float key = at.x + looks + (isLarge ? .1f : .3f) * who.aside;
-        all.push_back({&who, at, left, right, key, at.x, fixed, isLarge});
+        bool isRaidBoss = !who.isPlayer && Mode::Now().walksOnTwoAxes;
+        float key = at.x + looks + (isRaidBoss ? .1f : .3f) * who.aside;
+        all.push_back({&who, at, left, right, key, at.x, fixed, isRaidBoss});
     }
 
     // The more there are, the smaller all but the hero are drawn.
@@ -158,7 +158,7 @@ struct DrawnApart::Places {
     }
 
     // Friends who stand next to the hero are also drawn next to him: the companions between them make room. Otherwise
-    // they would push the friends far away. A large boss whom two friends fight from both sides stays between them:
+    // they would push the friends far away. A raid's boss whom two friends fight from both sides stays between them:
     // otherwise one of them would see him in front, and the other one behind.
     void KeepFriendsBesideHero() {
         constexpr float nearby = 5;
@@ -167,15 +167,15 @@ struct DrawnApart::Places {
         const float middle = hero->key, heroX = hero->at.x;
         for (auto& one : all) {
             if (!one.who->isPlayer || one.fixed || std::abs(one.at.x - heroX) > nearby) continue;
-            if (IsLargeOneBetween(one.key, middle)) continue;
+            if (IsRaidBossBetween(one.key, middle)) continue;
             one.key = middle + (one.key > middle ? .005f : -.005f);
         }
         Sort();
     }
 
-    bool IsLargeOneBetween(float a, float b) const {
+    bool IsRaidBossBetween(float a, float b) const {
         return std::ranges::any_of(
-            all, [&](auto& one) { return one.isLarge && one.key > std::min(a, b) && one.key < std::max(a, b); });
+            all, [&](auto& one) { return one.isRaidBoss && one.key > std::min(a, b) && one.key < std::max(a, b); });
     }
 
     // If the hero's companions and monsters don't fit on one side of him, the companions next to him stand on the
@@ -227,8 +227,8 @@ struct DrawnApart::Places {
         float high = std::abs(left.at.y - right.at.y);
         if (high >= above || (left.fixed && right.fixed)) return;
         float part = .5f;
-        if (left.who->isPlayer != right.who->isPlayer && !left.isLarge && !right.isLarge)
-            part = left.who->isPlayer ? 0 : 1;  // companions and small monsters make room for friends
+        if (left.who->isPlayer != right.who->isPlayer && !left.isRaidBoss && !right.isRaidBoss)
+            part = left.who->isPlayer ? 0 : 1;  // others make room for friends
         if (left.fixed) part = 0;
         if (right.fixed) part = 1;
         pairs.push_back({&left, &right, (left.right + right.left + gap) * (high < beside ? 1 : .85f), part});
