@@ -4,8 +4,10 @@
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
 #include "game/battle/player/PhotonControl.h"
-#include "game/battle/rules/Mode.h"
 #include "game/battle/stage/GeneratorParent.h"
+#include "game/core/state/Scenes.h"
+
+using namespace GameInformation;
 
 FIELDS(DrawnApart, Component, width, size, stays, vanish)
 
@@ -136,7 +138,7 @@ struct DrawnApart::Places {
             float& behind = looksRight ? left : right;
             behind += wings - swings;
         }
-        bool isRaidBoss = !who.isPlayer && Mode::Now().walksOnTwoAxes;
+        bool isRaidBoss = !who.isPlayer && forestType == ForestType::BOSSRAID;
         float key = at.x + looks + (isRaidBoss ? .1f : .3f) * who.aside;
         all.push_back({&who, at, left, right, key, at.x, fixed, isRaidBoss});
     }
