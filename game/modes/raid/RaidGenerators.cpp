@@ -140,6 +140,7 @@ private:
         driver.EndSlowMotion();
         SlowDyingSound();
         co_await Seconds(3);
+        co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
         if (EndsWithRanking()) co_return driver.End(true);
         // Players who fight each other go on.
         if (hasRaidReward)
