@@ -196,6 +196,24 @@ TEST_F(CompanionsTest, OneThatGetsItsSizeLateIsDrawnAsNearAsOthers) {
     EXPECT_NEAR(drawnAt(3), drawnAt(1), .1f);
 }
 
+TEST_F(CompanionsTest, ARaidsBossIsDrawnBetweenFriendsWhoFightHimFromBothSides) {
+    forestType = ForestType::BOSSRAID;
+    Ref<Node> boss = Here::Make("Demon", {1, 1000., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+    boss->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // he only stands there
+    Ref<Node> friendsRoot = Here::Make("PlayerMaleForest");
+    friendsRoot->Child(0)->Get<PlayerController>()->SetEnabled(false);
+    for (float side : {-1.f, 1.f}) {
+        boss->SetPosition({20 + side, -2.7f});
+        friendsRoot->SetPosition({20 + 2 * side, -2.7f});
+        Loop::Run(200);
+        float own = player->node->DrawnPosition().x;
+        float bossAway = boss->DrawnPosition().x - own, friendAway = friendsRoot->DrawnPosition().x - own;
+        EXPECT_GT(bossAway * side, 1);
+        EXPECT_GT(friendAway * side, bossAway * side);
+    }
+    forestType = ForestType::NONE;
+}
+
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
     PetStoreData was;
     was.x = 7;

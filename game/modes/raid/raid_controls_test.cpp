@@ -6,6 +6,8 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "game/Start.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/battle/stage/LeaveStage.h"
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Scenes.h"
@@ -14,6 +16,18 @@
 
 using Raid = ControllerScreen_BossRaid;
 using Tower = ControllerScreen_BattleTower;
+
+namespace {
+
+struct RaidStage : ForestGenerator {  // holds only the raid's rules
+    void OnCreated() override { forestGenerator = this; }
+    void OnFirstFrame() override {}
+    void OnFrame() override { m_pCore->Run(); }
+    void OnDestroyed() override { forestGenerator = {}; }
+};
+FIELDS(RaidStage, ForestGenerator)
+
+}  // namespace
 
 TEST(RaidControls, ShortensLargeNumbers) {
     const std::tuple<double, const char*, const char*> cases[] = {{999999, "999999", "999999"},
@@ -62,6 +76,23 @@ TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
     EXPECT_TRUE(joinBossRoom.empty() && DamageGraphData.empty()) << "or the next raid would begin with them";
     Loop::Step();
     EXPECT_EQ(Scenes::Active(), "LoadingScreen");
+    Loop::Reset();
+    Templates::Clear();
+    forestType = ForestType::NONE;
+}
+
+TEST(RaidControls, WhoseGameIsLoadingWhileTheBossFallsSeesTheRanking) {
+    using namespace GameInformation;
+    GameStart::Prepare();
+    forestType = ForestType::BOSSRAID;
+    auto stage = Node::Create("Stage")->Add<RaidStage>();
+    stage->m_pCore = Mode::Now().core(*stage);
+    bossIsDie = true;
+    Loop::Run(200);
+    EXPECT_FALSE(stage->isIncreaseExp) << "he does not see the field yet";
+    stage->entranceComplete = true;
+    EXPECT_TRUE(Loop::RunUntil([&] { return stage->isIncreaseExp; }, 3));
+    bossIsDie = false;
     Loop::Reset();
     Templates::Clear();
     forestType = ForestType::NONE;
