@@ -115,6 +115,7 @@ void PartyForestUI::ChangeData(int id, double HP, float MP) {
     if (member == m_DicPartyData.end()) return;
     member->second.currentHP = std::max(HP, 0.);
     member->second.currentMP = std::max(MP, 0.f);
+    member->second.secondsSilent = 0;
 }
 static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
@@ -154,6 +155,7 @@ void PartyForestUI::OnFrame() {
         if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end()) {
             now.currentHP = known->second.currentHP;
             now.currentMP = known->second.currentMP;
+            now.secondsSilent = known->second.secondsSilent + every;
         }
     }
     m_DicPartyData = std::move(here);
@@ -183,5 +185,8 @@ void PartyForestUI::Draw() {  // in the order of the party's members
         row->Find("newcomer")->SetActive(data.newcomer);
         DrawBar(*row, "HP", data.currentHP, data.MaxHP);
         DrawBar(*row, "MP", data.currentMP, data.MaxMP);
+        constexpr float untilInterrupted = 2;
+        bool isInterrupted = data.secondsSilent > untilInterrupted && !RoomClient::Game().IsSilent();
+        if (isInterrupted) row->Find("HPBack/Value")->Get<Text>()->text = Localization::Localize("Connecting...");
     }
 }
