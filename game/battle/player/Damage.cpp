@@ -101,15 +101,17 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     }
 }
 
-// What a blow does to a character that resists knockback: a plain one lets it stagger, any other is a skill of the
-// boss.
+// What a blow does to a character that resists knockback: a plain one lets it stagger, unless it casts or shows an
+// emote; any other is a skill of the boss.
 void PlayerControlEvent::TakeBossBlow(Ref<EnemyControlEvent> boss, const std::string& motion, bool isHitFront) {
     if (motion.find("Attack1") == motion.npos) {
         if (boss && onBossHit) onBossHit(*this, *boss, motion);
         return;
     }
-    bool isCasting = controller->player->AnimationName().find("Skill") != std::string::npos;
-    if (isCasting || bossRaidPVPType != pvpType::Impossible) return;
+    std::string playing = controller->player->AnimationName();
+    bool isCasting = playing.find("Skill") != playing.npos;
+    bool isShowingEmote = playing.starts_with("[Emotion]");
+    if (isCasting || isShowingEmote || bossRaidPVPType != pvpType::Impossible) return;
     playerBehaviourEvent = PlayerBehaviourEvent::Hit;
     Stagger(isHitFront ? "[Battle] Hit 1 BACKUP" : "[Battle] Hit 2 BACKUP");
 }

@@ -122,8 +122,8 @@ bool MoveMentScreen::FindFigureForEmote() {
 
 Task MoveMentScreen::PlayEmote(std::string emote) {
     controller->SetEnabled(false);
-    // A fighter first ends his blow.
-    constexpr float patience = 2;
+    // A fighter first ends his blow, or gets up.
+    constexpr float patience = 4;
     isActing = false;
     for (float waited = 0; PlayerAction::Any() && waited < patience; waited += Time::delta) co_await NextFrame();
     if (!ainm || !controller) co_return;
