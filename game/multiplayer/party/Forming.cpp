@@ -102,9 +102,10 @@ void PartyManager::EmitInvite(const std::string& name) {
 }
 
 // The server answers only if the player can't be invited. So the inviter is told a moment later that the invitation was
-// sent, and after some seconds that nobody has accepted.
+// sent, and later that the player hasn't accepted: an invitation is open for five seconds, and can arrive ten seconds
+// late if his line is interrupted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
-    constexpr double toRefuse = .5, toDecide = 10;
+    constexpr double toRefuse = .5, toDecide = 15;
     co_await RealSeconds(toRefuse);
     LobbyPlayerScreen::ShowInvitationSent(name);
     co_await RealSeconds(toDecide);
