@@ -288,6 +288,9 @@ TEST_F(SpawnTest, ARaidsBossHasAHundredBars) {
     EXPECT_EQ(stage.BossRaidListText->text, "x49");
     info.tempEnemyHp = info.origEnemyHp * .475;
     EXPECT_TRUE(shows("x47")) << stage.BossRaidListText->text;
+    info.tempEnemyHp = info.origEnemyHp * .055;
+    Loop::Run(120);
+    EXPECT_EQ(stage.BossRaidListText->text, "x5") << "it follows the health of a weak boss, too";
     info.tempEnemyHp = 0;
     Loop::Run(2);
     EXPECT_EQ(stage.BossRaidListText->text, "x0");

@@ -67,13 +67,19 @@ void RaidBar::Turn() {
     used++;
 }
 
+// The bar follows the boss's health by small steps, and by larger ones if it is far behind: otherwise a weak boss would
+// fall while half of his health is shown.
 void RaidBar::LerpHp(const EnemyInfo& boss) {
     double behind = shown - boss.tempEnemyHp;
     if (behind <= 0) return;
-    shown -= whole * (behind > whole / 2 ? .1 : .01);
+    constexpr double farBehind = 3;  // bars
+    if (behind > farBehind * whole)
+        shown -= behind / (farBehind * 10);
+    else
+        shown -= whole * (behind > whole / 2 ? .1 : .01);
     Say(bars - 1 - used);
     int now = int(shown / whole);
-    if (now != bars && now < bars - 1 - used && used < bars - 1) Turn();
+    while (now < bars - 1 - used) Turn();
     parts[used % parts.Count()]->SetFillAmount(float(std::fmod(std::max(shown, 0.), whole) / whole));
 }
 
