@@ -113,9 +113,12 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) {
-             // For so many seconds after the death, states from before it may still arrive.
+             // For so many seconds after the death, states from before it may still arrive, and even later after the
+             // player's line was interrupted. During the fight the next state corrects this.
              constexpr double late = .5;
-             if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
+             auto stage = GeneratorParent::forestGenerator;
+             bool isFightOver = stage && stage->isIncreaseExp;
+             if (m_enemyInfo->wasDead && (isFightOver || Time::now - deathTime < late)) return;
              double before = m_enemyInfo->tempEnemyHp;
              m_enemyInfo->MarshallingData(health);
              if (m_enemyInfo->Dead()) return;

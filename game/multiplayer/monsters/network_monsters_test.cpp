@@ -12,6 +12,7 @@
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Here.h"
 #include "game/battle/spawn/EnemyInfo.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/records/RoomRecords.h"
 #include "game/core/stage/GameManager.h"
 #include "game/core/state/Scenes.h"
@@ -175,7 +176,13 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     Pass(12);
     EXPECT_TRUE(monster->m_pEnemyInfo->Dead()) << "what was said before its fall";
     teller.state = State(60, {7, 0, 0}, "Idle");  // the next master says that the monster lives
+    auto stage = Node::Create("Stage")->Add<ForestGenerator>();
+    stage->SetEnabled(false);
+    stage->isIncreaseExp = true;
     Pass(40);
+    EXPECT_TRUE(monster->m_pEnemyInfo->wasDead) << "the fight is over";
+    stage->isIncreaseExp = false;
+    Pass(10);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
     auto players = std::exchange(BattleField::addCombatants[Combatant::Character], [](auto& all) {
         auto somebody = Node::FindTagged("EnemyParent");
