@@ -102,10 +102,10 @@ void PartyManager::EmitInvite(const std::string& name) {
 }
 
 // The server answers only if the player can't be invited. So the inviter is told a moment later that the invitation was
-// sent, and later that the player hasn't accepted: an invitation is open for five seconds, and can arrive ten seconds
-// late if his line is interrupted.
+// sent, and later that the player hasn't accepted: an invitation is open for five seconds, and can arrive much later if
+// a line is interrupted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
-    constexpr double toRefuse = .5, toDecide = 15;
+    constexpr double toRefuse = .5, toDecide = 22;
     co_await RealSeconds(toRefuse);
     LobbyPlayerScreen::ShowInvitationSent(name);
     co_await RealSeconds(toDecide);
