@@ -61,7 +61,9 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
 // A copy can be made before the stage exists, so it is placed in its first frame.
 void PhotonNetworkEnemyController::SetUpRemoteCopy() {
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && stage->DieMonsterViewId.Contains(view->id)) return node->SetActive(false);
+    // After a gap in the line, the monsters of the last wave can arrive after the end of the fight.
+    bool isTooLate = stage && (stage->isIncreaseExp || stage->DieMonsterViewId.Contains(view->id));
+    if (isTooLate) return node->SetActive(false);
     EnterStage();
     // A monster that a boss has called appears without the entrance effect, as in the master's game.
     bool isCalled = bool(m_enemyControlEvent.As<Summoned>());
@@ -113,12 +115,9 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
          [this](const Bytes& health) {
-             // For so many seconds after the death, states from before it may still arrive, and even later after the
-             // player's line was interrupted. During the fight the next state corrects this.
+             // For so many seconds after the death, states from before it may still arrive.
              constexpr double late = .5;
-             auto stage = GeneratorParent::forestGenerator;
-             bool isFightOver = stage && stage->isIncreaseExp;
-             if (m_enemyInfo->wasDead && (isFightOver || Time::now - deathTime < late)) return;
+             if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
              double before = m_enemyInfo->tempEnemyHp;
              m_enemyInfo->MarshallingData(health);
              if (m_enemyInfo->Dead()) return;

@@ -176,13 +176,7 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     Pass(12);
     EXPECT_TRUE(monster->m_pEnemyInfo->Dead()) << "what was said before its fall";
     teller.state = State(60, {7, 0, 0}, "Idle");  // the next master says that the monster lives
-    auto stage = Node::Create("Stage")->Add<ForestGenerator>();
-    stage->SetEnabled(false);
-    stage->isIncreaseExp = true;
     Pass(40);
-    EXPECT_TRUE(monster->m_pEnemyInfo->wasDead) << "the fight is over";
-    stage->isIncreaseExp = false;
-    Pass(10);
     EXPECT_FALSE(monster->m_pEnemyInfo->wasDead);
     auto players = std::exchange(BattleField::addCombatants[Combatant::Character], [](auto& all) {
         auto somebody = Node::FindTagged("EnemyParent");
@@ -208,6 +202,19 @@ TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     }
     EXPECT_FALSE(roots[0]->Active());
     EXPECT_TRUE(roots[1]->Active());
+}
+
+TEST_F(NetworkMonsters, AMonsterThatArrivesAfterTheFightIsNotSeen) {
+    Meet(false);
+    auto stage = Node::Create("Stage")->Add<ForestGenerator>();
+    stage->SetEnabled(false);
+    for (bool isOver : {false, true}) {
+        stage->isIncreaseExp = isOver;
+        Ref<Node> led = other.InstantiateRoomObject(kind, {}, {}, Numbers());
+        led->Get<OtherGamesMonster>()->state = State(80, {6, 0, 0}, "Idle");
+        Pass(12);
+        EXPECT_EQ(RoomClient::Game().FindView(led->Get<NetworkView>()->id)->node->Active(), !isOver);
+    }
 }
 
 TEST_F(NetworkMonsters, MalikaRisesOnceThoughWhoLeadsNowHasNotSeenIt) {
