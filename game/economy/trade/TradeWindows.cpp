@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
@@ -79,8 +80,9 @@ Task MyPlayerTradeScreen::ShowMessage() {
     messageOverlay->SetActive(false);
 }
 
+static std::string TitleOf(const TradeSide& side) { return Localization::Localize("Trade List") + " - " + side.name; }
 static void ShowSide(const TradeSide& side, Text& header, Text& gold, Node& sign, List<Ref<ItemSlot>>& slots) {
-    header.text = Localization::Localize("Trade List") + " - " + side.name;
+    header.text = TitleOf(side);
     gold.text = Format("{0:n0}", side.gold);
     sign.SetActive(side.ready > 0);
     for (int i = 0; i < slots.Count(); i++) slots[i]->Show(i < side.things.Count() ? side.things[i] : Thing());
@@ -193,6 +195,11 @@ void OtherPlayerTradeReceiverScreen::OnCreated() {
 void OtherPlayerTradeReceiverScreen::Redraw() {
     ShowSide(other, *header, *goldText, *readySign, tradeSlots);
     lines->Show(DirectTrade::talk, [](Text& text, const TradeChatLine& line) { text.text = line.words; });
+}
+// While the line is interrupted, and nothing of the partner arrives, "Connecting..." replaces his name.
+void OtherPlayerTradeReceiverScreen::OnFrame() {
+    bool isSilent = RoomClient::Game().IsSilent();
+    header->text = isSilent ? Localization::Localize("Connecting...") : TitleOf(other);
 }
 void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
     SoundManager::PlayButtonTapSFX();

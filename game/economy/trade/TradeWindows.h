@@ -62,6 +62,7 @@ public:
     void OnChatButtonClick();
     void OnCreated() override;
     void Redraw() override;
+    void OnFrame() override;
     void OnBack() override;
 };
 
