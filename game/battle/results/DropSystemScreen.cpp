@@ -34,6 +34,7 @@
 #include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -173,6 +174,8 @@ static void TellMembers(int secondsLeft) {
         Here::SendCall(*own, "PartyCountDownTextRPC", {secondsLeft}, RoomTarget::Others);
 }
 
+bool DropSystemScreen::IsOnTop() { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); }
+
 Task DropSystemScreen::ContinueAfterDrops() {
     constexpr int toLook = 4;        // seconds to look at the drops, also at triple speed
     if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
@@ -194,14 +197,13 @@ Task DropSystemScreen::ContinueAfterDrops() {
         co_return PartyNextTimeText->node->SetActive(true);
     }
     if (party == PartyState::MEMBER || (!PartyCannotContinue() && !IsLastStageOfMap())) co_return;
-    auto isOnTop = [this] { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); };
-    co_await Until(isOnTop);                         // waits until the player has closed the warning of full bags
+    co_await Until([this] { return IsOnTop(); });    // waits until the player has closed the warning of full bags
     countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
         countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(float(left));
         TellMembers(left);
         co_await RealSeconds(1);
-        if (!isOnTop()) StopCountDown();  // the player reads something else
+        if (!IsOnTop()) StopCountDown();  // the player reads something else
     }
     if (!isTimerActive) TellMembers(0);
     if (isTimerActive) OnClickReturnToLobby();
@@ -387,6 +389,8 @@ Task DropSystemScreen::PartyCountDown() {
 void DropSystemScreen::ShowSecondsUntilHome(int seconds) {
     PartyText->node->SetActive(seconds > 0);
     PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds);
+    // A panel that this member has opened covers the text.
+    if (seconds > 0 && !IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 1);
 }
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
     homeTask.Stop();

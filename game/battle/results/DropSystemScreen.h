@@ -64,6 +64,7 @@ private:
     void ShowSparkles(bool on);
     int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
+    bool IsOnTop();  // no other panel covers this one
     void AdvanceStage();
     bool MayLeaveResults();
     bool MayGoToMap();
