@@ -1,3 +1,8 @@
+#include "engine/template/Templates.h"
+#include "game/Start.h"
+#include "game/battle/rules/Exchange.h"
+#include "game/battle/rules/Mode.h"
+#include "game/battle/stage/ForestGenerator.h"
 #include "game/core/state/Stage.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
@@ -24,4 +29,27 @@ TEST_F(Temple, ANewDayOpensItAgainForWhoPlaysOn) {
         return start.AddSeconds(Time::RealSecondsSinceStart() - since);
     });
     EXPECT_EQ(Left(), both);
+}
+
+TEST(TempleClock, FollowsThePartysLeaderButNoOldMessage) {
+    GameStart::Prepare();
+    GameInformation::forestType = GameInformation::ForestType::TEMPLE;
+    auto stage = Node::Create("Stage")->Add<ForestGenerator>();
+    stage->SetEnabled(false);
+    auto core = Mode::Now().core(*stage);
+    struct {
+        double toldEnd, toldStart, end;
+    } messages[] = {{600, 5, 600}, {590, 0, 590}, {593, 0, 590}, {589, 0, 589}};
+    for (auto& [toldEnd, toldStart, end] : messages) {
+        Values told{toldEnd, toldStart}, own;
+        StreamReader reader(told);
+        Exchange reads(reader), writes(own);
+        core->SyncClocks(reads);
+        core->SyncClocks(writes);
+        EXPECT_EQ(own, (Values{end, toldStart}));
+    }
+    core.reset();
+    Loop::Reset();
+    Templates::Clear();
+    GameInformation::forestType = GameInformation::ForestType::NONE;
 }
