@@ -103,8 +103,7 @@ void LobbyHUDScreen::OnFirstFrame() {
     reinforceLockImage->SetActive(PlayerLevel < minReinforceLevel);
     BasicButtons->SetActive(!toCooperativeLobby);
     CooperativeButtons->SetActive(toCooperativeLobby);
-    for (auto& hidden :
-         List<Ref<Node>>{settingsButton, mailImage, showHUDToggle->node, ChannelText->node, buttonCloseBtn})
+    for (auto& hidden : List<Ref<Node>>{settingsButton, mailImage, showHUDToggle->node, buttonCloseBtn})
         if (toCooperativeLobby) hidden->SetActive(false);
 }
 void LobbyHUDScreen::Redraw() {  // called when the bags have changed
@@ -113,6 +112,7 @@ void LobbyHUDScreen::Redraw() {  // called when the bags have changed
 }
 
 std::string LobbyHUDScreen::PlaceName() const {
+    if (toCooperativeLobby) return {};  // the temple's hall has its name at the top
     return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
 }
 // While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name.
