@@ -225,6 +225,17 @@ Task ArenaMatchingScreen::MatchingStart() {
     co_await WaitngForField();
 }
 
+// If the line was interrupted while the opponents were loading, another player may have come in, become the room's
+// master, and made a match with this player. Then this one must not fight on his own.
+static TaskOf<bool> HasOtherMadeMatch(double askedForOpponents) {
+    constexpr double usual = 2, untilRoomIsHeard = 1;
+    if (Time::RealSecondsSinceStart() - askedForOpponents > usual) co_await RealSeconds(untilRoomIsHeard);
+    if (!Room().GetRoom() || Room().IsMaster()) co_return false;
+    ArenaHandler::enemyAiData.clear();
+    ArenaHandler::GetEnemyPlayer();
+    co_return true;
+}
+
 // Fills the match with characters that the game controls. Returns false if there are none; the player was then told
 // why.
 TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
@@ -238,6 +249,7 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
         co_return true;
     }
     if (Data::is3VS3) co_await KickExtraPlayers();
+    const double asked = Time::RealSecondsSinceStart();
     co_await ArenaHandler::GetAiData();
     if (Data::MachingFail) {
         Data::MachingFail = false;
@@ -250,6 +262,7 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
                          std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
                          std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
     co_await ArenaHandler::AiDataSet();
+    if (!Data::is3VS3 && co_await HasOtherMadeMatch(asked)) co_return true;
     if (!Data::is3VS3) co_await KickExtraPlayers();  // players who came in while the room was closing
     Lobby::SendCall("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
