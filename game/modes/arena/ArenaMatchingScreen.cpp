@@ -366,7 +366,7 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
         return side.size() <= team &&
                std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().FindPlayer(one.actor); });
     };
-    if (!IsCallFromMaster() || !whole(blue) || !whole(red)) return;
+    if (!IsCallFromMaster() || blue.empty() || !whole(blue) || !whole(red)) return;
     ArenaHandler::roomBluePlayer = blue;
     ArenaHandler::roomRedPlayer = red;
     for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {
@@ -380,8 +380,10 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
     ArenaHandler::GetEnemyPlayer();
     ArenaHandler::PlayerCountForWait = int(blue.size() + red.size());
     bool isAlone = ArenaHandler::isUser && ArenaHandler::PlayerCountForWait == 1;
-    int masterId = GetPropAs<int>(Room().Master()->props, "PlayerID");
-    fieldRoom = isAlone ? "" : Room().GetRoom()->name + "_" + std::to_string(masterId);
+    // Named after the first player, and not after the room's master: a gap in the line can change who that is, and then
+    // the players would go to two different rooms.
+    int firstId = GetPropAs<int>(Room().FindPlayer(blue.front().actor)->props, "PlayerID");
+    fieldRoom = isAlone ? "" : Room().GetRoom()->name + "_" + std::to_string(firstId);
 }
 
 void Lobby::KickMatch() {
