@@ -115,7 +115,6 @@ void PartyForestUI::ChangeData(int id, double HP, float MP) {
     if (member == m_DicPartyData.end()) return;
     member->second.currentHP = std::max(HP, 0.);
     member->second.currentMP = std::max(MP, 0.f);
-    member->second.secondsSilent = 0;
 }
 static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
@@ -155,7 +154,6 @@ void PartyForestUI::OnFrame() {
         if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end()) {
             now.currentHP = known->second.currentHP;
             now.currentMP = known->second.currentMP;
-            now.secondsSilent = known->second.secondsSilent + every;
         }
     }
     m_DicPartyData = std::move(here);
@@ -167,6 +165,13 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
     row.Find(name + "Back/" + name)->Get<Image>()->SetFillAmount(float(now / most));
     row.Find(name + "Back/Value")->Get<Text>()->text =
         DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
+}
+
+// Whether the member's line is interrupted, and not the own one.
+static bool IsMemberInterrupted(const std::string& name) {
+    auto isSilent = [&](auto& player) { return player->playerName == name && !player->IsOwnerConnected(); };
+    return !RoomClient::Game().IsSilent() &&
+           std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
 }
 
 void PartyForestUI::Draw() {  // in the order of the party's members
@@ -185,8 +190,7 @@ void PartyForestUI::Draw() {  // in the order of the party's members
         row->Find("newcomer")->SetActive(data.newcomer);
         DrawBar(*row, "HP", data.currentHP, data.MaxHP);
         DrawBar(*row, "MP", data.currentMP, data.MaxMP);
-        constexpr float untilInterrupted = 2;
-        bool isInterrupted = data.secondsSilent > untilInterrupted && !RoomClient::Game().IsSilent();
-        if (isInterrupted) row->Find("HPBack/Value")->Get<Text>()->text = Localization::Localize("Connecting...");
+        if (IsMemberInterrupted(data.Name))
+            row->Find("HPBack/Value")->Get<Text>()->text = Localization::Localize("Connecting...");
     }
 }

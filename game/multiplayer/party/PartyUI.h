@@ -31,7 +31,6 @@ public:
         bool newcomer = false;
         double currentHP = 0, MaxHP = 0;
         float currentMP = 0, MaxMP = 0;
-        float secondsSilent = 0;  // since his game has last sent his health
     };
     // By the number of the member's account.
     static inline std::map<int, ForestPartyMemberData> m_DicPartyData;

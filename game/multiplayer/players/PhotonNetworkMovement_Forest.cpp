@@ -236,11 +236,13 @@ void PhotonNetworkMovement_Forest::OnFrame() {
     if (secondsUntilConnectionCheck <= 0) CheckOwnerConnection();
 }
 
+bool PhotonNetworkMovement_Forest::IsOwnerConnected() const { return character->node->Tag() == "Player"; }
+
 void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
     secondsUntilConnectionCheck = betweenLooks;
     bool alive = tempConnectionCounter != connectionCounter;
     tempConnectionCounter = connectionCounter;
-    bool was = character->node->Tag() == "Player";
+    bool was = IsOwnerConnected();
     if (alive != was) ShowOwnerConnection(alive);
     if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
 }

@@ -24,6 +24,7 @@ public:
 
     void State(Exchange& with) override;
     static bool AreOthersPlaced();  // see `ForestGenerator::areOthersPlaced`
+    bool IsOwnerConnected() const;  // whether the owner's game still sends
 
     // --- Calls from its owner's game
     virtual void PlayerSetEquipment(std::string Params, int gender, int Id);
