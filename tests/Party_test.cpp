@@ -1188,9 +1188,13 @@ TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
     EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
-    WaitToSee("DropSystemPanel");
+    ScopedValue interrupted(PartyLink::isLeaderInterrupted, std::function([] { return true; }));
+    WaitToSee("DropSystemPanel/buttonContainer");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    Loop::Run(10);
+    EXPECT_EQ(results->PartyText->text, "Connecting...");
     results->PartyCountDownNumber(2);
+    EXPECT_NE(results->PartyText->text, "Connecting...");
     results->PartyCountDownNumber(0);  // he has stopped it
     Loop::Run(5 * 60);
     EXPECT_EQ(Scenes::Active(), "Forest");

@@ -238,6 +238,7 @@ void DropSystemScreen::ShowSparkles(bool on) {
 void DropSystemScreen::OnFrame() {
     if (isTimerActive && !TutorialDone()) CountDownToVillage();
     if (PartyNextTimeStart) CountDownToPartyStart();
+    ShowLeaderInterrupted();
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
     countdownLabel->text = SecondsText(countdownTimer);
@@ -391,6 +392,14 @@ void DropSystemScreen::ShowSecondsUntilHome(int seconds) {
     PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds);
     // A panel that this member has opened covers the text.
     if (seconds > 0 && !IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 1);
+}
+// A member can only wait for what the leader chooses.
+void DropSystemScreen::ShowLeaderInterrupted() {
+    if (PartyLink::partyState != PartyState::MEMBER || homeTask.Running()) return;
+    const bool waits = buttonContainer->IsActiveIgnoringParents() && !countdownLabel->node->IsActiveIgnoringParents();
+    const bool isInterrupted = waits && PartyLink::isLeaderInterrupted && PartyLink::isLeaderInterrupted();
+    PartyText->node->SetActive(isInterrupted);
+    if (isInterrupted) PartyText->text = Localization::Localize("Connecting...");
 }
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
     homeTask.Stop();

@@ -75,6 +75,7 @@ private:
     void StopCountDown();
     void ShowSecondsUntilHome(int seconds);
     Task GoHomeWithoutLeader(int seconds);
+    void ShowLeaderInterrupted();
 
     TaskHandle homeTask;
     std::function<void()> countDownAction;
