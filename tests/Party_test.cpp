@@ -1188,16 +1188,14 @@ TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
     EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;
     KillMonstersUntilWon();
-    ScopedValue interrupted(PartyLink::isLeaderInterrupted, std::function([] { return true; }));
-    WaitToSee("DropSystemPanel/buttonContainer");
+    WaitToSee("DropSystemPanel");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
-    Loop::Run(10);
-    EXPECT_EQ(results->PartyText->text, "Connecting...");
     results->PartyCountDownNumber(2);
-    EXPECT_NE(results->PartyText->text, "Connecting...");
+    EXPECT_NE(results->PartyText->text, "Waiting for the others");
     results->PartyCountDownNumber(0);  // he has stopped it
     Loop::Run(5 * 60);
     EXPECT_EQ(Scenes::Active(), "Forest");
+    EXPECT_EQ(results->PartyText->text, "Waiting for the others");
     results->PartyCountDownNumber(2);
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");

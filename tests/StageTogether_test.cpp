@@ -807,11 +807,8 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         EXPECT_NEAR(copy->LocalPosition().x, x, .01f);
         Loop::Run(60 * 4);  // the other player's game sends nothing
         EXPECT_FALSE(chased()) << "monsters let go of it";
-        ScopedValue leader(partyMasterName, std::string("Bramble"));
-        EXPECT_TRUE(PartyLink::isLeaderInterrupted());
         live(120);
         EXPECT_TRUE(chased());
-        EXPECT_FALSE(PartyLink::isLeaderInterrupted());
         other.Destroy(hero);
         Loop::Run(10);
         EXPECT_FALSE(copy->IsActiveIgnoringParents() || chased());

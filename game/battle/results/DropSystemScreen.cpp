@@ -217,6 +217,7 @@ void DropSystemScreen::ShowButton() {
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->GetInParents<Button>()) replay->interactable = false;
+    if (!goesOn && PartyLink::partyState == PartyState::MEMBER && !homeTask.Running()) ShowSecondsUntilHome(0);
     OpenNewAnimation();
 }
 
@@ -238,7 +239,10 @@ void DropSystemScreen::ShowSparkles(bool on) {
 void DropSystemScreen::OnFrame() {
     if (isTimerActive && !TutorialDone()) CountDownToVillage();
     if (PartyNextTimeStart) CountDownToPartyStart();
-    ShowLeaderInterrupted();
+    if (waitsForLeader && PartyLink::partyState != PartyState::MEMBER) {  // he has left the party
+        waitsForLeader = false;
+        PartyText->node->SetActive(false);
+    }
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
     countdownLabel->text = SecondsText(countdownTimer);
@@ -388,18 +392,12 @@ Task DropSystemScreen::PartyCountDown() {
     }
 }
 void DropSystemScreen::ShowSecondsUntilHome(int seconds) {
-    PartyText->node->SetActive(seconds > 0);
-    PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds);
+    waitsForLeader = seconds == 0;
+    PartyText->node->SetActive(true);
+    PartyText->text = seconds > 0 ? Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds)
+                                  : Localization::Localize("Waiting for selection");
     // A panel that this member has opened covers the text.
     if (seconds > 0 && !IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 1);
-}
-// A member can only wait for what the leader chooses.
-void DropSystemScreen::ShowLeaderInterrupted() {
-    if (PartyLink::partyState != PartyState::MEMBER || homeTask.Running()) return;
-    const bool waits = buttonContainer->IsActiveIgnoringParents() && !countdownLabel->node->IsActiveIgnoringParents();
-    const bool isInterrupted = waits && PartyLink::isLeaderInterrupted && PartyLink::isLeaderInterrupted();
-    PartyText->node->SetActive(isInterrupted);
-    if (isInterrupted) PartyText->text = Localization::Localize("Connecting...");
 }
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
     homeTask.Stop();

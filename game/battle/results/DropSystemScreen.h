@@ -73,9 +73,8 @@ private:
     void CountDownToVillage();
     void CountDownToPartyStart();
     void StopCountDown();
-    void ShowSecondsUntilHome(int seconds);
+    void ShowSecondsUntilHome(int seconds);  // 0: the leader's game hasn't told it yet
     Task GoHomeWithoutLeader(int seconds);
-    void ShowLeaderInterrupted();
 
     TaskHandle homeTask;
     std::function<void()> countDownAction;
@@ -86,4 +85,5 @@ private:
     double PartyNextTime = 3;  // seconds until the party's next fight begins by itself
     bool PartyNextTimeStart = false;
     bool isLeaving = false;
+    bool waitsForLeader = false;  // a member reads that, until the leader's game tells when all go home
 };

@@ -20,8 +20,6 @@ struct PartyLink {
     static inline std::function<int()> memberCount;     // 0 without a party
     static inline std::function<int()> newbieCount;     // members who are new to the game
     static inline std::function<bool()> anyMemberDied;  // returns true if a member has died in this stage
-    // Returns true while the leader's line is interrupted, and this player's is not.
-    static inline std::function<bool()> isLeaderInterrupted;
     static inline std::string partyName;
     static inline std::string room;  // the room of the party's fight, or of its last one
     static inline std::function<std::vector<std::string>()> members;  // all members' names, the leader's first

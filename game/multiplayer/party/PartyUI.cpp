@@ -120,16 +120,9 @@ static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
     return std::any_of(all.begin(), all.end(), [](auto& member) { return member.second.currentHP < 1; });
 }
-// Whether the member's line is interrupted, and not the own one.
-static bool IsMemberInterrupted(const std::string& name) {
-    auto isSilent = [&](auto& player) { return player->playerName == name && !player->IsOwnerConnected(); };
-    return !RoomClient::Game().IsSilent() &&
-           std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
-}
 static const bool told = [] {
     PhotonNetworkMovement_Forest::onMemberStatusReceived = PartyForestUI::ChangeData;
     PartyLink::anyMemberDied = HasMemberDied;
-    PartyLink::isLeaderInterrupted = [] { return IsMemberInterrupted(GameInformation::partyMasterName); };
     return true;
 }();
 
@@ -172,6 +165,13 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
     row.Find(name + "Back/" + name)->Get<Image>()->SetFillAmount(float(now / most));
     row.Find(name + "Back/Value")->Get<Text>()->text =
         DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
+}
+
+// Whether the member's line is interrupted, and not the own one.
+static bool IsMemberInterrupted(const std::string& name) {
+    auto isSilent = [&](auto& player) { return player->playerName == name && !player->IsOwnerConnected(); };
+    return !RoomClient::Game().IsSilent() &&
+           std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
 }
 
 void PartyForestUI::Draw() {  // in the order of the party's members
