@@ -205,6 +205,8 @@ TEST_F(CompanionsTest, ARaidsBossIsDrawnBetweenFriendsWhoFightHimFromBothSides) 
     for (float side : {-1.f, 1.f}) {
         boss->SetPosition({20 + side, -2.7f});
         friendsRoot->SetPosition({20 + 2 * side, -2.7f});
+        player->node->GetInChildren<SkeletonAnimation>()->flipX = side > 0;  // both look at him
+        friendsRoot->GetInChildren<SkeletonAnimation>()->flipX = side < 0;
         Loop::Run(200);
         float own = player->node->DrawnPosition().x;
         float bossAway = boss->DrawnPosition().x - own, friendAway = friendsRoot->DrawnPosition().x - own;

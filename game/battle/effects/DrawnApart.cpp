@@ -139,7 +139,12 @@ struct DrawnApart::Places {
             behind += wings - swings;
         }
         bool isRaidBoss = !who.isPlayer && forestType == ForestType::BOSSRAID;
-        float key = at.x + looks + (isRaidBoss ? .1f : .3f) * who.aside;
+        // Friends in a raid shall see the boss on the same side of each of them. So it counts less there how far he is
+        // drawn from his place.
+        constexpr float most = .3f;
+        float stays = .3f * who.aside;
+        if (forestType == ForestType::BOSSRAID) stays = std::clamp(stays, -most, most);
+        float key = at.x + looks + stays;
         all.push_back({&who, at, left, right, key, at.x, fixed, isRaidBoss});
     }
 
