@@ -304,13 +304,19 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
 }
 
 Task ArenaMatchingScreen::WaitngForField() {
-    constexpr double longest = 5;
+    constexpr double usual = 1.5, longest = 5;
     if (!Room().GetRoom()) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
     GameInformation::currentRoom = fieldRoom;
     ArenaHandler::isMaster = Room().IsMaster();
-    double until = Time::RealSecondsSinceStart() + longest;
-    if (ArenaHandler::isMaster)
-        co_await Until([until] { return Here() <= 1 || Time::RealSecondsSinceStart() > until; });
+    const double begun = Time::RealSecondsSinceStart();
+    auto isAloneOrLaterThan = [begun](double seconds) {
+        return Here() <= 1 || Time::RealSecondsSinceStart() > begun + seconds;
+    };
+    if (ArenaHandler::isMaster) {
+        co_await Until([=] { return isAloneOrLaterThan(usual); });
+        if (Here() > 1) matchText = Localization::Localize("Waiting for selection");
+        co_await Until([=] { return isAloneOrLaterThan(longest); });
+    }
     Ways::To("ArenaField", {}, GameInformation::currentRoom);
 }
 
