@@ -1184,6 +1184,18 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, WhoBuysSomethingAsTheLeaderGoesHomeCanReadIt) {
+    EnterFirstStageLedByBramble();
+    CurHp = MaxHp = 1e7;
+    KillMonstersUntilWon();
+    WaitToSee("DropSystemPanel/buttonContainer");
+    DynamicErrorScreen::Say("Expands selected inventory space by one tab");
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    Loop::Run(4 * 60);
+    EXPECT_TRUE(Node::FindActive("DynamicErrorPanel"));
+    WaitForScene("Lobby");
+}
+
 TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
     EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;

@@ -217,7 +217,8 @@ void DropSystemScreen::ShowButton() {
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->GetInParents<Button>()) replay->interactable = false;
-    if (!goesOn && PartyLink::partyState == PartyState::MEMBER && !homeTask.Running()) ShowSecondsUntilHome(0);
+    if (PartyLink::partyState == PartyState::MEMBER && !PartyText->node->IsActiveIgnoringParents())
+        ShowSecondsUntilHome(0);
     OpenNewAnimation();
 }
 

@@ -36,7 +36,8 @@ public:
     void ActiveCountdown(float second, std::function<void()> action, bool isStop);
     void SetSubTitle(const std::string& text, Color color);
     Task PartyCountDown();
-    void PartyCountDownNumber(int nCount);  // the leader's game calls this each second before it takes all home
+    void ShowSecondsUntilHome(int seconds);  // 0: the leader's game hasn't told it yet
+    void PartyCountDownNumber(int nCount);   // the leader's game calls this each second before it takes all home
 
     // --- The buttons to go on
     void OnReplayButtonClick();
@@ -45,6 +46,7 @@ public:
     void OnClickNextStageButton();
     void OnClickReturnToLobby();
     void ReturnToLobby();
+    bool IsOnTop();  // no other panel covers this one
     void OnClickItemInventoryButton() { Look("InventorySystemPanel", &isItemNew); }
     void OnClickSkillInventoryButton();
     void OnClickCompanionInventory() { Look("CompanionInventoryPanel", &isCompanionNew); }
@@ -64,7 +66,6 @@ private:
     void ShowSparkles(bool on);
     int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
-    bool IsOnTop();  // no other panel covers this one
     void AdvanceStage();
     bool MayLeaveResults();
     bool MayGoToMap();
@@ -73,7 +74,6 @@ private:
     void CountDownToVillage();
     void CountDownToPartyStart();
     void StopCountDown();
-    void ShowSecondsUntilHome(int seconds);  // 0: the leader's game hasn't told it yet
     Task GoHomeWithoutLeader(int seconds);
 
     TaskHandle homeTask;

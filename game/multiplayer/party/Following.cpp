@@ -1,4 +1,6 @@
 // What the party does together: its leader acts, the server passes it on, the others' games follow.
+#include <cmath>
+
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/text/PlayerText.h"
@@ -31,6 +33,7 @@
 #include "game/modes/worldmap/WorldMapStartScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/ErrorCodes.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -234,9 +237,12 @@ static bool LeaveResultScreen(int action) {  // false: no results were open
     results->ReturnToLobby();
     return true;
 }
-static bool AreAllResultsShown() {  // results appear one by one, the buttons last
+// Whether this player has seen what he won: results appear one by one, the buttons last. He hasn't seen all if he is
+// just buying something, or reads what he has bought.
+static bool HasSeenResults() {
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
-    return !results || results->buttonContainer->IsActiveIgnoringParents();
+    if (!results) return true;
+    return results->buttonContainer->IsActiveIgnoringParents() && results->IsOnTop() && !Connecting::IsAnyActive();
 }
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
@@ -297,15 +303,15 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
 void PartyManager::FollowHome(int order) {
     // The call fails until that panel is open.
     if (WorldMapStage::Instance() && UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby")) return;
-    if (AreAllResultsShown() && LeaveResultScreen(order)) return;
+    if (HasSeenResults() && LeaveResultScreen(order)) return;
     if (!IsInPartyFight() && destination.scene != "WorldMap" && SceneName != "WorldMap") return;
     if (CannotContinue()) return PartyGoToLobby();
     followTask.Stop();
     followTask = StartTask(WaitClearScreen());
 }
 
-// The leader goes home while this game is still at the end of the fight: the results stay open for some seconds, then
-// this game follows. Nothing happens if the player goes home by himself before that.
+// The leader goes home while this player still looks at the end of the fight: the results stay open for some seconds,
+// then this game follows. Nothing happens if the player goes home by himself before that.
 Task PartyManager::WaitClearScreen() {
     if (IsLoadingScene() || Scenes::Active() == "WorldMap") {
         while (IsLoadingScene()) co_await NextFrame();
@@ -315,7 +321,14 @@ Task PartyManager::WaitClearScreen() {
     constexpr float patience = 5;
     auto screens = UIScreenManager::Instance();
     bool areOpen = false;
+    int toldSeconds = 0;
     for (float left = patience; left > 0; left -= Time::unscaledDelta) {
+        auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
+        const int seconds = ToInt(std::ceil(left));
+        if (results && seconds != toldSeconds) {
+            toldSeconds = seconds;
+            results->ShowSecondsUntilHome(seconds);
+        }
         if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyResultPanel))) {
             areOpen = true;
             left = patience;
