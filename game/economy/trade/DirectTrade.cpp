@@ -294,6 +294,7 @@ static std::map<std::pair<int, int>, int> CountStacks(const TradeSide& side) {
 static void OnReadinessChanged(const JSONNode& told) {
     if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
     auto &own = DirectTrade::own, &other = DirectTrade::other;
+    const bool wasReady = own.ready > 0;
     own.ready = told["me"].AsInt();
     other.ready = told["other"].AsInt();
     constexpr const char* question = "TradePlayerResponsePanel";
@@ -314,7 +315,8 @@ static void OnReadinessChanged(const JSONNode& told) {
         if (isWithdrawn) return UIScreenManager::Redraw();
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
-    }
+    } else if (wasReady && !own.ready && !isWithdrawn)
+        TopNotificationManager::Say("{0} has changed the offer. Tap Ready again.", PartnerName());
     UIScreenManager::Redraw();
 }
 

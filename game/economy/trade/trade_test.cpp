@@ -15,6 +15,7 @@
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
+#include "game/ui/TopNotification.h"
 #include "game/ui/UIScreenManager.h"
 #include "tests/Playing.h"
 #include "tests/TradePartner.h"
@@ -145,6 +146,17 @@ TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     EXPECT_FALSE(Node::FindActive("DynamicYesNoConfirmationPanel"));
     TapOverSlowLine("MyPlayerTradePanel/Window/Exit");
     WaitFor("the trade's end", [] { return !GameInformation::Trading; });
+}
+
+TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
+    Begin();
+    Tap("doneButton");
+    Tap("tradeButton");
+    WaitFor("being ready", [] { return DirectTrade::own.ready == 1; });
+    Say("TRADE_GOLD", "\"gold\":\"5\"");
+    WaitFor("the change", [] { return DirectTrade::own.ready == 0; });
+    auto& strip = *TopNotificationManager::Instance()->topNotificationPanel;
+    EXPECT_TRUE(strip.message->text.ends_with(" has changed the offer. Tap Ready again.")) << strip.message->text;
 }
 
 TEST_F(TradeWindows, AnInvitationSpeaksThePlayersLanguage) {
