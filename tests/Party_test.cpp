@@ -48,6 +48,7 @@
 #include "sandbox/World_test.h"
 #include "sandbox/items/Belongings.h"
 #include "sandbox/multiplayer/Parties.h"
+#include "sandbox/rooms/SlowLine_test.h"
 #include "tests/Playing.h"
 #include "tests/ScopedChanges.h"
 
@@ -837,6 +838,34 @@ TEST_F(InParty, TheMembersStandAtTheVillagesEdgeAndOnTheirPanel) {
     Tap("YesButton");
     WaitForEvent("PARTY_KICK_MEMBER");
     WaitFor("the rest", [] { return !Node::FindActive("PartyViewGroup"); });
+}
+
+TEST_F(InParty, WhoseLeaderSetsOffInAGapOfTheLineReadsThatHisGameConnectsUntilItFollows) {
+    sandbox::SlowLine line(servers.rooms);
+    JoinPartyOfBramble();
+    RoomClient& game = RoomClient::Game();
+    game.SetServer(line.Address());
+    game.Disconnect();
+    WaitFor("the village's room", [&] { return game.GetRoom() != nullptr; });
+    EnterRoom(game.GetRoom()->name);
+    WaitFor("the leader", IsPartyLeaderHere);
+    auto place = Node::FindActive("LobbyHUDPanel/ChannelText")->Get<Text>();
+    auto comesBackAfterAGap = [&](bool hasLeaderSetOff) {
+        line.isCut[line.Game] = line.isCut[line.Service] = true;
+        WaitFor("the gap", [&] { return place->text == "Connecting..."; });
+        if (hasLeaderSetOff) room.Disconnect();
+        Loop::Run(60);
+        line.isCut[line.Game] = line.isCut[line.Service] = false;
+        WaitFor("the line", [&] { return !game.IsSilent(); });
+        Loop::Run(60);
+    };
+    comesBackAfterAGap(false);
+    EXPECT_EQ(place->text, "Channel 1");
+    comesBackAfterAGap(true);
+    EXPECT_EQ(place->text, "Connecting...");
+    Loop::Run(60 * 7);
+    EXPECT_EQ(place->text, "Channel 1") << "no order has come";
+    game.SetServer(GameSettings::Get("server.rooms"));
 }
 
 TEST_F(InParty, WhoComesToTheMapLateSeesTheLeadersStage) {

@@ -24,8 +24,7 @@ void LeaveStage::RemovePickedUpGold() {
 }
 
 bool LeaveStage::FollowsPartyLeader() {
-    return PartyLink::partyState == PartyState::MEMBER &&
-           std::ranges::count(RoomClient::Game().Players(), partyMasterName, &RoomPlayer::name);
+    return PartyLink::partyState == PartyState::MEMBER && IsPartyLeaderHere();
 }
 
 bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {

@@ -1,5 +1,6 @@
 // The party and trade.
 #pragma once
+#include <algorithm>
 #include <array>
 #include <cstdint>
 
@@ -14,6 +15,9 @@ enum class E_PARTYMASTER { E_NONE, E_MASTER, E_NORMAL };
 inline std::string partyID;  // "": the player is in no party
 inline std::string& PartyID = partyID;
 inline std::string partyMasterName;  // the leader's character name
+inline bool IsPartyLeaderHere() {    // in the player's room
+    return std::ranges::count(RoomClient::Game().Players(), partyMasterName, &RoomPlayer::name) > 0;
+}
 
 struct Member {
     std::string name;

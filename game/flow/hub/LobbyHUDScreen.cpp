@@ -1,5 +1,6 @@
 #include "game/flow/hub/LobbyHUDScreen.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Canvas.h"
@@ -14,6 +15,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Currency.h"
+#include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
@@ -115,10 +117,16 @@ std::string LobbyHUDScreen::PlaceName() const {
     if (toCooperativeLobby) return {};  // the temple's hall has its name at the top
     return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
 }
-// While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name.
+// While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name. If the party's
+// leader has set off in the meantime, it stays until his order to follow arrives: the event server's messages come
+// some seconds later than the room's.
 void LobbyHUDScreen::ShowPlaceName() {
-    bool isSilent = RoomClient::Game().IsSilent();
-    ChannelText->text = isSilent ? Localization::Localize("Connecting...") : PlaceName();
+    constexpr double longestDelay = 7;
+    const double now = Time::RealSecondsSinceStart();
+    const bool isLeaderHere = IsPartyLeaderHere(), isSilent = RoomClient::Game().IsSilent();
+    if (isSilent) orderExpectedUntil = isLeaderHere ? now + longestDelay : 0;
+    const bool isOrderExpected = !isLeaderHere && now < orderExpectedUntil;
+    ChannelText->text = isSilent || isOrderExpected ? Localization::Localize("Connecting...") : PlaceName();
 }
 
 void LobbyHUDScreen::OnFrame() {

@@ -135,4 +135,5 @@ private:
     void OpenMall(int shelf);  // opens the shop at stamina (0), gold (1) or gems (2)
     Vec2 originPos;
     bool isFoldedForPanels = false;
+    double orderExpectedUntil = 0;  // the party's leader has set off in a gap of the line; in real seconds since start
 };

@@ -47,10 +47,7 @@ void WorldMapPhoton::Show() {
 }
 
 // A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
-static bool CanFollowLeader() {
-    RoomClient& room = RoomClient::Game();
-    return !room.IsSilent() && std::ranges::count(room.Players(), partyMasterName, &RoomPlayer::name);
-}
+static bool CanFollowLeader() { return !RoomClient::Game().IsSilent() && IsPartyLeaderHere(); }
 void WorldMapPhoton::OnFrame() {
     auto view = node->Get<NetworkView>();
     bool waits = view && view->IsMine() && !PartyManager::IsLeader();
