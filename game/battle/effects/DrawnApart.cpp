@@ -138,14 +138,14 @@ struct DrawnApart::Places {
             float& behind = looksRight ? left : right;
             behind += wings - swings;
         }
-        bool isRaidBoss = !who.isPlayer && forestType == ForestType::BOSSRAID;
+        const bool isRaid = forestType == ForestType::BOSSRAID;
         // Friends in a raid shall see the boss on the same side of each of them. So it counts less there how far he is
         // drawn from his place.
         constexpr float most = .3f;
         float stays = .3f * who.aside;
-        if (forestType == ForestType::BOSSRAID) stays = std::clamp(stays, -most, most);
+        if (isRaid) stays = std::clamp(stays, -most, most);
         float key = at.x + looks + stays;
-        all.push_back({&who, at, left, right, key, at.x, fixed, isRaidBoss});
+        all.push_back({&who, at, left, right, key, at.x, fixed, isRaid && !who.isPlayer});
     }
 
     // The more there are, the smaller all but the hero are drawn.

@@ -316,7 +316,7 @@ static void OnReadinessChanged(const JSONNode& told) {
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
     } else if (wasReady && !own.ready && !isWithdrawn)
-        TopNotificationManager::Say("{0} has changed the offer. Tap Ready again.", PartnerName());
+        TopNotificationManager::Say("{0} has changed the offer. Tap Ready again.", PartnerName(), 3);
     UIScreenManager::Redraw();
 }
 

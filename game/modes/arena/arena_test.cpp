@@ -18,6 +18,7 @@
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
 #include "sandbox/flow/Stats.h"
+#include "sandbox/rooms/SlowLine_test.h"
 #include "tests/Playing.h"
 
 using namespace Hands;
@@ -340,14 +341,44 @@ TEST_F(InArenaWithAnother, WhoHearsOfTheMatchAfterTheOtherHasLeftFollowsHim) {
     Match("yellowBanner");
     WaitFor("both in one room", [&] { return other.GetRoom() && other.Players().size() == 2; });
     auto view = other.Instantiate("ForMatching", {})->Get<NetworkView>();
-    std::vector<PlayerId> blue{{other.Local().actor}}, red{{other.Others()[0].actor}};
+    // The fight's room is named after the first player. The room's master can change in a gap of the line.
+    std::vector<PlayerId> blue{{other.Others()[0].actor}}, red{{other.Local().actor}};
+    std::string room = "first_" + std::to_string(GetPropAs<int>(other.Others()[0].props, "PlayerID"));
     other.Call(view, "ArenaMatchingDone", RoomTarget::AllBuffered);
     other.Call(view, "SendTeam", RoomTarget::AllBuffered, {blue, red});
     other.Leave();
     WaitFor("an opponent", [&] { return !Foe().empty(); });
     EXPECT_EQ(Foe(), "Bramble");
     WaitForScene("LoadingScreen");
-    EXPECT_EQ(GameInformation::currentRoom, "first_777");
+    EXPECT_EQ(GameInformation::currentRoom, room);
+}
+
+// The other player's game has made the match, because this player's line was interrupted while his game loaded an
+// opponent of its own.
+TEST_F(InArenaWithAnother, WhoLoadsAnOpponentInAGapOfTheLineFightsThePlayerWhoHasComeIn) {
+    PlayAs("rich");
+    sandbox::SlowLine line(servers.rooms);
+    RoomClient& game = RoomClient::Game();
+    game.SetServer(line.Address());
+    game.Disconnect();
+    WaitFor("the village's room", [&] { return game.GetRoom() != nullptr; });
+    Match("yellowBanner");
+    WaitFor("the own room", [&] { return game.GetRoom() != nullptr; });
+    servers.game.injectedFaults = {{"renew_ArenaRandomAi", sandbox::Fault::Silence}};
+    line.isCut[line.Game] = line.isCut[line.Service] = true;
+    other.Join(game.GetRoom()->name);
+    WaitFor("the lead", [&] { return other.GetRoom() && other.IsMaster(); });
+    auto view = other.Instantiate("ForMatching", {})->Get<NetworkView>();
+    other.Call(view, "ArenaMatchingDone", RoomTarget::AllBuffered);
+    other.Call(view, "SendTeam", RoomTarget::AllBuffered,
+               {std::vector<PlayerId>{{other.Others()[0].actor}}, std::vector<PlayerId>{{other.Local().actor}}});
+    Loop::Run(60);
+    line.isCut[line.Game] = line.isCut[line.Service] = false;
+    WaitFor("an opponent", [&] { return !Foe().empty(); });
+    EXPECT_EQ(Foe(), "Bramble");
+    EXPECT_EQ(ArenaHandler::isUser, 0);
+    EXPECT_TRUE(ArenaHandler::enemyAiData.empty());
+    game.SetServer(GameSettings::Get("server.rooms"));
 }
 
 TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
@@ -369,6 +400,8 @@ TEST_F(InArenaWithAnother, TwoPlayersFindEachOther) {
     EXPECT_EQ(Node::FindActive("enemyLevel")->Get<Text>()->text, "Lv. 12");
     EXPECT_EQ(Data::m_eTeam, eTeam::Blue);
     EXPECT_EQ(ArenaHandler::isUser, 0);
+    auto words = Node::FindActive("processText")->Get<Text>();
+    WaitFor("the word for the wait", [&] { return words->text == "Waiting for the others"; });
     other.Leave();
     WaitForScene("LoadingScreen");
     EXPECT_NE(GameInformation::currentRoom, "");

@@ -329,7 +329,7 @@ Task PartyManager::WaitClearScreen() {
             toldSeconds = seconds;
             results->ShowSecondsUntilHome(seconds);
         }
-        if (!areOpen && (screens->IsVisible("DropSystemPanel") || screens->IsVisible(dailyResultPanel))) {
+        if (!areOpen && (results || screens->IsVisible(dailyResultPanel))) {
             areOpen = true;
             left = patience;
         }

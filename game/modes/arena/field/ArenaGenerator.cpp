@@ -6,6 +6,7 @@
 #include "engine/ui/Camera.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/hud/ControllerScreen.h"
+#include "game/battle/hud/ForestHUDScreen.h"
 #include "game/battle/player/AutoPlay.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/player/PlayerController.h"
@@ -166,6 +167,9 @@ public:
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
         TaskHandle sign = driver.StartTask(ShowWait());
+        // The server raises the player's health for the fight. Until then, the usual value isn't shown.
+        if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel"))
+            hud->hpNumerator->text = hud->hpDenominator->text = "";
         co_await ServerFunction::Arena().ArenaStart();
         GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp;
         driver.HpSliderChange();
