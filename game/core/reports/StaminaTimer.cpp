@@ -1,5 +1,7 @@
 #include "game/core/reports/StaminaTimer.h"
 
+#include <utility>
+
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Graphics.h"
@@ -25,6 +27,7 @@ static const bool ends = ResetOnCharacterChange(End);  // the next character get
 void StaminaTimer::OnCreated() {
     node->SetTag("StaminaTimer");
     node->KeepAcrossScenes();
+    countedUntil = Time::RealSecondsSinceStart();
 }
 
 void StaminaTimer::Init() {
@@ -34,6 +37,7 @@ void StaminaTimer::Init() {
 }
 
 void StaminaTimer::OnPause(bool paused) {  // no time was counted here while the phone slept, so the server counts it
+    countedUntil = Time::RealSecondsSinceStart();
     if (!paused && PlayerStamina < PlayerMaxStamina) StartTask(ServerFunction::StartSavePlayerStamina(1));
 }
 
@@ -43,9 +47,12 @@ void StaminaTimer::OnFrame() {
 }
 
 void StaminaTimer::UpdateStaminaTimer() {
+    // Real time, and not the sum of the frames: after a stall, as while a scene loads, most missed frames are skipped.
+    const double now = Time::RealSecondsSinceStart();
+    const float passed = float(now - std::exchange(countedUntil, now));
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
     if (CurrentStaminaTimer < MaxStaminaTimer) {
-        CurrentStaminaTimer += Time::unscaledDelta;  // in real time, because fights may run faster
+        CurrentStaminaTimer += passed;
         return;
     }
     CurrentStaminaTimer = 0;

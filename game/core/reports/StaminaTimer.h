@@ -17,6 +17,7 @@ private:
     void UpdateStaminaTimer();
     void UpdateChatCooldown();
     float chat_repPoints_timer = 0;
+    double countedUntil = 0;  // in real seconds since the start
 };
 
 class StaminaTimerDisplay : public Component {  // shows the time to the next point; empty when stamina is full
