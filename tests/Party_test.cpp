@@ -1225,6 +1225,23 @@ TEST_F(InParty, WhoBuysSomethingAsTheLeaderGoesHomeCanReadIt) {
     WaitForScene("Lobby");
 }
 
+TEST_F(InParty, WhoHasReadHowSoonTheLeaderGoesHomeFollowsAtOnce) {
+    EnterFirstStageLedByBramble();
+    CurHp = MaxHp = 1e7;
+    KillMonstersUntilWon();
+    WaitToSee("DropSystemPanel/buttonContainer");
+    DynamicErrorScreen::Say("Your bag is almost full.");
+    UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")->PartyCountDownNumber(1);
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    bool isCountedAnew = false;
+    WaitFor("the way home", [&] {
+        isCountedAnew |= TopNotificationManager::HasInstance() && Strip().find('5') != std::string::npos;
+        return Scenes::Active() != "Forest";
+    });
+    EXPECT_FALSE(isCountedAnew);
+    WaitForScene("Lobby");
+}
+
 TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
     EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;

@@ -398,7 +398,7 @@ void DropSystemScreen::ShowSecondsUntilHome(int seconds) {
     PartyText->text = seconds > 0 ? Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds)
                                   : Localization::Localize("Waiting for selection");
     // A panel that this member has opened covers the text.
-    if (seconds > 0 && !IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 1);
+    if (seconds > 0 && !IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 2);
 }
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
     homeTask.Stop();

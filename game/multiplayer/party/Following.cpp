@@ -238,11 +238,12 @@ static bool LeaveResultScreen(int action) {  // false: no results were open
     return true;
 }
 // Whether this player has seen what he won: results appear one by one, the buttons last. He hasn't seen all if he is
-// just buying something, or reads what he has bought.
+// just buying something, or reads what he has bought and hasn't been told how soon the leader goes home.
 static bool HasSeenResults() {
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     if (!results) return true;
-    return results->buttonContainer->IsActiveIgnoringParents() && results->IsOnTop() && !Connecting::IsAnyActive();
+    const bool hasRead = results->IsOnTop() || results->HasLeaderCountedDown();
+    return results->buttonContainer->IsActiveIgnoringParents() && hasRead && !Connecting::IsAnyActive();
 }
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
