@@ -1199,6 +1199,20 @@ TEST_F(InParty, AStagesTimeReachesItsLeaderThoughAMembersGameIsTheRoomsMaster) {
     EXPECT_EQ(WinnersCopy::seconds, StageResult::Now().seconds);
 }
 
+// He was the room's master until the gap, and killed the last monsters in it.
+TEST_F(InParty, WhoseFriendHasWonInAGapOfHisLineHasWonToo) {
+    room.make = sandbox::MakeNetworkNode<WinnersCopy>;
+    FoundPartyWithBramble();
+    EnterFirstStage();
+    EnterRoom(Here::room);
+    auto friendsHero = room.Instantiate("PlayerFemaleForest", {})->Get<NetworkView>();
+    EXPECT_TRUE(Here::IsRoomMaster());
+    Loop::Run(60);
+    EXPECT_GT(monsterNeedTokill, 0);
+    room.Call(friendsHero, "PartyStageClearCheck", RoomTarget::OthersBuffered, {0});
+    WaitToSee("StageClearPanel");
+}
+
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     EnterFirstStageLedByBramble();
     CurHp = MaxHp = 1e7;

@@ -121,6 +121,11 @@ bool PhotonNetworkMovement_Forest::BelongsToLeader() const {
     return owner && owner->name == partyMasterName;
 }
 
+bool PhotonNetworkMovement_Forest::BelongsToPartyMember() const {
+    auto* owner = view->client->FindPlayer(view->owner);
+    return owner && std::ranges::count(partyMembers, owner->name, &Member::name);
+}
+
 void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState party) {
     int id = UserIDRandNumber;
     double hp = CurHp;
@@ -433,10 +438,11 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     stage->End(true);
 }
 
+// The call also counts if it comes from a member who isn't the room's master: he was it until a gap of his line, and has
+// killed the last monsters in that gap.
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
-    if (PartyLink::partyState == PartyState::NONE || !RemoteCopies::SceneHasTiles() || !IsCallFromMaster() ||
-        needMonsterKill >= 1)
-        return;
+    if (PartyLink::partyState == PartyState::NONE || !RemoteCopies::SceneHasTiles() || needMonsterKill >= 1) return;
+    if (!IsCallFromMaster() && !BelongsToPartyMember()) return;
     if (!UIScreenManager::Instance()->IsVisible("StageClearPanel")) monsterNeedTokill = needMonsterKill;
 }
 

@@ -74,6 +74,7 @@ private:
     void ShowOwnerConnection(bool alive);
     bool IsCallFromMaster() const;
     bool BelongsToLeader() const;  // whether this is the character of the party's leader
+    bool BelongsToPartyMember() const;
 
     std::string tempLayerName;      // name of the tile to which `way` is relative
     float tempConnectionTimer = 0;  // seconds that the owner's game has run, counted there
