@@ -168,9 +168,10 @@ public:
         driver.StartTask(DisconnectionCheck());
         TaskHandle sign = driver.StartTask(ShowWait());
         // The server raises the player's health for the fight. Until then, the usual value isn't shown.
-        if (auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel"))
-            hud->hpNumerator->text = hud->hpDenominator->text = "";
+        auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel");
+        if (hud) hud->hpNumerator->node->Parent()->SetActive(false);
         co_await ServerFunction::Arena().ArenaStart();
+        if (hud) hud->hpNumerator->node->Parent()->SetActive(true);
         GameInformation::CurHp = maxHpInFight = GameInformation::MaxHp;
         driver.HpSliderChange();
         if (!Here::IsSolo())  // this also tells the other players' games that this one is ready
