@@ -298,6 +298,8 @@ void DrawnApart::OnLateFrame() {
 }
 
 void DrawnApart::Fade(float x, float buttonsLeft) {
+    const bool hasFallen = figure->IsPlaying("Dying");
+    if (hasFallen && !vanish) return;  // a boss lies there until the end, also if the players turn away from him
     // Who comes from behind the buttons is seen once he is beside them. A large boss is seen sooner: he would otherwise
     // vanish whenever a wing reaches there.
     const float fades = std::max(1.2f, (left + right) / 2);
@@ -305,7 +307,7 @@ void DrawnApart::Fade(float x, float buttonsLeft) {
     figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
     constexpr float falls = .3f, vanishes = .25f;
-    fallen = vanish && figure->IsPlaying("Dying") ? fallen + Time::delta : 0;
+    fallen = hasFallen ? fallen + Time::delta : 0;
     figure->drawnAlpha *= Clamp01(1 - (fallen - falls) / vanishes);
 }
 
