@@ -51,12 +51,15 @@ void StaminaTimer::UpdateStaminaTimer() {
     const double now = Time::RealSecondsSinceStart();
     const float passed = float(now - std::exchange(countedUntil, now));
     if (PlayerStamina >= PlayerMaxStamina || MaxStaminaTimer <= 0) return;
-    if (CurrentStaminaTimer < MaxStaminaTimer) {
+    if (CurrentStaminaTimer < MaxStaminaTimer)
         CurrentStaminaTimer += passed;
-        return;
-    }
-    CurrentStaminaTimer = 0;
-    StartTask(ServerFunction::StartSavePlayerStamina(1));
+    else if (!askingForPoint.Running())
+        askingForPoint = StartTask(AskForPoint());
+}
+// The display stays at 0:00 until the server has answered. Without an answer, the next point's time begins.
+Task StaminaTimer::AskForPoint() {
+    co_await ServerFunction::StartSavePlayerStamina(1);
+    if (CurrentStaminaTimer >= MaxStaminaTimer) CurrentStaminaTimer = 0;
 }
 
 void StaminaTimer::UpdateChatCooldown() {

@@ -15,8 +15,10 @@ public:
 
 private:
     void UpdateStaminaTimer();
+    Task AskForPoint();
     void UpdateChatCooldown();
     float chat_repPoints_timer = 0;
+    TaskHandle askingForPoint;
     double countedUntil = 0;  // in real seconds since the start
 };
 

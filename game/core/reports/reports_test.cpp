@@ -121,6 +121,11 @@ TEST_F(Reports, StaminaComesBackWithTime) {
     EXPECT_EQ(Asked("UpdatePlayerData_SP/Player_Stamina/renew_update_character_stamina"), before);
     EXPECT_NEAR(CurrentStaminaTimer, 50.5, .1);
 
+    CurrentStaminaTimer = MaxStaminaTimer;
+    Loop::Run(1);
+    display->ShowTimer();
+    EXPECT_EQ(display->displayTimer->text, "0: 00") << "until the server has answered";
+
     Save({.name = "Jo", .staminaAt = sandbox::ServerTime() - 2 * sandbox::secondsPerStamina, .stamina = 13});
     // the phone has slept
     Loop::SetPaused(true);

@@ -117,16 +117,20 @@ std::string LobbyHUDScreen::PlaceName() const {
     if (toCooperativeLobby) return {};  // the temple's hall has its name at the top
     return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
 }
-// While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name. If the party's
-// leader has set off in the meantime, it stays until his order to follow arrives: the event server's messages come
-// some seconds later than the room's.
+// While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name. The event
+// server's messages come some seconds later than the room's. So it stays if the party's leader has set off in the
+// meantime, until his order to follow arrives, or if a friend's answer to a trade is still expected.
 void LobbyHUDScreen::ShowPlaceName() {
     constexpr double longestDelay = 7;
     const double now = Time::RealSecondsSinceStart();
     const bool isLeaderHere = IsPartyLeaderHere(), isSilent = RoomClient::Game().IsSilent();
-    if (isSilent) orderExpectedUntil = isLeaderHere ? now + longestDelay : 0;
-    const bool isOrderExpected = !isLeaderHere && now < orderExpectedUntil;
-    ChannelText->text = isSilent || isOrderExpected ? Localization::Localize("Connecting...") : PlaceName();
+    if (isSilent) {
+        eventsLateUntil = now + longestDelay;
+        wasLeaderHere = isLeaderHere;
+    }
+    const bool isExpectingEvent = (wasLeaderHere && !isLeaderHere) || OnClickTrade;
+    const bool isConnecting = isSilent || (isExpectingEvent && now < eventsLateUntil);
+    ChannelText->text = isConnecting ? Localization::Localize("Connecting...") : PlaceName();
 }
 
 void LobbyHUDScreen::OnFrame() {

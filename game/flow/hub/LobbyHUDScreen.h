@@ -135,5 +135,6 @@ private:
     void OpenMall(int shelf);  // opens the shop at stamina (0), gold (1) or gems (2)
     Vec2 originPos;
     bool isFoldedForPanels = false;
-    double orderExpectedUntil = 0;  // the party's leader has set off in a gap of the line; in real seconds since start
+    double eventsLateUntil = 0;  // after a gap in the line; in real seconds since the start
+    bool wasLeaderHere = false;  // whether the party's leader was in the player's room at the end of that gap
 };
