@@ -960,6 +960,23 @@ TEST_F(StageTogether, AGuestFightsAlongAndGoesOnWhenItsLeaderGoesAmidAKill) {
     WaitFor("the next wave", [] { return !BattleField::Of(Combatant::Monster).empty(); });
 }
 
+TEST_F(StageTogether, InTheTempleOneReadsThatAFriendsLineIsInterrupted) {
+    FoundParty();
+    Go(Temple);
+    Join(other);
+    Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+    Ref<Node> words = Node::FindActive("ForestHUDPanel")->Find("lineSign");
+    float sign = 0;
+    for (int frame = 0; frame < 180; frame++) {
+        hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1", sign += .02f);
+        Loop::Step();
+    }
+    EXPECT_FALSE(words->Active());
+    Loop::Run(60 * 4);  // his game sends nothing new
+    EXPECT_TRUE(words->Active());
+    EXPECT_EQ(words->Get<Text>()->text, "A player has disconnected");
+}
+
 TEST_F(StageTogether, WhoHasComeBackInTheTempleCountsForNoLeader) {
     auto monster = Follow(Temple, {0, 0, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f});
     auto view = monster->node->Get<NetworkView>();

@@ -18,6 +18,7 @@
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
 #include "game/core/state/Tutorial.h"
+#include "game/core/text/Localization.h"
 #include "game/flow/guide/Guide.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
@@ -49,14 +50,17 @@ static bool IsCutInShown() {
     return scenes && scenes->ChildCount() > 0 && scenes->Child(0)->Child(0)->IsActiveIgnoringParents();
 }
 
-// Says "Connecting..." while this player's line is interrupted, below a message that may stand there.
+// The sign stands below a message that may be there.
 void ForestHUDScreen::ShowLineSign() {
     if (!lineSign) return;
     constexpr float usual = -212, belowMessage = -274;
     bool hasOwnSign = SceneName == "ArenaField";
     bool areOthersHere = !Here::IsRoomMaster() || Here::IsPartyFight();
-    lineSign->SetActive(!hasOwnSign && areOthersHere && RoomClient::Game().IsSilent());
-    lineSign->SetAnchoredPosition({0, TopNotificationManager::IsVisible() ? belowMessage : usual});
+    const bool isSilent = RoomClient::Game().IsSilent();
+    const bool isFriendAway = forestType == ForestType::TEMPLE && isFriendInterrupted();
+    lineSign->text = Localization::Localize(isSilent ? "Connecting..." : "A player has disconnected");
+    lineSign->node->SetActive(!hasOwnSign && areOthersHere && (isSilent || isFriendAway));
+    lineSign->node->SetAnchoredPosition({0, TopNotificationManager::IsVisible() ? belowMessage : usual});
 }
 
 // Hides this display while the results are open, because it would cover parts of them. A cut-in dims it like all else.

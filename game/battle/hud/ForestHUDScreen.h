@@ -1,5 +1,7 @@
 // The display over a fight: name, health, mana, money, and the pause button.
 #pragma once
+#include <functional>
+
 #include "game/ui/ActiveScreen.h"
 
 class ForestHUDScreen : public ActiveScreen {
@@ -8,7 +10,10 @@ public:
         gemValue, staminaValue, expPercentage;
     Ref<Image> hpSlider, mpSlider, expBar;
     Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
-    Ref<Node> lineSign;  // shown in a fight with others while the server is silent: blows count only afterwards
+    // Shown in a fight with others while the server is silent, as blows count only afterwards. In the temple, where no
+    // list shows the party's members, also while a friend's line is interrupted: he may have stayed in another hall.
+    Ref<Text> lineSign;
+    static inline std::function<bool()> isFriendInterrupted;
 
     void Show() override;
     void OnLateFrame() override;

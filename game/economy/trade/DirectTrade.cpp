@@ -171,7 +171,9 @@ static Task Forget(int invitation) {  // without an answer the player can invite
     co_await Until([ends = Time::RealSecondsSinceStart() + maxSeconds] {
         return Time::RealSecondsSinceStart() > ends || !EventClient::Game().IsOpen();
     });
-    if (TradeIDNord == invitation) OnClickTrade = false;
+    if (TradeIDNord != invitation || !OnClickTrade) co_return;
+    OnClickTrade = false;
+    TopNotificationManager::Say("{0} hasn't accepted.", TraderTargetName);
 }
 static void OnTradeInvitation(const JSONNode& told) {
     constexpr int trading = -101, otherTrades = -102;

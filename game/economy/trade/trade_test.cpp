@@ -148,6 +148,15 @@ TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     WaitFor("the trade's end", [] { return !GameInformation::Trading; });
 }
 
+TEST_F(TradeWindows, WhoAsksInVainReadsThatNobodyHasAccepted) {
+    EventClient::Game().Emit("TRADE_INVITE", "{\"target\":\"" + partner->name + "\"}");
+    WaitFor("the invitation", [] { return GameInformation::OnClickTrade; });
+    Loop::Run(60 * 21);
+    EXPECT_FALSE(GameInformation::OnClickTrade) << "he can ask again";
+    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->message->text,
+              partner->name + " hasn't accepted.");
+}
+
 TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
     Begin();
     Tap("doneButton");

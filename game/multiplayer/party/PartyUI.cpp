@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Graphics.h"
+#include "game/battle/hud/ForestHUDScreen.h"
 #include "game/battle/stage/ForestGenerator.h"
 #include "game/core/formulas/BigNumbers.h"
 #include "game/core/sound/SoundManager.h"
@@ -167,12 +168,18 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
         DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
 }
 
-// Whether the member's line is interrupted, and not the own one.
-static bool IsMemberInterrupted(const std::string& name) {
-    auto isSilent = [&](auto& player) { return player->playerName == name && !player->IsOwnerConnected(); };
+// Whether the member's line is interrupted, and not the own one. Without a name: that of any other player.
+static bool IsMemberInterrupted(const std::string& name = {}) {
+    auto isSilent = [&](auto& player) {
+        return (name.empty() || player->playerName == name) && !player->Mine() && !player->IsOwnerConnected();
+    };
     return !RoomClient::Game().IsSilent() &&
            std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
 }
+static const bool tells = [] {
+    ForestHUDScreen::isFriendInterrupted = [] { return IsMemberInterrupted(); };
+    return true;
+}();
 
 void PartyForestUI::Draw() {  // in the order of the party's members
     for (int i = 0; i < node->ChildCount(); i++) node->Child(i)->SetActive(false);
