@@ -57,9 +57,10 @@ void ForestHUDScreen::ShowLineSign() {
     bool hasOwnSign = SceneName == "ArenaField";
     bool areOthersHere = !Here::IsRoomMaster() || Here::IsPartyFight();
     const bool isSilent = RoomClient::Game().IsSilent();
-    const bool isFriendAway = forestType == ForestType::TEMPLE && isFriendInterrupted();
+    const bool hasNoList = forestType == ForestType::TEMPLE || forestType == ForestType::BOSSRAID;
+    const bool isFriendAway = hasNoList && isFriendInterrupted();
     lineSign->text = Localization::Localize(isSilent ? "Connecting..." : "A player has disconnected");
-    lineSign->node->SetActive(!hasOwnSign && areOthersHere && (isSilent || isFriendAway));
+    lineSign->node->SetActive(!hasOwnSign && (isFriendAway || (areOthersHere && isSilent)));
     lineSign->node->SetAnchoredPosition({0, TopNotificationManager::IsVisible() ? belowMessage : usual});
 }
 

@@ -10,8 +10,8 @@ public:
         gemValue, staminaValue, expPercentage;
     Ref<Image> hpSlider, mpSlider, expBar;
     Ref<Node> movementHUDToggle, movementCloseHUDToggle, movementContainer, goldGetAnimation, partyPopUp;
-    // Shown in a fight with others while the server is silent, as blows count only afterwards. In the temple, where no
-    // list shows the party's members, also while a friend's line is interrupted: he may have stayed in another hall.
+    // Shown in a fight with others while the server is silent, as blows count only afterwards. In the temple and in
+    // raids, where no list shows the party's members, also while another player's line is interrupted.
     Ref<Text> lineSign;
     static inline std::function<bool()> isFriendInterrupted;
 
