@@ -173,6 +173,11 @@ struct InParty : Playing {
         PartyManager::Instance().EmitMandate("Bramble");
         WaitFor("his lead", [] { return PartyLink::partyState == PartyState::MEMBER; });
     }
+    void WinFirstStageLedByBramble() {
+        EnterFirstStageLedByBramble();
+        CurHp = MaxHp = 1e7;
+        KillMonstersUntilWon();
+    }
     // Bramble founds a party, and this player accepts the invitation.
     void JoinPartyOfBramble(int dungeonType = 0) {
         link.Emit("PARTY_CREATE",
@@ -1214,9 +1219,7 @@ TEST_F(InParty, WhoseFriendHasWonInAGapOfHisLineHasWonToo) {
 }
 
 TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
-    EnterFirstStageLedByBramble();
-    CurHp = MaxHp = 1e7;
-    KillMonstersUntilWon();
+    WinFirstStageLedByBramble();
     for (int tap = 0; tap < 2; tap++) {
         link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
         WaitToSee("DropSystemPanel");
@@ -1228,9 +1231,7 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
 }
 
 TEST_F(InParty, WhoBuysSomethingAsTheLeaderGoesHomeCanReadIt) {
-    EnterFirstStageLedByBramble();
-    CurHp = MaxHp = 1e7;
-    KillMonstersUntilWon();
+    WinFirstStageLedByBramble();
     WaitToSee("DropSystemPanel/buttonContainer");
     DynamicErrorScreen::Say("Expands selected inventory space by one tab");
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
@@ -1240,9 +1241,7 @@ TEST_F(InParty, WhoBuysSomethingAsTheLeaderGoesHomeCanReadIt) {
 }
 
 TEST_F(InParty, WhoHasReadHowSoonTheLeaderGoesHomeFollowsAtOnce) {
-    EnterFirstStageLedByBramble();
-    CurHp = MaxHp = 1e7;
-    KillMonstersUntilWon();
+    WinFirstStageLedByBramble();
     WaitToSee("DropSystemPanel/buttonContainer");
     DynamicErrorScreen::Say("Your bag is almost full.");
     UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")->PartyCountDownNumber(1);
@@ -1257,9 +1256,7 @@ TEST_F(InParty, WhoHasReadHowSoonTheLeaderGoesHomeFollowsAtOnce) {
 }
 
 TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {
-    EnterFirstStageLedByBramble();
-    CurHp = MaxHp = 1e7;
-    KillMonstersUntilWon();
+    WinFirstStageLedByBramble();
     WaitToSee("DropSystemPanel");
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     results->PartyCountDownNumber(2);

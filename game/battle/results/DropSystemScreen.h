@@ -38,7 +38,7 @@ public:
     Task PartyCountDown();
     void ShowSecondsUntilHome(int seconds);  // 0: the leader's game hasn't told it yet
     void PartyCountDownNumber(int nCount);   // the leader's game calls this each second before it takes all home
-    bool HasLeaderCountedDown() const { return homeTask.Running(); }
+    bool IsLeaderCountingDown() const { return homeTask.Running(); }
 
     // --- The buttons to go on
     void OnReplayButtonClick();

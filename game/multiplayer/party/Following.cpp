@@ -242,7 +242,7 @@ static bool LeaveResultScreen(int action) {  // false: no results were open
 static bool HasSeenResults() {
     auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
     if (!results) return true;
-    const bool hasRead = results->IsOnTop() || results->HasLeaderCountedDown();
+    const bool hasRead = results->IsOnTop() || results->IsLeaderCountingDown();
     return results->buttonContainer->IsActiveIgnoringParents() && hasRead && !Connecting::IsAnyActive();
 }
 
