@@ -911,6 +911,10 @@ TEST_F(InParty, MembersFollowTheirLeaderAndGoOnWithoutHim) {
     WaitForScene("WorldMap");
     EXPECT_EQ(BossteamState, TeamState::NO) << "or no other team could invite him any more";
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":1,"value":0})");
+    WaitFor("the word for what he waits for", [] {
+        auto words = Node::FindActive("WorldMapStartPanel/Window/PartyText");
+        return words && words->Get<Text>()->text == "Connecting...";  // the leader isn't in the map's room
+    });
     Tap("ChooseCompanions");
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":2,"value":0})");
     WaitFor("the closed panel", [] { return !UIScreenManager::Instance()->IsVisible("WorldMapStartPanel"); });

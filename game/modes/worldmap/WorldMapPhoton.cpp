@@ -48,10 +48,13 @@ void WorldMapPhoton::Show() {
 
 // A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
 static bool CanFollowLeader() { return !RoomClient::Game().IsSilent() && IsPartyLeaderHere(); }
+std::string WorldMapPhoton::WaitText() {
+    if (PartyLink::partyState != PartyState::MEMBER) return "";
+    return Localization::Localize(CanFollowLeader() ? "tParty_waitchoice" : "Connecting...");
+}
 void WorldMapPhoton::OnFrame() {
     auto view = node->Get<NetworkView>();
-    bool waits = view && view->IsMine() && !PartyManager::IsLeader();
-    label->text = waits ? Localization::Localize(CanFollowLeader() ? "tParty_waitchoice" : "Connecting...") : "";
+    label->text = view && view->IsMine() ? WaitText() : "";
 }
 
 void PartyWorldMapPhotonViewCreate::OnCreated() { RoomClient::Game().AddReceiver(this, this); }

@@ -11,7 +11,9 @@ public:
                                        std::string shoes, std::string sword, std::string hair, std::string face);
     void Show();  // shows the figure of this object's player, if he leads the party
     void OnFirstFrame() override { Show(); }
-    void OnFrame() override;  // tells a member what he waits for
+    void OnFrame() override;
+    // Tells a party's member what he waits for. "" for everybody else.
+    static std::string WaitText();
 
 private:
     Outfit look;

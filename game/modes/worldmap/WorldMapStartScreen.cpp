@@ -27,6 +27,7 @@
 #include "game/modes/worldmap/RewardItemInfo.h"
 #include "game/modes/worldmap/StartSlots.h"
 #include "game/modes/worldmap/WorldMapInventoryScreen.h"
+#include "game/modes/worldmap/WorldMapPhoton.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
@@ -81,6 +82,14 @@ void WorldMapStartScreen::UnequipManaPotion() {
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
         if (potion->effectType == Item::EffectType::MPREGEN) potion->itemStatus = Item::ItemStatus::UNEQUIPPED;
     EquipmentDataHandlerVer2::Instance().potionSlotTwo.Put({});
+}
+
+// The panel covers the map's own line about this.
+void WorldMapStartScreen::OnFrame() {
+    std::string wait = WorldMapPhoton::WaitText();
+    if (wait == waitText) return;
+    waitText = wait;
+    PartyText->text = wait;
 }
 
 void WorldMapStartScreen::CountDownText(int nCount) {

@@ -14,7 +14,7 @@ public:
     Ref<Node> MonsterInfoPanel;
     Ref<Toggle> AutoRepeatObject;
     Ref<Button> startObject;
-    Ref<Text> PartyText;  // the seconds until the party starts
+    Ref<Text> PartyText;  // what a party's member waits for, or the seconds until the party starts
 
     // --- The way into `GameInformation::StageAvailable`, whose cost is `PlayerRequiredStamina`
     static void WorldMapStartFunction();  // begins with the stamina: asks for more, or says what is missing
@@ -28,6 +28,7 @@ public:
     void Show() override;
     void OnShowWhileOpen() override { Fill(); }
     void Redraw() override;  // draws the companions and potions again
+    void OnFrame() override;
     void OnBack() override;
     void OnDestroyed() override;  // saves the team
     void OnStartButtonClick();
@@ -55,4 +56,5 @@ private:
     void CheckForPotionSlot();
     void ScrollLoot(int offset);
     int lootCountToDisplay = 0;
+    std::string waitText;
 };
