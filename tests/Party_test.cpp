@@ -390,6 +390,7 @@ TEST_F(InParty, ATradeGoesOnWhileTheLeaderChoosesATemple) {
     }
     link.Emit("PARTY_COOPERATIVEMISSION", choice);
     WaitToSee("CooperativeDungeonStartPanel");
+    EXPECT_EQ(Node::FindActive("partyText")->Get<Text>()->text, "The leader chooses the stage.");
 }
 
 TEST_F(InParty, WhoJoinsItWithAPanelOpenReadsAtItsStartWhyHeStays) {

@@ -1,6 +1,7 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 
 #include "engine/data/Format.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Controls.h"
 #include "engine/ui/Graphics.h"
 #include "game/core/records/PartyState.h"
@@ -28,8 +29,8 @@
 using namespace GameInformation;
 
 FIELDS(CooperativeDungeonStartScreen, BenchScreen, mainTabs, difficultTabs, rankTabs, remainText, curTicketText,
-       useTicketText, startButtonText, nameText, guideText, ruleText, mainPicture, infoWindow, rankWindow, rewardWindow,
-       rewardItems, rankSlots, noRank)
+       useTicketText, startButtonText, partyText, nameText, guideText, ruleText, mainPicture, infoWindow, rankWindow,
+       rewardWindow, rewardItems, rankSlots, noRank)
 CALLS(CooperativeDungeonStartScreen, OnChooseDungeonButtonClick, OnChooseDifficultyButtonClick, ChooseDungeonForMember,
       ChooseDifficultyForMember, OnRewardButtonClick, OnRankButtonClick, OnChooseRankDifficultyButtonClick,
       OnInfoButtonClick, OnPartyButtonClick, OnStartButtonClick)
@@ -155,6 +156,12 @@ void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
     if (!CooperativeDungeon::FindMission(id)) return;
     curDungeonId = id;
     Redraw();
+}
+
+void CooperativeDungeonStartScreen::OnFrame() {  // another member may be the leader now
+    const bool isMember = PartyLink::partyState == PartyState::MEMBER;
+    const char* wait = RoomClient::Game().IsSilent() ? "Connecting..." : "tParty_waitchoice";
+    partyText->text = isMember ? Localization::Localize(wait) : "";
 }
 
 void CooperativeDungeonStartScreen::Redraw() {

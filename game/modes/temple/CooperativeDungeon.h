@@ -24,6 +24,7 @@ class CooperativeDungeonStartScreen : public BenchScreen {
 public:
     List<Ref<Image>> mainTabs, difficultTabs, rankTabs;
     Ref<Text> remainText, curTicketText, useTicketText, startButtonText, nameText, guideText, ruleText;
+    Ref<Text> partyText;  // what a party's member waits for
     Ref<Image> mainPicture;
     Ref<Node> infoWindow, rankWindow, rewardWindow;
     List<Ref<Node>> rewardItems;  // one for each difficulty
@@ -42,6 +43,7 @@ public:
     void OnStartButtonClick();
     Task Reload() override;
     void Show() override;
+    void OnFrame() override;
     void Redraw() override;
     void OnBack() override;
 
