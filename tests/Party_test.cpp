@@ -1682,7 +1682,8 @@ TEST_F(InParty, WhoIsTakenAlongIntoTheDaysDungeonReadsWhatItHasCostHim) {
     GeneratorParent::forestGenerator->End(true);  // after a fight as short as that of strong players
     WaitToSee("DailyDungeonClearPanel");
     EXPECT_FALSE(Node::FindActive("topNotificationPanel/message")) << "it would lie over the results";
-    EXPECT_EQ(Node::FindActive("DailyDungeonClearPanel/Paid")->Get<Text>()->text, "One of your tickets was used.");
+    EXPECT_EQ(Node::FindActive("DailyDungeonClearPanel/Paid")->Get<Text>()->text,
+              "One of your tickets was used. The leader chooses the stage.");
 }
 
 TEST_F(InParty, WhoseLineIsAwayAsAllAreCalledInFollowsOnceItIsBack) {
