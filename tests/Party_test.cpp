@@ -57,6 +57,15 @@ using namespace GameInformation;
 
 using Question = DynamicYesNoConfirmationScreen;
 
+namespace {
+struct OtherGamesCopy : Component {
+    std::string told;
+    void PartyMessage(std::string text) { told = text; }
+};
+FIELDS(OtherGamesCopy, Component)
+PEER_CALLS(OtherGamesCopy, PartyMessage)
+}  // namespace
+
 static bool OnMap() { return Scenes::Active() == "WorldMap"; }
 static std::string Strip() { return TopNotificationManager::Instance()->topNotificationPanel->message->text; }
 static void WaitForHall() {
@@ -762,6 +771,23 @@ TEST_F(InParty, WhoIsBlockedOrWasToldNoTwiceInvitesInVain) {
     EXPECT_FALSE(Loop::RunUntil([] { return bool(Node::FindActive("PartyInvitePanel")); }, 31)) << "a second no lasts";
     link.Emit("PARTY_INVITE", invitation);
     WaitToSee("PartyInvitePanel");
+}
+
+TEST_F(InParty, WhoInvitesReadsAtOnceThatTheOtherPlayerHasDeclined) {
+    room.make = sandbox::MakeNetworkNode<OtherGamesCopy>;
+    EnterRoom(RoomClient::Game().GetRoom()->name);
+    auto copy = [&] { return room.FindView(myPhotonView->id); };
+    WaitFor("this player in Bramble's game", [&] { return bool(copy()); });
+    link.Emit("PARTY_INVITE", "{\"targetName\":\"" + FinalUsername + "\"}");
+    Tap("PartyInvitePanel/Window/Answers/Reject");
+    auto& told = copy()->node->Get<OtherGamesCopy>()->told;
+    WaitFor("Bramble to read it", [&] { return told == FinalUsername + " hasn't accepted."; });
+
+    PartyManager::Instance().EmitInvite("Bramble");
+    WaitFor("the invitation", [] { return Strip() == "You've invited Bramble."; });
+    room.Call(copy(), "PartyMessage", RoomTarget::Others, {std::string("Bramble hasn't accepted.")});
+    Loop::Run(60);
+    EXPECT_EQ(Strip(), "Bramble hasn't accepted.");
 }
 
 TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {

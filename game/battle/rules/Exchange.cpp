@@ -27,11 +27,20 @@ void Way::To(Vec3 place, Vec3 from) {
     step = isUnderWay ? Distance(place, from) / steps : std::numeric_limits<float>::max();
     goal = place;
     known = true;
+
+    // After an interrupted line the place can be far away. The object runs there, so that players see where it has gone.
+    constexpr double silence = 1;
+    constexpr float leap = 2, secondsToReturn = .6f;
+    const double now = Time::RealSecondsSinceStart();
+    if (isUnderWay && now - lastTime > silence && Distance(place, from) > leap)
+        stepsToReturn = int(secondsToReturn / Time::fixedStepSeconds);
+    lastTime = now;
 }
 
 void Way::PlaceAtOnce(Node& node, Vec3 place) {
     goal = place;
     step = 0;
+    stepsToReturn = 0;
     known = isUnderWay = true;
     node.SetLocalPosition(place);
 }
@@ -46,5 +55,9 @@ void Way::GoOnAfterNewTile(Node& node) {
 
 Vec3 Way::Next(Vec3 from) {
     isUnderWay = known;
-    return known ? MoveTowards(from, goal, step) : from;
+    if (!known) return from;
+    if (stepsToReturn == 0) return MoveTowards(from, goal, step);
+    const float part = 1 / float(stepsToReturn);
+    stepsToReturn--;
+    return Lerp(from, goal, part);
 }

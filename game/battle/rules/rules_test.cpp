@@ -6,6 +6,7 @@
 #include "engine/template/Templates.h"
 #include "game/battle/rules/BattleField.h"
 #include "game/battle/rules/Chance.h"
+#include "game/battle/rules/Exchange.h"
 #include "game/battle/rules/Mode.h"
 #include "game/battle/rules/Pool.h"
 #include "game/battle/rules/Ready.h"
@@ -172,4 +173,25 @@ TEST_F(BattleRules, WhatCompanionsLendIsGivenBackExactly) {
     loans.Give(hero, 1, 2, 7, 0);  // 0 seconds: without a time limit
     loans.End(hero);
     EXPECT_EQ(hero.attack, 10);
+}
+
+TEST_F(BattleRules, AfterAnInterruptedLineAFriendRunsToHisPlaceAndDoesNotLeap) {
+    Way way;
+    Vec3 at;
+    float widest = 0;
+    auto walkTo = [&](float x) {
+        way.To({x, 0, 0}, at);
+        for (int step = 0; step < 30; step++) {
+            Vec3 next = way.Next(at);
+            widest = std::max(widest, next.x - at.x);
+            at = next;
+        }
+    };
+    walkTo(0);
+    walkTo(1);
+    Loop::Run(60 * 3);
+    widest = 0;
+    walkTo(11);
+    EXPECT_NEAR(at.x, 11, .01f);
+    EXPECT_LT(widest, .5f);
 }

@@ -102,14 +102,22 @@ void PartyManager::EmitInvite(const std::string& name) {
 }
 
 // The server answers only if the player can't be invited. So the inviter is told a moment later that the invitation was
-// sent, and later that the player hasn't accepted: an invitation is open for five seconds, and can arrive much later if
-// a line is interrupted.
+// sent. If the other player's game doesn't say so sooner, he is told later that the player hasn't accepted: an
+// invitation is open for five seconds, and can arrive much later if a line is interrupted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
     constexpr double toRefuse = .5, toDecide = 22;
     co_await RealSeconds(toRefuse);
     LobbyPlayerScreen::ShowInvitationSent(name);
     co_await RealSeconds(toDecide);
     TopNotificationManager::Say("{0} hasn't accepted.", name);
+}
+
+bool PartyManager::EndInvitation(const std::string& name) {
+    auto waits = invited.find(name);
+    if (waits == invited.end() || !waits->second.Running()) return false;
+    waits->second.Stop();
+    TopNotificationManager::Say("{0} hasn't accepted.", name);
+    return true;
 }
 
 void PartyManager::OnInvite(const JSONNode& data) {
@@ -166,8 +174,19 @@ void PartyManager::OnFrame() {
     if (remaining <= 0) OnPartyInviteCancel();
 }
 
+// The server isn't told that an invitation was declined or has run out. So this game tells the inviter's.
+static void TellInviter(const std::string& name) {
+    const RoomPlayer* inviter = PartyManager::FindPlayerInRoom(name);
+    if (!inviter || !myPhotonView) return;
+    std::string answer = Format(Localization::Localize("{0} hasn't accepted."), FinalUsername);
+    RoomClient::Game().Call(myPhotonView, "PartyMessage", *inviter, {answer});
+}
+
 void PartyManager::OnPartyInviteCancel() {
-    if (!inviteDatas.empty()) inviteDatas.pop_front();
+    if (!inviteDatas.empty()) {
+        TellInviter(inviteDatas.front().characterName);
+        inviteDatas.pop_front();
+    }
     ShowInvitation();
 }
 

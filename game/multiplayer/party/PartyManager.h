@@ -44,6 +44,8 @@ public:
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
     void EmitInvite(const std::string& name);  // the player is told that it was sent, and if nobody accepts
+    // Tells the player that his invitation was declined or has run out. Returns false if he hasn't invited `name`.
+    bool EndInvitation(const std::string& name);
     void EmitInviteOk();                       // the invitation stays open if this can't be sent
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) {

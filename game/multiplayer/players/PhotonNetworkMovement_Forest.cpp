@@ -249,7 +249,6 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
     tempConnectionCounter = connectionCounter;
     bool was = IsOwnerConnected();
     if (alive != was) ShowOwnerConnection(alive);
-    if (alive && !was && way.HasGoal()) way.PlaceAtOnce(*node, way.Goal());
 }
 
 bool PhotonNetworkMovement_Forest::AreOthersPlaced() {

@@ -17,6 +17,7 @@
 #include "game/economy/trade/DirectTrade.h"
 #include "game/flow/hub/LobbyGenerator.h"
 #include "game/items/companions/PetItem.h"
+#include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/TopNotification.h"
@@ -85,8 +86,10 @@ void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name)) return;
     constexpr const char *leads = "{0} became the party leader.", *refuses = "{0} has refused to trade.";
+    const bool isAboutTrade = text == Format(Localization::Localize(refuses), sender->name);
+    if (!isAboutTrade && PartyManager::Instance().EndInvitation(sender->name)) return;
     bool isLeader = text == Format(Localization::Localize(leads), sender->name) ||
-                    (sender->name == partyMasterName && text != Format(Localization::Localize(refuses), sender->name));
+                    (sender->name == partyMasterName && !isAboutTrade);
     TopNotificationManager::Say(isLeader ? leads : refuses, sender->name);
 }
 
