@@ -3,6 +3,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Party.h"
+#include "game/core/text/Localization.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/UIScreenManager.h"
@@ -59,4 +60,9 @@ void PartyOrders::ConfirmMoveToTempleHall(std::function<void()> onConfirmed) {
 void PartyOrders::Send(Order order, int value) {
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitPartyWroldMapControl)
         PartyLink::EmitPartyWroldMapControl(order, value);
+}
+
+std::string PartyOrders::WaitText(bool isLeaderConnected) {
+    if (PartyLink::partyState != PartyState::MEMBER) return "";
+    return Localization::Localize(isLeaderConnected ? "tParty_waitchoice" : "Connecting...");
 }

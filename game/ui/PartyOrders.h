@@ -36,4 +36,7 @@ struct PartyOrders {
     // Asks whether to go to the temple's hall and leave the party.
     static void ConfirmMoveToTempleHall(std::function<void()> then);
     static void Send(Order order, int value = 0);  // does nothing if this player does not lead a party
+
+    // Tells a party's member what he waits for: the leader's choice, or the connection to him. "" for everybody else.
+    static std::string WaitText(bool isLeaderConnected = true);
 };

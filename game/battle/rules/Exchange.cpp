@@ -41,6 +41,7 @@ void Way::PlaceAtOnce(Node& node, Vec3 place) {
     goal = place;
     step = 0;
     stepsToReturn = 0;
+    lastTime = Time::RealSecondsSinceStart();
     known = isUnderWay = true;
     node.SetLocalPosition(place);
 }

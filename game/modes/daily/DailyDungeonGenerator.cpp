@@ -10,10 +10,10 @@
 #include "game/core/records/DailyDungeonData.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/state/Currency.h"
-#include "game/core/text/Localization.h"
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/net/Ask.h"
+#include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
 
 using namespace GameInformation;
@@ -61,9 +61,7 @@ protected:
         FightResult::isBagFull = won.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
         if (!panel) co_return;
-        std::string words = DailyDungeon::paidWords;
-        if (PartyLink::partyState == PartyState::MEMBER) words += " " + Localization::Localize("tParty_waitchoice");
-        panel->node->FindInTree("Paid")->Get<Text>()->text = words;
+        panel->node->FindInTree("Paid")->Get<Text>()->text = DailyDungeon::paidWords + " " + PartyOrders::WaitText();
         List<Reward> rewards;
         const JSONNode items = won.data["Reward_Items"];
         for (int i = 0; won && i < items.Count(); i++)

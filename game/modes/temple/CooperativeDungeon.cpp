@@ -159,9 +159,7 @@ void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
 }
 
 void CooperativeDungeonStartScreen::OnFrame() {  // another member may be the leader now
-    const bool isMember = PartyLink::partyState == PartyState::MEMBER;
-    const char* wait = RoomClient::Game().IsSilent() ? "Connecting..." : "tParty_waitchoice";
-    partyText->text = isMember ? Localization::Localize(wait) : "";
+    partyText->text = PartyOrders::WaitText(!RoomClient::Game().IsSilent());
 }
 
 void CooperativeDungeonStartScreen::Redraw() {

@@ -6,7 +6,6 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
-#include "game/core/text/Localization.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/ui/PartyOrders.h"
@@ -48,10 +47,7 @@ void WorldMapPhoton::Show() {
 
 // A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
 static bool CanFollowLeader() { return !RoomClient::Game().IsSilent() && IsPartyLeaderHere(); }
-std::string WorldMapPhoton::WaitText() {
-    if (PartyLink::partyState != PartyState::MEMBER) return "";
-    return Localization::Localize(CanFollowLeader() ? "tParty_waitchoice" : "Connecting...");
-}
+std::string WorldMapPhoton::WaitText() { return PartyOrders::WaitText(CanFollowLeader()); }
 void WorldMapPhoton::OnFrame() {
     auto view = node->Get<NetworkView>();
     label->text = view && view->IsMine() ? WaitText() : "";

@@ -12,8 +12,7 @@ public:
     void Show();  // shows the figure of this object's player, if he leads the party
     void OnFirstFrame() override { Show(); }
     void OnFrame() override;
-    // Tells a party's member what he waits for. "" for everybody else.
-    static std::string WaitText();
+    static std::string WaitText();  // what a party's member waits for
 
 private:
     Outfit look;
