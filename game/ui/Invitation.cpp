@@ -1,6 +1,7 @@
 #include "game/ui/Invitation.h"
 
 #include "engine/core/Time.h"
+#include "engine/net/rooms/RoomClient.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
 #include "engine/ui/SceneView.h"
@@ -14,7 +15,8 @@ Task Invitation::Fade(Ref<Node> invitation) {
     float remains = seconds;
     while (remains > 0) {
         ShowTimeLeft(*invitation, remains / seconds);
-        if (SceneView::IsTappable(*invitation->Find("Window"))) remains -= Time::delta;
+        const bool canAnswer = !RoomClient::Game().IsSilent() && SceneView::IsTappable(*invitation->Find("Window"));
+        if (canAnswer) remains -= Time::delta;
         co_await NextFrame();
     }
     while (group->alpha > 0) {

@@ -4,8 +4,8 @@
 #include "game/core/Game.h"
 
 struct Invitation {
-    // Counts the time while the child "Window" can be tapped, then fades the invitation out. Ends once it cannot be
-    // seen.
+    // Counts the time while the child "Window" can be tapped and the player has a connection, then fades the invitation
+    // out. Ends once it cannot be seen.
     static Task Fade(Ref<Node> invitation);
     static void ShowTimeLeft(Node& invitation, float part);  // 1: all of it
 

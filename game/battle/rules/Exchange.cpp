@@ -28,7 +28,7 @@ void Way::To(Vec3 place, Vec3 from) {
     goal = place;
     known = true;
 
-    // After an interrupted line the place can be far away. The object runs there, so that players see where it has gone.
+    // After an interrupted line the place can be far away. The object runs there, so that players see where it goes.
     constexpr double silence = 1;
     constexpr float leap = 2, secondsToReturn = .6f;
     const double now = Time::RealSecondsSinceStart();

@@ -94,7 +94,7 @@ public:
 private:
     Vec3 goal;
     float step = 0;
-    double lastTime = 0;    // when the last place came, in seconds of `Time::RealSecondsSinceStart`
-    int stepsToReturn = 0;  // until the object is where it belongs after an interrupted line
+    double lastTime = 0;                     // when the last place came, in seconds of `Time::RealSecondsSinceStart`
+    int stepsToReturn = 0;                   // until the object is where it belongs after an interrupted line
     bool known = false, isUnderWay = false;  // `isUnderWay`: the object has reached its first place
 };

@@ -166,7 +166,8 @@ void PartyManager::OnFrame() {
     }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
-    // An invitation's time counts only while the player can tap it.
+    // An invitation's time counts only while the player can tap it, and has a connection.
+    if (RoomClient::Game().IsSilent()) return;
     if (panel && !SceneView::IsTappable(*panel->node->FindInTree("Accept"))) return;
     float& remaining = inviteDatas.front().remainingSeconds;
     remaining -= Time::unscaledDelta;

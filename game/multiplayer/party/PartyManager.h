@@ -46,7 +46,7 @@ public:
     void EmitInvite(const std::string& name);  // the player is told that it was sent, and if nobody accepts
     // Tells the player that his invitation was declined or has run out. Returns false if he hasn't invited `name`.
     bool EndInvitation(const std::string& name);
-    void EmitInviteOk();                       // the invitation stays open if this can't be sent
+    void EmitInviteOk();  // the invitation stays open if this can't be sent
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) {
         if (EmitText("PARTY_KICK_MEMBER", "target", name)) CoverUntilAnswered();
@@ -89,7 +89,7 @@ public:
     void PartyComeBackEmit();
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
     void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
-    void PartyGoToLobby();  // sends this player to the village; he stays in the party
+    void PartyGoToLobby();        // sends this player to the village; he stays in the party
     bool IsInPartyFight() const;  // this player is in the party's fight, or on the way there
     static void ShowCheckPartyLeave(std::function<void()> then);
     // Leaves the party if it has no tries left for the stage. Returns whether it left.

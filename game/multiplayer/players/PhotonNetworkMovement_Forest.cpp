@@ -437,8 +437,8 @@ void PhotonNetworkMovement_Forest::PartyStageClear(int stageAvailable, int clear
     stage->End(true);
 }
 
-// The call also counts if it comes from a member who isn't the room's master: he was it until a gap of his line, and has
-// killed the last monsters in that gap.
+// The call also counts if it comes from a member who isn't the room's master: he was it until a gap of his line, and
+// has killed the last monsters in that gap.
 void PhotonNetworkMovement_Forest::PartyStageClearCheck(int needMonsterKill) {
     if (PartyLink::partyState == PartyState::NONE || !RemoteCopies::SceneHasTiles() || needMonsterKill >= 1) return;
     if (!IsCallFromMaster() && !BelongsToPartyMember()) return;
