@@ -211,6 +211,7 @@ void OtherPlayerTradeReceiverScreen::OnBack() { LeaveTrade(); }
 
 void TradePlayerResponseScreen::Show() {
     ActiveScreen::Show();
+    answeredAt.reset();
     counting = StartTask(Countdown());
 }
 void TradePlayerResponseScreen::InitializeMessage(std::string_view firstLine, std::string_view secondLine) {
@@ -231,10 +232,20 @@ Task TradePlayerResponseScreen::Countdown() {
 void TradePlayerResponseScreen::OnYesButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StopTask(counting);
+    answeredAt = Time::RealSecondsSinceStart();
     InitializeMessage("Waiting for the other player's response");
     yesButton->node->SetActive(false);
     noButton->node->SetActive(false);
     DirectTrade::SetReadiness(2);
+}
+// After "Yes", the player reads whether he waits for the other one, or for his own line.
+void TradePlayerResponseScreen::OnFrame() {
+    constexpr double usualDelay = 1;
+    const bool hasServerAnswer = DirectTrade::own.ready == 2;
+    if (!answeredAt || (hasServerAnswer && DirectTrade::other.ready == 2)) return;
+    const bool isLate = !hasServerAnswer && Time::RealSecondsSinceStart() - *answeredAt > usualDelay;
+    const bool isConnecting = isLate || RoomClient::Game().IsSilent();
+    InitializeMessage(isConnecting ? "Connecting..." : "Waiting for the other player's response");
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();

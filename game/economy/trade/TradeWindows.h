@@ -74,9 +74,11 @@ public:
     void OnYesButtonClick();
     void OnNoButtonClick();
     void Show() override;
+    void OnFrame() override;
     void OnBack() override;
 
 private:
     Task Countdown();
     TaskHandle counting;
+    std::optional<double> answeredAt;  // when the player tapped "Yes", in seconds of `Time::RealSecondsSinceStart`
 };

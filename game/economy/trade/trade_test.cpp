@@ -216,6 +216,18 @@ TEST_F(TradeWindows, AnothersInvitationDoesNotAnswerTheOwnOne) {
     WaitFor("the sign that the game waits", Connecting::IsAnyActive);
 }
 
+TEST_F(TradeWindows, WhoIsSureReadsWhetherHeWaitsForHisPartnerOrForTheLine) {
+    Begin();
+    Say("TRADE_GOLD", "\"gold\":\"5\"");
+    BothAreSure();
+    auto words = Node::FindActive("TradePlayerResponsePanel")->GetInChildren<Text>();
+    Loop::Run(90);
+    EXPECT_EQ(words->text, "Waiting for the other player's response");
+    DirectTrade::own.ready = 1;  // as long as the server hasn't heard of it
+    Loop::Run(90);
+    EXPECT_EQ(words->text, "Connecting...");
+}
+
 TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     sandbox::Json told;
     told["invite"] = Character().name;
