@@ -530,7 +530,7 @@ TEST_F(VillageWithOthers, WhoStandsBeforeACompanionIsTapped) {
 TEST_F(VillageWithOthers, WhoStandsBeforeAVillagerIsTappedAndTheVillagerBesideHim) {
     float smith = Node::FindActive("LobbyNpcs/Blacksmith")->Position().x;
     Come(smith)->SetPosition({smith, -2.7f, 0});
-    EXPECT_EQ(Input::inWorld({smith, -1.8f, 0})->name, "TapFigure");
+    for (float y : {-1.8f, .6f}) EXPECT_EQ(Input::inWorld({smith, y, 0})->name, "TapFigure") << "body and face";
     EXPECT_EQ(Input::inWorld({smith + 1, -1.8f, 0})->name, "Tap");
 }
 
