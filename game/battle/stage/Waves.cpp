@@ -105,8 +105,7 @@ void ForestGenerator_Base::StartLastKillSlowMotion(float factor) {
 }
 
 Task ForestGenerator::Cor_LastMonster() {
-    constexpr int frames = 76;
-    for (int i = 0; i < frames; i++) co_await NextFrame();
+    co_await RealSeconds(1.3);
     EndSlowMotion();
 }
 void ForestGenerator::EndSlowMotion() {

@@ -132,8 +132,8 @@ private:
     }
 
     Task Cor_LastMonster() {
-        constexpr int frames = 101;
-        for (int i = 0; i < frames; i++) {
+        const double ends = Time::RealSecondsSinceStart() + 1.7;
+        while (Time::RealSecondsSinceStart() < ends) {
             SlowDyingSound();
             co_await NextFrame();
         }
