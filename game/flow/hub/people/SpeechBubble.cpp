@@ -143,7 +143,11 @@ void SpeechPlace::Stand(std::vector<Box>& taken) {
                 bool isRightFree = toRight + half <= right && speaker >= name->left &&
                                    !CoversOtherPlayersName({toRight - half, at.y, toRight + half, at.y + tall});
                 bool isLeftFree = toLeft - half >= left;
-                at.x = isRightFree || !isLeftFree ? toRight : toLeft;
+                // Without room beside the name, the bubble stays with its speaker and covers the name for a moment.
+                if (isRightFree)
+                    at.x = toRight;
+                else if (isLeftFree)
+                    at.x = toLeft;
                 if (at.x - half < portrait) at.y = std::min(at.y, low - tall);
             }
         }
