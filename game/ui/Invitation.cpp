@@ -15,8 +15,7 @@ Task Invitation::Fade(Ref<Node> invitation) {
     float remains = seconds;
     while (remains > 0) {
         ShowTimeLeft(*invitation, remains / seconds);
-        const bool canAnswer = !RoomClient::Game().IsSilent() && SceneView::IsTappable(*invitation->Find("Window"));
-        if (canAnswer) remains -= Time::delta;
+        if (CanAnswer(*invitation->Find("Window"))) remains -= Time::delta;
         co_await NextFrame();
     }
     while (group->alpha > 0) {
@@ -24,6 +23,8 @@ Task Invitation::Fade(Ref<Node> invitation) {
         co_await Seconds(.03f);
     }
 }
+
+bool Invitation::CanAnswer(Node& button) { return !RoomClient::Game().IsSilent() && SceneView::IsTappable(button); }
 
 void Invitation::ShowTimeLeft(Node& invitation, float part) {
     invitation.FindInTree("TimeLeft")->Get<Image>()->SetFillAmount(part);

@@ -4,10 +4,11 @@
 #include "game/core/Game.h"
 
 struct Invitation {
-    // Counts the time while the child "Window" can be tapped and the player has a connection, then fades the invitation
-    // out. Ends once it cannot be seen.
+    // Counts the time while the player can answer, then fades the invitation out. Ends once it cannot be seen.
     static Task Fade(Ref<Node> invitation);
     static void ShowTimeLeft(Node& invitation, float part);  // 1: all of it
+    // Whether the player can tap `button` and has a connection. Only then an invitation's time counts.
+    static bool CanAnswer(Node& button);
 
     // A player who was told no twice within half a minute cannot ask again until it is over: otherwise his questions
     // would cover the village. The first no may have been a mistake.

@@ -233,7 +233,6 @@ void TradePlayerResponseScreen::OnYesButtonClick() {
     SoundManager::PlayButtonTapSFX();
     StopTask(counting);
     answeredAt = Time::RealSecondsSinceStart();
-    InitializeMessage("Waiting for the other player's response");
     yesButton->node->SetActive(false);
     noButton->node->SetActive(false);
     DirectTrade::SetReadiness(2);

@@ -56,5 +56,5 @@ private:
     void CheckForPotionSlot();
     void ScrollLoot(int offset);
     int lootCountToDisplay = 0;
-    std::string waitText;
+    std::string waitText;  // last written to `PartyText`, which may show a countdown since
 };

@@ -1,7 +1,6 @@
 // How a party forms: each request is an event, the server decides, and the open panels show its answer.
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
-#include "engine/ui/SceneView.h"
 #include "game/core/runtime/PlayerSaveData.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Party.h"
@@ -166,9 +165,7 @@ void PartyManager::OnFrame() {
     }
     if (inviteDatas.empty()) return;
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
-    // An invitation's time counts only while the player can tap it, and has a connection.
-    if (RoomClient::Game().IsSilent()) return;
-    if (panel && !SceneView::IsTappable(*panel->node->FindInTree("Accept"))) return;
+    if (panel && !Invitation::CanAnswer(*panel->node->FindInTree("Accept"))) return;
     float& remaining = inviteDatas.front().remainingSeconds;
     remaining -= Time::unscaledDelta;
     if (panel) Invitation::ShowTimeLeft(*panel->node, remaining / InvitePartyData::seconds);
