@@ -60,6 +60,7 @@ public:
     int HandledEvents() const override { return interactable ? Down | Drag : 0; }
     void OnDown(Pointer& pointer) override { Follow(pointer); }
     void OnDrag(Pointer& pointer) override { Follow(pointer); }
+    void OnEnabled() override { OnLateFrame(); }  // if a task shows it, OnLateFrame only comes after the first picture
     void OnLateFrame() override;
 
 private:

@@ -54,6 +54,7 @@ panel ShopPanel canvas=0 +Shop
         use Ware name=Boots item=5
         use Ware name=Hat item=6
     slider volume 300x30 0,-90 >SetVolume($value)
+      img fill fill =bar nohit
     row Tabs bottom:60 gap=8 from=Middle
       toggle Sound 60x50 =tab >Switch($value)
       btn Hidden 60x50 off
@@ -96,6 +97,21 @@ TEST_F(UiTest, TapsReachWhatIsSeen) {
     opened->node->SetAnchoredPosition({});
     Input::Tap("Close");
     EXPECT_FALSE(opened);
+}
+
+TEST_F(UiTest, ASliderShowsItsValueInTheFirstPicture) {
+    Ref<Slider> volume = Templates::Find("ShopPanel")->Copy(opened->node->Parent())->Get<Shop>()->volume;
+    volume->node->SetActive(false);
+    volume->value = .25f;
+    Loop::Run(2);
+    auto show = [](Ref<Slider> hidden) -> Task {
+        co_await NextFrame();
+        hidden->node->SetActive(true);
+    };
+    opened->StartTask(show(volume));
+    Loop::Run(1);
+    ASSERT_TRUE(volume->node->Active());
+    EXPECT_EQ(volume->fill->Rect().anchorMax.x, .25f);
 }
 
 TEST_F(UiTest, ADoubleTapIsForOneThingOnly) {

@@ -57,7 +57,7 @@ TaskOf<bool> LeaderboardScreen::Load(int wanted) {
 }
 
 TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
-    constexpr double patience = 10;
+    constexpr double patience = 20;  // seconds: a gap in the line must not end the wait
     static constexpr const char* events[3][3] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
                                                  {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
                                                  {"", "RANKING_GUILD", "RANKING_GUILD"}};
