@@ -128,7 +128,8 @@ void ChatContent::OnFrame() {
         Close();
         full = false;
     }
-    if (eChatingState == WindowLine && Time::now > closes) Close();
+    if (IsTouchedOutside(*line)) isReading = false;
+    if (eChatingState == WindowLine && !isReading && Time::now > closes) Close();
     FullChattingView = int(full);
     auto& chat = ChatUI::Instance();
     auto& all = chat.Lines(ChatLink::selectedItemIndex);
@@ -170,10 +171,12 @@ void ChatContent::ResizeForState(eChatState state) {
 
 void ChatContent::OnTouch() {
     constexpr double SizeRestoreTime = 3;
-    if (eChatingState == WindowLine || ChatUI::Instance().Lines(ChatLink::selectedItemIndex).empty()) return Enlarge();
+    bool hasMore = ChatUI::Instance().Lines(ChatLink::selectedItemIndex).size() > 1;  // than the one that is shown
+    if (eChatingState == WindowLine || !hasMore) return Enlarge();
     SoundManager::PlayButtonTapSFX();
     ResizeForState(WindowLine);
     closes = Time::now + SizeRestoreTime;
+    isReading = true;
 }
 void ChatContent::Enlarge() {
     SoundManager::PlayButtonTapSFX();

@@ -20,7 +20,7 @@ public:
 
     static Ref<ChatContent> Get() { return content; }
     static void Come(const std::string& scene);  // makes the chat of a new scene, if it has one
-    void OnTouch();                              // first tap: a few lines for a moment; second tap: the window
+    void OnTouch();                              // first tap: a few lines; second tap: the window
     void Enlarge();
     void Close();
     void Choose(int tab);  // called by the tab's button
@@ -43,6 +43,7 @@ private:
     static inline int draftTab = 0;                // the tab for which `draftText` is written
     static inline const bool ends = ResetOnCharacterChange(draftText, partner, draftTab);
     int seen = -1;
-    double closes = 0;
+    double closes = 0;       // when the few lines may close
+    bool isReading = false;  // the few lines stay until the player touches something else
     static inline Ref<ChatContent> content;
 };
