@@ -188,7 +188,8 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     EXPECT_EQ(sending(), 0);
 }
 
-TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {
+TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItUntilTheNextTouchElsewhere) {
+    constexpr int tenSeconds = 600;
     for (const char* words : {"One", "Two", "Three", "Four"}) {
         EXPECT_TRUE(ChatUI::Instance().Say(ChatUI::Normal, words));
         Hear(words);
@@ -203,6 +204,9 @@ TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItForAMoment) {
     WaitFor("the last line", [&] { return seen() == "Marigold: Four."; });
     Tap("line");
     WaitFor("three lines", [&] { return seen() == "Marigold: Four.Marigold: Three.Marigold: Two."; });
+    Loop::Run(tenSeconds);
+    EXPECT_EQ(chat->eChatingState, ChatContent::WindowLine) << "the player is still reading";
+    Input::TapAt({640, 400});
     WaitFor("one again", [&] { return seen() == "Marigold: Four."; });
     Tap("line");
     Tap("line");
