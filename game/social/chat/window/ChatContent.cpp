@@ -171,8 +171,7 @@ void ChatContent::ResizeForState(eChatState state) {
 
 void ChatContent::OnTouch() {
     constexpr double SizeRestoreTime = 3;
-    bool hasMore = ChatUI::Instance().Lines(ChatLink::selectedItemIndex).size() > 1;  // than the one that is shown
-    if (eChatingState == WindowLine || !hasMore) return Enlarge();
+    if (eChatingState == WindowLine || ChatUI::Instance().Lines(ChatLink::selectedItemIndex).empty()) return Enlarge();
     SoundManager::PlayButtonTapSFX();
     ResizeForState(WindowLine);
     closes = Time::now + SizeRestoreTime;
