@@ -233,8 +233,9 @@ void FindClosedIn(const std::string& where) {
             if (button->node->GetInParents<ActiveScreen>() && IsInReach(button)) return true;
         return false;
     };
+    constexpr double patience = 20;  // seconds: after a victory, what was won appears piece by piece
     Ref<UIScreenManager> screens = UIScreenManager::Instance();
-    if (screens->HasPanelInFront() && !screens->HasLoadingWindow() && !Loop::RunUntil(hasWayOut, 10))
+    if (screens->HasPanelInFront() && !screens->HasLoadingWindow() && !Loop::RunUntil(hasWayOut, patience))
         Report(where, "there is no way out");
 }
 
