@@ -942,8 +942,9 @@ TEST_F(StageTogether, AFightBeginsForAllMembersTogether) {
     partyMembers = {{.name = "Bramble"}};
     Go();
     Join(other);
-    Loop::Run(120);
+    Loop::Run(5 * 60);
     EXPECT_TRUE(ForestGenerator::isStartLoading) << "Bramble's character is not there yet";
+    EXPECT_EQ(Node::FindActive("downloadingDescription")->Get<Text>()->text, "Waiting for the others");
     Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
     hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1", .02f);
     Loop::Run(30);

@@ -50,18 +50,30 @@ static Task FadeOut(Ref<Node> screen) {
     if (screen) screen->Destroy();
 }
 
-// So friends begin the fight together, and nobody is first seen where he came in. While the own line is interrupted,
-// nobody could fight anyway.
-static Task WaitForOthers() {
-    constexpr float patience = 3, settling = .2f;  // `settling`: until their companions stand at their places, too
+// Tells the player what the fight still waits for. The usual short wait needs no words.
+static void SayWhatIsAwaited(Ref<Node> screen, double loadedAt) {
+    constexpr double usual = 1;  // seconds
+    auto loading = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
+    if (!loading || Here::IsSolo() || Time::RealSecondsSinceStart() < loadedAt + usual) return;
+    const bool isConnecting = Here::Waiting() || RoomClient::Game().IsSilent();
+    const char* words = isConnecting ? "Connecting..." : "Waiting for selection";
+    loading->downloadingDescription->text = Localization::Localize(words);
+}
+
+// So friends begin the fight together, and nobody is first seen where he came in. A friend's line may be interrupted
+// for some seconds. While the own line is, nobody could fight anyway.
+static Task WaitForOthers(Ref<Node> screen, double loadedAt) {
+    constexpr float settling = .2f;  // until their companions stand at their places, too
     constexpr double longest = 10;
+    const double patience = Here::IsPartyFight() ? longest : 3;
     if (Here::IsSolo()) co_return;
     double ends = Time::RealSecondsSinceStart() + longest;
-    for (float waited = 0; waited < patience && Time::RealSecondsSinceStart() < ends;) {
+    for (double waited = 0; waited < patience && Time::RealSecondsSinceStart() < ends;) {
         if (ForestGenerator::areOthersPlaced()) {
             if (!RoomClient::Game().Others().empty()) co_await Seconds(settling);
             co_return;
         }
+        SayWhatIsAwaited(screen, loadedAt);
         co_await NextFrame();
         waited = RoomClient::Game().IsSilent() ? 0 : waited + Time::unscaledDelta;
     }
@@ -72,8 +84,12 @@ Task ForestGenerator::LoadingScreen() {
     if (StageNameLabel) StageNameLabel->text.clear();
     Ready ready;
     co_await ready.Run([this](float part) { Show(objLoadingScreen, part); });
-    while (Here::Waiting() || !PlayerController::playerController()) co_await NextFrame();
-    co_await WaitForOthers();
+    const double loadedAt = Time::RealSecondsSinceStart();
+    while (Here::Waiting() || !PlayerController::playerController()) {
+        SayWhatIsAwaited(objLoadingScreen, loadedAt);
+        co_await NextFrame();
+    }
+    co_await WaitForOthers(objLoadingScreen, loadedAt);
     if (objLoadingScreen) CoroutineHandler::Instance()->RunCoroutine(FadeOut(objLoadingScreen));
     if (Controllerjoystick) Controllerjoystick->SetActive(!isAutoPlay());
     UGUIjoystick::Enable();
