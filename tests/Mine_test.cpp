@@ -138,10 +138,12 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     Potions::EquippedSlot(1).pause = pause;  // as if he had just drunk a potion
     Tap("Work/Start");
     WaitFor("the notice", [&] { return place.MpNotificationWindow->IsActiveIgnoringParents(); });
-    std::string told = place.MpNotificationWindow->GetInChildren<Text>(true)->text;
+    auto notice = place.MpNotificationWindow->GetInChildren<Text>(true);
+    std::string told = notice->text;
     double since = Time::now, left = std::atof(told.c_str() + std::min(told.size(), told.find("in ") + 3));
     Loop::Run(2);
     EXPECT_EQ(says(), "Stop");
+    WaitFor("the notice again, with fewer seconds", [&] { return notice->text != told; });
     WaitFor("the work", [&] { return place.production->IsRunning(); });
     EXPECT_NEAR(Time::now - since, left, 5) << told;
 

@@ -6,6 +6,7 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
+#include "engine/world/ClipPlayer.h"
 #include "game/battle/hud/Potions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/figure/MeshPartsChanger.h"
@@ -172,6 +173,8 @@ void ProductionManager::AutoDrinkMana() {
 void ProductionManager::WaitForMana() {
     mining = MpPotions() > 0;
     if (mining && AutoMPPotionIsOn) OnPotionClick(1);
+    const bool isNoticeShown = MpNotificationWindow->Get<ClipPlayer>()->IsPlaying();
+    if (WillResumeWork() && Held(1).pause > 0 && !isNoticeShown) ShowNoManaNotice();  // a potion can take a minute
 }
 bool ProductionManager::WillResumeWork() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
 void ProductionManager::ShowNoManaNotice() {
