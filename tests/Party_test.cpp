@@ -41,6 +41,7 @@
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
@@ -1274,7 +1275,7 @@ TEST_F(InParty, WhoBuysSomethingAsTheLeaderGoesHomeCanReadIt) {
 TEST_F(InParty, WhoHasReadHowSoonTheLeaderGoesHomeFollowsAtOnce) {
     WinFirstStageLedByBramble();
     WaitToSee("DropSystemPanel/buttonContainer");
-    DynamicErrorScreen::Say("Your bag is almost full.");
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, "Your bag is almost full.");
     UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")->PartyCountDownNumber(1);
     link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
     bool isCountedAnew = false;
@@ -1284,6 +1285,9 @@ TEST_F(InParty, WhoHasReadHowSoonTheLeaderGoesHomeFollowsAtOnce) {
     });
     EXPECT_FALSE(isCountedAnew);
     WaitForScene("Lobby");
+    WaitToSee("DynamicYesPopUpPanel");  // so that he can read it to the end
+    auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel");
+    EXPECT_EQ(popup->messageLabel->text, "Your bag is almost full.");
 }
 
 TEST_F(InParty, WhoseLeaderFallsSilentAsHeTakesAllHomeGetsThereToo) {

@@ -29,6 +29,7 @@
 #include "game/net/WWWUtility.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
+#include "game/ui/DynamicYesPopUpScreen.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -122,12 +123,19 @@ static bool IsSceneReady() {  // the scene's first panel must be open, because i
     return screens->firstScreenName.empty() || screens->IsVisible(screens->firstScreenName);
 }
 
-static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::vector<std::function<void()>> onOkay) {
+// Waits until the panel has gone, and returns whether the next scene can show it again. It can't if the player has
+// closed the panel.
+static TaskOf<bool> ClosesWithScene(std::string panel) {
     auto here = UIScreenManager::Instance();
-    while (here && VisibleMessage()) co_await NextFrame();
-    if (here) co_return;  // the player closed the message before the scene changed
+    while (here && here->IsVisible(panel)) co_await NextFrame();
+    if (here) co_return false;
     while (!IsSceneReady()) co_await NextFrame();
     co_await NextFrame();
+    co_return true;
+}
+
+static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::vector<std::function<void()>> onOkay) {
+    if (!co_await ClosesWithScene("DynamicErrorPanel")) co_return;
     auto popup = DynamicErrorScreen::ShowDynamicErrorScreen();
     if (!popup) co_return;
     popup->messageLabel->text = words;
@@ -136,10 +144,19 @@ static Task ShowMessageAgain(std::string words, bool rich, bool endsGame, std::v
     popup->onOkayButtonClick = std::move(onOkay);
 }
 
+static Task ShowPopupAgain(int type, std::string words) {
+    if (co_await ClosesWithScene("DynamicYesPopUpPanel")) DynamicYesPopUpScreen::Open(type, words);
+}
+
 void LeavePlay::KeepMessageForNextScene() {
     if (auto open = VisibleMessage())
         CoroutineHandler::Instance()->RunCoroutine(ShowMessageAgain(open->messageLabel->text, open->messageLabel->rich,
                                                                     open->Game_Out, open->onOkayButtonClick));
+}
+
+void LeavePlay::KeepPopupForNextScene() {
+    if (auto open = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
+        CoroutineHandler::Instance()->RunCoroutine(ShowPopupAgain(open->type, open->messageLabel->text));
 }
 
 // --- A server that does not answer

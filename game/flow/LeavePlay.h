@@ -8,4 +8,5 @@ struct LeavePlay {
     static void Go(To destination, bool serverAnswers = true);
     // Shows an open message again in the next scene, unless the player closes it before.
     static void KeepMessageForNextScene();
+    static void KeepPopupForNextScene();  // the same for a popup that says that something ran short
 };

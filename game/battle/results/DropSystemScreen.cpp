@@ -25,6 +25,7 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/core/text/Units.h"
+#include "game/flow/LeavePlay.h"
 #include "game/flow/Ways.h"
 #include "game/flow/hub/Portal.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
@@ -334,6 +335,7 @@ void DropSystemScreen::ReturnToLobby() {
     if (isLeaving) return;
     isLeaving = true;
     partyTransData = true;
+    LeavePlay::KeepPopupForNextScene();  // a party's leader can take the player home while he reads that a bag is full
     LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
 }
