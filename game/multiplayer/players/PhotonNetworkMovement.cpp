@@ -101,8 +101,12 @@ void PhotonNetworkMovement::OnFixedStep() {
     if (auto* player = view->client->FindPlayer(owner))
         ShowOwnerInfo(*player);  // the owner may have joined a guild meanwhile
     if (isFirstLoad) return;
-    constexpr float step = .1f;
-    node->SetPosition({MoveTowards(node->Position().x, realPosition.x, step), ground, 0});
+    constexpr float walk = .1f;  // in each fixed step
+    // After an interrupted line he can be far behind. Then he runs: at walking pace he would stay behind until he
+    // rests.
+    constexpr float run = .05f;  // this share of the way
+    const float x = node->Position().x, way = std::abs(realPosition.x - x);
+    node->SetPosition({MoveTowards(x, realPosition.x, std::max(walk, run * way)), ground, 0});
 }
 
 void PhotonNetworkMovement::OnDestroyed() {
