@@ -131,6 +131,10 @@ TEST_F(Hub, PlayersWalkAndSeeEachOther) {
     EXPECT_GT(own->Position().x, before + 2);
     WaitFor("the walk to be seen", [&] { return std::fabs(seen->Position().x - own->Position().x) < .3f; });
 
+    own->SetPosition(own->Position() + Vec3{15, 0, 0});  // as far as he walks while a line is interrupted
+    Loop::Run(2 * 60);
+    EXPECT_NEAR(seen->Position().x, own->Position().x, .3f) << "at walking pace it would take 3 s";
+
     other.Instantiate("PlayerMaleLobby", {12, -2.7f, 0});
     // `PlayerGameObjectList` holds the characters of both players' games, as both run in this process.
     auto isHere = [] {
