@@ -30,7 +30,7 @@ void Way::To(Vec3 place, Vec3 from) {
 
     // After an interrupted line the place can be far away. The object runs there, so that players see where it goes.
     constexpr double silence = 1;
-    constexpr float leap = 2, secondsToReturn = .6f;
+    constexpr float leap = 2, secondsToReturn = 1.2f;
     const double now = Time::RealSecondsSinceStart();
     if (isUnderWay && now - lastTime > silence && Distance(place, from) > leap)
         stepsToReturn = int(secondsToReturn / Time::fixedStepSeconds);

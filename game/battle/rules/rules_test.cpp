@@ -181,7 +181,7 @@ TEST_F(BattleRules, AfterAnInterruptedLineAFriendRunsToHisPlaceAndDoesNotLeap) {
     float widest = 0;
     auto walkTo = [&](float x) {
         way.To({x, 0, 0}, at);
-        for (int step = 0; step < 30; step++) {
+        for (int step = 0; step < 60; step++) {
             Vec3 next = way.Next(at);
             widest = std::max(widest, next.x - at.x);
             at = next;
@@ -193,5 +193,5 @@ TEST_F(BattleRules, AfterAnInterruptedLineAFriendRunsToHisPlaceAndDoesNotLeap) {
     widest = 0;
     walkTo(11);
     EXPECT_NEAR(at.x, 11, .01f);
-    EXPECT_LT(widest, .5f);
+    EXPECT_LT(widest, .25f);
 }
