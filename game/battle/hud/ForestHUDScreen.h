@@ -28,4 +28,5 @@ public:
 
 private:
     void ShowLineSign();
+    double ownGapEndTime = 0;  // until then, others who seem gone may only not be back yet
 };
