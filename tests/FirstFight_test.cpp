@@ -23,6 +23,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/slots/ItemSlot.h"
 #include "game/items/sources/RequirementNavScreen.h"
+#include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/ServerTime.h"
 #include "sandbox/items/Belongings.h"
@@ -335,19 +336,24 @@ TEST_F(FirstFight, TheBackKeyClosesWhatLiesOverAReward) {
     EXPECT_EQ(open(), "DynamicYesNoConfirmationPanel");
 }
 
-TEST_F(FirstFight, AMapsBossLeadsHomeOnceTheWordsAboutFullBagsAreRead) {
+TEST_F(FirstFight, AMapsBossLeadsHomeOnceAllThatLiesOverTheResultsIsRead) {
     constexpr int bossOfTheFirstMap = 14, longer = 8 * 60;
     PlayAs("traveller");
     StageAvailable = bossOfTheFirstMap;
     renewForest::enterChosenStage();
     WaitForWave();
     monsterNeedTokill = 0;
+    WaitToSee("StageClearPanel");
+    DynamicErrorScreen::Say("You can buy triple speed in the shop.");  // it is still open when the results come
     WaitToSee("DropSystemPanel");
-    ASSERT_TRUE(DropSystemScreen::WarnOfFullBags({}, "Anything that doesn't fit will be lost."));
     WaitToSee("buttonContainer");
+    Loop::Run(longer);
+    EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"));
+    ASSERT_TRUE(DropSystemScreen::WarnOfFullBags({}, "Anything that doesn't fit will be lost."));
     Loop::Run(longer);
     EXPECT_TRUE(UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel"));
     Tap("DynamicYesPopUpPanel/Window/CloseButton");
+    Tap("OkayButton");
     WaitForVillage();
 }
 

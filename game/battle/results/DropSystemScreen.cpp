@@ -175,7 +175,12 @@ static void TellMembers(int secondsLeft) {
         Here::SendCall(*own, "PartyCountDownTextRPC", {secondsLeft}, RoomTarget::Others);
 }
 
-bool DropSystemScreen::IsOnTop() { return UIScreenManager::Instance()->GetActiveScreenList()[0] == Ref(this); }
+// A message that was open before the results still lies above them.
+bool DropSystemScreen::IsOnTop() {
+    auto screens = UIScreenManager::Instance();
+    Ref<ActiveScreen> own = this;
+    return screens->GetActiveScreenList()[0] == own && screens->TappableScreens().Contains(own);
+}
 
 Task DropSystemScreen::ContinueAfterDrops() {
     constexpr int toLook = 4;        // seconds to look at the drops, also at triple speed
