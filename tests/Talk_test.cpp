@@ -177,6 +177,8 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     chat.Say(ChatUI::Normal, "Anybody?");
     auto sending = [&chat] { return std::ranges::count(chat.Lines(ChatUI::Normal), "sending", &ChatMessage::type); };
     EXPECT_EQ(sending(), 1) << "the player sees what he has written";
+    chat.AddLocalMessage("System", "chat_notice");
+    EXPECT_EQ(chat.Lines(ChatUI::Normal).back().type, "sending") << "it would leap down once the others hear it";
     Loop::Run(30);
     EventClient::Game().Close();
     Loop::Run(5);

@@ -202,23 +202,26 @@ void ChatUI::MarkMessageDelivered(const std::string& words) {
 }
 
 int ChatUI::AddSendingLine(int tab, const std::string& words) {
-    Add({toCooperativeLobby ? CooperativeDungeon : Normal, tab}, {FinalUsername, words, "", "sending"});
-    return last;
+    return Add({toCooperativeLobby ? CooperativeDungeon : Normal, tab}, {FinalUsername, words, "", "sending"});
 }
 void ChatUI::RemoveLine(int number) {
     for (auto& list : lines) std::erase_if(list, [&](auto& line) { return line.number == number; });
     changes++;
 }
 
-void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
-    message.number = ++last;
+int ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
+    // The player's words that the server hasn't passed on yet stay last, as it will count them after what it tells now.
+    constexpr int behindAllOthers = 1'000'000'000;
+    message.number = ++last + (message.type == "sending" ? behindAllOthers : 0);
     for (int tab : tabs) {
         auto& list = lines[std::size_t(tab)];
-        if (!list.empty() && list.back().number == last) continue;  // the same tab was named twice
-        list.push_back(message);
+        auto place = std::ranges::upper_bound(list, message.number, {}, &ChatMessage::number);
+        if (place != list.begin() && std::prev(place)->number == message.number) continue;  // a tab was named twice
+        list.insert(place, message);
         if (list.size() > kept) list.pop_front();
     }
     changes++;
+    return message.number;
 }
 
 void ChatUI::AddLocalMessage(const std::string& sender, const std::string& message, int tab) {

@@ -49,7 +49,7 @@ private:
     void AddServerEventHandlers();  // for the server's events other than chat
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
     void ReceiveHistory(const JSONNode& data);
-    void Add(std::initializer_list<int> tabs, ChatMessage message);
+    int Add(std::initializer_list<int> tabs, ChatMessage message);  // returns the line's number
     void Notice(const std::string& words);
     void OnMessageAcknowledged(int tab, const std::string& answer);
     void MarkMessageDelivered(const std::string& words);
