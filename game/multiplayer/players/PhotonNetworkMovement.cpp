@@ -102,8 +102,7 @@ void PhotonNetworkMovement::OnFixedStep() {
         ShowOwnerInfo(*player);  // the owner may have joined a guild meanwhile
     if (isFirstLoad) return;
     constexpr float walk = .1f;  // in each fixed step
-    // After an interrupted line he can be far behind. Then he runs: at walking pace he would stay behind until he
-    // rests.
+    // After an interrupted line he can be far behind. At walking pace he would stay behind until he rests, so he runs.
     constexpr float run = .05f;  // this share of the way
     const float x = node->Position().x, way = std::abs(realPosition.x - x);
     node->SetPosition({MoveTowards(x, realPosition.x, std::max(walk, run * way)), ground, 0});

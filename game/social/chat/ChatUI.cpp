@@ -210,7 +210,7 @@ void ChatUI::RemoveLine(int number) {
 }
 
 int ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
-    // The player's words that the server hasn't passed on yet stay last, as it will count them after what it tells now.
+    // The player's own words stay last until the server has passed them on, as that is where the others will read them.
     constexpr int behindAllOthers = 1'000'000'000;
     message.number = ++last + (message.type == "sending" ? behindAllOthers : 0);
     for (int tab : tabs) {
