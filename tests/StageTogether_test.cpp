@@ -753,12 +753,11 @@ TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
 
     auto before = Character().gold;
     strike(whole);
-    for (int blow = 0; blow < 2; blow++)  // struck before the other game knew that the boss is dead
-        other.Call(seen, "EnemyTakeDamage", RoomTarget::Master, {whole, 1, 0, id});
+    for (int blow = 0; blow < 4; blow++)  // struck before the other game knew that the boss is dead
+        other.Call(seen, "EnemyTakeDamage", RoomTarget::Master, {whole * .2, 1, 0, id});
     WaitToSee("personalButton");
     auto raid = servers.store.Get<sandbox::RaidRoom>(joinBossRoom);
-    for (auto& place : raid->places)
-        EXPECT_NEAR(place.deal / whole, place.name == "Bramble" ? .7 : .8, .001) << place.name;
+    for (auto& place : raid->places) EXPECT_NEAR(place.deal / whole, .8, .001) << place.name;
     EXPECT_GT(Character().gold, before);
     Tap("BossRaidRankingPanel/CloseButton");
     WaitForScene("Lobby");

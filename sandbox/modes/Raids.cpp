@@ -95,8 +95,9 @@ void Raids::SaveRoomState(const std::string& room) {
     raid.places.clear();
     for (std::size_t i = 0; i < std::min({damages.size(), names.size(), guilds.size()}); i++)
         if (damages[i] > 0) raid.places.push_back({names[i], guilds[i], damages[i], ""});
-    // Other players may have struck before their games knew of the boss's death: their hits still count.
-    constexpr int secondsForLateHits = 2;
+    // Other players may have struck before their games knew of the boss's death, also while their lines were
+    // interrupted: their hits still count.
+    constexpr int secondsForLateHits = 3;
     if (raid.health < 1) raid.until = std::min(raid.until, ServerTime() + secondsForLateHits);
     server.world.store.Put(room, raid);
 }

@@ -150,6 +150,7 @@ void RoomClient::Poll() {
     double now = Time::RealSecondsSinceStart();
     if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock was set back
     lastPollTime = now;
+    if (IsSilent()) lastSilentTime = now;
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);
@@ -180,6 +181,10 @@ void RoomClient::Poll() {
 }
 
 double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - heard; }
+bool RoomClient::IsOrWasJustSilent() const {
+    constexpr double untilOthersAreBack = 3;
+    return IsSilent() || Time::RealSecondsSinceStart() - lastSilentTime < untilOthersAreBack;
+}
 
 void RoomClient::SendHeartbeat() {
     if (!welcomeReceived || lastPollTime < nextHeartbeatTime) return;

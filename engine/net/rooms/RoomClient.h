@@ -127,6 +127,8 @@ public:
     double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
     double Silence() const;  // seconds since the service was last heard; without a gap in the line never more than 1
     bool IsSilent() const { return !offline && Silence() >= roomwire::masterStopsAfterSilentSeconds; }
+    // Whether this player's own line is interrupted, or was until 3 s ago: the other players still seem to be gone.
+    bool IsOrWasJustSilent() const;
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;
     }
@@ -275,6 +277,7 @@ private:
     std::shared_ptr<RoomObjectPool> pool;
     std::set<std::string> said;  // lines already logged: each is logged only once
     double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // seconds on the real clock
+    double lastSilentTime = 0;  // when `IsSilent` was last true, on the same clock
     double lastHeartbeatTime = 0, roundTripSeconds = 0;
     int sign = 0;
 };

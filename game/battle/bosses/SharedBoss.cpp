@@ -84,13 +84,16 @@ void SharedBoss::AddPlayerDamage(int player, double damage) {
     }
     UpdateTotalDamage();
     hasUnsavedDamage = true;
-    if (!info->Dead()) return;
-    if (deadlyDamage == 0) deadlyDamage = damage;
-    Save();
+    if (info->Dead()) Save();
 }
 
 void SharedBoss::AddLateDamage(int player, double damage) {
-    if (lateHitters.insert(player).second) AddPlayerDamage(player, std::min(damage, deadlyDamage));
+    auto* who = RoomClient::Game().FindPlayer(player);
+    if (!who) return;
+    double highest = 0;
+    for (auto& row : DamageGraphData) highest = std::max(highest, row.totaldamage);
+    const double missing = highest - GetOrAddRow(who->name).totaldamage;
+    if (missing > 0) AddPlayerDamage(player, std::min(damage, missing));
 }
 
 void SharedBoss::State(Exchange& with) {

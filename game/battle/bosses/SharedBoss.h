@@ -2,8 +2,6 @@
 // counts both, and sends them to the other players' games. It also keeps them in the room's properties, so that they
 // are not lost when everybody leaves.
 #pragma once
-#include <set>
-
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
 
@@ -16,8 +14,8 @@ public:
     // Adds damage to a player's row of the damage chart. `player`: his number in the room; 0: this player himself.
     // `damage`: at most the health that the boss had left.
     void AddPlayerDamage(int player, double damage);
-    // Adds the damage of a player who struck before his game knew of the boss's death. For each player only one such
-    // hit counts, and at most as much as the deadly one.
+    // Adds the damage of a player who struck before his game knew of the boss's death, as his line was slow or
+    // interrupted. Such hits bring him at most level with the player who has dealt the most.
     void AddLateDamage(int player, double damage);
     void OnMasterChanged(const RoomPlayer& master) override;
 
@@ -39,6 +37,4 @@ private:
     Ref<EnemyInfo> info;
     double nextSaveTime = 0;  // in seconds of `Time::RealSecondsSinceStart`
     bool hasUnsavedDamage = false;
-    double deadlyDamage = 0;    // of the hit that killed the boss
-    std::set<int> lateHitters;  // players whose late hit has been counted
 };

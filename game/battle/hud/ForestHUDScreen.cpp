@@ -1,6 +1,5 @@
 #include "game/battle/hud/ForestHUDScreen.h"
 
-#include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Graphics.h"
@@ -60,11 +59,7 @@ void ForestHUDScreen::ShowLineSign() {
     const bool isSilent = RoomClient::Game().IsSilent();
     const bool hasNoList = forestType == ForestType::TEMPLE || forestType == ForestType::BOSSRAID;
     const bool isFriendAway = hasNoList && isFriendInterrupted();
-    // After a gap of this player's own line, the others still seem gone for a moment.
-    constexpr double untilOthersAreBack = 2;
-    const double now = Time::RealSecondsSinceStart();
-    if (isSilent) ownGapEndTime = now + untilOthersAreBack;
-    const bool isOwnLine = now < ownGapEndTime;
+    const bool isOwnLine = RoomClient::Game().IsOrWasJustSilent();
     lineSign->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
     lineSign->node->SetActive(!hasOwnSign && (isFriendAway || (areOthersHere && isSilent)));
     lineSign->node->SetAnchoredPosition({0, TopNotificationManager::IsVisible() ? belowMessage : usual});

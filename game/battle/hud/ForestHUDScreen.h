@@ -28,5 +28,4 @@ public:
 
 private:
     void ShowLineSign();
-    double ownGapEndTime = 0;  // until then, others who seem gone may only not be back yet
 };

@@ -77,9 +77,12 @@ Task DropSystemScreen::Drop() {
         ChargingEnd = FullBagReason();
         co_return ReturnToLobby();
     }
+    std::string consequence = Localization::Localize("Anything that doesn't fit will be lost.");
+    if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER)
+        consequence = Localization::Localize("Auto Repeat ends after this stage.") + "\n" + consequence;
     if (!IsCharging && WarnOfFullBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
                                        materialInventorySlotLeft, itemInventorySlotLeft},
-                                      "Anything that doesn't fit will be lost."))
+                                      consequence))
         isAutoRepeat = false;
     co_await ContinueAfterDrops();
 }

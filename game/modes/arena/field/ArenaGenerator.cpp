@@ -223,18 +223,16 @@ public:
         if (driver.timeAttack) ShowClock();
         if (missed && Winner()) return Close();
         if (seconds < 0) return Close(wasAway);
-        // After a gap of this player's own line, the others' figures need a moment to come back.
-        constexpr double untilOthersAreBack = 3;
-        const bool isSilent = !Here::IsSolo() && RoomClient::Game().IsSilent();
-        if (isSilent) ownGapEndTime = now + untilOthersAreBack;
         secondsUntilDefeatCheck -= Time::delta;
         if (secondsUntilDefeatCheck > 0) return;
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
         constexpr double longestUsualSilence = 1;  // the others may seem gone before the own line counts as silent
-        bool isOwnLine = now < ownGapEndTime || RoomClient::Game().Silence() > longestUsualSilence;
+        const RoomClient& room = RoomClient::Game();
+        const bool isOwnLine = room.IsOrWasJustSilent() || room.Silence() > longestUsualSilence;
         away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
+        const bool isSilent = !Here::IsSolo() && room.IsSilent();
         away->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
@@ -367,7 +365,7 @@ private:
     static inline bool areAllPlayersReady = false;
     float seconds = 20, secondsUntilDefeatCheck = 1;
     std::map<int, std::map<Fighter, double>> lastSeenStanding;  // by side: when each fighter was last seen alive
-    double lastUpdateTime = 0, ownGapEndTime = 0;  // in seconds of `Time::RealSecondsSinceStart`
+    double lastUpdateTime = 0;                                  // in seconds of `Time::RealSecondsSinceStart`
     // Shown while a side has nobody standing: a player has lost his connection.
     Ref<Node> away;
     // Whether this player has missed more than 10 seconds of the fight, or any part of it, through a lost connection.
