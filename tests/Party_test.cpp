@@ -1483,7 +1483,6 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     WaitFor("Bramble's card", [&] { return first.CardOwner() == "Bramble"; });
     PartyManager::Instance().EmitCooperativeChoiceReward(first.itemId);  // a tap that came too late
     WaitToSee("DynamicErrorPanel");
-    UIScreenManager::Instance()->ForceHide("DynamicErrorPanel");
     EXPECT_TRUE(second.back->IsActiveIgnoringParents());
     second.SelectCard(true, "");
     PartyManager::Instance().RenewalPartyData();  // as after a lost connection
@@ -1492,6 +1491,7 @@ TEST_F(InParty, OfAWonMissionEachTakesACardThatLiesFaceDown) {
     WaitFor("the open cards", [&] { return !second.back->IsActiveIgnoringParents(); });
     EXPECT_EQ(second.CardOwner(), FinalUsername);
     EXPECT_FALSE(second.itemNameText->text.empty());
+    EXPECT_FALSE(UIScreenManager::Instance()->IsVisible("DynamicErrorPanel")) << "nothing is left to choose";
     WaitForScene("Lobby");
     EXPECT_EQ(PartyID, "1");
 }

@@ -183,7 +183,8 @@ void RoomClient::Poll() {
 double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - heard; }
 bool RoomClient::IsOrWasJustSilent() const {
     constexpr double untilOthersAreBack = 3;
-    return IsSilent() || Time::RealSecondsSinceStart() - lastSilentTime < untilOthersAreBack;
+    const double since = std::abs(Time::RealSecondsSinceStart() - lastSilentTime);  // the clock can be set back
+    return IsSilent() || since < untilOthersAreBack;
 }
 
 void RoomClient::SendHeartbeat() {

@@ -2,6 +2,7 @@
 // takes a card.
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
+#include "engine/ui/Graphics.h"
 #include "game/battle/results/DropSystemScreen.h"
 #include "game/battle/spawn/CooperativeDungeonSpawnPoint.h"
 #include "game/battle/stage/ForestGenerator.h"
@@ -133,9 +134,19 @@ void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     StartTask(SetCardData(data["itemList"]));
 }
 
+constexpr const char* cardIsTaken = "This card has already been selected.";
+// The message asks for another choice. It would cover the cards once they are open.
+static void CloseCardIsTaken() {
+    auto screens = UIScreenManager::Instance();
+    auto message = screens->Open<DynamicErrorScreen>("DynamicErrorPanel");
+    if (message && message->messageLabel->text == Localization::Localize(cardIsTaken))
+        screens->ForceHide("DynamicErrorPanel");
+}
+
 static bool isChoiceOver;  // also if its end comes before the cards are shown, as after a phone's sleep
 static void EndCardChoice(DropSystemScreen& results) {
     isChoiceOver = true;
+    CloseCardIsTaken();
     results.AllOpenCard();
     results.ActiveCountdown(0, {}, true);
     results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
@@ -168,7 +179,7 @@ void PartyManager::OnChooseOneReward(const JSONNode& data) {
     if (data["retCode"].AsInt() != -1)
         return Mark(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
     if (isChoiceOver) return;  // he sees which card he got instead
-    DynamicErrorScreen::Say("This card has already been selected.");
+    DynamicErrorScreen::Say(cardIsTaken);
     if (auto results = FindOpenResultScreen()) results->checkOpen = false;
 }
 
