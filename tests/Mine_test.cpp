@@ -140,10 +140,15 @@ TEST_F(MineOfThePlayers, WhoWaitsForPotionsGoesOnByHimself) {
     WaitFor("the notice", [&] { return place.MpNotificationWindow->IsActiveIgnoringParents(); });
     auto notice = place.MpNotificationWindow->GetInChildren<Text>(true);
     std::string told = notice->text;
-    double since = Time::now, left = std::atof(told.c_str() + std::min(told.size(), told.find("in ") + 3));
+    auto seconds = [](const std::string& words) {
+        return std::atof(words.c_str() + words.find_first_of("0123456789"));
+    };
+    ASSERT_NE(told.find_first_of("0123456789"), told.npos) << told;
+    double since = Time::now, left = seconds(told);
     Loop::Run(2);
     EXPECT_EQ(says(), "Stop");
-    WaitFor("the notice again, with fewer seconds", [&] { return notice->text != told; });
+    WaitFor("the notice to count down", [&] { return notice->text != told; });
+    EXPECT_GE(seconds(notice->text), left - 2);
     WaitFor("the work", [&] { return place.production->IsRunning(); });
     EXPECT_NEAR(Time::now - since, left, 5) << told;
 

@@ -6,7 +6,6 @@
 #include "engine/net/rooms/RoomClient.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Graphics.h"
-#include "engine/world/ClipPlayer.h"
 #include "game/battle/hud/Potions.h"
 #include "game/battle/skills/SkillsDataHandler.h"
 #include "game/core/figure/MeshPartsChanger.h"
@@ -173,20 +172,23 @@ void ProductionManager::AutoDrinkMana() {
 void ProductionManager::WaitForMana() {
     mining = MpPotions() > 0;
     if (mining && AutoMPPotionIsOn) OnPotionClick(1);
-    const bool isNoticeShown = MpNotificationWindow->Get<ClipPlayer>()->IsPlaying();
-    if (WillResumeWork() && Held(1).pause > 0 && !isNoticeShown) ShowNoManaNotice();  // a potion can take a minute
+    // The notice stays and counts down, as a potion can take a minute.
+    if (WillResumeWork() && Held(1).pause > 0 && SecondsUntilWork() != shownSeconds) ShowNoManaNotice();
 }
 bool ProductionManager::WillResumeWork() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
-void ProductionManager::ShowNoManaNotice() {
+int ProductionManager::SecondsUntilWork() const {
     const Item& potion = *Held(1).itemData;
     double each = Potions::Gives(1, potion.itemName);
     // Several small potions may be needed.
     double drinks = each > 0 ? std::ceil((double(MpConsumption) - CurMp) / each) : 0;
-    int left =
-        int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / cooldownSpeedFactor));
+    return int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / cooldownSpeedFactor));
+}
+void ProductionManager::ShowNoManaNotice() {
+    shownSeconds = SecondsUntilWork();
     MpNotificationWindow->GetInChildren<Text>(true)->text =
-        WillResumeWork() && left ? Format(Localization::Localize("You're tired. Back to work in {0} s."), left)
-                                 : Localization::Localize("You're too tired. An MP potion will help.");
+        WillResumeWork() && shownSeconds
+            ? Format(Localization::Localize("You're tired. Back to work in {0} s."), shownSeconds)
+            : Localization::Localize("You're too tired. An MP potion will help.");
     MpNotificationWindow->SetActive(false);
     MpNotificationWindow->SetActive(true);
 }

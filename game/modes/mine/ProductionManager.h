@@ -42,9 +42,11 @@ public:
     void OnFrame() override;
 
 private:
+    int SecondsUntilWork() const;  // until enough potions are drunk
     void DrinkHealth();
     Task UseMpPotion();
     TaskHandle drinkTask, toolGlowTask;
+    int shownSeconds = 0;  // in `MpNotificationWindow`
     static inline Ref<ProductionManager> instance;
 };
 

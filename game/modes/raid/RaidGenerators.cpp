@@ -19,6 +19,7 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/raid/RaidPlayers.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -176,10 +177,18 @@ private:
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
-        co_await Seconds(2);
-        if (!stage || stage->isIncreaseExp) co_return;
-        bool rivals = bossRaidPVPType != pvpType::Impossible;  // then the message about the boss is left out
-        if (auto boss = SharedBoss::Boss(); !rivals && boss && boss->Dead()) co_return;  // the ranking is about to open
+        constexpr int untilHome = 2;
+        const bool rivals = bossRaidPVPType != pvpType::Impossible;  // then the message about the boss is left out
+        // Otherwise the ranking is about to open.
+        auto goesHome = [rivals] {
+            auto boss = SharedBoss::Boss();
+            return rivals || !boss || !boss->Dead();
+        };
+        if (goesHome())
+            TopNotificationManager::ShowText(
+                Localization::Localize("Returning to Village in") + " " + WithUnit(untilHome, "seconds"), untilHome);
+        co_await Seconds(untilHome);
+        if (!stage || stage->isIncreaseExp || !goesHome()) co_return;
         LeaveStage::Now();
         if (rivals) co_return;
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
