@@ -96,6 +96,9 @@ void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pie
     SkeletonState* state = figure ? figure->State() : nullptr;
     if (!state) return;
     Color color = GlowColorOf(pieceName);
+    // Soft enough that a friend who stands behind doesn't look see-through.
+    constexpr float softness = .55f;
+    color.a *= softness;
     for (auto& light : lights) {
         int slot = light.place == place ? state->data->FindSlot(light.slot) : -1;
         if (slot < 0) continue;
