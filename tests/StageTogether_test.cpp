@@ -867,6 +867,7 @@ TEST_F(StageTogether, WhoPaysToGetUpAsTheLineGoesGetsUpOnceItIsBack) {
     WaitFor("the party", [] { return PartyLink::partyState == PartyState::MASTER; });
     Go();
     WaitForWave();
+    monsterNeedTokill = 1000;  // otherwise strong companions could win meanwhile
     Loop::Run(60);
     CurHp = 0;
     PlayerControlEvent::playerControlEvent()->Die(true, true);
