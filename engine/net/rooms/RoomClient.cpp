@@ -150,7 +150,8 @@ void RoomClient::Poll() {
     double now = Time::RealSecondsSinceStart();
     if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock was set back
     lastPollTime = now;
-    if (IsSilent()) lastSilentTime = now;
+    const bool wasClockSetBack = lastSilentTime > now;
+    if (IsSilent() || wasClockSetBack) lastSilentTime = now;
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);
@@ -183,8 +184,7 @@ void RoomClient::Poll() {
 double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - heard; }
 bool RoomClient::IsOrWasJustSilent() const {
     constexpr double untilOthersAreBack = 3;
-    const double since = std::abs(Time::RealSecondsSinceStart() - lastSilentTime);  // the clock can be set back
-    return IsSilent() || since < untilOthersAreBack;
+    return IsSilent() || Time::RealSecondsSinceStart() - lastSilentTime < untilOthersAreBack;
 }
 
 void RoomClient::SendHeartbeat() {
