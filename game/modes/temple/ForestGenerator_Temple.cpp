@@ -197,9 +197,9 @@ private:
     }
 
     // Nobody counts a death that comes while no game is the room's master, as in a gap of his line. Then the way out of
-    // the area would stay closed. So an area where all monsters have been dead for some seconds counts as cleared.
+    // the area would stay closed. So an area where all monsters have been dead for a moment counts as cleared.
     void CountMissedDeaths() {
-        constexpr double toBeSure = 4;
+        constexpr double toBeSure = 1.5;
         double now = Time::RealSecondsSinceStart();
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
             auto area = driver.spawnPoints[i];
