@@ -75,7 +75,7 @@ void RoomClient::Connect(const std::string& wanted) {
     version = wanted;
     transport = transportMaker(server, mtu);
     state = State::Connecting;
-    lastPollTime = heard = nextStreamTime = nextHeartbeatTime = Time::RealSecondsSinceStart();
+    heard = nextStreamTime = nextHeartbeatTime = Time::RealSecondsSinceStart();
 }
 
 void RoomClient::Disconnect() {
@@ -148,10 +148,10 @@ void RoomClient::Poll() {
     }
     if (!transport) return;
     double now = Time::RealSecondsSinceStart();
-    if (now < lastPollTime) nextStreamTime = nextHeartbeatTime = heard = now;  // the clock was set back
+    const bool wasClockSetBack = now < lastPollTime;
+    if (wasClockSetBack) nextStreamTime = nextHeartbeatTime = heard = lastSilentTime = now;
     lastPollTime = now;
-    const bool wasClockSetBack = lastSilentTime > now;
-    if (IsSilent() || wasClockSetBack) lastSilentTime = now;
+    if (IsSilent()) lastSilentTime = now;
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);

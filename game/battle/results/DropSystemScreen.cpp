@@ -169,7 +169,7 @@ static bool PartyCannotContinue() {
     return PartyLink::isDiePartyMember || PartyLink::inventoryFull || PartyLink::maxRepeat;
 }
 
-static std::string SecondsText(float seconds) { return WithUnit(ToInt(std::ceil(std::max(seconds, 0.f))), "seconds"); }
+static int WholeSeconds(float seconds) { return ToInt(std::ceil(std::max(seconds, 0.f))); }
 
 // The leader's game tells the other members when it will take them home; 0: not yet.
 static void TellMembers(int secondsLeft) {
@@ -209,7 +209,7 @@ Task DropSystemScreen::ContinueAfterDrops() {
     co_await Until([this] { return IsOnTop(); });    // waits until the player has closed the warning of full bags
     countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
     for (int left = toLook; left > 0 && isTimerActive; left--) {
-        countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(float(left));
+        countdownLabel->text = LeaveStage::CountdownText(left);
         TellMembers(left);
         co_await RealSeconds(1);
         if (!IsOnTop()) StopCountDown();  // the player reads something else
@@ -255,7 +255,7 @@ void DropSystemScreen::OnFrame() {
     }
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
-    countdownLabel->text = SecondsText(countdownTimer);
+    countdownLabel->text = WithUnit(WholeSeconds(countdownTimer), "seconds");
     if (countdownTimer >= 0) return;
     isTimerActiveInCooperation = false;
     countdownLabel->node->SetActive(false);
@@ -267,7 +267,7 @@ void DropSystemScreen::OnFrame() {
 void DropSystemScreen::CountDownToVillage() {
     countdownTimer -= Time::delta;
     countdownLabel->node->SetActive(true);
-    countdownLabel->text = Localization::Localize("Returning to Village in") + " " + SecondsText(countdownTimer);
+    countdownLabel->text = LeaveStage::CountdownText(WholeSeconds(countdownTimer));
     if (countdownTimer > 0) return;
     ReturnToLobby();
 }

@@ -9,6 +9,8 @@
 #include "game/core/state/Party.h"
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
+#include "game/core/text/Localization.h"
+#include "game/core/text/Units.h"
 #include "game/flow/Ways.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 
@@ -23,9 +25,7 @@ void LeaveStage::RemovePickedUpGold() {
     SetPlayerGold(playerGold - lost);
 }
 
-bool LeaveStage::FollowsPartyLeader() {
-    return PartyLink::partyState == PartyState::MEMBER && IsPartyLeaderHere();
-}
+bool LeaveStage::FollowsPartyLeader() { return PartyLink::partyState == PartyState::MEMBER && IsPartyLeaderHere(); }
 
 bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
     if (FollowsPartyLeader() && PartyLink::ShowCheckPartyLeave) {
@@ -36,6 +36,10 @@ bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
     if (Here::IsSolo() || PartyLink::partyState != PartyState::MASTER) return false;
     PartyOrders::Send(order);  // this game receives the order, too, and leaves then
     return true;
+}
+
+std::string LeaveStage::CountdownText(int seconds) {
+    return Localization::Localize("Returning to Village in") + " " + WithUnit(seconds, "seconds");
 }
 
 void LeaveStage::StopAutoRepeat() {

@@ -12,5 +12,6 @@ bool WouldLeaveParty();     // whether going to the village now means leaving th
 // Call it after a won fight. A party's leader takes all members along; a member is asked whether to leave the party.
 // Returns false if this player goes alone.
 bool LeaveWithParty(PartyOrders::Order order);
-void StopAutoRepeat();  // ends auto repeat if "Advance forward!" or the party's leader began it
+std::string CountdownText(int seconds);  // "Back to the village in 2 s"
+void StopAutoRepeat();                   // ends auto repeat if "Advance forward!" or the party's leader began it
 }  // namespace LeaveStage

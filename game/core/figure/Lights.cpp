@@ -97,8 +97,8 @@ void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pie
     if (!state) return;
     Color color = GlowColorOf(pieceName);
     // Soft enough that a friend who stands behind doesn't look see-through.
-    constexpr float softness = .55f;
-    color.a *= softness;
+    constexpr float opacity = .55f;
+    color.a *= opacity;
     for (auto& light : lights) {
         int slot = light.place == place ? state->data->FindSlot(light.slot) : -1;
         if (slot < 0) continue;

@@ -19,7 +19,6 @@
 #include "game/core/state/RaidTeam.h"
 #include "game/core/state/Stats.h"
 #include "game/core/text/Localization.h"
-#include "game/core/text/Units.h"
 #include "game/modes/raid/RaidControls.h"
 #include "game/modes/raid/RaidPlayers.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -184,9 +183,7 @@ private:
             auto boss = SharedBoss::Boss();
             return rivals || !boss || !boss->Dead();
         };
-        if (goesHome())
-            TopNotificationManager::ShowText(
-                Localization::Localize("Returning to Village in") + " " + WithUnit(untilHome, "seconds"), untilHome);
+        if (goesHome()) TopNotificationManager::ShowText(LeaveStage::CountdownText(untilHome), untilHome);
         co_await Seconds(untilHome);
         if (!stage || stage->isIncreaseExp || !goesHome()) co_return;
         LeaveStage::Now();
