@@ -494,6 +494,18 @@ TEST_F(StageTogether, TheTemplesWayOpensThoughWhoLedIsGone) {
     EXPECT_FALSE(room.limitedArea->IsActiveIgnoringParents());
 }
 
+TEST_F(StageTogether, AtTheTemplesEndTheLastMonsterStaysDownForAGuest) {
+    auto monster = Follow(Temple, {0, 0, 0.f, 0.f, 0.f, 0.f, 0.f, 0.f});
+    auto view = monster->node->Get<NetworkView>();
+    other.Call(view, "UpdateMonsterDying", RoomTarget::Others, {view->id, 1.f});
+    Ref<SkeletonAnimation> figure =
+        GeneratorParent::forestGenerator->AllEnemyPool.at(0)->Child(0)->Get<SkeletonAnimation>();
+    WaitFor("its fall", [&] { return figure->IsPlaying("Dying"); });
+    monsterNeedTokill = 0;
+    WaitFor("the end", [] { return GeneratorParent::forestGenerator->isIncreaseExp; });
+    EXPECT_TRUE(figure->IsPlaying("Dying"));
+}
+
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PlayAs("rich");
     Here::room = "shared_1";
