@@ -28,7 +28,7 @@
 
 using namespace GameInformation;
 
-FIELDS(ChatContent, Component, line, shade, window, BlockPanel, sendButton, macroButton, newest, lines, inputField,
+FIELDS(ChatContent, Component, line, window, BlockPanel, sendButton, macroButton, newest, lines, inputField,
        BlockNameText, tabs)
 CALLS(ChatContent, OnTouch, Enlarge, Close, Choose, OnChatClick, ButtonMacroChatting, ButtonMore, ButtonBlock)
 
@@ -182,7 +182,6 @@ void ChatContent::Enlarge() {
     ResizeForState(FullLine);
     window->SetActive(true);
     BlockPanel->SetActive(false);
-    shade->SetActive(bool(LobbyHUDScreen::Shown()));  // a fight stays in sight
     if (!inputField->text.empty()) SelectTab(draftTab);
     node->Get<Canvas>()->order = orderAboveBars;
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
@@ -193,7 +192,6 @@ void ChatContent::Close() {  // the line over the scene shows everything that is
     ResizeForState(BasicLine);
     node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
     window->SetActive(false);
-    shade->SetActive(false);
 }
 
 void ChatContent::Choose(int tab) {

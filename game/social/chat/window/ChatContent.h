@@ -12,7 +12,7 @@ public:
     enum eChatState { CloseLine, BasicLine, WindowLine, FullLine };
     eChatState eChatingState = BasicLine;
 
-    Ref<Node> line, shade, window, BlockPanel, sendButton, macroButton;
+    Ref<Node> line, window, BlockPanel, sendButton, macroButton;
     List<Ref<Text>> newest;  // the newest messages, from the lowest line up
     Ref<TalkLines> lines;
     Ref<InputField> inputField, BlockNameText;
