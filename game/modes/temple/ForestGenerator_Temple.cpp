@@ -70,8 +70,8 @@ public:
     }
 
     bool IsWaitingToStart() const override { return secondsUntilStart > 0; }
-    // Once the fight has begun, all clocks run equally fast. So a time that is higher than the own one comes from an old
-    // message: some arrive late after a gap in the line.
+    // Once the fight has begun, all clocks run equally fast. So a time that is higher than the own one comes from an
+    // old message: some arrive late after a gap in the line.
     void SyncClocks(Exchange& with) override {
         double own = secondsUntilEnd;
         with(secondsUntilEnd);
@@ -81,7 +81,10 @@ public:
     int Companions() const override { return curCooperativeDungeonData.limitCompanionCount; }
     std::string Title() const override { return {}; }
 
-    void OnFightEnded(bool) override {
+    void OnFightEnded(bool) override { driver.StartTask(GoToRewards()); }
+    Task GoToRewards() {
+        constexpr float bossFalls = 1.2f;  // otherwise the cards would hide it at once
+        co_await Seconds(bossFalls);
         bool inParty = PartyLink::partyState != PartyState::NONE;
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
