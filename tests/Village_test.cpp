@@ -225,6 +225,25 @@ TEST_F(Village, WhoComeBackTogetherStandBesideEachOther) {
     }
 }
 
+TEST_F(VillageWithOthers, WhoseLineIsInterruptedAmidAWalkStandsThereInGrey) {
+    Join();
+    WaitFor("this player in the other's game", [&] { return seen->Active(); });
+    auto copy = seen->GetInChildren<SkeletonAnimation>();
+    auto walks = [&] { return copy->IsPlaying("[Normal] Walking") && copy->tint == White; };
+    ScreenEvents events;
+    events.keys.push_back({"Left", true});
+    Input::ProcessEvents(events);
+    WaitFor("the walk", walks);
+    Loop::Off(pollOther);
+    Loop::Run(60);
+    EXPECT_TRUE(copy->IsPlaying("[Normal] Idle1"));
+    EXPECT_NE(copy->tint, White);
+    pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
+    WaitFor("the way on", walks);
+    events.keys[0].down = false;
+    Input::ProcessEvents(events);
+}
+
 TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     sandbox::Account account;
     for (auto& each : servers.store.All<sandbox::Account>())

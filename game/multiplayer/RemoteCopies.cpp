@@ -47,6 +47,11 @@ void RemoteCopies::Play(SkeletonAnimation& figure, const std::string& motion, fl
     state->timeScale = speed;
 }
 
+void RemoteCopies::ShowLine(SkeletonAnimation& character, bool isConnected) {
+    constexpr Color grey{.75f, .75f, .8f, 1};
+    character.tint = isConnected ? White : grey;
+}
+
 bool RemoteCopies::IsOnScreen(const Node& body) {
     Ref<Camera> camera = Camera::Main();
     Box seen = camera ? camera->VisibleArea() : Box{};

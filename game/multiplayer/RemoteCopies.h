@@ -19,6 +19,9 @@ TilePosition TilePositionOf(const Node& root);  // on the nearest tile
 // Plays the motion, unless the figure plays it already. `restartIfOver`: a motion that has ended is played again.
 void Play(SkeletonAnimation& figure, const std::string& motion, float speed, bool loop, bool restartIfOver);
 
+// A character is grey while its owner's line is interrupted: so the others see why it stands still.
+void ShowLine(SkeletonAnimation& character, bool isConnected);
+
 bool IsOnScreen(const Node& body);  // sounds of figures outside the screen are not played
 
 std::string RankText(int rank);  // such as "No. 3", in the player's language

@@ -1,5 +1,6 @@
 #include "game/multiplayer/players/PhotonNetworkMovement.h"
 
+#include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/text/PlayerText.h"
 #include "engine/ui/Graphics.h"
@@ -12,6 +13,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Tutorial.h"
+#include "game/multiplayer/RemoteCopies.h"
 
 using namespace GameInformation;
 
@@ -87,6 +89,7 @@ void PhotonNetworkMovement::WriteStream(Values& values) {
 
 void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
     iChannelNumber = reader.Next<int>();
+    lastNews = Time::now;
     realPosition = {reader.Next<Vec3>().x, ground};
     if (isFirstLoad) node->SetPosition({realPosition.x, ground, 0});
     isFirstLoad = false;
@@ -106,6 +109,11 @@ void PhotonNetworkMovement::OnFixedStep() {
     constexpr float run = .05f;  // this share of the way
     const float x = node->Position().x, way = std::abs(realPosition.x - x);
     node->SetPosition({MoveTowards(x, realPosition.x, std::max(walk, run * way)), ground, 0});
+    // His game tells ten times a second how he stands. If it is silent, his line is interrupted.
+    constexpr double longestPause = .7;
+    const bool isSilent = Time::now - lastNews > longestPause;
+    RemoteCopies::ShowLine(*anim, !isSilent);
+    if (isSilent && anim->AnimationName().ends_with("Walking")) anim->SetAnimationName("[Normal] Idle1");
 }
 
 void PhotonNetworkMovement::OnDestroyed() {

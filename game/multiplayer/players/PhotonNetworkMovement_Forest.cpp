@@ -268,12 +268,10 @@ static const bool placedHookRegistered = [] {
     return true;
 }();
 
-// While the owner's game is silent, monsters do not attack his character, and it looks grey: so the others see why it
-// stands still.
+// While the owner's game is silent, monsters do not attack his character.
 void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool alive) {
-    constexpr Color grey{.75f, .75f, .8f, 1};
     character->node->SetTag(alive ? "Player" : "Untagged");
-    character->tint = alive ? White : grey;
+    RemoteCopies::ShowLine(*character, alive);
 }
 
 void PhotonNetworkMovement_Forest::OnFixedStep() {
