@@ -244,6 +244,16 @@ TEST_F(VillageWithOthers, WhoseLineIsInterruptedAmidAWalkStandsThereInGrey) {
     Input::ProcessEvents(events);
 }
 
+TEST_F(Village, WhoWaitsForTheServerOnTheWayReadsSo) {
+    Ways::To("Lobby");
+    WaitForScene("LoadingScreen");
+    Loop::Off(poll);  // the servers stay silent
+    WaitFor("the word",
+            [] { return Node::FindActive("downloadingDescription")->Get<Text>()->text == "Connecting..."; });
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
+    WaitForVillage();
+}
+
 TEST_F(VillageWithOthers, ABetterSwordIsSeenInTheOthersHands) {
     sandbox::Account account;
     for (auto& each : servers.store.All<sandbox::Account>())

@@ -91,6 +91,9 @@ Task timerLoadingScreen::CorLoadingG() {
         m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= (end - .5f) * runnerWay;
         co_await NextFrame();
     }
+    constexpr double usual = 1;  // what takes longer is waiting for the server
+    co_await RealSeconds(usual);
+    downloadingDescription->text = Localization::Localize("Connecting...");
 }
 
 void timerLoadingScreen::ShowProgress(float progress) {
