@@ -1,5 +1,6 @@
 // The fight in the daily dungeon: a single wave with the day's monsters. After it the server says what the player has
 // won.
+#include "engine/core/Time.h"
 #include "engine/ui/Graphics.h"
 #include "game/battle/player/PlayerController.h"
 #include "game/battle/player/PlayerController_CameraManager.h"
@@ -13,6 +14,7 @@
 #include "game/items/inventory/renewInventory.h"
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/net/Ask.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/TopNotification.h"
 
@@ -49,14 +51,19 @@ protected:
         TopNotificationManager::Hide();
         auto& chosen = DailyDungeonData::Instance();
         int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newbieCount() : int(AmINewbie);
-        Answer won = co_await Ask({.script = "DayDungen/renew_DayDungenClear",
-                                   .root = "DayDungen_Clear",
-                                   .form = {{"dayID", std::to_string(chosen.selectDay)},
-                                            {"grade", std::to_string(chosen.grade)},
-                                            {"battle_Type", std::to_string(chosen.difficulty)},
-                                            {"newBieCount", std::to_string(newcomers)}},
-                                   .bags = renewInventory::Materials,
-                                   .failedAttemptCodes = {materialsFull}});
+        Request ask{.script = "DayDungen/renew_DayDungenClear",
+                    .root = "DayDungen_Clear",
+                    .form = {{"dayID", std::to_string(chosen.selectDay)},
+                             {"grade", std::to_string(chosen.grade)},
+                             {"battle_Type", std::to_string(chosen.difficulty)},
+                             {"newBieCount", std::to_string(newcomers)}},
+                    .bags = renewInventory::Materials,
+                    .quiet = true,
+                    .failedAttemptCodes = {materialsFull}};
+        constexpr double bossFalls = 1.2;  // seconds; otherwise the results would hide it at once
+        const double ends = Time::RealSecondsSinceStart() + bossFalls;
+        Answer won = co_await Connecting::CoverIfSlow(Ask(std::move(ask)));
+        co_await Until([ends] { return Time::RealSecondsSinceStart() >= ends; });
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
         FightResult::isBagFull = won.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
