@@ -1682,6 +1682,9 @@ TEST_F(InParty, TheDaysDungeonTakesTheOthersAlongAndTheirEntries) {
     EnterRoom("Hares_DailyDungeon_0");
     win();
     heard.clear();
+    // In a gap of this line, Bramble's game becomes the room's master, and this game doesn't know it yet.
+    RoomClient::Game().HoldMessages(true);
+    RoomClient::Game().SetMaster(room.Local().actor);
     // paid with tickets, in the same room
     Tap("replayButton");
     Tap("YesButton");

@@ -101,11 +101,12 @@ static Task CreateNewRoom(std::string base) {
 }
 
 // Empties the last fight's room for the next fight. Only the room's master can do so. If this game was silent for a
-// while, another player has become the master: then this player takes that role back.
+// while, another player has become the master: then this player takes that role back. He always asks for it, as his
+// line may be silent just now, and he would hear too late that he has lost it.
 static Task ReuseLastRoom() {
     RoomClient& client = RoomClient::Game();
     co_await WaitBrieflyUntil([] { return !Here::Waiting(); });
-    if (!Here::Waiting() && !client.IsMaster()) client.SetMaster(client.Local().actor);
+    if (!Here::Waiting()) client.SetMaster(client.Local().actor);
     co_await WaitBrieflyUntil(Here::IsRoomMaster);
     if (Here::IsRoomMaster()) client.DestroyAllObjects();
 }
