@@ -115,7 +115,7 @@ struct Quad {  // something drawn, with its lower left and upper right corner on
 
     const Pages::Page& Page() const { return Pages::All()[std::size_t(batch->page)]; }
     bool Has(Vec2 p) const {
-        return p.x >= low->x && p.x < high->x && p.y < low->y && p.y >= high->y &&
+        return p.x >= low->x && p.x < high->x && p.y <= low->y && p.y > high->y &&
                (batch->clip == Box() || batch->clip.Has(p));
     }
     bool Hides(Vec2 p) const {
