@@ -299,6 +299,14 @@ TEST_F(StageTogether, InTheDaysDungeonAGuestsCompanionsComeBackWithEachWave) {
     EXPECT_EQ(own().Count(), 4) << "what was told before is heard once more";
 }
 
+TEST_F(StageTogether, InTheDaysDungeonAGuestSeesEachMonsterAtItsPlaceFromTheStart) {
+    FoundParty();
+    Go(Daily);
+    Join(other);
+    WaitFor("the monster", [&] { return !monsters.empty(); });
+    EXPECT_NEAR(monsters.begin()->second->node->Position().x, 25, 1);
+}
+
 TEST_F(StageTogether, ALineThatGoesBeforeTheCharacterComesCostsNoCompanion) {
     PlayAs("rich");
     Here::room = "shared_1";

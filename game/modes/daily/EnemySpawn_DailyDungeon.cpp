@@ -11,6 +11,7 @@
 
 class EnemySpawn_DailyDungeon : public EnemySpawn_Base {
     void SpawnMonster(int) override { SpawnWave(0); }
+    Vec3 FirstPosition(int posToPlayer) const override { return FollowLayerManager::SpawnPosition(1, posToPlayer); }
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
     void Place(Ref<Node> monster, int posToPlayer) override;
 };
