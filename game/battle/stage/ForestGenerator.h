@@ -38,6 +38,8 @@ public:
     virtual Task MonsterDying(float timeAnim, Ref<Node> monster);
 
 protected:
+    // For so long one sees the last monster fall, before the results of the temple or the daily dungeon cover it.
+    static constexpr float lastFallSeconds = 1.2f;
     bool UpdatePlayerState();  // each frame: back key, skills, bars, potions, combo. False until the stage has begun
     void StartLastKillSlowMotion(float factor);
     ForestGenerator& driver;

@@ -60,8 +60,7 @@ protected:
                     .bags = renewInventory::Materials,
                     .quiet = true,
                     .failedAttemptCodes = {materialsFull}};
-        constexpr double bossFalls = 1.2;  // seconds; otherwise the results would hide it at once
-        const double ends = Time::RealSecondsSinceStart() + bossFalls;
+        const double ends = Time::RealSecondsSinceStart() + lastFallSeconds;
         Answer won = co_await Connecting::CoverIfSlow(Ask(std::move(ask)));
         co_await Until([ends] { return Time::RealSecondsSinceStart() >= ends; });
         if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;

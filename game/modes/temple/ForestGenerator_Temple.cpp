@@ -82,9 +82,21 @@ public:
     std::string Title() const override { return {}; }
 
     void OnFightEnded(bool) override { driver.StartTask(GoToRewards()); }
+
+    void GameOver() override {
+        constexpr double usual = 10;
+        double seconds = curCooperativeDungeonData.playerRespawnTime.TotalSeconds();
+        driver.StartTask(CalculateDyingTime(float(seconds > 0 ? seconds : usual)));
+        // A fallen character has no shape, so the area would not notice that it leaves.
+        auto own = PlayerController::playerController();
+        if (auto area = CooperativeDungeonSpawnPoint::At(templeStageIndex); area && own)
+            area->RemovePlayerObj(own->parent);
+        ForestGenerator_Base::GameOver();
+    }
+
+private:
     Task GoToRewards() {
-        constexpr float bossFalls = 1.2f;  // otherwise the cards would hide it at once
-        co_await Seconds(bossFalls);
+        co_await Seconds(lastFallSeconds);
         bool inParty = PartyLink::partyState != PartyState::NONE;
         if (inParty && PartyLink::notReachable) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
@@ -99,18 +111,6 @@ public:
             PartyLink::DestroyParty();
     }
 
-    void GameOver() override {
-        constexpr double usual = 10;
-        double seconds = curCooperativeDungeonData.playerRespawnTime.TotalSeconds();
-        driver.StartTask(CalculateDyingTime(float(seconds > 0 ? seconds : usual)));
-        // A fallen character has no shape, so the area would not notice that it leaves.
-        auto own = PlayerController::playerController();
-        if (auto area = CooperativeDungeonSpawnPoint::At(templeStageIndex); area && own)
-            area->RemovePlayerObj(own->parent);
-        ForestGenerator_Base::GameOver();
-    }
-
-private:
     // Whether this game must report the end of the fight: the party leader's game does, or that of the room's master
     // while the leader is not there.
     static bool MustReportEnd() {
