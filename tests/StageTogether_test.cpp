@@ -514,6 +514,20 @@ TEST_F(StageTogether, AtTheTemplesEndTheLastMonsterStaysDownForAGuest) {
     EXPECT_TRUE(figure->IsPlaying("Dying"));
 }
 
+TEST_F(StageTogether, AtTheDailyDungeonsEndTheLastMonsterStaysDownForAGuest) {
+    auto monster = Follow(Daily);
+    Values fallen{GameManager::ObjectToByte(EnemyStat{-1}), Vec3{6, 0, 0}, true, 0.f, 2.f, 0.f, 0.f, 0.f};
+    Values motion{std::string("FirstLayer1_2"), std::string("Dying"), 1.f, false};
+    fallen.insert(fallen.end(), motion.begin(), motion.end());
+    monster->told = fallen;
+    Ref<SkeletonAnimation> figure =
+        GeneratorParent::forestGenerator->AllEnemyPool.at(0)->Child(0)->Get<SkeletonAnimation>();
+    WaitFor("its fall", [&] { return figure->IsPlaying("Dying"); });
+    monster->told.clear();
+    GeneratorParent::forestGenerator->StopMonsters();
+    EXPECT_TRUE(figure->IsPlaying("Dying"));
+}
+
 TEST_F(StageTogether, ATempleThatBreaksOffInItsCountdownHoldsNoRaidsBoss) {
     PlayAs("rich");
     Here::room = "shared_1";

@@ -120,7 +120,7 @@ void EnemyInfo::LoadSounds() {
 void EnemyInfo::EnemyHitPoints() {
     tempEnemyHp = prevHP > 0 && prevHP < origEnemyHp ? prevHP : origEnemyHp;
     prevHP = 0;
-    wasDead = false;
+    wasDead = fellHere = false;
     poisonDurationCounter = 0;
     if (auto body = node->Get<Shape>()) body->SetEnabled(true);
     if (foregroundHp) foregroundHp->SetFillAmount(float(tempEnemyHp / std::max(origEnemyHp, 1.)));
@@ -228,7 +228,7 @@ void EnemyInfo::Alive() {
 }
 
 void EnemyInfo::Die(int DamageType, int PetSlot) {
-    wasDead = true;
+    wasDead = fellHere = true;
     PlayVoice("Dying");
     CountKill(DamageType, PetSlot);
     ChangeForegroundHp(0, true);

@@ -19,7 +19,8 @@ public:
     double tempEnemyDEF = 0;
     int tempCritRate = 0, tempCritDamage = 0;
     int EventPoints = 0, ExperienceBonus = 0, m_nSiegeType = 0;
-    bool wasDead = false;  // it has died: no more damage counts
+    bool wasDead = false;   // it has died: no more damage counts
+    bool fellHere = false;  // it has died, and this game has decided so, as the room's master
     double DrainDamage = 0;
     int ImageCount = 0, buffCount = 0;
     // IsSkillPlay: a skill protects it from damage. OneSkill: the boss Malika has risen once already.

@@ -130,7 +130,7 @@ void ForestGenerator::IsClearForest() {
 void ForestGenerator::StopMonsters() {
     for (auto& root : AllEnemyPool) {  // monsters that did not have to be killed
         auto monster = root ? root->Child(0)->Get<EnemyControlEvent>() : Ref<EnemyControlEvent>();
-        if (!monster || monster->m_pEnemyInfo->wasDead) continue;
+        if (!monster || monster->m_pEnemyInfo->Dead()) continue;
         monster->m_pEnemyInfo->tempEnemyHp = 0;
         monster->enemyBehaviourEvent = EnemyControlEvent::EnemyBehaviourEvent::Idle;
         monster->EnemyAnim(true, "Idle", 1);

@@ -123,11 +123,19 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
              if (m_enemyInfo->Dead()) return;
              if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->OnHit();
              if (!m_enemyInfo->wasDead) return;
+             if (m_enemyInfo->fellHere) return ReportDeath();
              node->SetActive(true);  // the new master's game says that the monster lives
              EnterStage();
          });
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
     with(enemy->flipX);
+}
+
+// The monster fell in a gap of the line, when this game was still the room's master. The new master has not heard of
+// it, so the monster also loses the health that it still has there.
+void PhotonNetworkEnemyController::ReportDeath() {
+    double healthThere = std::exchange(m_enemyInfo->tempEnemyHp, -1);
+    m_enemyInfo->SendDamage(healthThere, Strike::Sword, 0);
 }
 
 void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
@@ -145,7 +153,7 @@ void PhotonNetworkEnemyController::SyncBehaviour(Exchange& with) {
     with(speed);
     with(loop);
     if (with.IsReading() && !enemy->IsPlaying(motion)) m_enemyInfo->SelectSkillDamage(motion);
-    if (with.IsReading() && !WasJustHit()) {
+    if (with.IsReading() && !WasJustHit() && !m_enemyInfo->fellHere) {
         bool held = speed == 0;
         RemoteCopies::Play(*enemy, motion, held ? 1 : speed, loop, false);
         enemy->loop = loop;

@@ -69,6 +69,7 @@ private:
     void SyncHealthBar(Exchange& with);
     void Boss(Exchange& with);
     void ShowDeath();
+    void ReportDeath();
     bool IsPlaced() const { return Mine() || way.HasGoal(); }  // a new copy stands at the screen's edge for a moment
     bool WasJustHit() const;                                   // the room's master may not know of that hit yet
     void Weaken(std::size_t weakness, const Slots& seconds);

@@ -187,6 +187,21 @@ TEST_F(NetworkMonsters, ACopyStandsMovesSuffersAndFallsAsItsLeaderSays) {
     BattleField::addCombatants[Combatant::Character] = players;
 }
 
+TEST_F(NetworkMonsters, AMonsterThatFellJustBeforeAnotherGameLeadsStaysDown) {
+    Meet(true);
+    Ref<Node> root = RoomClient::Game().InstantiateRoomObject(kind, {}, {}, Numbers());
+    auto info = root->Child(0)->Get<EnemyInfo>();
+    Pass(2);
+    info->EnemyTakeDamage(200, 1, 0);
+    RoomClient::Game().SetMaster(other.Local().actor);
+    Pass(2);
+    auto& teller = *other.FindView(root->Get<NetworkView>()->id)->node->Get<OtherGamesMonster>();
+    teller.state = State(60, {7, 0, 0}, "Idle");  // the new master has not heard of the monster's death
+    Pass(40);
+    EXPECT_TRUE(info->wasDead && info->Dead());
+    EXPECT_EQ(teller.heard.substr(0, 13), "dies 60,1,0 6");
+}
+
 TEST_F(NetworkMonsters, WhoFellBeforeThisGameCameIsNotSeen) {
     Meet(false);
     Values fallen = Numbers(), hurt = Numbers();
