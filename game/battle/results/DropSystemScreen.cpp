@@ -367,7 +367,7 @@ void DropSystemScreen::OnClickSkillInventoryButton() {
 
 Task DropSystemScreen::ShowCards() {
     Ref<DropSystemScreen> self = this;  // the panel may be closed meanwhile
-    co_await Seconds(1.3);
+    co_await RealSeconds(1.3);
     if (self) cardLottery->SetActive(true);
 }
 void DropSystemScreen::OnCardClick(int card) {
