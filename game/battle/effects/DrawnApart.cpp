@@ -3,6 +3,7 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
+#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/stage/GeneratorParent.h"
 #include "game/core/state/Scenes.h"
@@ -93,6 +94,7 @@ struct DrawnApart::Places {
         free = FreeView();
         CollectStanders();
         ResizeCrowd();
+        KeepBossesInFrontOfHero();
         Sort();
         KeepFriendsBesideHero();
         MoveCompanionsAcross();
@@ -158,6 +160,19 @@ struct DrawnApart::Places {
         }
         float fits = std::clamp((free.right - free.left - fixed) / (others / crowdSize), smallest, 1.f);
         crowdSize += (fits - crowdSize) * slowly;
+    }
+
+    // A boss whom the hero faces is drawn in front of him, whichever side he was drawn on before. Otherwise the hero
+    // would seem to strike at nothing.
+    void KeepBossesInFrontOfHero() {
+        auto hero = std::ranges::find_if(all, [](auto& one) { return one.who->isHero; });
+        if (hero == all.end()) return;
+        const bool looksRight = hero->who->figure->flipX;
+        for (auto& one : all) {
+            auto monster = one.who->figure->node->Get<EnemyControlEvent>();
+            if (!monster || monster->ForestMonsterType != eMonsterType::Boss) continue;
+            if ((one.at.x > hero->at.x) == looksRight) one.key = one.at.x;
+        }
     }
 
     void Sort() {
