@@ -33,6 +33,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/state/Stats.h"
+#include "game/core/tables/Dungeons.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/items/growth/CompanionSkillPreview.h"
 
@@ -214,6 +215,22 @@ TEST_F(CompanionsTest, ARaidsBossIsDrawnBetweenFriendsWhoFightHimFromBothSides) 
         EXPECT_GT(friendAway * side, bossAway * side);
     }
     forestType = ForestType::NONE;
+}
+
+TEST_F(CompanionsTest, ABossWhomThePlayersCharacterFacesIsDrawnInFrontOfIt) {
+    auto known = MonsterNames::StageBossList;
+    MonsterNames::StageBossList.Add("Leathan");
+    Ref<Node> boss = Here::Make("Leathan", {1, 1000., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+    Loop::Step();
+    boss->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // he only stands there
+    for (float side : {-1.f, 1.f, -1.f}) {
+        boss->SetPosition({20 + .3f * side, -2.7f});
+        boss->Child(0)->Get<SkeletonAnimation>()->flipX = side > 0;  // he looks away from it
+        player->node->GetInChildren<SkeletonAnimation>()->flipX = side > 0;
+        Loop::Run(200);
+        EXPECT_GT((boss->DrawnPosition().x - player->node->DrawnPosition().x) * side, 1);
+    }
+    MonsterNames::StageBossList = known;
 }
 
 TEST_F(CompanionsTest, OneThatComesBackHurtShowsIt) {
