@@ -54,8 +54,10 @@ void PhotonNetworkEnemyController::OnFirstFrame() {
         node->SetLocalScale({.5f, .5f, .5f});
     else if (forestType == ForestType::TEMPLE || IsBossScene() || (!keeps && StageAvailable >= lateStages))
         node->SetLocalScale({1, 1, 1});
-    // True for a monster that another game has made, even if this game is the room's master by now.
-    if (!view->WasCreatedLocally()) SetUpRemoteCopy();
+    // False for a monster that another game has made, even if this game is the room's master by now.
+    if (!view->WasCreatedLocally()) return SetUpRemoteCopy();
+    // If another game becomes the master, the monster runs from where it stands here to its place there.
+    way.PlaceAtOnce(*node, node->LocalPosition());
 }
 
 // A copy can be made before the stage exists, so it is placed in its first frame.

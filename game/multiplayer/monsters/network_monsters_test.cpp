@@ -348,8 +348,11 @@ TEST_F(NetworkMonsters, WhoLedBeforeFollowsLikeEverybody) {
     Pass(12);
     auto copy = other.FindView(root->Get<NetworkView>()->id);
     copy->node->Get<OtherGamesMonster>()->state = State(80, {6, 0, 0}, "Walk");
+    Loop::Run(60);
     RoomClient::Game().SetMaster(other.Local().actor);
     Pass(20);
+    EXPECT_LT(root->LocalPosition().x, 4) << "it runs there";
+    Pass(80);
     EXPECT_EQ(root->LocalPosition(), Vec3(6, 0));
     EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->IsPlaying("Walk"));
 }
