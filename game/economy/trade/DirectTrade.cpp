@@ -127,8 +127,10 @@ void DirectTrade::RemoveFromOffer(const Thing& thing, int count) {
     SendOfferChange("TRADE_DELETEITEM", about);
 }
 void DirectTrade::SetOfferedGold(std::int64_t gold) {
+    gold = std::clamp<std::int64_t>(gold, 0, PlayerGold());
+    if (gold == own.gold) return;  // otherwise the partner would have to be ready again, though nothing has changed
     JsonValue about;
-    about["gold"] = std::to_string(std::clamp<std::int64_t>(gold, 0, PlayerGold()));
+    about["gold"] = std::to_string(gold);
     Send("TRADE_GOLD", about);
     CoverUntilAnswered();
 }

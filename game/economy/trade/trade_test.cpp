@@ -168,6 +168,17 @@ TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
     EXPECT_TRUE(strip.message->text.ends_with(" has changed the offer. Tap Ready again.")) << strip.message->text;
 }
 
+TEST_F(TradeWindows, WhoConfirmsTheSameGoldAgainChangesNothing) {
+    Begin();
+    DirectTrade::SetOfferedGold(5);
+    WaitFor("the gold", [] { return DirectTrade::own.gold == 5; });
+    Say("TRADE_SETREADY", "\"ready\":1");
+    WaitFor("the partner", [] { return DirectTrade::other.ready == 1; });
+    DirectTrade::SetOfferedGold(5);
+    Loop::Run(60);
+    EXPECT_EQ(DirectTrade::other.ready, 1);
+}
+
 TEST_F(TradeWindows, AnInvitationSpeaksThePlayersLanguage) {
     Localization::SetDictionary({{"Accept.", "Ja"}});
     partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
