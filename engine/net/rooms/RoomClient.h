@@ -127,7 +127,8 @@ public:
     double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
     double Silence() const;  // seconds since the service was last heard; without a gap in the line never more than 1
     bool IsSilent() const { return !offline && Silence() >= roomwire::masterStopsAfterSilentSeconds; }
-    // Whether this player's own line is interrupted, or was until 3 s ago: the other players still seem to be gone.
+    // Whether this player's own line is interrupted, or was until 3 s ago. Then the other players only seem to be gone,
+    // so this is true as soon as `Silence` is unusual, a second before `IsSilent`.
     bool IsOrWasJustSilent() const;
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;

@@ -228,9 +228,8 @@ public:
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
-        constexpr double longestUsualSilence = 1;  // the others may seem gone before the own line counts as silent
         const RoomClient& room = RoomClient::Game();
-        const bool isOwnLine = room.IsOrWasJustSilent() || room.Silence() > longestUsualSilence;
+        const bool isOwnLine = room.IsOrWasJustSilent();
         away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
         const bool isSilent = !Here::IsSolo() && room.IsSilent();
         away->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
