@@ -112,8 +112,8 @@ struct InParty : Playing {
             link.Emit("MY_NAME", "{\"name\":\"Bramble\",\"uuid\":\"" + uuid + "\"}");
         });
         for (const char* event :
-             {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE_OK", "PARTY_KICK_MEMBER",
-              "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START", "PARTY_DAYDUNGEON_START",
+             {"PARTY_DATA", "PARTY_JOIN", "PARTY_JOIN_OK", "PARTY_CREATE", "PARTY_INVITE", "PARTY_INVITE_OK",
+              "PARTY_KICK_MEMBER", "PARTY_CHAT", "PARTY_GO_WORLDMAP", "PARTY_STAGE_START", "PARTY_DAYDUNGEON_START",
               "PARTY_COOPERATIVEMISSION", "PARTY_COOPERATIVEMISSION_ENDCHOICE", "PARTY_WROLDMAP_CONTROL"})
             link.On(event, [this, event](const JSONNode& data) { heard[event] = data; });
         link.Connect();
@@ -702,6 +702,24 @@ TEST_F(InParty, WhoAsksToJoinRightAfterAnotherIsReadOfAsLong) {
     notice->offTime = nearlyOver;
     ask();
     WaitFor("its time anew", [&] { return notice && notice->offTime > nearlyOver; });
+}
+
+TEST_F(InParty, WhoAcceptsOnceTheInviterHasGoneToTheMapAloneFollowsHim) {
+    for (const char* scene : {"LoadingScreen", "WorldMap"}) {
+        heard.clear();
+        PartyManager::Instance().EmitInvite("Bramble");
+        WaitForEvent("PARTY_INVITE");
+        Portal::PartyCheckAndGoToWorld();
+        WaitForScene(scene);
+        link.Emit("PARTY_INVITE_OK", R"({"partyId":-1,"inviter":")" + FinalUsername + R"("})");
+        WaitForEvent("PARTY_GO_WORLDMAP");
+        WaitToSee("WorldMapPhotonInstance(Clone)");
+        EXPECT_EQ(RoomClient::Game().GetRoom()->name, "PartyRoom:" + PartyID);
+        link.Emit("PARTY_LEAVE");
+        Ways::To("Lobby");
+        WaitForVillage();
+        WaitFor("the end of the party", [] { return PartyManager::Instance().LeavePartyIfAlone(); });
+    }
 }
 
 TEST_F(InParty, WhoAsksToJoinWhileItsLeaderIsAwayIsReadOfInTheVillage) {

@@ -31,6 +31,7 @@
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/modes/worldmap/WorldMapStartScreen.h"
+#include "game/multiplayer/PhotonNetworkingManager.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/ErrorCodes.h"
 #include "game/ui/Connecting.h"
@@ -71,6 +72,18 @@ void PartyManager::EmitGoWorldMap(int stage) {
     data["stage"] = stage;
     Call("PARTY_GO_WORLDMAP", data, false);
     GoToScene("WorldMap");
+}
+
+static bool IsOnMapOrOnWayThere() { return destination.scene == "WorldMap" || SceneName == "WorldMap"; }
+
+// The leader of a new party may have gone to the map alone, while his friend still read the invitation.
+void PartyManager::CallToMap() {
+    if (!IsOnMapOrOnWayThere()) return;
+    JsonValue data;
+    data["stage"] = -1;
+    Call("PARTY_GO_WORLDMAP", data, false);
+    auto rooms = PhotonNetworkingManager::Instance();
+    if (rooms && SceneName == "WorldMap") rooms->Connect();  // to the party's room; a map that still loads does it
 }
 
 void PartyManager::OnGoWorldMap(const JSONNode& data) {
@@ -305,7 +318,7 @@ void PartyManager::FollowHome(int order) {
     // The call fails until that panel is open.
     if (WorldMapStage::Instance() && UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby")) return;
     if (HasSeenResults() && LeaveResultScreen(order)) return;
-    if (!IsInPartyFight() && destination.scene != "WorldMap" && SceneName != "WorldMap") return;
+    if (!IsInPartyFight() && !IsOnMapOrOnWayThere()) return;
     if (CannotContinue()) return PartyGoToLobby();
     followTask.Stop();
     followTask = StartTask(WaitClearScreen());

@@ -218,6 +218,7 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     inviteDatas.clear();
     ShowInvitation();
     ClosePartyList();
+    if (before.empty() && IsLeader()) CallToMap();
 }
 void PartyManager::OnInviteOkFail(const JSONNode& data) {
     OnPartyInviteCancel();

@@ -82,6 +82,7 @@ public:
 
     // --- Playing (Following.cpp)
     void EmitGoWorldMap(int stage);
+    void CallToMap();  // calls the members if this player is on the world map, or on his way there
     void EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina);
     void EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
                                const std::map<std::string, int>& freeEntries, bool isRestart);
