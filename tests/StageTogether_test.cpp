@@ -995,6 +995,23 @@ TEST_F(StageTogether, AGuestFightsAlongAndGoesOnWhenItsLeaderGoesAmidAKill) {
     WaitFor("the next wave", [] { return !BattleField::Of(Combatant::Monster).empty(); });
 }
 
+TEST_F(StageTogether, WhoHasGotUpAfterABlowIsNotSeenToFallAgain) {
+    Enter();
+    Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
+    Values state = CharacterState(3, "FirstLayer1_1", .02f);
+    constexpr const char* gettingUp = "[Battle] Hit 3 Recover";
+    auto motion = std::ranges::find(state, Value(std::string("[Battle] Running")));
+    *motion = std::string(gettingUp);
+    *std::next(motion) = false;  // plays once
+    hero->Get<Witness>()->told = state;
+    Loop::Run(30);
+    Ref<Node> copy = RoomClient::Game().FindView(hero->Get<NetworkView>()->id)->node;
+    auto figure = copy->Child(0)->Get<SkeletonAnimation>();
+    WaitFor("his rise", [&] { return figure->IsPlaying(gettingUp) && figure->State()->Current(0)->complete; });
+    Loop::Run(30);
+    EXPECT_TRUE(figure->State()->Current(0)->complete) << "he stands until he moves on";
+}
+
 TEST_F(StageTogether, InTheTempleOneReadsThatAFriendsLineIsInterrupted) {
     FoundParty();
     Go(Temple);

@@ -176,9 +176,10 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTi
     with(loop);
     with(speed);
     if (with.IsReading()) {
-        bool falls = motion.find("[Battle] Dying") != motion.npos || motion == "[Battle] Hit 1 BACKUP" ||
-                     motion == "[Battle] Hit 4 Down";
-        RemoteCopies::Play(*character, motion, speed, loop && !falls, !falls);
+        // What a blow does to him plays once: until he moves on, his own game keeps its last picture, too.
+        const bool isByBlow = motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
+                              motion == "[Battle] Revive";
+        RemoteCopies::Play(*character, motion, speed, loop && !isByBlow, !isByBlow);
     }
     if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
 }
