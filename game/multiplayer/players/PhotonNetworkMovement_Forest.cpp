@@ -176,10 +176,10 @@ void PhotonNetworkMovement_Forest::Move(Exchange& with, const std::string& ownTi
     with(loop);
     with(speed);
     if (with.IsReading()) {
-        // What a blow does to him plays once: until he moves on, his own game keeps its last picture, too.
-        const bool isByBlow = motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
-                              motion == "[Battle] Revive";
-        RemoteCopies::Play(*character, motion, speed, loop && !isByBlow, !isByBlow);
+        // Staggering, falling and getting up play once. His own game keeps the last picture until he moves on.
+        const bool playsOnce = motion.starts_with("[Battle] Hit") || motion.find("[Battle] Dying") != motion.npos ||
+                               motion == "[Battle] Revive";
+        RemoteCopies::Play(*character, motion, speed, loop && !playsOnce, !playsOnce);
     }
     if (m_PlayerControlEvent && m_PlayerController) with(m_PlayerControlEvent->isFreeze);
 }
