@@ -82,7 +82,9 @@ void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
     if (code != 1 && code != -1) return;
     // The server has already given the reward, also to players who have left the raid.
     InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
-    bool isThisRaid = !message.HasKey("photonName") || message["photonName"].AsText() == joinBossRoom;
+    // A player who has left hears only of the raid that he was in.
+    bool isThisRaid =
+        joinBossRoom.empty() || !message.HasKey("photonName") || message["photonName"].AsText() == joinBossRoom;
     bossIsDie |= isThisRaid && code == 1;
     bossRaidIsLose |= isThisRaid && code == -1;
     hasRaidReward = message["hasReward"].AsInt() == 1;

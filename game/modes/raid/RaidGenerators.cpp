@@ -183,13 +183,25 @@ private:
             auto boss = SharedBoss::Boss();
             return rivals || !boss || !boss->Dead();
         };
-        if (goesHome()) TopNotificationManager::ShowText(LeaveStage::CountdownText(untilHome), untilHome);
-        co_await Seconds(untilHome);
+        for (int left = untilHome; left > 0; left--) {
+            if (goesHome()) TopNotificationManager::ShowText(LeaveStage::CountdownText(left), float(left));
+            co_await Seconds(1);
+        }
         if (!stage || stage->isIncreaseExp || !goesHome()) co_return;
         LeaveStage::Now();
         if (rivals) co_return;
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
-        if (!bossIsDie) DynamicErrorScreen::Say("You fell, but the boss is still wounded. Go and finish it off!");
+        if (!bossIsDie) co_await AskToComeBack();
+    }
+
+    // The message closes by itself if the other players beat the boss meanwhile.
+    static Task AskToComeBack() {
+        auto message = DynamicErrorScreen::Say("You fell, but the boss is still wounded. Go and finish it off!");
+        if (!message) co_return;
+        const std::string words = message->messageLabel->text;
+        auto isOpen = [&] { return message && message->node->Active() && message->messageLabel->text == words; };
+        co_await Until([&] { return bossIsDie || !isOpen(); });
+        if (isOpen()) message->OnBack();
     }
 };
 

@@ -76,6 +76,9 @@ TEST(RaidControls, WhoseRoomIsGoneStillGetsHome) {
     EXPECT_TRUE(joinBossRoom.empty() && DamageGraphData.empty()) << "or the next raid would begin with them";
     Loop::Step();
     EXPECT_EQ(Scenes::Active(), "LoadingScreen");
+    bossIsDie = false;
+    Raid::BossRaidEnd(JSONNode::Parse(R"({"retCode": 1, "photonName": "BossRaid1"})"));
+    EXPECT_TRUE(std::exchange(bossIsDie, false)) << "or the village would ask him to finish the boss off";
     Loop::Reset();
     Templates::Clear();
     forestType = ForestType::NONE;
