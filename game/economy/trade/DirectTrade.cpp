@@ -319,8 +319,10 @@ static void OnReadinessChanged(const JSONNode& told) {
         if (isWithdrawn) return UIScreenManager::Redraw();
         if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
             message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
-    } else if (wasReady && !own.ready && !isWithdrawn)
-        TopNotificationManager::Say("{0} has changed the offer. Tap Ready again.", PartnerName(), 3);
+    } else if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel");
+               trade && wasReady && !own.ready && !isWithdrawn)
+        trade->Say(
+            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
     UIScreenManager::Redraw();
 }
 

@@ -71,11 +71,15 @@ void TradeInviter::AnswerInvitation(bool accepts) {
 
 void MyPlayerTradeScreen::Show() {
     BenchScreen::Show();
-    StartTask(ShowMessage());
+    Say(Localization::Localize("Select an item to trade."));
 }
-Task MyPlayerTradeScreen::ShowMessage() {
+void MyPlayerTradeScreen::Say(const std::string& words) {
+    message->text = words;
     messageOverlay->SetActive(true);
-    message->text = Localization::Localize("Select an item to trade.");
+    StopTasks("HideMessage");
+    StartTask(HideMessage());
+}
+Task MyPlayerTradeScreen::HideMessage() {
     co_await Seconds(3);
     messageOverlay->SetActive(false);
 }

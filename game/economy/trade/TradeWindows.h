@@ -35,6 +35,7 @@ public:
     void OnDoneButtonClick();           // switches between choosing things and finishing
     void OnFinalizeTradeButtonClick();  // tells the partner that the player is ready, or no longer ready
     void OnExitTradeButtonClick();
+    void Say(const std::string& words);  // shows them for some seconds over the player's own things
     void Show() override;
     void Redraw() override;
     void OnBack() override;
@@ -47,7 +48,7 @@ public:
     int Tabs() const override;
 
 private:
-    Task ShowMessage();
+    Task HideMessage();
     bool isChoosingItems = true;
     double disconnectedSince = 0;
 };

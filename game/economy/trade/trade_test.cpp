@@ -164,8 +164,9 @@ TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
     WaitFor("being ready", [] { return DirectTrade::own.ready == 1; });
     Say("TRADE_GOLD", "\"gold\":\"5\"");
     WaitFor("the change", [] { return DirectTrade::own.ready == 0; });
-    auto& strip = *TopNotificationManager::Instance()->topNotificationPanel;
-    EXPECT_TRUE(strip.message->text.ends_with(" has changed the offer. Tap Ready again.")) << strip.message->text;
+    WaitToSee("messageOverlay");
+    auto words = Node::FindActive("messageOverlay/message")->Get<Text>()->text;
+    EXPECT_EQ(words, partner->name + " has changed the offer. Tap Ready again.");
 }
 
 TEST_F(TradeWindows, WhoConfirmsTheSameGoldAgainChangesNothing) {
