@@ -25,6 +25,8 @@ public:
     void State(Exchange& with) override;
     static bool AreOthersPlaced();  // see `ForestGenerator::areOthersPlaced`
     bool IsOwnerConnected() const;  // whether the owner's game still sends
+    // How many seconds the owner's game had run when it sent the newest state that has come.
+    float OwnerClock() const { return connectionCounter; }
 
     // --- Calls from its owner's game
     virtual void PlayerSetEquipment(std::string Params, int gender, int Id);

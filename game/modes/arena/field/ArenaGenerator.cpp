@@ -273,8 +273,24 @@ private:
             if (Here::IsRoomMaster() && all()) break;
             co_await NextFrame();
         }
-        if (Here::IsRoomMaster() && !areAllPlayersReady)
-            Here::SendCall(*PlayerController::playerController(), "WaitForPlayerDone", {}, RoomTarget::AllBuffered);
+        if (!Here::IsRoomMaster() || areAllPlayersReady) co_return;
+        Here::SendCall(*PlayerController::playerController(), "WaitForPlayerDone", {}, RoomTarget::AllBuffered);
+        co_await WaitUntilCallHasArrived();
+    }
+    // The others begin to count down when that call reaches them. If a line is interrupted just then, this takes some
+    // seconds, and whoever began earlier could strike opponents who still count. So this game waits until one of the
+    // others has sent a state that is newer than the call's arrival.
+    static Task WaitUntilCallHasArrived() {
+        constexpr float onItsWay = .3f;  // seconds
+        std::vector<std::pair<Ref<PhotonNetworkMovement_Arena>, float>> clocks;
+        for (auto& one : Node::FindComponents<PhotonNetworkMovement_Arena>())
+            if (!one->Mine()) clocks.emplace_back(one, one->OwnerClock() + onItsWay);
+        auto hasIt = [](auto& one) { return one.first && one.first->OwnerClock() > one.second; };
+        const double until = Time::RealSecondsSinceStart() + patience;
+        while (!clocks.empty() && !std::ranges::any_of(clocks, hasIt) && Time::RealSecondsSinceStart() < until) {
+            std::erase_if(clocks, [](auto& one) { return !one.first; });  // players who have left
+            co_await NextFrame();
+        }
     }
 
     static bool Alive(int side) {
