@@ -23,6 +23,7 @@
 #include "game/modes/arena/field/AIControlEvent_Arena.h"
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/Pet_ControlEvent_Arena.h"
+#include "game/modes/arena/field/PhotonNetworkMovement_Arena.h"
 #include "game/modes/older/AIController.h"
 #include "game/modes/older/PlayerStatusData.h"
 #include "game/ui/UIScreenManager.h"
@@ -103,7 +104,7 @@ TEST(ArenaCompanions, TheHealerOfAFighterWhomTheGameMovesCallsWhenHeIsHurt) {
 }
 
 struct ArenaFight : Playing {
-    void Enter(const char* banner, eTeam side = eTeam::Blue) {
+    void Search(const char* banner) {
         if (Scenes::Active() == "Lobby") {
             Tap("showHUDToggle");
             Tap("Arena");
@@ -113,6 +114,9 @@ struct ArenaFight : Playing {
         WaitFor("the own record", [] { return Data::ArenaFreeTicketCount > 0; });
         Tap("Match");
         WaitForScene("LoadingScreen");
+    }
+    void Enter(const char* banner, eTeam side = eTeam::Blue) {
+        Search(banner);
         Data::m_eTeam = side;
         WaitForScene("ArenaField");
         WaitToSee("StartAnimationPanel");
@@ -298,6 +302,18 @@ struct ForMatching : Component {
 FIELDS(ForMatching, Component)
 OWNER_CALLS(ForMatching, KickMatch)
 
+// What another player's game sends of his character, up to the clock by which the others know that it still runs.
+struct OtherFighter : Component, NetworkedComponent {
+    static inline bool isCalled = false;  // his game has been told that the fight begins
+    float clock = 1;
+    void WaitForPlayerDone() { isCalled = true; }
+    void WriteStream(Values& values) override {
+        values = {false, 100., std::string(), std::string(), std::string(), std::string("Bramble"), clock};
+    }
+};
+FIELDS(OtherFighter, Component)
+OWNER_CALLS(OtherFighter, WaitForPlayerDone)
+
 // Up to five more players, bare clients whose characters nobody sees.
 struct ArenaFightInCompany : ArenaFight {
     RoomClient others[5];
@@ -312,6 +328,7 @@ struct ArenaFightInCompany : ArenaFight {
             others[i].make = [](const std::string& name) {
                 Ref<Node> made = Node::Create(name);
                 if (name == "ForMatching") made->Add<ForMatching>();
+                if (name.starts_with("Player")) made->Add<OtherFighter>();
                 return made;
             };
         }
@@ -345,16 +362,43 @@ struct ArenaFightInCompany : ArenaFight {
             others[i].Connect("0.1");
         }
     }
-    void EnterTogether(int company = 2) {
+    void PlayWith(int company) {
         PlayAs("rich");
         GameInformation::currentRoom.clear();
         ForMatching::isSentAway = false;
         Come(0, company);
+    }
+    void EnterTogether(int company = 2) {
+        PlayWith(company);
         Enter("redBanner");
         WaitForTheStart();
         ASSERT_EQ(Fighters(false).size(), 3u);
     }
 };
+
+TEST_F(ArenaFightInCompany, NobodyCountsDownBeforeHisOpponentCan) {
+    OtherFighter::isCalled = false;
+    PlayWith(2);
+    auto& other = others[0];
+    other.SetLocalProps({{"ArenaData", std::string()}});  // he is not ready yet
+    Search("redBanner");
+    WaitForScene("ArenaField");
+    WaitFor("the other", [&] { return other.GetRoom() && other.GetRoom()->name == GameInformation::currentRoom; });
+    Ref<Node> figure = other.Instantiate("PlayerMaleArena", {0, -6, -6});
+    auto view = figure->Get<NetworkView>();
+    view->observed.Add(figure->Get<OtherFighter>());
+    auto isClockKnown = [&] {
+        auto seen = RoomClient::Game().FindView(view->id);
+        return seen && seen->node->Get<PhotonNetworkMovement_Arena>()->OwnerClock() > 0;
+    };
+    WaitFor("his clock", isClockKnown);
+    other.SetLocalProps({{"ArenaData", PlayerController::OwnArenaData().Text()}});
+    WaitFor("the call", [] { return OtherFighter::isCalled; });
+    Loop::Run(120);
+    EXPECT_FALSE(Node::FindActive("StartAnimationPanel")) << "it is not known yet that the call has come";
+    figure->Get<OtherFighter>()->clock = 2;
+    WaitToSee("StartAnimationPanel");
+}
 
 TEST_F(ArenaFightInCompany, WhenTheGameThatLeadsTheFoesGoesTheyFightOnAsHurtAsBefore) {
     EnterTogether();
