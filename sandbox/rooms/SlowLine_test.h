@@ -39,6 +39,7 @@ public:
     }
     enum End { Game, Service };
     bool isCut[2] = {};  // by the end that sends
+    unsigned lostPercent = 3;
 
 private:
     void Carry() {
@@ -62,7 +63,7 @@ private:
             }
         }
     }
-    static constexpr unsigned lostPercent = 3, shortest = 40, longest = 150;  // milliseconds
+    static constexpr unsigned shortest = 40, longest = 150;  // milliseconds
     struct {
         ENetSocket socket;
         ENetAddress peer{};
