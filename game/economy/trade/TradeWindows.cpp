@@ -247,7 +247,7 @@ void TradePlayerResponseScreen::OnFrame() {
     const bool hasServerAnswer = DirectTrade::own.ready == 2;
     if (!answeredAt || (hasServerAnswer && DirectTrade::other.ready == 2)) return;
     const bool isLate = !hasServerAnswer && Time::RealSecondsSinceStart() - *answeredAt > usualDelay;
-    const bool isConnecting = isLate || RoomClient::Game().IsSilent();
+    const bool isConnecting = isLate || RoomClient::Game().IsOrWasJustSilent();
     InitializeMessage(isConnecting ? "Connecting..." : "Waiting for the other player's response");
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {
