@@ -15,7 +15,7 @@ struct AccessorySale : WithThings {
         bag = Screens().Open<InventorySystemScreen>("InventorySystemPanel");
         Loop::Run(20);
         for (auto& slot : bag->inventorySlotList)
-            if (!ring && slot->thing && !slot->thing.IsWorn() && !*Selling::SaleWarning(slot->thing))
+            if (!ring && slot->thing && !slot->thing.IsWorn() && Selling::SaleWarning(slot->thing).empty())
                 ring = slot->thing.Id();
         TapThing(ring);
         Press("sell_button");

@@ -143,7 +143,7 @@ void CompanionInventoryScreen::Tap(const Thing& thing) {
 }
 
 bool CompanionInventoryScreen::IsUnusable(const Thing& thing) const {
-    return companionBundleSellScreen->node->Active() && *Selling::WhyUnsellable(thing, true);
+    return companionBundleSellScreen->node->Active() && !Selling::WhyUnsellable(thing).empty();
 }
 
 void CompanionInventoryScreen::ShowBundleSellScreen() {

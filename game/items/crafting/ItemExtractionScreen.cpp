@@ -218,7 +218,7 @@ void ItemExtractionScreen::OnActionButtonClick() {
     else {
         List<Thing> things;
         for (int id : waitExtractionItems) things.Add(Thing::Find(equipmentType, id));
-        if (!Selling::LeavesNoWeapon(things)) StartTask(Work(ExtractItems(things)));
+        if (!Selling::RefuseLastWeapon(things)) StartTask(Work(ExtractItems(things)));
     }
 }
 

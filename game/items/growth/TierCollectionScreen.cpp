@@ -103,7 +103,7 @@ void TierCollectionScreen::OpenItemBrowser(const Entry& entry) {
     itemViewer->onTap = [this](const Thing& thing) {
         if (busy) return;
         SoundManager::PlayButtonTapSFX();
-        if (Selling::LeavesNoWeapon({thing})) return;
+        if (Selling::RefuseLastWeapon({thing})) return;
         DynamicYesNoConfirmationScreen::Ask(
             Selling::ImprovementsText({thing}) + Localization::Localize("Would you like to register for a collection?"),
             [screen = Ref(this), id = curTierItem.collectionId, thing] {

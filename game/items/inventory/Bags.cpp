@@ -47,11 +47,12 @@ const Handler::Bag& Handler::BagForKind(int itemKind) {
 }
 
 bool Handler::InventoryFullCheck(InventoryType inventoryType, int LessSlot) {
-    for (auto& bag : Bags())
-        if (bag.type == inventoryType) {
-            if (bag.size - Things(bag.kind).Count() > LessSlot) return false;
-            DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag.full);
-        }
+    for (auto& bag : Bags()) {
+        if (bag.type != inventoryType) continue;
+        int freeSlots = bag.size - Things(bag.kind).Count();
+        if (freeSlots > LessSlot) return false;
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, bag.full);
+    }
     return true;
 }
 
@@ -81,7 +82,8 @@ Task Handler::LoadInventoryData(int sum, bool openLoading) {
     if (!stale) co_return;
     loading = CoroutineHandler::Instance()->RunCoroutine(Load(stale, openLoading));
     co_await Until([] { return !loading.Running(); });
-    if (StaleBags(stale) != stale) UIScreenManager::Redraw();
+    bool hasLoadedSome = StaleBags(stale) != stale;
+    if (hasLoadedSome) UIScreenManager::Redraw();
 }
 
 static const bool bagHooksRegistered = [] {

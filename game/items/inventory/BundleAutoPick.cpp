@@ -60,9 +60,17 @@ static bool IsUnimproved(const EquipmentItem& piece) {
            std::none_of(piece.sockets.begin(), piece.sockets.end(), [](auto& gem) { return gem.gemstoneID != 0; });
 }
 static bool IsWithinChosenLimit(const EquipmentItem& piece) {
+    constexpr int firstTierLevel = 75, levelsPerTier = 5;
     auto& saved = Saved();
     if (saved.GradeSelecteIndex == ByGrade) return int(piece.itemGrade) <= saved.InventoryAutoPickGradeOptionIndex + 1;
-    return piece.itemLevel <= 75 + 5 * saved.InventotyAutoPickTierOptionIndex;
+    return piece.itemLevel <= firstTierLevel + levelsPerTier * saved.InventotyAutoPickTierOptionIndex;
+}
+
+static bool IsUnimproved(PetItem& pet) {
+    auto accessories = pet.Accessories();
+    bool wearsSomething =
+        std::any_of(accessories.begin(), accessories.end(), [](auto* worn) { return bool(Thing::Of(*worn)); });
+    return !wearsSomething && !pet.HasRaisedStats() && !pet.HasRunes() && pet.petStrengthenLevel < 1;
 }
 
 // Companions up to the chosen grade that nobody has improved, the lowest grade first.
@@ -71,35 +79,29 @@ static List<Thing> UnimprovedCompanions() {
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Companion))
         if (!thing.IsWorn()) others.Add(thing.petItemData);
     List<Thing> fitting;
-    for (auto& record : CompanionTeam::SpareCompanions(others)) {
-        auto& pet = *record;
-        float grown = std::abs(pet.petBonusAttack) + std::abs(pet.petBonusDefense) +
-                      std::abs(pet.petBonusCriticalRate) + std::abs(pet.petBonusCriticalDamage) + pet.petRuneAttack1 +
-                      pet.petRuneDefense1 + pet.petRuneHP1;
-        bool dressed = false;
-        for (auto* worn : pet.Accessories()) dressed |= bool(Thing::Of(*worn));
-        if (!dressed && grown == 0 && pet.petStrengthenLevel < 1 &&
-            int(pet.petGrade) <= Saved().CompanionAutoPickGradeOptionIndex + 1)
-            fitting.Add(Thing::Of(record));
-    }
+    int highestGrade = Saved().CompanionAutoPickGradeOptionIndex + 1;
+    for (auto& pet : CompanionTeam::SpareCompanions(others))
+        if (IsUnimproved(*pet) && int(pet->petGrade) <= highestGrade) fitting.Add(Thing::Of(pet));
     std::stable_sort(fitting.begin(), fitting.end(), [](const Thing& a, const Thing& b) {
         return std::pair(a.petItemData->petGrade, a.Id()) < std::pair(b.petItemData->petGrade, b.Id());
     });
     return fitting;
 }
 
-List<Thing> BundleAutoPick::MatchingThings() const {
-    int tab = CurrentTab();
+static List<Thing> PotionsOfChosenSize() {
     List<Thing> fitting;
-    if (tab == ItemSlot::Consumable) {
-        std::string size = sizes[std::clamp(Saved().InventoryAutoPickPotionOptionIndex, 0, 2)];
-        for (auto& thing : InventoryDataHandler::Instance().Things(tab))
-            if (!thing.IsWorn() && (thing.Name() == size + " HP Potion" || thing.Name() == size + " MP Potion"))
-                fitting.Add(thing);
-    }
-    if (tab == ItemSlot::Companion) return UnimprovedCompanions();
-    if (!IsPiece(tab)) return fitting;
-    for (auto& thing : InventoryDataHandler::Instance().Things(tab))
+    std::string size = sizes[std::clamp(Saved().InventoryAutoPickPotionOptionIndex, 0, 2)];
+    for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Consumable))
+        if (!thing.IsWorn() && (thing.Name() == size + " HP Potion" || thing.Name() == size + " MP Potion"))
+            fitting.Add(thing);
+    return fitting;
+}
+
+// Weapons or armour within the chosen limit that nobody has improved, and that are no better than what is worn. The
+// lowest grade comes first.
+static List<Thing> UnimprovedPieces(int kind) {
+    List<Thing> fitting;
+    for (auto& thing : InventoryDataHandler::Instance().Things(kind))
         if (!thing.IsWorn() && IsUnimproved(*thing.Piece()) && IsWithinChosenLimit(*thing.Piece()) &&
             Compared(thing) <= 0)
             fitting.Add(thing);
@@ -108,6 +110,13 @@ List<Thing> BundleAutoPick::MatchingThings() const {
         return key(a) < key(b);
     });
     return fitting;
+}
+
+List<Thing> BundleAutoPick::MatchingThings() const {
+    int tab = CurrentTab();
+    if (tab == ItemSlot::Consumable) return PotionsOfChosenSize();
+    if (tab == ItemSlot::Companion) return UnimprovedCompanions();
+    return IsPiece(tab) ? UnimprovedPieces(tab) : List<Thing>();
 }
 
 void BundleAutoPick::OnAutoPickEquipment() {
@@ -119,14 +128,18 @@ void BundleAutoPick::OnAutoPickEquipment() {
 
 // --- The settings
 
-void BundleAutoPick::PlacePicks() {  // where nothing stands beside them, they are in the middle, and larger if they can
-    Ref<Node> picks = node->Find("Picks"), ways = node->Find("Ways");
+// The cells of the picked things stand beside the controls. If these are hidden, the cells are in the middle; if the
+// tabs above are hidden, too, the cells are also larger.
+void BundleAutoPick::PlacePicks() {
+    Ref<Node> picks = node->Find("Picks"), tabs = node->Find("Ways");
     if (!placeOfPicks) placeOfPicks = picks->AnchoredPosition();
-    bool isAlone = !autoPickControls->IsActiveIgnoringParents(), hasRoom = isAlone && !ways->IsActiveIgnoringParents();
-    float size = hasRoom ? 1.18f : 1;
-    float middle = (node->Size().x - picks->Size().x * size) / 2;
-    picks->SetLocalScale({size, size, 1});
-    picks->SetAnchoredPosition({isAlone ? middle : placeOfPicks->x, hasRoom ? -72 : placeOfPicks->y});
+    bool areControlsHidden = !autoPickControls->IsActiveIgnoringParents();
+    bool isLarge = areControlsHidden && !tabs->IsActiveIgnoringParents();
+    float scale = isLarge ? 1.18f : 1;
+    float middle = (node->Size().x - picks->Size().x * scale) / 2;
+    constexpr float largeTop = -72;
+    picks->SetLocalScale({scale, scale, 1});
+    picks->SetAnchoredPosition({areControlsHidden ? middle : placeOfPicks->x, isLarge ? largeTop : placeOfPicks->y});
 }
 
 void BundleAutoPick::Redraw() {
@@ -161,15 +174,15 @@ void BundleAutoPick::ShowSettingRows() {
 
 void BundleAutoPick::OnSetting() {
     SoundManager::PlayButtonTapSFX();
-    auto known = [](int& option, int count) {
-        if (option < 0 || option >= count) option = 0;
-        return option;
+    auto show = [](Ref<DropDown>& dropDown, int& option, int count) {
+        if (option < 0 || option >= count) option = 0;  // an older version may have saved it
+        dropDown->value = option;
     };
     auto& saved = Saved();
-    settingItemNameDropdown->value = known(saved.GradeSelecteIndex, 2);
-    settingGradeDropdown->value = known(GradeOption(), grades);
-    settingTierDropdown->value = known(saved.InventotyAutoPickTierOptionIndex, tiers);
-    settingPotionDropdown->value = known(saved.InventoryAutoPickPotionOptionIndex, 3);
+    show(settingItemNameDropdown, saved.GradeSelecteIndex, 2);
+    show(settingGradeDropdown, GradeOption(), grades);
+    show(settingTierDropdown, saved.InventotyAutoPickTierOptionIndex, tiers);
+    show(settingPotionDropdown, saved.InventoryAutoPickPotionOptionIndex, 3);
     ShowSettingRows();
     settingWindow->SetActive(true);
 }

@@ -53,6 +53,7 @@ void DismantleObtainScreen::OnCloseButtonClick() {
     Manager().ForceHide(ScreenName());
     Manager().ForceHide("ItemDetailWindowPanel");
     if (!Bag() || Bag()->Tab() != kind) return;
+    // Opens the window of the next piece that can be broken down.
     for (auto& slot : Bag()->inventorySlotList)
         if (slot->thing && !slot->thing.IsWorn()) return InventorySystemScreen::Select(slot->thing);
 }

@@ -37,9 +37,10 @@ void InventoryBundleSellScreen::Init(bool isSell) {
 bool InventoryBundleSellScreen::IsSelling() const { return sell_amount->IsActiveIgnoringParents(); }
 
 void InventoryBundleSellScreen::SetActiveTabs(bool isSell) {
-    bool hasJewel =
+    bool hasAccessory =
         std::any_of(picks.begin(), picks.end(), [](auto& pick) { return pick.first == ItemSlot::Accessory; });
-    if (!isSell && (onlySells || hasJewel)) return void(DynamicErrorScreen::Say("You cannot break down an accessory."));
+    if (!isSell && (onlySells || hasAccessory))
+        return void(DynamicErrorScreen::Say("You cannot break down an accessory."));
     sell_amount->SetActive(isSell);
     dismantle_amount->SetActive(!isSell);
     UIScreenManager::Redraw();
@@ -76,16 +77,18 @@ void InventoryBundleSellScreen::Toggle(const Thing& thing) {
 }
 
 void InventoryBundleSellScreen::RegisterItem(const Thing& thing) {
-    if (Selling::ShowWhyUnsellable(thing, IsSelling())) return;
-    std::string doubt = IsSelling() ? Selling::SaleWarning(thing) : Selling::ImprovementLossWarning({thing});
-    if (doubt.empty() || BagMarkFor(thing) == BagItemMark::Checked) return Toggle(thing);
-    DynamicYesNoConfirmationScreen::Ask(doubt, [view = Ref<InventoryBundleSellScreen>(this), thing] {
+    bool toSell = IsSelling();
+    if (Selling::ShowWhyUnsellable(thing, toSell)) return;
+    std::string warning = toSell ? Selling::SaleWarning(thing) : Selling::ImprovementLossWarning({thing});
+    bool isPicked = BagMarkFor(thing) == BagItemMark::Checked;
+    if (isPicked || warning.empty()) return Toggle(thing);
+    DynamicYesNoConfirmationScreen::Ask(warning, [view = Ref<InventoryBundleSellScreen>(this), thing] {
         if (view) view->Toggle(thing);
     });
 }
 
 void InventoryBundleSellScreen::Begin(const Thing& thing) {
-    if (thing && !*Selling::SaleWarning(thing)) RegisterItem(thing);
+    if (thing && Selling::SaleWarning(thing).empty()) RegisterItem(thing);
 }
 
 void InventoryBundleSellScreen::Redraw() {
@@ -116,7 +119,7 @@ struct BusyGuard {
 
 void InventoryBundleSellScreen::OnBundleSell() {
     SoundManager::PlayButtonTapSFX();
-    if (!busy && !picks.empty() && !Selling::LeavesNoWeapon(PickedThings())) StartTask(Sell());
+    if (!busy && !picks.empty() && !Selling::RefuseLastWeapon(PickedThings())) StartTask(Sell());
 }
 
 Task InventoryBundleSellScreen::Sell() {
@@ -139,7 +142,7 @@ void InventoryBundleSellScreen::OnBundleDismantle() {
     SoundManager::PlayButtonTapSFX();
     if (busy || picks.empty()) return;
     List<Thing> things = PickedThings();
-    if (Selling::LeavesNoWeapon(things)) return;
+    if (Selling::RefuseLastWeapon(things)) return;
     if (std::any_of(things.begin(), things.end(), Selling::CanDismantle))
         StartTask(Dismantle());
     else

@@ -72,7 +72,8 @@ static void Place(List<Shared<T>>& bag, const List<Shared<T>>& items) {
     for (auto& slot : bag) {
         if (next == items.end()) return;
         if (slot->slotState == ParentInventorySlotData::SlotState::FULL) continue;
-        slot = *next++;
+        slot = *next;
+        ++next;
         slot->slotState = ParentInventorySlotData::SlotState::FULL;
     }
 }

@@ -66,7 +66,7 @@ Task InventoryExpansionScreen::Expand(int chosen) {
     auto& bag = bags[chosen - 1];
     if (!co_await ServerFunction::Shop().Expand(chosen)) co_return;
     auto text = [](const char* key) { return Localization::Localize(key); };
-    busy = false;
+    busy = false;  // otherwise `OnBack` would do nothing
     OnBack();
     DynamicErrorScreen::ShowDynamicErrorScreen()->InitializeRichMessage(
         Format("<color=#FF6F00FF>{0}</color>\n{1}", Format(text("[{0} {1}]"), text(bag.name), text("Bag")),

@@ -16,7 +16,7 @@ CALLS(InventoryMultipleSellScreen, OnAddButtonClick, OnMinusButtonClick, OnYesBu
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 
 void InventoryMultipleSellScreen::StartWithThing(const Thing& thing) {
-    if (Selling::ShowWhyUnsellable(thing, true)) return UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (Selling::ShowWhyUnsellable(thing)) return UIScreenManager::Instance()->ForceHide(ScreenName());
     kind = thing.Kind();
     id = thing.Id();
     itemCount = 1;
@@ -24,7 +24,7 @@ void InventoryMultipleSellScreen::StartWithThing(const Thing& thing) {
 }
 Thing InventoryMultipleSellScreen::Sold() const { return Thing::Find(kind, id); }
 
-void InventoryMultipleSellScreen::Step(int step) {
+void InventoryMultipleSellScreen::Step(int step) {  // after the whole stack it begins again with one, and the other way
     int stock = std::max(1, Sold().Count());
     itemCount += step;
     if (itemCount > stock) itemCount = 1;
@@ -63,8 +63,8 @@ void InventoryMultipleSellScreen::OnYesButtonClick() {
 }
 
 Task InventoryMultipleSellScreen::Sell() {
-    auto things = [kind = kind] { return InventoryDataHandler::Instance().Things(kind); };
-    int next = things().IndexOf(Sold());
+    auto bag = [kind = kind] { return InventoryDataHandler::Instance().Things(kind); };
+    int next = bag().IndexOf(Sold());
     if (!co_await Selling::Sell({Sold()}, itemCount)) co_return;
     SoundManager::PlaySFX("BuySell");
     auto& manager = *UIScreenManager::Instance();
@@ -72,8 +72,8 @@ Task InventoryMultipleSellScreen::Sell() {
     if (!manager.IsVisible("ItemDetailWindowPanel")) co_return;
     // Closes the window of the sold thing, and opens that of the next thing in the bag.
     manager.ForceHide("ItemDetailWindowPanel");
-    // If some of the stack are left, the next thing is one place further.
-    if (Sold()) next++;
-    for (; next < things().Count(); next++)
-        if (!things()[next].IsWorn()) co_return InventorySystemScreen::Select(things()[next]);
+    bool isSomeLeft = bool(Sold());
+    if (isSomeLeft) next++;  // otherwise the next thing has taken the place of the sold one
+    for (; next < bag().Count(); next++)
+        if (!bag()[next].IsWorn()) co_return InventorySystemScreen::Select(bag()[next]);
 }

@@ -47,12 +47,16 @@ constexpr Tab tabs[][3] = {{{ItemSlot::Weapon, "Weapons", "market_weapon"},
 static int TabSetOf(int kind) {  // index in `tabs` of the three tabs that are shown together with this kind
     return std::any_of(std::begin(tabs[0]), std::end(tabs[0]), [&](auto& one) { return one.kind == kind; }) ? 0 : 1;
 }
+static bool DoPanelsAllow(int kind) { return BenchScreen::AllowedBagTabs() & Bags().BagForKind(kind).requestBit; }
+// True if no open panel restricts the tabs: none of them works on things.
+static bool IsEachTabAllowed() { return BenchScreen::AllowedBagTabs() == ~0; }
+
 // If an open panel takes companions but no costumes, the companions' tab replaces that of the costumes.
 static Tab TabAt(int set, int place) {
-    auto open = [](int kind) { return bool(BenchScreen::AllowedBagTabs() & Bags().BagForKind(kind).requestBit); };
     const Tab& usual = tabs[set][place];
-    bool isForCompanions = usual.kind == ItemSlot::Costume && !open(ItemSlot::Costume) && open(ItemSlot::Companion);
-    return isForCompanions ? Tab{ItemSlot::Companion, "Companion", "market_companion"} : usual;
+    bool isReplaced =
+        usual.kind == ItemSlot::Costume && !DoPanelsAllow(ItemSlot::Costume) && DoPanelsAllow(ItemSlot::Companion);
+    return isReplaced ? Tab{ItemSlot::Companion, "Companion", "market_companion"} : usual;
 }
 
 // --- Opening and closing
@@ -75,7 +79,7 @@ void InventorySystemScreen::RestartMessage() {
 // for 3 seconds what to do.
 Task InventorySystemScreen::ShowMessage() {
     bool atSmith = Manager().IsVisible("BlacksmithPanel") || Manager().IsVisible("KarensmithPaenl");
-    messageOverlay->node->SetActive(atSmith && AllowedBagTabs() == ~0);
+    messageOverlay->node->SetActive(atSmith && IsEachTabAllowed());
     co_await Seconds(3);
     SetActiveFalse();
 }
@@ -87,7 +91,7 @@ void InventorySystemScreen::RestoreMiningTool() {
 void InventorySystemScreen::OnBack() {
     if (busy) return;
     RestoreMiningTool();
-    SeenThings::All(tab);
+    SeenThings::MarkAllSeen(tab);
     for (const char* beside : {"EquipmentPanel", "BlacksmithPanel", "KarensmithPaenl"}) Manager().ForceHide(beside);
     BenchScreen::OnBack();
 }
@@ -95,15 +99,15 @@ void InventorySystemScreen::OnBack() {
 // --- Tabs and pages
 
 bool InventorySystemScreen::IsTabAllowed(int kind) const {
-    using namespace GameInformation;
-    if (kind == ItemSlot::Costume && Scenes::Active() == "Forest") return false;
-    return AllowedBagTabs() & Bags().BagForKind(kind).requestBit;
+    bool isInFight = Scenes::Active() == "Forest";
+    if (kind == ItemSlot::Costume && isInFight) return false;
+    return DoPanelsAllow(kind);
 }
 
 void InventorySystemScreen::OpenTab(int kind) {
     if (!IsTabAllowed(kind)) return;
     SoundManager::PlayButtonTapSFX();
-    SeenThings::All(tab);
+    SeenThings::MarkAllSeen(tab);
     tab = kind;
     pageCounter = 1;
     hasTriedReload = false;
@@ -154,7 +158,7 @@ static bool CanBeGivenAway(const Thing& thing) { return !BenchScreen::IsUnusable
 // needs the bag for as long as it is open.
 static bool IsBesideAnotherPanel() {
     constexpr const char* others[] = {"BlacksmithPanel", "KarensmithPaenl", "CaptainPanel"};
-    return BenchScreen::AllowedBagTabs() != ~0 ||
+    return !IsEachTabAllowed() ||
            std::any_of(std::begin(others), std::end(others), [](auto panel) { return Manager().IsVisible(panel); });
 }
 
@@ -164,16 +168,21 @@ void InventorySystemScreen::HideBackground() {
         ground->SetEnabled(false);
 }
 
+// Used when a panel has opened that can't use the things of the present tab.
+void InventorySystemScreen::OpenFirstAllowedTab() {
+    for (int set : {0, 1})
+        for (int place = 0; place < 3; place++) {
+            int kind = TabAt(set, place).kind;
+            if (!IsTabAllowed(kind)) continue;
+            tab = kind;
+            pageCounter = 1;
+            return;
+        }
+}
+
 // Sets what the panels beside the bag read: the tab, and the thing that was tapped last.
 void InventorySystemScreen::PrepareRedraw() {
-    bool isTabUsed = AllowedBagTabs() & Bags().BagForKind(tab).requestBit;
-    for (int i = 0; i < 6 && !isTabUsed; i++) {  // a panel has opened that cannot use the things of this tab
-        int kind = TabAt(i / 3, i % 3).kind;
-        if (!IsTabAllowed(kind)) continue;
-        tab = kind;
-        pageCounter = 1;
-        isTabUsed = true;
-    }
+    if (!DoPanelsAllow(tab)) OpenFirstAllowedTab();
     if (Thing shown = currentSlot->thing) currentSlot->Show(Thing::Find(shown.Kind(), shown.Id()));
 }
 
@@ -192,42 +201,55 @@ int InventorySystemScreen::PageWithUsableThings(const List<Thing>& things) const
 }
 
 void InventorySystemScreen::Redraw() {
-    bool leadsBack = !IsBesideAnotherPanel();
-    backButton->SetActive(leadsBack);
-    mainTitle->SetActive(leadsBack);
+    bool hasOwnBackButton = !IsBesideAnotherPanel();
+    backButton->SetActive(hasOwnBackButton);
+    mainTitle->SetActive(hasOwnBackButton);
+    ReloadIfStale();
+    List<Thing> things = ThingsOfTab();
+    pageCounter = std::min(pageCounter, Pages());
+    if (mustTurnToUsableThings && Bags().BagForKind(tab).isFresh()) {
+        mustTurnToUsableThings = false;
+        pageCounter = PageWithUsableThings(things);
+    }
+    DrawPage(things);
+    inventoryShopButton->interactable = !Manager().IsVisible("MyPlayerTradePanel");
+    DrawTabs();
+    if (IsSaleOpen()) inventoryBundleSellScreen->Redraw();
+}
+
+void InventorySystemScreen::ReloadIfStale() {
     if (Bags().BagForKind(tab).isFresh())
         hasTriedReload = false;
     else if (!hasTriedReload) {
         hasTriedReload = true;
         CoroutineHandler::Instance()->RunCoroutine(Bags().LoadInventoryData());  // redraws all panels at its end
     }
+}
+
+// What the open panels can use comes first.
+List<Thing> InventorySystemScreen::ThingsOfTab() const {
     List<Thing> things = Bags().Things(tab);
     if (IsDressingCompanion()) std::stable_partition(things.begin(), things.end(), IsForCompanions);
-    if (IsSelling() || Manager().IsVisible("TradeToPanel") || Manager().IsVisible("MyPlayerTradePanel"))
+    if (IsSaleOpen() || Manager().IsVisible("TradeToPanel") || Manager().IsVisible("MyPlayerTradePanel"))
         std::stable_partition(things.begin(), things.end(), CanBeGivenAway);
-    int pages = Pages();
-    pageCounter = std::min(pageCounter, pages);
-    if (mustTurnToUsableThings && Bags().BagForKind(tab).isFresh()) {
-        mustTurnToUsableThings = false;
-        pageCounter = PageWithUsableThings(things);
-    }
+    return things;
+}
+
+void InventorySystemScreen::DrawPage(const List<Thing>& things) {
     int index = (pageCounter - 1) * pageSize;
     for (auto& slot : inventorySlotList) {
         slot->Show(index < things.Count() ? things[index] : Thing());
-        if (slot->thing && IsSelling()) slot->SetMark(inventoryBundleSellScreen->BagMarkFor(slot->thing));
-        slot->SetSigns(slot->thing ? Compared(slot->thing) : 0,
-                       slot->thing && !slot->thing.IsWorn() && SeenThings::IsNew(slot->thing));
+        if (slot->thing && IsSaleOpen()) slot->SetMark(inventoryBundleSellScreen->BagMarkFor(slot->thing));
+        bool isNew = slot->thing && !slot->thing.IsWorn() && SeenThings::IsNew(slot->thing);
+        slot->SetSigns(slot->thing ? Compared(slot->thing) : 0, isNew);
         index++;
     }
     emptyLabel->node->SetActive(things.empty());
     inventorySlotList[0]->node->Parent()->SetActive(!things.empty());
     pageNumeratorLabel->text = std::to_string(pageCounter);
-    pageDenominatorLabel->text = std::to_string(pages);
+    pageDenominatorLabel->text = std::to_string(Pages());
     leftArrowButton->interactable = pageCounter > 1;
-    rightArrowButton->interactable = pageCounter < pages;
-    inventoryShopButton->interactable = !Manager().IsVisible("MyPlayerTradePanel");
-    DrawTabs();
-    if (IsSelling()) inventoryBundleSellScreen->Redraw();
+    rightArrowButton->interactable = pageCounter < Pages();
 }
 
 void InventorySystemScreen::DrawTabs() {
@@ -251,12 +273,12 @@ void InventorySystemScreen::DrawTabs() {
 // --- Taps
 
 void InventorySystemScreen::Tap(const Thing& thing) {
-    if (GameManager::g_fClickCoolTime != 0) return;
+    if (GameManager::g_fClickCoolTime != 0) return;  // a moment ago, something was tapped
     GameManager::Instance()->ClickCoolTime();
     SoundManager::PlayButtonTapSFX();
     if (!thing) return;
     currentSlot->Show(thing);
-    if (IsSelling()) return inventoryBundleSellScreen->RegisterItem(thing);
+    if (IsSaleOpen()) return inventoryBundleSellScreen->RegisterItem(thing);
     if (Offer(thing)) return;
     if (IsDressingCompanion() && !IsForCompanions(thing))
         return void(DynamicErrorScreen::Say("Colleagues can only wear accessories for colleagues."));
@@ -271,10 +293,12 @@ void InventorySystemScreen::Select(const Thing& thing) {
 
 // --- Selling many
 
-bool InventorySystemScreen::IsSelling() const { return inventoryBundleSellScreen->node->Active(); }
+bool InventorySystemScreen::IsSaleOpen() const { return inventoryBundleSellScreen->node->Active(); }
 
 bool InventorySystemScreen::IsUnusable(const Thing& thing) const {
-    return IsSelling() && *Selling::WhyUnsellable(thing, inventoryBundleSellScreen->IsSelling());
+    if (!IsSaleOpen()) return false;
+    bool toSell = inventoryBundleSellScreen->IsSelling();  // otherwise the things are broken down
+    return !Selling::WhyUnsellable(thing, toSell).empty();
 }
 
 // The bag's background. It is hidden beside a panel that has one, and shown during a sale, which fills the screen.
@@ -282,7 +306,7 @@ Ref<Image> InventorySystemScreen::Ground() const { return node->Child(0)->Get<Im
 
 void InventorySystemScreen::ShowBundleSellScreen(bool isSell, const std::string& returnPanel) {
     panelAfterSale = returnPanel;
-    if (!IsSelling()) hadBackgroundBeforeSale = !Ground() || Ground()->IsEnabled();
+    if (!IsSaleOpen()) hadBackgroundBeforeSale = !Ground() || Ground()->IsEnabled();
     if (Ground()) Ground()->SetEnabled(true);
     if (auto worn = Manager().GetActiveScreen("EquipmentPanel")) worn->node->SetActive(false);
     inventoryBundleSellScreen->node->SetActive(true);

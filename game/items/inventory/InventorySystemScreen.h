@@ -61,11 +61,15 @@ public:
 private:
     bool IsTabAllowed(int kind) const;
     int FirstTabOfOtherSet() const;  // the kind of the other set's first usable tab; ItemSlot::Empty: none
-    bool IsSelling() const;
+    bool IsSaleOpen() const;         // the view where many things are sold or broken down
     int Pages() const;
     void OpenTabAt(int place);
     void TurnToPage(int page);
     void Tap(const Thing& thing);
+    void OpenFirstAllowedTab();
+    void ReloadIfStale();
+    List<Thing> ThingsOfTab() const;
+    void DrawPage(const List<Thing>& things);
     void DrawTabs();
     int PageWithUsableThings(const List<Thing>& things) const;
     void RestartMessage();  // tells the player for 3 seconds what to do

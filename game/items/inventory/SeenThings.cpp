@@ -8,14 +8,14 @@
 static std::map<int, std::set<int>> known;  // ids of the things that the player has seen, by ItemSlot::Kind
 static const bool ends = ResetOnCharacterChange(known);
 
-void SeenThings::Begin(int kind) {
-    if (!known.contains(kind)) All(kind);
+void SeenThings::OnBagLoaded(int kind) {
+    if (!known.contains(kind)) MarkAllSeen(kind);
 }
 bool SeenThings::IsNew(const Thing& thing) {
     auto bag = known.find(thing.Kind());
     return bag != known.end() && !bag->second.contains(thing.Id());
 }
-void SeenThings::All(int kind) {
+void SeenThings::MarkAllSeen(int kind) {
     auto& ids = known[kind];
     ids.clear();
     for (auto& thing : InventoryDataHandler::Instance().Things(kind)) ids.insert(thing.Id());

@@ -4,7 +4,7 @@
 
 struct SeenThings {
     // Call it when the bag of this kind was loaded. What the bag holds the first time is not new.
-    static void Begin(int kind);
+    static void OnBagLoaded(int kind);
     static bool IsNew(const Thing& thing);
-    static void All(int kind);  // marks all things of this kind as seen
+    static void MarkAllSeen(int kind);
 };

@@ -14,7 +14,7 @@ static bool IncludesAllWeapons(const List<Thing>& things) {
     return count && count == InventoryDataHandler::Instance().Things(ItemSlot::Weapon).Count();
 }
 
-const char* Selling::WhyUnsellable(const Thing& thing, bool toSell) {
+std::string Selling::WhyUnsellable(const Thing& thing, bool toSell) {
     if (thing.materialItemData && thing.Name() == "Key") return "Stemina can't be sold.";
     if (auto& pet = thing.petItemData; pet && thing.IsWorn())
         return pet->petEquipStatusPVE == ItemStatus::EQUIPPED ? "Please unequip companion first"
@@ -27,29 +27,30 @@ const char* Selling::WhyUnsellable(const Thing& thing, bool toSell) {
 }
 
 bool Selling::ShowWhyUnsellable(const Thing& thing, bool toSell) {
-    const char* why = WhyUnsellable(thing, toSell);
-    if (*why) DynamicErrorScreen::Say(why);
-    return *why;
+    std::string why = WhyUnsellable(thing, toSell);
+    if (why.empty()) return false;
+    DynamicErrorScreen::Say(why);
+    return true;
 }
 
-bool Selling::LeavesNoWeapon(const List<Thing>& things) {
-    bool leavesNone = IncludesAllWeapons(things);
-    if (leavesNone) DynamicErrorScreen::Say(lastWeaponMessage);
-    return leavesNone;
+bool Selling::RefuseLastWeapon(const List<Thing>& things) {
+    if (!IncludesAllWeapons(things)) return false;
+    DynamicErrorScreen::Say(lastWeaponMessage);
+    return true;
 }
 
-const char* Selling::SaleWarning(const Thing& thing) {
-    if (auto& pet = thing.petItemData) {
-        if (pet->HasRunes() && int(pet->petGrade) > 4)
-            return "A colleague equipped with a rune. Would you like to put it on the sales list?";
-        if (pet->HasRaisedStats())
-            return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
-        if (pet->petStrengthenLevel > 0)
-            return "Companion is strengthened. Would you like to put it on the sales list?";
-        for (auto* worn : pet->Accessories())
-            if (Thing::Of(*worn)) return "It's equipped with accessories. Would you like to put it on the sales list?";
-        return "";
-    }
+static const char* CompanionSaleWarning(PetItem& pet) {
+    if (pet.HasRunes() && pet.petGrade >= PetItem::PetGrade::FIVESTAR)
+        return "A colleague equipped with a rune. Would you like to put it on the sales list?";
+    if (pet.HasRaisedStats()) return "Colleagues with peer growth applied. Would you like to put it on the sales list?";
+    if (pet.petStrengthenLevel > 0) return "Companion is strengthened. Would you like to put it on the sales list?";
+    for (auto* worn : pet.Accessories())
+        if (Thing::Of(*worn)) return "It's equipped with accessories. Would you like to put it on the sales list?";
+    return "";
+}
+
+std::string Selling::SaleWarning(const Thing& thing) {
+    if (auto& pet = thing.petItemData) return CompanionSaleWarning(*pet);
     constexpr const char* strengthened = "The equipment is strengthened. Would you like to put it on the sales list?";
     if (auto& jewel = thing.accessoryData) return jewel->ItemUpgradeLevel > 0 ? strengthened : "";
     auto piece = thing.Piece();
@@ -94,13 +95,13 @@ static List<std::string> Improvements(const Thing& thing) {
 }
 
 std::string Selling::ImprovementsText(const List<Thing>& things) {
-    constexpr int most = 4;
+    constexpr int maxLines = 4;
     std::string text;
     int lines = 0;
     for (auto& thing : things) {
-        if (!*SaleWarning(thing)) continue;
+        if (SaleWarning(thing).empty()) continue;
         lines++;
-        if (lines > most) {
+        if (lines > maxLines) {
             text += "...\n";
             break;
         }
@@ -125,7 +126,7 @@ TaskOf<bool> Selling::ConfirmImprovementLoss(List<Thing> things) {
 }
 
 std::int64_t Selling::Price(const Thing& thing, int count) {
-    count = count ? count : std::max(1, thing.Count());
+    if (!count) count = std::max(1, thing.Count());  // all of the stack
     if (auto piece = thing.Piece()) return piece->itemPrice;
     if (thing.itemData) return thing.Count() < 1 ? 0 : std::int64_t(thing.itemData->itemPrice) * count;
     if (thing.materialItemData)
@@ -136,10 +137,11 @@ std::int64_t Selling::Price(const Thing& thing, int count) {
 }
 
 std::int64_t Selling::PriceWithTradingSkill(std::int64_t price) {
-    constexpr int trading = 108;
+    constexpr int trading = 108, percentPerLevel = 8;
     auto skill = SkillsDataHandler::Instance().Find(trading);
-    float all = float(price);
-    return std::int64_t(std::nearbyint(all + float(8 * (skill ? skill->skillLevel : 0)) * .01f * all));
+    int level = skill ? skill->skillLevel : 0;
+    float plainPrice = float(price);
+    return std::int64_t(std::nearbyint(plainPrice + float(percentPerLevel * level) * .01f * plainPrice));
 }
 
 static int BagBitsOf(const List<Thing>& things) {
@@ -147,8 +149,8 @@ static int BagBitsOf(const List<Thing>& things) {
     int bags = 0;
     for (auto& thing : things) {
         bags |= handler.BagForKind(thing.Kind()).requestBit;
-        // the companion's accessories go into that bag
-        if (thing.petItemData) bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;
+        if (thing.petItemData)  // its accessories go back into their bag
+            bags |= handler.BagForKind(ItemSlot::Accessory).requestBit;
     }
     return bags;
 }
@@ -157,7 +159,8 @@ TaskOf<Answer> Selling::Sell(List<Thing> things, int count) {
     std::string data;
     for (auto& thing : things) {
         if (!data.empty()) data += "@";
-        data += Format("{0}:{1}:{2}", thing.Id(), thing.Kind(), count ? count : thing.Count());
+        int sold = count ? count : thing.Count();
+        data += Format("{0}:{1}:{2}", thing.Id(), thing.Kind(), sold);
     }
     return Ask({.script = "UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryItems",
                 .root = "Sell_Items",

@@ -9,14 +9,14 @@ struct Selling {
 
     static TaskOf<Answer> Sell(List<Thing> things, int count = 0);  // `count` of each stack; 0: all of it
     // Returns why the thing cannot be sold (`toSell`) or broken down; "" if it can.
-    static const char* WhyUnsellable(const Thing& thing, bool toSell);
-    // Returns true if the thing cannot be sold (`toSell`) or broken down, and tells the player why.
-    static bool ShowWhyUnsellable(const Thing& thing, bool toSell);
-    // Returns true if the character would have no weapon left, and tells the player that the last one cannot be sold.
-    static bool LeavesNoWeapon(const List<Thing>& things);
+    static std::string WhyUnsellable(const Thing& thing, bool toSell = true);
+    // If the thing cannot be sold (`toSell`) or broken down, tells the player why and returns true.
+    static bool ShowWhyUnsellable(const Thing& thing, bool toSell = true);
+    // If the character would have no weapon left, tells the player that the last one cannot be sold and returns true.
+    static bool RefuseLastWeapon(const List<Thing>& things);
     // Returns the question to ask before an improved thing is sold, as a key for translation; "" if the thing has not
     // been improved.
-    static const char* SaleWarning(const Thing& thing);
+    static std::string SaleWarning(const Thing& thing);
     // Returns a line for each improved thing, with its improvements.
     static std::string ImprovementsText(const List<Thing>& things);
     // Returns the question to ask before improved things are broken down, in the player's language; "" if none is

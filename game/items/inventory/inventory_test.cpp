@@ -40,15 +40,15 @@ struct Bag : Playing {
         Tap(tab);
         Loop::Run(10);  // a tap that follows too soon is ignored
     }
-    Thing TapFree(int skip = 0) {  // taps a thing that is not worn
+    Thing TapFree(int index = 0) {  // taps one of the page's things that are not worn
+        List<Ref<InventorySlot>> free;
         for (auto& slot : bag->inventorySlotList)
-            if (slot->thing && !slot->thing.IsWorn() && skip-- == 0) {
-                Thing thing = slot->thing;
-                Tap(slot->node->name);
-                Loop::Run(10);
-                return thing;
-            }
-        return {};
+            if (slot->thing && !slot->thing.IsWorn()) free.Add(slot);
+        if (index >= free.Count()) return {};
+        Thing thing = free[index]->thing;
+        Tap(free[index]->node->name);
+        Loop::Run(10);
+        return thing;
     }
 };
 

@@ -24,16 +24,19 @@
 using namespace GameInformation;
 using SlotState = ParentInventorySlotData::SlotState;
 
-// Fills the first slots of a fresh bag, one for each row, then sorts and numbers them. If the server has more things
-// than the bag has slots, the bag grows.
+// Fills the first slots of a fresh bag, one for each row that `read` takes, then sorts and numbers them. If the server
+// has more things than the bag has slots, the bag grows.
 template <class T, class Read, class Before>
 static void Fill(List<Shared<T>>& bag, const JSONNode& rows, Read read, Before before) {
     while (bag.Count() < rows.Count()) bag.Add(Shared<T>::New());
     for (auto& slot : bag) slot->slotState = SlotState::EMPTY;
-    int count = 0;
-    for (int i = 0; i < rows.Count(); i++)
-        if (read(*bag[count], rows[i])) bag[count++]->slotState = SlotState::FULL;
-    std::stable_sort(bag.begin(), bag.begin() + count, [&](auto& a, auto& b) { return before(*a, *b); });
+    int filled = 0;
+    for (int i = 0; i < rows.Count(); i++) {
+        if (!read(*bag[filled], rows[i])) continue;
+        bag[filled]->slotState = SlotState::FULL;
+        filled++;
+    }
+    std::stable_sort(bag.begin(), bag.begin() + filled, [&](auto& a, auto& b) { return before(*a, *b); });
     for (int i = 0; i < bag.Count(); i++) bag[i]->slotIndex = i;
 }
 
@@ -119,7 +122,7 @@ int renewInventory::WeaponSetting(const JSONNode& data, bool checkRetCode) {
     TierOptionDataHandler::Instance().WeaponClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadWeapon = true;
-    SeenThings::Begin(ItemSlot::Weapon);
+    SeenThings::OnBagLoaded(ItemSlot::Weapon);
     return code;
 }
 
@@ -155,7 +158,7 @@ int renewInventory::ArmorSetting(const JSONNode& data, bool checkRetCode) {
     TierOptionDataHandler::Instance().ArmorClear();
     Guard("tier option", [&] { ReadOptions(bag); });
     bags.firstLoadArmor = true;
-    SeenThings::Begin(ItemSlot::Armor);
+    SeenThings::OnBagLoaded(ItemSlot::Armor);
     return code;
 }
 
@@ -192,7 +195,7 @@ int renewInventory::CostumeSetting(const JSONNode& data, bool checkRetCode) {
         [](const ArmorItem& a, const ArmorItem& b) { return a.itemType < b.itemType; });
     UpdateWornThings(ItemSlot::Costume);
     bags.firstLoadArmorCostume = true;
-    SeenThings::Begin(ItemSlot::Costume);
+    SeenThings::OnBagLoaded(ItemSlot::Costume);
     return code;
 }
 
@@ -211,7 +214,8 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
         [](AccessoryItem& accessory, const JSONNode& row) {
             std::string status = row["Status"].AsText();
             if (status == "CEQUIPPED") return false;  // a companion wears it
-            accessory.Read(row, false);
+            constexpr bool isWorn = false;
+            accessory.Read(row, isWorn);
             accessory.Status = status == "EQUIPPED" ? Status::EQUIPPED : Status::EMPTY;
             return true;
         },
@@ -223,7 +227,7 @@ int renewInventory::AccessorySetting(const JSONNode& data, bool checkRetCode) {
         });
     UpdateWornThings(ItemSlot::Accessory);
     bags.firstLoadAccessory = true;
-    SeenThings::Begin(ItemSlot::Accessory);
+    SeenThings::OnBagLoaded(ItemSlot::Accessory);
     return code;
 }
 
@@ -255,7 +259,7 @@ int renewInventory::ItemSetting(const JSONNode& data, bool checkRetCode) {
         [](const Item& a, const Item& b) { return a.effectType < b.effectType; });
     UpdateWornThings(ItemSlot::Consumable);
     bags.firstLoadItem = true;
-    SeenThings::Begin(ItemSlot::Consumable);
+    SeenThings::OnBagLoaded(ItemSlot::Consumable);
     return code;
 }
 
@@ -277,8 +281,10 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
     auto& bags = InventoryDataHandler::Instance();
     bags.InitializeMaterialTab();
     PlayerStardust = 0;
+    bool isBagItself = mType != 0;
+    JSONNode bag = isBagItself ? data : data["Material_Inventory"];
     Fill(
-        bags.materialInventorySlot, (mType == 0 ? data["Material_Inventory"] : data)["MaterialInventoryData"],
+        bags.materialInventorySlot, bag["MaterialInventoryData"],
         [](MaterialItem& material, const JSONNode& row) {
             ReadFields(material, row, fields);
             if (material.materialType_ID == single) material.materialCount = 1;
@@ -290,7 +296,7 @@ int renewInventory::MaterialSetting(const JSONNode& data, bool checkRetCode, int
             return std::tuple(last(a), a.materialType_ID) < std::tuple(last(b), b.materialType_ID);
         });
     bags.firstLoadMaterial = true;
-    SeenThings::Begin(ItemSlot::Material);
+    SeenThings::OnBagLoaded(ItemSlot::Material);
     return code;
 }
 
@@ -319,7 +325,7 @@ static bool HasBagChangedSince(const std::array<InventoryDataHandler::Bag, 7>& t
 }
 
 Task renewInventory::LoadInventoryData(int inventoryType, bool openLoading) {
-    if (!inventoryType || Tutorialing) co_return;
+    if (!inventoryType || Tutorialing) co_return;  // the guide's lessons change nothing on the server
     std::optional<Connecting> covers;
     if (openLoading && UIScreenManager::isInstance() && UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
         covers.emplace();
