@@ -20,14 +20,13 @@ void CompanionAccessoryItemDetailScreen::StartWithThing(const Thing& thing) {
     UIScreenManager::Redraw();
 }
 
-int CompanionAccessoryItemDetailScreen::Place(int& companionId) const {
+auto CompanionAccessoryItemDetailScreen::FindWornPlace() const -> std::optional<WornPlace> {
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray) {
-        companionId = pet->itemID;
         auto worn = pet->Accessories();
         for (std::size_t i = 0; i < worn.size(); i++)
-            if (Thing thing = Thing::Of(*worn[i]); thing && thing.Id() == id) return int(i) + 1;
+            if (Thing thing = Thing::Of(*worn[i]); thing && thing.Id() == id) return WornPlace{pet->itemID, int(i) + 1};
     }
-    return 0;
+    return {};
 }
 
 void CompanionAccessoryItemDetailScreen::Redraw() {
@@ -53,8 +52,8 @@ void CompanionAccessoryItemDetailScreen::OnUnEquipButtonClick() {
 }
 
 Task CompanionAccessoryItemDetailScreen::TakeOff() {
-    int companion = 0, place = Place(companion);
-    if (place && !co_await CompanionDetailScreen::TakeOff(companion, id, place)) co_return;
-    busy = false;
+    auto worn = FindWornPlace();
+    if (worn && !co_await CompanionDetailScreen::TakeOff(worn->companionId, id, worn->place)) co_return;
+    busy = false;  // otherwise `OnBack` would do nothing
     OnBack();
 }

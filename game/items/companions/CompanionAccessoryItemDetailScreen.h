@@ -18,9 +18,11 @@ public:
     bool StaysOpenForNextPanel() const override { return true; }
 
 private:
-    // Returns the place where the accessory is worn, from 1, and sets `companionId` to its wearer. Returns 0 if no
-    // companion wears it.
-    int Place(int& companionId) const;
+    struct WornPlace {
+        int companionId;
+        int place;  // from 1 on
+    };
+    std::optional<WornPlace> FindWornPlace() const;  // empty: no companion wears the accessory
     Task TakeOff();
     int id = 0;
 };

@@ -1,6 +1,5 @@
 // Reads companions from the server's answers: the list of all companions, and the team when the character enters play.
 // Both answers use mostly the same keys.
-#include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/runtime/StateResets.h"
 #include "game/core/state/Account.h"
@@ -157,7 +156,7 @@ constexpr Fields runeFields[] = {{"ATK", &P::petRuneAttack1},  {"ATKLineValue", 
                                  {"HP", &P::petRuneHP1},       {"HPLineValue", &P::petRuneHP2}};
 
 template <std::size_t N>
-static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fields)[N], const char* grade) {
+static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fields)[N], const char* gradeKey) {
     static constexpr std::pair<const char*, bool P::*> flags[] = {
         {"is_SelfBuff", &P::skillBuffIncludeItself},
         {"is_CompanionBuff", &P::skillBuffIncludeCompanion},
@@ -172,21 +171,20 @@ static void ReadCompanion(PetItem& pet, const JSONNode& node, const Fields (&fie
     for (auto& [key, flag] : flags) pet.*flag = node[key].AsInt() == 1;
     pet.petSlotState = P::SlotState::FULL;
     pet.petCurHP = pet.petMaxHP;
-    pet.petMovementDistance = std::max({pet.petAttack1Distance, pet.petAttack2Distance, pet.petSkillDistance,
-                                        node["Companion_Range"].AsFloat()}) +
-                              3;
-    if (!ParseEnum(node[grade].AsText(), pet.petGrade)) {
-        Log("the companion " + pet.petName + " has an unknown grade: " + node[grade].AsText());
+    CompanionTeam::SetMovementDistance(pet, node["Companion_Range"].AsFloat());
+    if (!ParseEnum(node[gradeKey].AsText(), pet.petGrade)) {
+        Log("the companion " + pet.petName + " has an unknown grade: " + node[gradeKey].AsText());
         pet.petGrade = P::PetGrade::EMPTY;
     }
 }
 
-static void Wear(PetItem& pet, const JSONNode& node) {
-    int place = node["InventoryAccessoryNum"].AsInt();
+static void ReadWornAccessory(PetItem& pet, const JSONNode& node) {
+    int place = node["InventoryAccessoryNum"].AsInt();  // 1 amulet, 2 and 3 rings
     if (place < 1 || place > 3) return;
     auto& worn = *pet.Accessories()[std::size_t(place - 1)];
     if (!worn) worn = Shared<AccessoryItem>::New();
-    worn->Read(node, true);
+    constexpr bool isWorn = true;
+    worn->Read(node, isWorn);
     worn->Status = AccessoryItem::ItemStatus::CEQUIPPED;
 }
 
@@ -204,7 +202,7 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
         for (auto& slot : team) {
             PetItem& pet = *slot.petItemData;
             if (!pet.itemID || pet.itemID != accessoryGroups[g][0]["CompanionID"].AsInt()) continue;
-            for (int i = 0; i < accessoryGroups[g].Count(); i++) Wear(pet, accessoryGroups[g][i]);
+            for (int i = 0; i < accessoryGroups[g].Count(); i++) ReadWornAccessory(pet, accessoryGroups[g][i]);
         }
 }
 
@@ -212,7 +210,8 @@ void CompanionTeam::Dress(List<PetEquipmentSlotData>& team, const JSONNode& acce
 // because the server learns about changes only when the team's panel closes.
 void CompanionTeam::ShareRecordsWithInventory() {
     auto& all = PetInventoryDataHandler::Instance();
-    if (all.isFirstEquipLoadPetInventory)
+    bool isTeamFresh = all.isFirstEquipLoadPetInventory;
+    if (isTeamFresh)  // then only the team says who belongs to it
         for (auto& pet : all.petInventorySlotArray)
             if (pet->petEquipStatusPVE == ItemStatus::EQUIPPED) pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
     constexpr float PetItem::*whereItStands[] = {&P::petDistanceToPlayer, &P::petMinusMovementDistance,
@@ -234,7 +233,7 @@ void CompanionTeam::ShareRecordsWithInventory() {
         for (auto distance : whereItStands) (*pet).*distance = member.*distance;
         slot.petItemData = pet;
     }
-    for (int id : gone) Leave(id, true);
+    for (int id : gone) Leave(id);
 }
 
 // Makes the other player's team use the records of his list, which hold more, such as the bonuses of the rings.
@@ -263,38 +262,42 @@ static void ReadCompanionList(const JSONNode& answer, bool isOwn) {
     JSONNode groups = answer["CompanionAccessoryData"];
     for (int g = 0; g < groups.Count(); g++)
         for (int i = 0; i < groups[g].Count(); i++)
-            if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) Wear(*pet, groups[g][i]);
+            if (auto pet = all.Find(groups[g][i]["CompanionID"].AsInt())) ReadWornAccessory(*pet, groups[g][i]);
     if (isOwn)
         CompanionTeam::ShareRecordsWithInventory();
     else
         ShareOtherPlayersInventoryRecords(all);
     all.isFirstLoadPetInventory = true;
     all.SortPetDataHandler();
-    // Counts the companions if that was not done yet. The village's badge lights up when a later check finds another
-    // number.
-    if (isOwn && GameInformation::CompanionCount < 1)
-        GameInformation::CompanionCount = int(
-            std::count_if(all.petInventorySlotArray.begin(), all.petInventorySlotArray.end(),
-                          [](const Shared<PetItem>& pet) { return pet->petSlotState == PetItem::SlotState::FULL; }));
+    // The village's badge lights up when a later check finds another number.
+    bool isCounted = GameInformation::CompanionCount >= 1;
+    if (isOwn && !isCounted)
+        GameInformation::CompanionCount = int(std::ranges::count(all.petInventorySlotArray, PetItem::SlotState::FULL,
+                                                                 [](auto& pet) { return pet->petSlotState; }));
+}
+
+static bool IsStillViewed(const OtherCharacter& other) {
+    auto& who = ViewedPlayer::who;
+    return who && who->number == other.number && who->gender == other.gender && who->name == other.name;
 }
 
 Task PetInventoryDataHandler::LoadCompanionInventoryData(std::optional<OtherCharacter> other) {
     FormFields form{{"uuid", GameInformation::userUniqueID},
                     {"idnum", other ? other->number : std::to_string(GameInformation::UserIDRandNumber)},
                     {"chnum", other ? other->gender : std::to_string(GameInformation::CharacterPlayer)}};
-    if (other && other->number == "-1") form.push_back({"name", other->name});
+    bool isOnlyNameKnown = other && other->number == "-1";
+    if (isOnlyNameKnown) form.push_back({"name", other->name});
+    auto read = [other](const std::string& text) {
+        if (other && !IsStillViewed(*other)) return;
+        bool isOwn = !other;
+        ReadCompanionList(WWWUtility::Open(text, "Companion_Inventory"), isOwn);
+    };
     co_await WWWUtility::PostQueued("LoadPlayerData_SP/Player_Companion/renew_Companion_Inventory", std::move(form),
-                                    [other](const std::string& text) {
-                                        auto& who = ViewedPlayer::who;
-                                        bool isWanted =
-                                            !other || (who && who->number == other->number &&
-                                                       who->gender == other->gender && who->name == other->name);
-                                        if (isWanted)
-                                            ReadCompanionList(WWWUtility::Open(text, "Companion_Inventory"), !other);
-                                    });
+                                    read);
 }
 ANSWER_PART(Companion_Inventory) {  // part of the answers to requests that change companions
-    if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadCompanionList(part, true);
+    constexpr bool isOwn = true;
+    if (part["retCode"].AsInt() > 0 && part.HasKey("CompanionInventoryData")) ReadCompanionList(part, isOwn);
 }
 
 // --- Entering play
@@ -337,7 +340,7 @@ CHARACTER_SECTION(EquippedCompanions) {
         auto known = list.Find(pet.itemID);
         if (!known) Fail("the companion " + pet.petName + " is in the team but not in the list");
         slot.slotIndex = pet.slotIndex = known->slotIndex;
-        if (pet.petBuff > 0 && !CharacterData::wasLoadedForTutorial) BuffManager::Instance().AddBuff(pet.petBuff, true);
+        if (!CharacterData::wasLoadedForTutorial) CompanionTeam::BeginBuff(pet.petBuff);
     }
     // If the section is empty, the team is loaded later by a request of its own.
     if (section.Count()) list.isFirstEquipLoadPetInventory = true;
@@ -360,7 +363,7 @@ static void ReadTeamAccessories(List<PetEquipmentSlotData>& team, const JSONNode
     for (int i = 0; i < rows.Count(); i++)
         for (auto& slot : team)
             if (int id = slot.petItemData->itemID; id && id == rows[i]["CompanionID"].AsInt())
-                Wear(*slot.petItemData, rows[i]);
+                ReadWornAccessory(*slot.petItemData, rows[i]);
 }
 CHARACTER_SECTION(companionUpgradeStatData) { ReadStatBonuses(OwnTeam(), section, upgradeFields); }
 CHARACTER_SECTION(companionRuneApplycationStat) { ReadStatBonuses(OwnTeam(), section, runeFields); }

@@ -35,9 +35,11 @@ static bool IsBagOpen() { return Manager().IsVisible("InventorySystemPanel"); }
 
 Shared<PetItem> CompanionDetailScreen::Selected() {
     auto& all = PetInventoryDataHandler::Shown();
-    if (auto pet = selected ? all.Find(selected) : Shared<PetItem>()) return pet;
-    for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
-        if (ViewedPlayer::who && selected && slot.petItemData->itemID == selected) return slot.petItemData;
+    if (selected) {
+        if (auto pet = all.Find(selected)) return pet;
+        for (auto& slot : PetPVEEquipmentDataHandler::Instance().petOtherEquipSlotArray)
+            if (ViewedPlayer::who && slot.petItemData->itemID == selected) return slot.petItemData;
+    }
     auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel");
     // The first companion on the list's open page or, if that page is empty, the last companion before it.
     Shared<PetItem> nearest;
@@ -86,8 +88,8 @@ void CompanionDetailScreen::Redraw() {
             list->ShowPageWithCompanion(selected);
         UIScreenManager::Redraw();
     }
-    bool own = !ViewedPlayer::who;
-    topButtons->SetActive(own && GameInformation::SceneName != "Forest");
+    bool own = !ViewedPlayer::who, isInFight = GameInformation::SceneName == "Forest";
+    topButtons->SetActive(own && !isInFight);
     buttons->SetActive(own && pet && !IsBagOpen());
     hint->SetActive(IsBagOpen());
     TeamTab->interactable = !IsBagOpen();
@@ -106,11 +108,12 @@ void CompanionDetailScreen::Redraw() {
     Spread();
     for (int i = 0; i < accessorySlots.Count(); i++)
         accessorySlots[i]->Show(pet ? Thing::Of(*pet->Accessories()[std::size_t(i)]) : Thing());
-    auto offer = [](Ref<Button>& button, bool works) {  // a grey button tells the reason when it is tapped
-        button->node->Get<Image>()->sprite = Sprites::Find("renewuiresource", works ? "button_orange" : "button_grey");
+    auto showAsUsable = [](Ref<Button>& button, bool isUsable) {  // a grey button tells the reason when it is tapped
+        button->node->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", isUsable ? "button_orange" : "button_grey");
     };
-    offer(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
-    offer(evolveButton, pet && CanEvolve(*pet));
+    showAsUsable(strengthenButton, shown.petStrengthenLevel < shown.petMaxStrengthenLevel);
+    showAsUsable(evolveButton, pet && CanEvolve(*pet));
 }
 
 void CompanionDetailScreen::DrawSkill(const PetItem& pet) {
@@ -120,35 +123,44 @@ void CompanionDetailScreen::DrawSkill(const PetItem& pet) {
     skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Death Dance");
 }
 
+// The stats stand in two columns. The first five of `statNames` are the left one; each column uses as many as it needs.
 void CompanionDetailScreen::DrawStats(const Shared<PetItem>& pet) {
     auto lines = pet ? CompanionFigure::Numbers(*pet) : List<CompanionFigure::Line>();
-    constexpr int leftRows = 5;
-    int half = (lines.Count() + 1) / 2;
-    float height = half > 4 ? 28 : 36;
+    constexpr int rowsPerColumn = 5;
+    int leftLines = (lines.Count() + 1) / 2, rightLines = lines.Count() - leftLines;
+    float rowHeight = leftLines > 4 ? 28 : 36;
     for (int i = 0; i < statNames.Count(); i++) {
-        int line = i < leftRows ? i : half + i - leftRows;
-        bool isUsed = line < (i < leftRows ? half : lines.Count());
-        auto row = statNames[i]->node->Parent();
-        row->SetActive(isUsed);
+        bool isLeft = i < rowsPerColumn;
+        int row = isLeft ? i : i - rowsPerColumn;
+        bool isUsed = row < (isLeft ? leftLines : rightLines);
+        auto place = statNames[i]->node->Parent();
+        place->SetActive(isUsed);
         if (!isUsed) continue;
-        row->SetSize({row->Size().x, height});
-        statNames[i]->text = lines[line].name;
-        statValues[i]->text = lines[line].value;
+        place->SetSize({place->Size().x, rowHeight});
+        auto& line = lines[isLeft ? row : leftLines + row];
+        statNames[i]->text = line.name;
+        statValues[i]->text = line.value;
     }
+    constexpr float width = 560, margins = 18, lineWidth = 2, lineMargins = 4;
+    float height = rowHeight * float(leftLines);
     statsGround->SetActive(bool(pet));
-    statsGround->SetSize({560, 18 + height * float(half)});
-    statsGround->Find("Between")->SetSize({2, height * float(half) - 4});
+    statsGround->SetSize({width, height + margins});
+    statsGround->Find("Between")->SetSize({lineWidth, height - lineMargins});
 }
 
 // Leaves equal gaps between what is below the companion's picture.
 void CompanionDetailScreen::Spread() {
-    constexpr float top = 260, aboveButtons = 540, foot = 610;
-    bool isHinted = hint->IsActiveIgnoringParents();
+    constexpr float top = 260, topOfButtons = 540, foot = 610;
     List<Ref<Node>> parts{Skill, statsGround};
-    if (isHinted) parts.Add(hint);
-    float gap = isHinted ? foot - top : aboveButtons - top;
-    for (auto& part : parts) gap -= part->Size().y;
-    gap /= float(parts.Count() + !isHinted);
+    float room = topOfButtons - top;
+    constexpr int gaps = 3;  // above each part; without the hint, the third one is above the buttons
+    bool isHintShown = hint->IsActiveIgnoringParents();
+    if (isHintShown) {  // it stands on the panel's foot, in place of the buttons
+        parts.Add(hint);
+        room = foot - top;
+    }
+    for (auto& part : parts) room -= part->Size().y;
+    float gap = room / float(gaps);
     float y = top;
     for (auto& part : parts) {
         y += gap;
@@ -164,9 +176,9 @@ bool CompanionDetailScreen::CanEvolve(const PetItem& pet) {
 }
 
 bool CompanionDetailScreen::CanEvolveOnceStrengthened(const PetItem& pet) {
-    constexpr int free = 2, last = 4;
+    constexpr int highestWithoutRecipe = 2, highest = 4;
     int grade = int(pet.petGrade);
-    return grade <= free || (grade <= last && GameDictionary::FindEvolution(pet.petName));
+    return grade <= highestWithoutRecipe || (grade <= highest && GameDictionary::FindEvolution(pet.petName));
 }
 
 void CompanionDetailScreen::OpenPanelForSelected(const char* panel) { OpenWith(panel, Thing::Of(Selected())); }
@@ -231,31 +243,34 @@ void CompanionDetailScreen::OnEquipOrganizeButtonClick() {
     UIScreenManager::Redraw();
 }
 
+enum AccessoryPlace { Amulet = 1, Ring1, Ring2 };
+
 // Returns a free place for the accessory. If both rings are worn, they are replaced in turn.
-static int AccessoryPlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
+static AccessoryPlace ChoosePlaceFor(const AccessoryItem& accessory, const PetItem& pet) {
     constexpr int amulet = 4;
-    static bool isSecondNext = false;
-    if (accessory.AccessoryType == amulet) return 1;
-    int place = isSecondNext ? 3 : 2;
-    if (!Thing::Of(pet.Ring2Data)) place = 3;
-    if (!Thing::Of(pet.Ring1Data)) place = 2;
-    isSecondNext = place == 2;
+    static AccessoryPlace nextRing = Ring1;
+    if (accessory.AccessoryType == amulet) return Amulet;
+    AccessoryPlace place = nextRing;
+    if (!Thing::Of(pet.Ring2Data)) place = Ring2;
+    if (!Thing::Of(pet.Ring1Data)) place = Ring1;
+    nextRing = place == Ring1 ? Ring2 : Ring1;
     return place;
 }
 
-static TaskOf<bool> Change(int companion, int accessory, int place, const char* status) {
+// Sends a text such as "Companion:12+Amulet:+AmuletStatus:+Ring1:34+Ring1Status:CEQUIPPED+Ring2:+Ring2Status:". Where
+// no id stands, the accessory stays.
+static TaskOf<bool> Change(int companion, int accessory, int changedPlace, const char* status) {
     std::string text = Format("Companion:{0}", companion);
-    const char* names[] = {"Amulet", "Ring1", "Ring2"};
-    for (int i = 0; i < 3; i++)
-        text += i == place - 1 ? Format("+{0}:{1}+{0}Status:{2}", names[i], accessory, status)
-                               : Format("+{0}:+{0}Status:", names[i]);
+    for (auto [place, name] : {std::pair(Amulet, "Amulet"), std::pair(Ring1, "Ring1"), std::pair(Ring2, "Ring2")})
+        text += place == changedPlace ? Format("+{0}:{1}+{0}Status:{2}", name, accessory, status)
+                                      : Format("+{0}:+{0}Status:", name);
     Answer answer = co_await ServerFunction::Save().SaveCompanionAccessory(text);
     co_return bool(answer);
 }
 static const bool dressCompanionRegistered = [] {
     ItemDetailWindowScreen::dressCompanion = [](Thing accessory) {
         auto pet = CompanionDetailScreen::Selected();
-        return Change(pet->itemID, accessory.Id(), AccessoryPlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
+        return Change(pet->itemID, accessory.Id(), ChoosePlaceFor(*accessory.accessoryData, *pet), "CEQUIPPED");
     };
     return true;
 }();

@@ -7,22 +7,21 @@
 #include "game/core/text/Localization.h"
 
 Ref<SkeletonAnimation> CompanionFigure::Show(Node& spawner, const std::string& petName, const char* templateSuffix) {
-    std::string name = petName + templateSuffix + "(Clone)";
-    bool there = spawner.ChildCount() && spawner.Child(0)->name == name;
-    while (!there && spawner.ChildCount()) spawner.Child(0)->DestroyNow();
+    std::string copyName = petName + templateSuffix + "(Clone)";
+    bool isShown = spawner.ChildCount() && spawner.Child(0)->name == copyName;
+    if (isShown) return spawner.Child(0)->GetInChildren<SkeletonAnimation>(true);
+    while (spawner.ChildCount()) spawner.Child(0)->DestroyNow();
     if (petName.empty()) return {};
-    if (!there) {
-        Ref<Node> shown = CopyTemplate(petName + templateSuffix);
-        if (!shown) return {};
-        shown->SetParent(&spawner, false);
-        auto figure = shown->GetInChildren<SkeletonAnimation>(true);
-        if (figure->skeleton.empty()) {
-            figure->skeleton = petName + "Lobby";
-            figure->Initialize(true);
-        }
-        shown->SetActive(true);
+    Ref<Node> copy = CopyTemplate(petName + templateSuffix);
+    if (!copy) return {};
+    copy->SetParent(&spawner, false);
+    auto figure = copy->GetInChildren<SkeletonAnimation>(true);
+    if (figure->skeleton.empty()) {  // then it looks as in the village
+        figure->skeleton = petName + "Lobby";
+        figure->Initialize(true);
     }
-    return spawner.Child(0)->GetInChildren<SkeletonAnimation>(true);
+    copy->SetActive(true);
+    return figure;
 }
 
 Sprite CompanionFigure::ClassIcon(const std::string& petType) {
@@ -64,7 +63,7 @@ List<CompanionFigure::Line> CompanionFigure::Numbers(const PetItem& pet) {
     add("Defense", big(pet.Defense()));
     if (fights) {
         add("Critical rate", percent(pet.CritRate()));
-        add("Critical damage", percent(pet.CritDamage() + 125));
+        add("Critical damage", percent(pet.CritDamage() + basicCritDamage));
     }
     if (brings) {
         const char* more = pet.petGrade == PetItem::PetGrade::FIVESTAR ? "10%" : "50%";

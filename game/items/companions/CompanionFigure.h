@@ -18,5 +18,6 @@ struct CompanionFigure {
     struct Line {
         std::string name, value;
     };
+    static constexpr int basicCritDamage = 125;     // in percent; panels show it together with `PetItem::CritDamage`
     static List<Line> Numbers(const PetItem& pet);  // the companion's stats, with accessories, raised stats and runes
 };

@@ -43,12 +43,14 @@ void CompanionInventoryScreen::OnBack() {
     BenchScreen::OnBack();
 }
 
+bool CompanionInventoryScreen::IsSaleOpen() const { return companionBundleSellScreen->node->Active(); }
+
+// While a panel stands beside the list, the player's gold and diamonds are drawn over both.
 void CompanionInventoryScreen::OnFrame() {
     auto partner = PanelBesideList();
-    bool alone = !partner;
-    showsPurse = !alone;
+    showsPurse = bool(partner);
     if (partner) partner->showsPurse = true;
-    bool fillsScreen = alone || companionBundleSellScreen->node->Active();
+    bool fillsScreen = !partner || IsSaleOpen();
     restOfGround->SetActive(fillsScreen);
     backButton->SetActive(fillsScreen);
 }
@@ -100,7 +102,7 @@ void CompanionInventoryScreen::ReloadIfStale() {
     CoroutineHandler::Instance()->RunCoroutine(bags.LoadInventoryData(bags.companions));
 }
 
-static int PlaceInSale(const Shared<PetItem>& pet) {  // those in a team can't be sold and come last
+static int OrderInSale(const Shared<PetItem>& pet) {  // those in a team can't be sold and come last
     constexpr int free = 0, inTeam = 1, emptySlot = 2;
     if (!pet->itemID) return emptySlot;
     return Thing::Of(pet).IsWorn() ? inTeam : free;
@@ -108,19 +110,19 @@ static int PlaceInSale(const Shared<PetItem>& pet) {  // those in a team can't b
 
 void CompanionInventoryScreen::Redraw() {
     ReloadIfStale();
-    bool sells = companionBundleSellScreen->node->Active();
+    bool sells = IsSaleOpen();
     if (auto details = Manager().GetActiveScreen("CompanionDetailPanel")) details->node->SetActive(!sells);
     auto list = All().petInventorySlotArray;
-    if (sells) std::ranges::stable_sort(list, {}, PlaceInSale);
+    if (sells) std::ranges::stable_sort(list, {}, OrderInSale);
     pageCounter = std::min(pageCounter, Pages());
-    int place = FirstIndexOnPage(), count = 0;
+    int index = FirstIndexOnPage();
     for (auto& slot : petInventorySlotList) {
-        slot->Show(place < list.Count() ? Thing::Of(list[place]) : Thing());
+        slot->Show(index < list.Count() ? Thing::Of(list[index]) : Thing());
         if (slot->thing) slot->SetMark(sells ? companionBundleSellScreen->BagMarkFor(slot->thing) : Mark(slot->thing));
         if (sells) slot->chosenFrame->SetActive(false);
-        place++;
+        index++;
     }
-    for (auto& pet : list) count += pet->itemID != 0;
+    auto count = std::ranges::count_if(list, [](auto& pet) { return pet->itemID != 0; });
     emptyLabel->node->SetActive(!count);
     inventoryShopButton->SetActive(!ViewedPlayer::who);
     countLabel->text = std::to_string(count) + "/" + std::to_string(list.Count());
@@ -134,38 +136,40 @@ void CompanionInventoryScreen::Redraw() {
 // --- Taps
 
 void CompanionInventoryScreen::Tap(const Thing& thing) {
-    if (GameManager::g_fClickCoolTime != 0) return;
+    if (GameManager::g_fClickCoolTime != 0) return;  // a moment ago, something was tapped
     GameManager::Instance()->ClickCoolTime();
     SoundManager::PlayButtonTapSFX();
     if (!thing) return;
-    if (companionBundleSellScreen->node->Active()) return companionBundleSellScreen->RegisterItem(thing);
+    if (IsSaleOpen()) return companionBundleSellScreen->RegisterItem(thing);
     if (!Offer(thing)) ShowDetails(thing);
 }
 
 bool CompanionInventoryScreen::IsUnusable(const Thing& thing) const {
-    return companionBundleSellScreen->node->Active() && !Selling::WhyUnsellable(thing).empty();
+    return IsSaleOpen() && !Selling::WhyUnsellable(thing).empty();
 }
 
 void CompanionInventoryScreen::ShowBundleSellScreen() {
+    constexpr bool isSale = true;  // companions can't be broken down
     companionBundleSellScreen->node->SetActive(true);
-    companionBundleSellScreen->Init(true);
+    companionBundleSellScreen->Init(isSale);
 }
 
 // --- Recommending companions
 
 void CompanionInventoryScreen::ShowNomination(int type) {
-    auto fits = [type](const Thing& thing) {
+    bool toEvolve = type != 0;
+    auto fits = [toEvolve](const Thing& thing) {
         auto& pet = *thing.petItemData;
-        return type ? CompanionDetailScreen::CanEvolve(pet) : pet.petStrengthenLevel < pet.petMaxStrengthenLevel;
+        return toEvolve ? CompanionDetailScreen::CanEvolve(pet) : pet.petStrengthenLevel < pet.petMaxStrengthenLevel;
     };
     auto rows = BestCompanions(fits);
     if (std::none_of(rows.begin(), rows.end(), [](auto& row) { return bool(row.thing); }))
         return void(DynamicErrorScreen::Say("No targets are available for selection."));
-    ShowRecommendations(rows, [type](const Thing& thing) {
+    ShowRecommendations(rows, [toEvolve](const Thing& thing) {
         if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
             list->ShowPageWithCompanion(thing.Id());
         CompanionDetailScreen::selected = thing.Id();
         OpenWith("CompanionDetailPanel", thing);
-        OpenWith(type ? "CompanionEvolvePanel" : "CompanionStrengthenPanel", thing);
+        OpenWith(toEvolve ? "CompanionEvolvePanel" : "CompanionStrengthenPanel", thing);
     });
 }

@@ -32,6 +32,7 @@ public:
     bool IsUnusable(const Thing& thing) const override;
 
 private:
+    bool IsSaleOpen() const;
     int Pages() const;
     void ShowDetails(const Thing& thing);
     void TurnToPage(int page);

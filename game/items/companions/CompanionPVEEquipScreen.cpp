@@ -34,6 +34,8 @@ static bool IsOccupied(const PetEquipmentSlotData& slot) {
     return slot.petEquipmentSlotStatus == PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
+static int PositionOf(const PetItem& pet) { return std::clamp(pet.petPositionIndex, 1, 4) - 1; }  // from 0
+
 void CompanionPVEEquipScreen::OnCreated() {
     slot1PositionButton = positionButtons[0];
     for (auto& slot : petEquipmentSlotList)
@@ -81,7 +83,7 @@ bool CompanionPVEEquipScreen::Take(const Thing& thing) {
 
 void CompanionPVEEquipScreen::Leave(int itemID) {
     SoundManager::PlaySFX("SkillEquip");
-    CompanionTeam::Leave(itemID, false);
+    CompanionTeam::Leave(itemID, CompanionTeam::Gap::Keep);
     UIScreenManager::Redraw();
 }
 
@@ -101,14 +103,15 @@ void CompanionPVEEquipScreen::Redraw() {
     PlayerName->node->SetActive(!own);
     field->Find("You")->SetActive(own);
     if (own) DrawOwnFigure();
-    bool isAboutThem = own || Manager().IsVisible("CompanionInventoryPanel");
-    backButton->GetInChildren<Text>()->text = Localization::Localize(isAboutThem ? "Companions" : "Equipment");
-    topButtons->SetActive(own && GameInformation::SceneName != "Forest");
+    bool isBesideEquipment = !own && !Manager().IsVisible("CompanionInventoryPanel");
+    backButton->GetInChildren<Text>()->text = Localization::Localize(isBesideEquipment ? "Equipment" : "Companions");
+    bool isInFight = GameInformation::SceneName == "Forest";
+    topButtons->SetActive(own && !isInFight);
     constexpr int master = 1, subMaster = 2;
-    int rank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
-    guildButtons->SetActive(rank == master || rank == subMaster);
+    int ownRank = ViewedPlayer::otherPlayerSetGuildMember ? int(GameInformation::GuildGrade) : 0;
+    guildButtons->SetActive(ownRank == master || ownRank == subMaster);
     // A sub-master can only exile members, with the last button.
-    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(rank == master);
+    for (int i = 0; i < 3; i++) guildButtons->Child(i)->SetActive(ownRank == master);
     auto selected = DrawTeam();
     noPetEquippedWindow->Get<Text>()->text =
         Localization::Localize(own ? "Tap a companion to bring it along." : "No companions on this team.");
@@ -119,9 +122,7 @@ void CompanionPVEEquipScreen::Redraw() {
 
 Shared<PetItem> CompanionPVEEquipScreen::DrawTeam() {
     static constexpr const char* positions[] = {"Front 1", "Front 2", "Back 1", "Back 2"};
-    constexpr float columns[] = {206, 104, -104, -206}, ground = -15;
     bool own = !ViewedPlayer::who;
-    Ref<Image> standing[4];
     Shared<PetItem> selected;
     for (int i = 0; i < petEquipmentSlotList.Count(); i++) {
         bool taken = i < Team().Count() && IsOccupied(Team()[i]);
@@ -133,16 +134,26 @@ Shared<PetItem> CompanionPVEEquipScreen::DrawTeam() {
         positionButtons[i]->interactable = own;
         marks[i]->node->SetActive(taken);
         if (!taken) continue;
-        int position = std::clamp(pet->petPositionIndex, 1, 4) - 1;
-        positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[position]);
+        positionButtons[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(positions[PositionOf(*pet)]);
         marks[i]->sprite = Sprites::Find("peticonbundle", pet->petName);
-        // The second one in a position stands before the first.
+        if (!selected || pet->itemID == shown) selected = pet;
+    }
+    PlaceMarks();
+    return selected;
+}
+
+// Puts the companions' pictures where they stand on the meadow. If two share a position, the second one stands before
+// the first.
+void CompanionPVEEquipScreen::PlaceMarks() {
+    constexpr float columns[] = {206, 104, -104, -206}, ground = -15;  // `columns`: by position, the front first
+    Ref<Image> standing[4];
+    for (int i = 0; i < std::min(marks.Count(), Team().Count()); i++) {
+        if (!IsOccupied(Team()[i])) continue;
+        int position = PositionOf(*Team()[i].petItemData);
         if (standing[position]) standing[position]->node->SetAnchoredPosition({columns[position] - 32, ground + 10});
         standing[position] = marks[i];
         marks[i]->node->SetAnchoredPosition({columns[position], ground});
-        if (!selected || pet->itemID == shown) selected = pet;
     }
-    return selected;
 }
 
 void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
@@ -155,15 +166,16 @@ void CompanionPVEEquipScreen::ShowSelectedCompanion(const PetItem& pet) {
     hpValueLabel->text = big(pet.MaxHP());
     defValuveLabel->text = big(pet.Defense());
     critRateValueLabel->text = Format("{0:0.##}%", pet.CritRate());
-    critDamageMultiplierValueLabel->text = Format("{0:0.##}%", pet.CritDamage() + 125);
+    critDamageMultiplierValueLabel->text = Format("{0:0.##}%", pet.CritDamage() + CompanionFigure::basicCritDamage);
     skillName->text = Localization::Localize(pet.petSkillName);
     skillDescriptionLabel->text = CompanionFigure::SkillText(pet.petName);
     skillIconSprite->sprite = Sprites::Find("petskill1bundle", pet.petSkillName);
 }
 
 void CompanionPVEEquipScreen::DrawOwnFigure() {
-    Outfit look = WornOutfit(false);
-    // They would hide the companions beside it.
+    constexpr bool ofOtherPlayer = false;
+    Outfit look = WornOutfit(ofOtherPlayer);
+    // Title and aura would hide the companions beside the figure.
     look.title.clear();
     look.aura.clear();
     Male->node->SetActive(look.gender == 0);
@@ -195,13 +207,14 @@ void CompanionPVEEquipScreen::OnBack() {
 void CompanionPVEEquipScreen::OnGuildTopButtonClick(int index) {
     static constexpr const char* actions[] = {"Mandate", "appointment", "demotion", "exile"};
     SoundManager::PlayButtonTapSFX();
-    if (!Manager().IsVisible("GuildSettingPanel") || index < 0 || index > 3) return;
+    if (!Manager().IsVisible("GuildSettingPanel") || index < 0 || index >= int(std::size(actions))) return;
     DynamicYesNoConfirmationScreen::Ask(
         Format(Localization::Localize("{0}\n Do you want to{1}"), ViewedPlayer::otherPlayerName,
                Localization::Localize(actions[index])),
         [index] {
+            int account = ToIntOr0(ViewedPlayer::otherPlayerPetName);  // this field holds the account's number
+            int gender = ToIntOr0(ViewedPlayer::otherPlayerPetGender);
             Manager().CallScreen("GuildSettingPanel", "ChangeMemberGrade",
-                                 {index, ToIntOr0(ViewedPlayer::otherPlayerPetName),
-                                  ToIntOr0(ViewedPlayer::otherPlayerPetGender), ViewedPlayer::otherPlayerGuildGrade});
+                                 {index, account, gender, ViewedPlayer::otherPlayerGuildGrade});
         });
 }

@@ -35,6 +35,7 @@ private:
     void DrawOwnFigure();
     // Returns the companion whose values are shown: the one that was tapped last, or the first if that is not there.
     Shared<PetItem> DrawTeam();
+    void PlaceMarks();
     void Leave(int itemID);
     void ShowSelectedCompanion(const PetItem& pet);
     int shown = 0;   // the id of the companion whose values are shown

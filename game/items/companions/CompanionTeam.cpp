@@ -43,12 +43,21 @@ bool CompanionTeam::Join(int itemID) {
               .petEquipmentSlotStatus = Status::EQUIPPED,
               .slotIndex = pet->slotIndex,
               .petItemData = pet};
-    if (pet->petBuff > 0) BuffManager::Instance().AddBuff(pet->petBuff, true);
+    BeginBuff(pet->petBuff);
     if (onTeamChanged) onTeamChanged();
     return true;
 }
 
-void CompanionTeam::Leave(int itemID, bool closesUp) {
+void CompanionTeam::BeginBuff(int buff) {
+    constexpr bool updatesCombatPower = true;
+    if (buff > 0) BuffManager::Instance().AddBuff(buff, updatesCombatPower);
+}
+void CompanionTeam::EndBuff(int buff) {
+    constexpr bool updatesCombatPower = true, sendsStats = true;
+    if (buff > 0) BuffManager::Instance().RemoveBuff(buff, updatesCombatPower, sendsStats);
+}
+
+void CompanionTeam::Leave(int itemID, Gap gap) {
     auto& team = Team();
     for (auto& slot : team) {
         if (slot.petEquipmentSlotStatus != Status::EQUIPPED || slot.petItemData->itemID != itemID) continue;
@@ -57,11 +66,11 @@ void CompanionTeam::Leave(int itemID, bool closesUp) {
         if (auto pet = PetInventoryDataHandler::Instance().Find(itemID))
             pet->petEquipStatusPVE = ItemStatus::UNEQUIPPED;
         slot = {.nMySlotIndex = slot.nMySlotIndex, .slotIndex = -1, .petItemData = Shared<PetItem>::New()};
-        bool another =
+        bool isBroughtByAnother =
             std::any_of(team.begin(), team.end(), [&](auto& other) { return other.petItemData->petBuff == buff; });
-        if (buff > 0 && !another) BuffManager::Instance().RemoveBuff(buff, true, true);
+        if (!isBroughtByAnother) EndBuff(buff);
     }
-    if (closesUp) {
+    if (gap == Gap::Close) {
         std::stable_partition(team.begin(), team.end(),
                               [](auto& slot) { return slot.petEquipmentSlotStatus == Status::EQUIPPED; });
         for (int i = 0; i < team.Count(); i++) team[i].nMySlotIndex = i;
@@ -71,21 +80,23 @@ void CompanionTeam::Leave(int itemID, bool closesUp) {
 
 void CompanionTeam::NextPosition(PetItem& pet) {
     constexpr int positions = PetPVEEquipmentDataHandler::teamSize;
-    auto& reach = GameInformation::PetMovementDistance;
+    auto& distances = GameInformation::PetMovementDistance;
+    int present = std::max(1, pet.petPositionIndex) - 1;
     for (int step = 1; step < positions; step++) {
-        int next = (std::max(1, pet.petPositionIndex) - 1 + step) % positions + 1;
+        int next = (present + step) % positions + 1;
         if (!PositionHasRoom(next)) continue;
-        if (next <= reach.Count()) pet.petMovementDistance = reach[next - 1];
+        if (next <= distances.Count()) pet.petMovementDistance = distances[next - 1];
         return Stand(pet, next);
     }
 }
 
 List<Shared<PetItem>> CompanionTeam::SpareCompanions(List<Shared<PetItem>> candidates, const PetItem* petToImprove) {
-    auto places = std::ranges::count(Team(), Status::EMPTY, &PetEquipmentSlotData::petEquipmentSlotStatus);
-    if (places && petToImprove && petToImprove->petEquipStatusPVE != ItemStatus::EQUIPPED) places--;
+    auto freePlaces = std::ranges::count(Team(), Status::EMPTY, &PetEquipmentSlotData::petEquipmentSlotStatus);
+    if (freePlaces && petToImprove && petToImprove->petEquipStatusPVE != ItemStatus::EQUIPPED) freePlaces--;
     auto strength = [](auto& pet) { return std::tuple(pet->petGrade, pet->petStrengthenLevel, pet->petLevel); };
     std::ranges::stable_sort(candidates, std::greater(), strength);
-    candidates.erase(candidates.begin(), candidates.begin() + std::min<std::ptrdiff_t>(places, candidates.Count()));
+    auto kept = std::min<std::ptrdiff_t>(freePlaces, candidates.Count());
+    candidates.erase(candidates.begin(), candidates.begin() + kept);
     return candidates;
 }
 
@@ -109,10 +120,13 @@ Task CompanionTeam::WaitUntilSaved() {
 
 void CompanionTeam::Save() {
     std::string now = LineUpText();
-    if (now == savedLineUp || (savedLineUp.empty() && now == "++")) return;
+    constexpr const char* nobody = "++";
+    bool isStillEmpty = savedLineUp.empty() && now == nobody;
+    if (now == savedLineUp || isStillEmpty) return;
     savedLineUp = now;
     saveTask = CoroutineHandler::Instance()->RunCoroutine([](std::string team) -> Task {
-        bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, false));
+        constexpr bool isStart = false;
+        bool isKnown = bool(co_await ServerFunction::Save().SavingCompanionStatus({}, team, isStart));
         // If the save has failed, the next one must be sent in any case. If the line-up or the character has changed
         // meanwhile, this result no longer matters.
         if (!isKnown && savedLineUp == team) savedLineUp = unknown;

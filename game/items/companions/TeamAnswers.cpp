@@ -1,6 +1,5 @@
 // Reads a team of companions from the server's answer: another player's team, or the player's own when it is loaded
 // again.
-#include "game/battle/buffs/BuffManager.h"
 #include "game/core/records/AnswerFields.h"
 #include "game/core/state/Account.h"
 #include "game/items/companions/CompanionTeam.h"
@@ -130,6 +129,12 @@ constexpr AnswerField<PetItem> upgrades[] = {{"ATK", &P::petBonusAttack},
                                              {"runeHP", &P::petRuneHP1},
                                              {"runeHPLine", &P::petRuneHP2}};
 
+void CompanionTeam::SetMovementDistance(PetItem& pet, float range) {
+    constexpr float beyondReach = 3;
+    pet.petMovementDistance =
+        std::max({pet.petAttack1Distance, pet.petAttack2Distance, pet.petSkillDistance, range}) + beyondReach;
+}
+
 void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONNode& entry, int slotIndex,
                                    const JSONNode& upgradeTable) {
     int order = entry["PvM_Equipped_Order"].AsInt();
@@ -140,11 +145,10 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     ReadFields<allowMissing>(pet, entry, skillFields);  // each skill has only a few of these fields
     for (auto& [key, flag] : flags) pet.*flag = entry[key].AsInt() == 1;
     if (!upgradeTable.IsMissing()) ReadFields(pet, upgradeTable[order], upgrades);
-    if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))
+    if (!entry.HasKey("Pet_Absorb_Player_TakenDamage_duration"))  // then the one field stands for both
         pet.PetAdditionalAbsorbDamageToPlayerDuration = pet.PetAdditionalAbsorbDamageToPlayer;
     pet.petCurHP = pet.petMaxHP;
-    pet.petMovementDistance =
-        std::max({pet.petAttack1Distance, pet.petAttack2Distance, pet.petSkillDistance, entry["Range"].AsFloat()}) + 3;
+    CompanionTeam::SetMovementDistance(pet, entry["Range"].AsFloat());
     if (!ParseEnum(entry["Star_Grade"].AsText(), pet.petGrade)) {
         Log("the companion " + pet.petName + " has an unknown grade: " + entry["Star_Grade"].AsText());
         pet.petGrade = P::PetGrade::EMPTY;
@@ -153,12 +157,12 @@ void CompanionTeam::ReadTeamMember(List<PetEquipmentSlotData>& team, const JSONN
     slot.petEquipmentSlotStatus = PetEquipmentSlotData::SlotStatus::EQUIPPED;
 }
 
-// Adds accessories and buffs, which the server sends only with the list of all companions.
-static void Complete(List<PetEquipmentSlotData>& team) {
+// The server sends accessories and buffs only with the list of all companions.
+static void AddAccessoriesAndBuffs(List<PetEquipmentSlotData>& team) {
     auto& all = PetInventoryDataHandler::Instance();
-    all.isFirstEquipLoadPetInventory = true;
-    if (all.isFirstLoadPetInventory) return CompanionTeam::ShareRecordsWithInventory();
-    for (auto& slot : team)  // the list is stale, so only accessories and buffs are taken from it
+    bool isListFresh = all.isFirstLoadPetInventory;
+    if (isListFresh) return CompanionTeam::ShareRecordsWithInventory();
+    for (auto& slot : team)  // the rest of a stale list can be out of date
         if (auto known = all.Find(slot.petItemData->itemID)) {
             PetItem& pet = *slot.petItemData;
             pet.AmuletData = known->AmuletData;
@@ -175,11 +179,9 @@ static void UpdateTeamBuffs(const List<PetEquipmentSlotData>& before, const List
         return std::any_of(team.begin(), team.end(), [&](auto& slot) { return slot.petItemData->petBuff == buff; });
     };
     for (auto& slot : before)
-        if (int buff = slot.petItemData->petBuff; buff > 0 && !brings(now, buff))
-            BuffManager::Instance().RemoveBuff(buff, true, true);
+        if (int buff = slot.petItemData->petBuff; !brings(now, buff)) CompanionTeam::EndBuff(buff);
     for (auto& slot : now)
-        if (int buff = slot.petItemData->petBuff; buff > 0 && !brings(before, buff))
-            BuffManager::Instance().AddBuff(buff, true);
+        if (int buff = slot.petItemData->petBuff; !brings(before, buff)) CompanionTeam::BeginBuff(buff);
 }
 
 static void ReadTeam(const std::string& text, bool isOwn) {
@@ -201,7 +203,8 @@ static void ReadTeam(const std::string& text, bool isOwn) {
     for (int i = 0; i < members.Count(); i++)
         CompanionTeam::ReadTeamMember(team, members[i], i, answer["companionUpgradeStatData"]);
     if (!isOwn) return;
-    Complete(team);
+    PetInventoryDataHandler::Instance().isFirstEquipLoadPetInventory = true;
+    AddAccessoriesAndBuffs(team);
     if (CompanionTeam::LineUpText() == lineUp) return;
     UpdateTeamBuffs(before, team);
     if (CompanionTeam::onTeamChanged) CompanionTeam::onTeamChanged();

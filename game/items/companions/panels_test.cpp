@@ -464,7 +464,7 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         sandbox::Deal::forcedLuck = grade < 3 ? 1 : -1;
         CompanionTeam::Join(first);
         CompanionTeam::Join(third);
-        if (grade > 1) CompanionTeam::Leave(first, false);
+        if (grade > 1) CompanionTeam::Leave(first, CompanionTeam::Gap::Keep);
         OpenDetails();
         TapCompanion(first);
         Press("rightArrowButton");  // that page is empty
