@@ -42,7 +42,7 @@ public:
         for (int i = 0; i < petInventorySlotList.Count(); i++) {
             auto& card = *petInventorySlotList[i];
             card.Show(i < team.Count() && team[i].petItemData->itemID ? Thing::Of(team[i].petItemData) : Thing());
-            card.blackOverlaySprite->node->SetActive(false);
+            card.blackOverlaySprite->node->SetActive(false);  // it marks team members, and here all are
         }
     }
 };

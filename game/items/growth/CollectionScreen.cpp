@@ -47,12 +47,14 @@ static int Owned(const std::string& name) {
 
 using Columns = std::map<std::string_view, List<std::string>>;
 
-static List<CompanionBookEntry> Join(Columns columns) {
+static List<CompanionBookEntry> EntriesFrom(Columns columns) {
+    // These columns have a row for each companion.
     auto &names = columns["Pet_Name"], &grades = columns["Pet_Grade"], &stages = columns["Value"];
     auto &ways = columns["Navigation"], &types = columns["Pet_type"];
-    auto &into = columns["Main"], &from = columns["Required"], &stones = columns["Gemstone"];
-    auto& counts = columns["Required_EvoStone_Count"];
-    auto at = [](auto& words, int i) { return i < words.Count() ? std::string(words[i]) : std::string(); };
+    // These have a row for each companion that evolves from another one.
+    auto &evolved = columns["Main"], &required = columns["Required"], &stones = columns["Gemstone"];
+    auto& stoneCounts = columns["Required_EvoStone_Count"];
+    auto at = [](auto& column, int row) { return row < column.Count() ? std::string(column[row]) : std::string(); };
     List<CompanionBookEntry> book;
     for (int i = 0; i < names.Count(); i++) {
         CompanionBookEntry one{.name = std::string(names[i]),
@@ -62,12 +64,11 @@ static List<CompanionBookEntry> Join(Columns columns) {
         if (one.grade < 1 || one.grade > CompanionBookEntry::maxGrade) continue;
         for (auto& stage : Split(at(stages, i), ','))
             if (int number = ToIntOr0(stage)) one.stages.Add(number);
-        for (int k = 0; k < into.Count() && one.required == "None"; k++)
-            if (into[k] == one.name) {
-                one.required = at(from, k);
-                one.stone = at(stones, k);
-                one.stones = ToIntOr0(at(counts, k));
-            }
+        if (int row = evolved.IndexOf(one.name); row >= 0) {
+            one.required = at(required, row);
+            one.stone = at(stones, row);
+            one.stones = ToIntOr0(at(stoneCounts, row));
+        }
         one.owned = Owned(one.name);
         book.Add(one);
     }
@@ -80,23 +81,28 @@ static List<CompanionBookEntry> Join(Columns columns) {
 List<CompanionBookEntry> CollectionScreen::Read(const JSONNode& answer) {
     Columns columns;
     for (int i = 0; i < answer.Count(); i++) columns[answer.Key(i)] = Split(answer[i].AsText(), ',');
-    return Join(std::move(columns));
+    return EntriesFrom(std::move(columns));
 }
 
 // Reads the book as older servers send it: the same data in plain text.
 List<CompanionBookEntry> CollectionScreen::ReadOlderFormat(const std::string& answer) {
-    constexpr std::pair<const char*, char> keys[] = {
+    struct Column {
+        const char* name;
+        char separator;
+    };
+    constexpr Column order[] = {
         {"Pet_Name", ','}, {"Pet_Grade", ','}, {"Value", '.'},    {"Navigation", '.'},
         {"Main", ','},     {"Required", ','},  {"Gemstone", ','}, {"Required_EvoStone_Count", ','},
         {"Stage", '.'},    {"Pet_type", '.'}};
     auto parts = Split(answer, '+');
-    if (parts.Count() != int(std::size(keys))) Fail("the book of companions cannot be read");
+    if (parts.Count() != int(std::size(order))) Fail("the book of companions cannot be read");
     Columns columns;
-    for (int i = 0; i < parts.Count(); i++) columns[keys[i].first] = Split(parts[i], keys[i].second);
-    return Join(std::move(columns));
+    for (int i = 0; i < parts.Count(); i++) columns[order[i].name] = Split(parts[i], order[i].separator);
+    return EntriesFrom(std::move(columns));
 }
 
-// Reads a text like "A,B+5,6+12,15.0": names, stars, and the stages of each companion.
+// Reads a text like "A,B+5,6+12,15.0": names, stars, and the stages of each companion. The last companion in the text
+// comes first in the book.
 List<CompanionBookEntry> CollectionScreen::ReadPremiumCompanions(const std::string& answer) {
     auto sections = Split(answer, '+');
     if (sections.Count() != 3) Fail("the premium companions cannot be read");
@@ -116,10 +122,10 @@ List<CompanionBookEntry> CollectionScreen::ReadPremiumCompanions(const std::stri
 }
 
 int CollectionScreen::StageWhereFound(const CompanionBookEntry& companion) {
-    int open = 0;
+    int lastOpen = 0;
     for (int stage : companion.stages)
-        if (stage <= GameInformation::ChangeStageAvail) open = stage;
-    if (open || companion.stages.empty()) return open;
+        if (stage <= GameInformation::ChangeStageAvail) lastOpen = stage;
+    if (lastOpen || companion.stages.empty()) return lastOpen;
     return *std::min_element(companion.stages.begin(), companion.stages.end());
 }
 
@@ -131,7 +137,8 @@ static TaskOf<std::string> RequestOlderList(std::string script) {
 }
 
 Task CollectionScreen::Load() {
-    if (onlyStore || !ReadOnlyValue::LocalServer) {
+    bool isPlainText = onlyStore || !ReadOnlyValue::LocalServer;
+    if (isPlainText) {
         std::string text = co_await RequestOlderList(onlyStore ? "CompanionPremium" : "Companion");
         if (text.empty() || text == "err")
             co_return void(DynamicErrorScreen::Say(onlyStore ? "Error" : "Error Loading Collection"));
@@ -172,13 +179,16 @@ void CollectionScreen::Turn(int steps) {
     needsRedraw = true;
 }
 
-float BookRing::Way(const Pointer& pointer) const { return ToLocal(pointer.screen).x - ToLocal(pointer.start).x; }
+float BookRing::DraggedWidth(const Pointer& pointer) const {
+    return ToLocal(pointer.screen).x - ToLocal(pointer.start).x;
+}
 void BookRing::OnDrag(Pointer& pointer) {
-    node->SetAnchoredPosition({std::clamp(Way(pointer), -width, width), node->AnchoredPosition().y});
+    node->SetAnchoredPosition({std::clamp(DraggedWidth(pointer), -width, width), node->AnchoredPosition().y});
 }
 void BookRing::OnDragEnd(Pointer& pointer) {
     node->SetAnchoredPosition({0, node->AnchoredPosition().y});
-    if (int by = int(std::round(Way(pointer) / width))) node->GetInParents<CollectionScreen>()->Turn(-by);
+    int cardsToTheRight = int(std::round(DraggedWidth(pointer) / width));
+    if (cardsToTheRight) node->GetInParents<CollectionScreen>()->Turn(-cardsToTheRight);
 }
 
 void CollectionScreen::SelectStarButtonClick(int star) {
@@ -205,8 +215,8 @@ void CollectionScreen::OnCardClick(int card) {
 // --- Drawing
 
 void BookCard::Show(const CompanionBookEntry& companion, bool isSelected) {
-    constexpr float belowTheSigns = .66f;
-    ShowInPicture(*companionParent, companion.owned ? companion.name : "", "Collection", belowTheSigns);
+    constexpr float heightBelowSigns = .66f;
+    ShowInPicture(*companionParent, companion.owned ? companion.name : "", "Collection", heightBelowSigns);
     dimmed->node->SetActive(!companion.owned);
     dimmed->sprite = Sprites::Find("peticonbundle", companion.name);
     companionSelectAnim->SetActive(isSelected);
@@ -229,12 +239,13 @@ void CollectionScreen::Redraw() {
     }
     auto* companion = Selected();
     companionReqArea->SetActive(companion);
-    constexpr int greatestInStore = 6;
+    constexpr int highestInStore = 6;
     for (int i = 0; i < starButtons.Count(); i++) {
-        starButtons[i]->node->SetActive(!onlyStore || i < greatestInStore);
-        starButtons[i]->interactable = !onlyStore || std::ranges::count(book, i + 1, &CompanionBookEntry::grade);
+        int grade = i + 1;
+        starButtons[i]->node->SetActive(!onlyStore || grade <= highestInStore);
+        starButtons[i]->interactable = !onlyStore || std::ranges::count(book, grade, &CompanionBookEntry::grade);
         starButtons[i]->node->Get<Image>()->sprite = Sprites::Find(
-            "renewuiresource", companion && companion->grade == i + 1 ? "button_Selected" : "button_SkyBlueEdge");
+            "renewuiresource", companion && companion->grade == grade ? "button_Selected" : "button_SkyBlueEdge");
     }
     if (companion) ShowRequirement(*companion);
 }
@@ -243,41 +254,43 @@ static bool CanEnterStage() {
     return EquipmentDataHandlerVer2::Instance().weaponSlot.Worn() && !GameInformation::InBattleArea;
 }
 
+constexpr int randomGrade = 2;  // any two equal companions of one star become a random one of this grade
+
 static const char* WayText(const CompanionBookEntry& companion, bool isOnStages) {
     if (companion.way == CompanionBookEntry::FromEvents) return "It can be obtained through events.";
     if (companion.way == CompanionBookEntry::FromStore)
         return "Can be obtained through a companion purchase at the store.";
     if (isOnStages) return "Can be obtained on an adventure stage";
-    if (companion.grade == 2)
+    if (companion.grade == randomGrade)
         return "if You can evolve (combine) the same colleague, you can acquire a second-star colleague randomly";
     return "by same companion Can be obtained through evolution (synthesis)";
 }
 
 void CollectionScreen::ShowRequirement(const CompanionBookEntry& one) {
-    // From 5 stars on evolving takes stones, and there is a preview of the skill.
-    constexpr int material_ = ItemSlot::Material, withStones = 5;
-    bool isOnStages = one.grade == 1 || (one.grade > 2 && one.required == "None" && !one.stages.empty());
-    bool isFound = isOnStages || one.way == CompanionBookEntry::FromEvents;
-    bool isBought = one.way == CompanionBookEntry::FromStore, isByChance = one.grade == 2;
-    bool needsStones = one.grade >= withStones && !isFound && !isBought && one.stones;
-    requirement->SetActive(!isFound && !isBought);
-    equalImage->SetActive(!isFound && !isBought);
+    constexpr int firstGradeWithStones = 5, firstGradeWithPreview = 5, stoneGrade = 1, anyGender = 0;
+    bool isOnStages = one.grade == 1 || (one.grade > randomGrade && one.required == "None" && !one.stages.empty());
+    bool isMadeFromOthers =
+        !isOnStages && one.way != CompanionBookEntry::FromEvents && one.way != CompanionBookEntry::FromStore;
+    bool needsStones = isMadeFromOthers && one.grade >= firstGradeWithStones && one.stones;
+    requirement->SetActive(isMadeFromOthers);
+    equalImage->SetActive(isMadeFromOthers);
     material->SetActive(needsStones);
     plusImage->SetActive(needsStones);
-    required->SetItemImage(ItemSlot::Companion, isByChance ? "" : one.required, 0, one.grade - 1);
-    if (isByChance) required->SetItemImage(Sprites::Find("collectionbundle", "collection requirement none"));
-    stone->SetItemImage(material_, one.stone, 0, 1);
+    bool isRandom = one.grade == randomGrade;
+    required->SetItemImage(ItemSlot::Companion, isRandom ? "" : one.required, anyGender, one.grade - 1);
+    if (isRandom) required->SetItemImage(Sprites::Find("collectionbundle", "collection requirement none"));
+    stone->SetItemImage(ItemSlot::Material, one.stone, anyGender, stoneGrade);
     stoneCount->text = "x " + std::to_string(one.stones);
-    result->SetItemImage(ItemSlot::Companion, one.name, 0, one.grade);
-    result->node->Parent()->SetActive(!isFound && !isBought);
+    result->SetItemImage(ItemSlot::Companion, one.name, anyGender, one.grade);
+    result->node->Parent()->SetActive(isMadeFromOthers);
     auto* info = GameDictionary::FindCompanion(one.name);
-    skill->SetActive(info && (isFound || isBought));
+    skill->SetActive(info && !isMadeFromOthers);
     skillIcon->sprite = Sprites::Find("petskill1bundle", info ? info->Skill_Name : "");
     skillName->text = info ? Localization::Localize(info->Skill_Name) : "";
     skillWords->text = info ? Localization::Localize(info->Skill_Desc) : "";
     goButton->node->SetActive(StageWhereFound(one) > 0);
     goButton->interactable = CanEnterStage();
-    previewButton->SetActive(one.grade >= withStones);
+    previewButton->SetActive(one.grade >= firstGradeWithPreview);
     bottomEvolveDesc->text = Localization::Localize(WayText(one, isOnStages));
 }
 
@@ -287,7 +300,7 @@ void CollectionScreen::OnRequirementClick() {
     SoundManager::PlayButtonTapSFX();
     auto* one = Selected();
     if (!one) return;
-    if (int place = Place(one->required); place >= 0 && one->grade > 2) {
+    if (int place = Place(one->required); place >= 0 && one->grade > randomGrade) {
         firstVisible = selected = place;
         needsRedraw = true;
     } else
@@ -303,7 +316,8 @@ void CollectionScreen::OnGoButtonClick() {
     auto* one = Selected();
     int stage = one ? StageWhereFound(*one) : 0;
     if (!stage || !CanEnterStage()) return;
-    if (stage > GameInformation::ChangeStageAvail + 1)
+    int highestReachable = GameInformation::ChangeStageAvail + 1;
+    if (stage > highestReachable)
         return void(DynamicErrorScreen::Say(onlyStore ? "Your level is insufficient for the stage required"
                                                       : "Your haven't unlocked the dungeon required yet"));
     Source{Source::Stage, stage}.Go(one->name);
@@ -320,10 +334,11 @@ void CollectionScreen::OnShowCompanionInfoScreen() {
 void CollectionScreen::OnPremiumCompanionSkillPreview() {
     SoundManager::PlayButtonTapSFX();
     auto* one = Selected();
-    auto preview = one ? Manager().Show("CompanionSkillPreviewPanel").As<CollectionCompanionSkillPreview>()
-                       : Ref<CollectionCompanionSkillPreview>();
-    if (preview) preview->SetCompanion(one->name, CompanionBookEntry::Fights(one->type), one->grade);
-    if (preview && onlyStore) Manager().ForceHide(ScreenName());
+    if (!one) return;
+    auto preview = Manager().Show("CompanionSkillPreviewPanel").As<CollectionCompanionSkillPreview>();
+    if (!preview) return;
+    preview->SetCompanion(one->name, CompanionBookEntry::Fights(one->type), one->grade);
+    if (onlyStore) Manager().ForceHide(ScreenName());
 }
 
 void CollectionScreen::CloseInfoScreen() {

@@ -37,7 +37,7 @@ public:
     void OnDragEnd(Pointer& pointer) override;
 
 private:
-    float Way(const Pointer& pointer) const;
+    float DraggedWidth(const Pointer& pointer) const;  // above 0: to the right
 };
 
 // Details of a companion, shown over the book.

@@ -30,7 +30,7 @@ bool CompanionBench::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
     SoundManager::PlayButtonTapSFX();
     if (thing.Id() == id)
-        OnBack();
+        OnBack();  // to the companion's details
     else
         ToggleMaterial(*thing.petItemData);
     UIScreenManager::Redraw();
@@ -41,22 +41,20 @@ BagItemMark CompanionBench::BagItemMarkFor(const Thing& thing) const {
     return thing.petItemData && IsMaterial(thing.Id()) ? BagItemMark::Selected : BagItemMark::None;
 }
 
-bool CompanionBench::CanBeUsedUp(const PetItem& pet) const {
-    bool summoned = pet.petEquipStatusPVE == ItemStatus::EQUIPPED,
-         fights = pet.petEquipStatusPVP == ItemStatus::EQUIPPED;
-    if (summoned)
-        DynamicErrorScreen::Say("Summoned Companions cannot be used as materials.");
-    else if (fights)
-        DynamicErrorScreen::Say("Companions that are part of your PVP Team cannot be used as materials.");
-    return !summoned && !fights;
+bool CompanionBench::RefuseTeamMember(const PetItem& pet) {
+    if (!IsInTeam(pet)) return false;
+    DynamicErrorScreen::Say(pet.petEquipStatusPVE == ItemStatus::EQUIPPED
+                                ? "Summoned Companions cannot be used as materials."
+                                : "Companions that are part of your PVP Team cannot be used as materials.");
+    return true;
 }
 
 bool CompanionBench::IsInTeam(const PetItem& pet) {
     return pet.petEquipStatusPVE == ItemStatus::EQUIPPED || pet.petEquipStatusPVP == ItemStatus::EQUIPPED;
 }
 
-void CompanionBench::Offer(Node& button, bool isEnabled) {
-    button.Get<Image>()->sprite = Sprites::Find("renewuiresource", isEnabled ? "button_orange" : "button_grey");
+void CompanionBench::ShowAsUsable(Node& button, bool isUsable) {
+    button.Get<Image>()->sprite = Sprites::Find("renewuiresource", isUsable ? "button_orange" : "button_grey");
 }
 
 void CompanionBench::Redraw() {

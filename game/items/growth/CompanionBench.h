@@ -21,10 +21,12 @@ protected:
     Shared<PetItem> Main() const;
     virtual void ToggleMaterial(const PetItem& pet) = 0;  // adds it to those that are used up, or removes it
     virtual bool IsMaterial(int itemID) const = 0;
-    virtual void Draw(const PetItem& pet) = 0;        // draws the panel for this companion, and sets `price`
-    bool CanBeUsedUp(const PetItem& pet) const;       // false: it is in a team, and the player was told
-    static bool IsInTeam(const PetItem& pet);         // in the team for stages or the one for the arena
-    static void Offer(Node& button, bool isEnabled);  // a grey button can still be tapped, and says why it is grey
+    virtual void Draw(const PetItem& pet) = 0;  // draws the panel for this companion, and sets `price`
+    static bool IsInTeam(const PetItem& pet);   // in the team for stages or the one for the arena
+    // If the companion is in a team, tells the player that it can't be used up, and returns true.
+    static bool RefuseTeamMember(const PetItem& pet);
+    // Colours the button orange or grey. A grey one can still be tapped, and says why it is grey.
+    static void ShowAsUsable(Node& button, bool isUsable);
 
     int id = 0;
     std::int64_t price = 0;

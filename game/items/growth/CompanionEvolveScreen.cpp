@@ -60,7 +60,7 @@ void CompanionEvolveScreen::ToggleMaterial(const PetItem& pet) {
         material = 0;
     else if (!CanBeMaterial(pet))
         DynamicErrorScreen::Say("Choose a fully strengthened one with the same name and grade.");
-    else if (!CanBeUsedUp(pet))
+    else if (RefuseTeamMember(pet))
         return;
     else if (pet.HasRaisedStats())
         DynamicYesNoConfirmationScreen::Ask(Selling::ImprovementLossWarning({Thing::Of(All().Find(pet.itemID))}),
@@ -85,8 +85,8 @@ void CompanionEvolveScreen::OnMaterialPetButtonClick() {
 // --- The stones
 
 static DictionaryCompanionEvolveInfo EvolutionStepOf(const PetItem& pet) {
-    constexpr int stonesFrom = 4;
-    auto* step = int(pet.petGrade) < stonesFrom ? nullptr : GameDictionary::FindEvolution(pet.petName);
+    constexpr int firstGradeWithStones = 4;
+    auto* step = int(pet.petGrade) < firstGradeWithStones ? nullptr : GameDictionary::FindEvolution(pet.petName);
     return step ? *step : DictionaryCompanionEvolveInfo();
 }
 
@@ -101,7 +101,7 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
     if (busy || !main || evolutionStoneRequirement->HasEnough()) return;
     SoundManager::PlayButtonTapSFX();
     auto step = EvolutionStepOf(*main);
-    int missing = step.Pet_Evolve_ReqItem_Count - evolutionStoneRequirement->UseCount();
+    int owned = evolutionStoneRequirement->UseCount(), missing = step.Pet_Evolve_ReqItem_Count - owned;
     const char* elsewhere = "You can smelting 'Evolution Stone' to create an intermediate Evolution Stone.";
     OfferMissingMaterials({{evolutionStoneRequirement->EquipmentId(), missing, elsewhere}},
                           [] { UIScreenManager::Redraw(); });
@@ -109,32 +109,39 @@ void CompanionEvolveScreen::OnBuyEvolutionStoneButtonClick() {
 
 void CompanionEvolveScreen::Draw(const PetItem& pet) {
     auto other = material ? All().Find(material) : nullptr;
-    if (!other || !CanBeMaterial(*other)) {
+    if (!other || !CanBeMaterial(*other)) {  // it is gone, or another companion was chosen to evolve
         material = 0;
         other = nullptr;
     }
+    DrawMaterial(other);
+    constexpr int highestSafeGrade = 2;
+    int grade = int(pet.petGrade);
+    risk->SetActive(grade > highestSafeGrade);
+    auto& prices = GameDictionary::companionEvolveGoldPrice;
+    price = grade >= 1 && grade <= prices.Count() ? prices[grade - 1] : 0;
+    bool hasStones = DrawStones(EvolutionStepOf(pet));
+    ShowAsUsable(*EvolveButton, other && hasStones);
+    Ref<Node> next = hasStones ? EvolveButton : evolutionStoneRequirement->node;
+    if (!other) next = MaterialPlusObj;
+    tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
+}
+
+void CompanionEvolveScreen::DrawMaterial(const Shared<PetItem>& other) {
     ShowInPicture(*MaterialSpawner, other ? other->petName : "");
     MaterialPlusObj->SetActive(!other);
     CompanionFigure::ShowStars(materialPetGrade, other ? int(other->petGrade) : 0);
     otherLevelLabel->text = other ? CompanionFigure::StrengthenLevelText(*other) : "";
-    auto step = EvolutionStepOf(pet);
-    stones->SetActive(step.Pet_Evolve_ReqItem_Count > 0);
+}
+
+bool CompanionEvolveScreen::DrawStones(const DictionaryCompanionEvolveInfo& step) {
+    int needed = step.Pet_Evolve_ReqItem_Count;
+    stones->SetActive(needed > 0);
     constexpr float besideTheStones = 62;
     Ref<Node> gold = goldLabel->node->Parent();
-    gold->SetAnchoredPosition({stones->IsActiveIgnoringParents() ? besideTheStones : 0, gold->AnchoredPosition().y});
-    if (step.Pet_Evolve_ReqItem_Count)
-        evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name,
-                                        step.Pet_Evolve_ReqItem_Count);
-    constexpr int safeGrades = 2;
-    int grade = int(pet.petGrade);
-    risk->SetActive(grade > safeGrades);
-    bool costs = grade <= GameDictionary::companionEvolveGoldPrice.Count();
-    price = costs && grade ? GameDictionary::companionEvolveGoldPrice[grade - 1] : 0;
-    bool hasStones = !step.Pet_Evolve_ReqItem_Count || evolutionStoneRequirement->HasEnough();
-    Offer(*EvolveButton, other && hasStones);
-    Ref<Node> next = hasStones ? EvolveButton : evolutionStoneRequirement->node;
-    if (!other) next = MaterialPlusObj;
-    tutorialPanel->PointAt(GameInformation::TutorialDone() ? next : Ref<Node>());
+    gold->SetAnchoredPosition({needed > 0 ? besideTheStones : 0, gold->AnchoredPosition().y});
+    if (!needed) return true;
+    evolutionStoneRequirement->Need(MaterialKind(step.Pet_Evolve_ReqItem_Name), step.Pet_Evolve_ReqItem_Name, needed);
+    return evolutionStoneRequirement->HasEnough();
 }
 
 // --- Evolving
@@ -151,7 +158,6 @@ void CompanionEvolveScreen::OnEvolveButtonClick() {
 
 Task CompanionEvolveScreen::Evolve() {
     constexpr int failedByChance = -69;
-    int before = id;
     PetItem old = *Main();
     Answer answer = co_await Ask(
         {.script = "Generate_Items/CompanionEvolve/renew_Evolving_Companion2",
@@ -163,23 +169,23 @@ Task CompanionEvolveScreen::Evolve() {
          .bags = renewInventory::Materials | renewInventory::Accessories | InventoryDataHandler::companions,
          .failedAttemptCodes = {failedByChance}});
     if (!answer && answer.code != failedByChance) co_return;
-    BuffManager::CallPower();
+    BuffManager::CallPower();  // the combat power can have changed
     bool isSuccess = bool(answer);
     if (isSuccess) {
         GameInformation::IsCompanionEvolutionDone = true;
         if (old.petEquipStatusPVE == ItemStatus::EQUIPPED) {
-            CompanionTeam::Leave(before);
+            CompanionTeam::Leave(old.itemID);
             CompanionTeam::Save();
         }
         id = answer.data["ID"].AsInt();
     }
-    PetItem shown = Main() ? *Main() : old;
+    PetItem outcome = Main() ? *Main() : old;
     if (auto screen = Manager().Show("CompanionEvolveConfirmPanel").As<CompanionEvolveConfirmScreen>())
-        co_await screen->Play(shown, isSuccess);
+        co_await screen->Play(outcome, isSuccess);
     if (!isSuccess) co_return;
-    CompanionDetailScreen::selected = shown.itemID;
+    CompanionDetailScreen::selected = outcome.itemID;
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
-        list->ShowPageWithCompanion(shown.itemID);
+        list->ShowPageWithCompanion(outcome.itemID);
     Manager().ForceHide(ScreenName());
 }
 
@@ -192,7 +198,7 @@ Task CompanionEvolveConfirmScreen::Run(Node& part, const char* clip) {
     player->Play(clip);
     Ref<CompanionEvolveConfirmScreen> screen(this);
     co_await Until([screen, player] { return !screen || screen->skipped || !player->IsPlaying(); });
-    if (screen) player->SetTime(player->Length(clip));
+    if (screen) player->SetTime(player->Length(clip));  // a skipped clip jumps to its end
 }
 
 Task CompanionEvolveConfirmScreen::Play(PetItem pet, bool isSuccess) {

@@ -3,6 +3,7 @@
 #include "game/items/growth/CompanionBench.h"
 
 class MaterialItemSlot;
+struct DictionaryCompanionEvolveInfo;
 
 class CompanionEvolveScreen : public CompanionBench {
 public:
@@ -25,6 +26,8 @@ protected:
 
 private:
     bool CanBeMaterial(const PetItem& pet) const;
+    void DrawMaterial(const Shared<PetItem>& other);             // null: none is chosen
+    bool DrawStones(const DictionaryCompanionEvolveInfo& step);  // true: the player has as many as the step needs
     Task Evolve();
     int material = 0;
 };

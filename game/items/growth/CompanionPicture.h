@@ -2,7 +2,7 @@
 #pragma once
 #include "game/core/Game.h"
 
-// Shows the figure in `spawner`, where its feet stand, as `CompanionFigure::Show` does. `high` is the share of the room
-// above the feet that it may fill.
+// Shows the figure in `spawner`, where its feet stand, as `CompanionFigure::Show` does. `heightShare` is the share of
+// the room above the feet that it may fill.
 void ShowInPicture(Node& spawner, const std::string& petName, const char* templateSuffix = "Inventory",
-                   float high = .8f);
+                   float heightShare = .8f);

@@ -6,6 +6,7 @@
 #include "game/core/state/Alarms.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/reinforce/CharacterReinforceSlot.h"
+#include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/renewInventory.h"
@@ -45,7 +46,7 @@ void CompanionReinforceScreen::StartWithThing(const Thing& thing) {
 bool CompanionReinforceScreen::Take(const Thing& thing) {
     if (!thing.petItemData) return false;
     // If its stats are not loaded, the answer was lost. Then the tap asks the server again.
-    if (thing.Id() == id && loadedCompanionId == id) return true;
+    if (thing.Id() == id && IsLoaded()) return true;
     SoundManager::PlayButtonTapSFX();
     StartWithThing(thing);
     return true;
@@ -57,14 +58,16 @@ Task CompanionReinforceScreen::Load() {
                                   .root = "companionStat",
                                   .form = {{"companionID", std::to_string(asked)}}});
     if (!answer || asked != id) co_return;
-    for (int i = 0; i < stats; i++) {  // the answer has six blocks, each with a value for every stat
-        auto at = [&](int block) { return answer.data[1 + block * stats + i]; };
-        known[std::size_t(i)] = {.level = at(0).AsInt(),
-                                 .needed = at(1).AsInt(),
-                                 .owned = at(3).AsInt(),
-                                 .material = at(2).AsText(),
-                                 .now = at(4).AsDouble(),
-                                 .next = at(5).AsDouble()};
+    // The answer begins with its code. Then come six blocks, each with a value for every stat.
+    enum { Level, Needed, Material, Owned, Now, Next };
+    for (int i = 0; i < stats; i++) {
+        auto from = [&](int block) { return answer.data[1 + block * stats + i]; };
+        known[std::size_t(i)] = {.level = from(Level).AsInt(),
+                                 .needed = from(Needed).AsInt(),
+                                 .owned = from(Owned).AsInt(),
+                                 .material = from(Material).AsText(),
+                                 .now = from(Now).AsDouble(),
+                                 .next = from(Next).AsDouble()};
     }
     loadedCompanionId = asked;
     needsRedraw = true;
@@ -84,40 +87,44 @@ void CompanionReinforceScreen::Redraw() {
 void CompanionReinforceScreen::Draw(const PetItem& pet) {
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
     bool fights = pet.petType != "SupportBuff";
-    std::string texts[] = {"-", big(pet.Defense()), "-", "-"};
+    for (auto& value : values) value->text = "-";
+    values[DefenseStat]->text = big(pet.Defense());
     if (fights) {
-        texts[0] = big(pet.AttackMin()) + " ~ " + big(pet.AttackMax());
-        texts[2] = Format("{0}%", int(pet.CritDamage() + 125));
-        texts[3] = Format("{0:0.##}%", pet.CritRate());
+        values[AttackStat]->text = big(pet.AttackMin()) + " ~ " + big(pet.AttackMax());
+        values[CritDamageStat]->text = Format("{0}%", int(pet.CritDamage() + CompanionFigure::basicCritDamage));
+        values[CritRateStat]->text = Format("{0:0.##}%", pet.CritRate());
     }
     for (int i = 0; i < stats; i++) {
-        values[i]->text = texts[i];
-        CharacterReinforceSlot& slot = *statUpSlots[i];
-        const Stat& stat = known[std::size_t(i)];
-        bool isKnown = id && loadedCompanionId == id;
-        bool isFull = isKnown && stat.level < 0, canRise = isKnown && !isFull;
-        slot.dimObj->SetActive(!fights && i != 1);
-        slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
-        slot.statLevelContainer->sprite =
-            Sprites::Find("renewuiresource", isFull ? "window_GoldenBar" : "button_BlueGreen");
-        slot.ShowLevel(isKnown ? stat.level : 0);
-        std::string now = GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%";
-        slot.ShowValues(now, canRise ? GameFormulas::DamageViewType(stat.next) + "%" : "");
-        slot.materialLabel->text = canRise ? Localization::Localize(stat.material) : "";
-        slot.statUpMaterialImage->node->SetActive(canRise);
-        slot.statUpMaterialImage->sprite = Sprites::Find("materialbundle", stat.material);
-        slot.statUpPrice->text = canRise ? Format("{0}/{1}", stat.owned, stat.needed) : "";
-        slot.statUpPrice->color = stat.owned >= stat.needed ? White : CustomColor::red;
-        slot.upButton->node->SetActive(!isFull);
-        slot.upButton->interactable = isKnown;
-        slot.maxText->SetActive(isFull);
+        statUpSlots[i]->dimObj->SetActive(!fights && i != DefenseStat);
+        DrawSlot(i);
     }
+}
+
+void CompanionReinforceScreen::DrawSlot(int index) {
+    CharacterReinforceSlot& slot = *statUpSlots[index];
+    const Stat& stat = known[std::size_t(index)];
+    bool isKnown = IsLoaded();
+    bool isFull = isKnown && stat.level < 0, canRise = isKnown && !isFull;
+    slot.slotImage->sprite = Sprites::Find("renewuiresource", isFull ? "window_MaxSlot" : "window_GrayEdge");
+    slot.statLevelContainer->sprite =
+        Sprites::Find("renewuiresource", isFull ? "window_GoldenBar" : "button_BlueGreen");
+    slot.ShowLevel(isKnown ? stat.level : 0);
+    std::string now = GameFormulas::DamageViewType(isKnown ? stat.now : 0) + "%";
+    slot.ShowValues(now, canRise ? GameFormulas::DamageViewType(stat.next) + "%" : "");
+    slot.materialLabel->text = canRise ? Localization::Localize(stat.material) : "";
+    slot.statUpMaterialImage->node->SetActive(canRise);
+    slot.statUpMaterialImage->sprite = Sprites::Find("materialbundle", stat.material);
+    slot.statUpPrice->text = canRise ? Format("{0}/{1}", stat.owned, stat.needed) : "";
+    slot.statUpPrice->color = stat.owned >= stat.needed ? White : CustomColor::red;
+    slot.upButton->node->SetActive(!isFull);
+    slot.upButton->interactable = isKnown;
+    slot.maxText->SetActive(isFull);
 }
 
 // --- Raising a stat
 
 void CompanionReinforceScreen::OnStatUpButtonClick(int statNum) {
-    if (busy || !Main() || loadedCompanionId != id) return;
+    if (busy || !Main() || !IsLoaded()) return;
     const Stat& stat = known[std::size_t(statNum - 1)];
     if (stat.owned < stat.needed) {
         SoundManager::PlayButtonTapSFX();

@@ -6,7 +6,7 @@ class CharacterReinforceSlot;
 
 class CompanionReinforceScreen : public CompanionBench {
 public:
-    static constexpr int stats = 4;  // attack, defence, critical damage, critical rate
+    enum { AttackStat, DefenseStat, CritDamageStat, CritRateStat, stats };
     List<Ref<Text>> values;
     List<Ref<CharacterReinforceSlot>> statUpSlots;
 
@@ -29,6 +29,8 @@ private:
         std::string material;
         double now = 0, next = 0;
     };
+    void DrawSlot(int index);
+    bool IsLoaded() const { return id && loadedCompanionId == id; }  // the shown companion's stats are known
     Task Load();
     Task Upgrade(int statNum);
     std::array<Stat, stats> known;

@@ -29,7 +29,10 @@ CALLS(CompanionRuneScreen, OnRuneTypeButtonClick, OnBoardSlotClick, OnCombineBut
 FIELDS(RuneInformationPanel, ActiveScreen, runeImage, runeNameText, runeDescriptionText, setButton)
 CALLS(RuneInformationPanel, OnBackButtonClick, OnSetButtonClick)
 
-constexpr int first = 747, grades = 6, alwaysOpen = 4;
+constexpr int highestGrade = 6;
+constexpr int firstKind = 747;  // the lowest attack rune. The kinds of a group follow each other, and so do the groups
+static int LowestKindOf(int group) { return firstKind + group * highestGrade; }
+static int HighestKindOf(int group) { return LowestKindOf(group) + highestGrade - 1; }
 static const std::map<int, std::string> refusals{{-400, "Insufficient Item."},
                                                  {-402, "It is rated lower than the rune fitted."},
                                                  {-403, "The run can no longer be reinforced or replaced."},
@@ -47,18 +50,17 @@ static bool IsLineFull(const CompanionRuneScreen::Board& board, int line) {
 // --- The companions that can have runes
 
 List<Thing> CompanionRuneScreen::CompanionsThatCanHaveRunes() {
-    List<Thing> great;
+    List<Thing> bearers;
     for (auto& pet : PetInventoryDataHandler::Instance().petInventorySlotArray)
-        if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) great.Add(Thing::Of(pet));
-    return great;
+        if (pet->itemID && pet->petGrade >= PetItem::PetGrade::FIVESTAR) bearers.Add(Thing::Of(pet));
+    return bearers;
 }
 
 bool CompanionRuneScreen::PickUpRune(const Thing& rune) {
-    if (!busy) {
-        chosen = KindOf(rune);
-        needsRedraw = true;
-    }
-    return !busy;
+    if (busy) return false;
+    chosen = KindOf(rune);
+    needsRedraw = true;
+    return true;
 }
 
 void CompanionRuneScreen::ClearSelection() {
@@ -92,7 +94,7 @@ void CompanionRuneScreen::OnCreated() {
 
 void CompanionRuneScreen::OnFirstFrame() {
     CompanionBench::OnFirstFrame();
-    if (auto great = CompanionsThatCanHaveRunes(); !id && !great.empty()) id = great[0].Id();
+    if (auto bearers = CompanionsThatCanHaveRunes(); !id && !bearers.empty()) id = bearers[0].Id();
     needsRedraw = true;
     StartTask(Work(Load()));
 }
@@ -139,7 +141,7 @@ void RuneInventorySlot::OnDrop(Pointer& pointer) {
 }
 
 void EquippedRuneSlot::OnDrop(Pointer& pointer) {
-    if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).Touch(place, true);
+    if (pointer.dragged && pointer.dragged->Get<RuneInventorySlot>()) ScreenOf(*this).SetChosenRune(place);
 }
 
 // --- Loading the boards
@@ -165,25 +167,28 @@ Task CompanionRuneScreen::Load() {
     placeUnlockPrices.clear();
     for (int i = 0; i < answer.data["runeUnlockDia"].Count(); i++)
         placeUnlockPrices.Add(answer.data["runeUnlockDia"][i].AsInt());
-    constexpr const char* gains[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
-    constexpr const char* keys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};
+    // Both in the order of `Group`.
+    constexpr const char* bonusKeys[] = {"Line_Attack_Info", "Line_Defense_Info", "Line_Hp_Info"};
+    constexpr const char* boardKeys[] = {"Rune_Attack", "Rune_Defense", "Rune_HP"};
     for (std::size_t g = 0; g < 3; g++) {
+        JSONNode percents = answer.data[bonusKeys[g]];
         lineBonusPercents[g].clear();
-        for (int i = 0; i < answer.data[gains[g]].Count(); i++)
-            lineBonusPercents[g].Add(answer.data[gains[g]][i].AsDouble());
+        for (int i = 0; i < percents.Count(); i++) lineBonusPercents[g].Add(percents[i].AsDouble());
     }
     boards.clear();
-    JSONNode list = answer.data["list"];
-    for (int i = 0; i < list.Count(); i++)
-        for (std::size_t g = 0; g < 3; g++)
-            boards[list[i]["inventory_Companion_ItemID"].AsInt()][g] = ReadBoard(list[i][keys[g]]);
+    JSONNode bearers = answer.data["list"];
+    for (int i = 0; i < bearers.Count(); i++) {
+        auto& ofBearer = boards[bearers[i]["inventory_Companion_ItemID"].AsInt()];
+        for (std::size_t g = 0; g < 3; g++) ofBearer[g] = ReadBoard(bearers[i][boardKeys[g]]);
+    }
 }
 
 // --- Drawing
 
 Thing CompanionRuneScreen::Chosen() const {
+    if (!chosen) return {};
     for (auto& rune : InventoryDataHandler::Instance().Things(ItemSlot::Material))
-        if (chosen && KindOf(rune) == chosen) return rune;
+        if (KindOf(rune) == chosen) return rune;
     return {};
 }
 
@@ -206,30 +211,38 @@ void CompanionRuneScreen::Redraw() {
         chosen = 0;
     }
     List<Thing> bearers = CompanionsThatCanHaveRunes();
+    DrawLists(bearers);
+    DrawChosenRune(bearers.empty() ? "" : "Tap a rune, then a slot.");
+    CompanionBench::Redraw();
+}
+
+void CompanionRuneScreen::DrawLists(const List<Thing>& bearers) {
     nobody->SetActive(bearers.empty());
     bearerList->node->SetActive(!bearers.empty());
     bearerList->Show({{.title = "", .things = bearers}});
     for (int i = 0; i < runeTypeButtonImages.Count(); i++)
         runeTypeButtonImages[i]->node->Get<Image>()->sprite =
             Look(i == group ? "button_Selected" : "button_SkyBlueEdge");
-    int from = first + group * grades;
+    auto isOfGroup = [lowest = LowestKindOf(group), highest = HighestKindOf(group)](const Thing& rune) {
+        return KindOf(rune) >= lowest && KindOf(rune) <= highest;
+    };
     runeList->Show({{.title = "",
                      .things = InventoryDataHandler::Instance().Things(ItemSlot::Material),
-                     .fits = [from](const Thing& rune) { return KindOf(rune) >= from && KindOf(rune) < from + grades; },
+                     .fits = isOfGroup,
                      .isBefore = [](const Thing& one, const Thing& other) { return KindOf(one) > KindOf(other); }}});
+}
+
+void CompanionRuneScreen::DrawChosenRune(const char* hint) {
     Thing rune = Chosen();
     if (!rune) draggingImage->node->SetActive(false);  // a second finger may have set the rune that the first one drags
     runeName->text = rune ? NameWithCount(rune.Name(), rune.Count()) : "";
     runeName->node->SetActive(bool(rune));
-    runeDescription->text = Localization::Localize(rune              ? rune.materialItemData->materialDescription
-                                                   : bearers.empty() ? ""
-                                                                     : "Tap a rune, then a slot.");
-    bool canGrow = rune && chosen < from + grades - 1;
+    runeDescription->text = Localization::Localize(rune ? rune.materialItemData->materialDescription : hint);
+    bool canGrow = rune && chosen < HighestKindOf(group);
     combineButton->node->SetActive(canGrow);
     combineButton->interactable = rune.Count() > 1;
     if (canGrow && rune.Count() > 1)
         runeDescription->text += "\n" + Localization::Localize("If combining fails, you lose one rune.");
-    CompanionBench::Redraw();
 }
 
 void CompanionRuneScreen::DrawBoard() {
@@ -253,68 +266,78 @@ void CompanionRuneScreen::Draw(const PetItem& pet) {
         pet.petType == "SupportBuff" ? "" : named("Damage", big(pet.AttackMin()) + " ~ " + big(pet.AttackMax())) + "\n";
     stats->text += named("Defense", big(pet.Defense())) + "   " + named("HP", big(pet.MaxHP()));
     DrawBoard();
-    const Board& board = Shown();
-    int full = 0;
-    for (int i = 0; i < 8; i++) {
-        bool isFull = IsLineFull(board, i);
-        bingoLine[i]->SetActive(isFull);
-        full += isFull;
+    DrawBonuses(pet);
+}
+
+void CompanionRuneScreen::DrawBonuses(const PetItem& pet) {
+    int fullLines = 0;
+    for (int line = 0; line < int(std::size(lines)); line++) {
+        bool isFull = IsLineFull(Shown(), line);
+        bingoLine[line]->SetActive(isFull);
+        if (isFull) fullLines++;
     }
-    auto& gains = lineBonusPercents[std::size_t(group)];
+    auto& percents = lineBonusPercents[std::size_t(group)];
     for (int i = 0; i < lineBonusValues.Count(); i++) {
-        lineBonusSlots[i]->color = i == full - 1 ? White : Clear;
-        lineBonusValues[i]->text = i < gains.Count() ? Format("{0}: +{1}%", i + 1, gains[i]) : "";
+        int lineCount = i + 1;
+        lineBonusSlots[i]->color = lineCount == fullLines ? White : Clear;
+        lineBonusValues[i]->text = i < percents.Count() ? Format("{0}: +{1}%", lineCount, percents[i]) : "";
     }
     float sums[] = {pet.petRuneAttack1, pet.petRuneDefense1, pet.petRuneHP1};
     float bonuses[] = {pet.petRuneAttack2, pet.petRuneDefense2, pet.petRuneHP2};
-    float sum = sums[group], bonus = bonuses[group], all = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
-    auto line = [&](const char* name, float value) {
-        return Localization::Localize(name) + " : <color=#9BE08A>+" + big(value) + "%</color>";
+    float sum = sums[group], bonus = bonuses[group], together = ((1 + sum * .01f) * (1 + bonus * .01f) - 1) * 100;
+    auto gain = [](const char* name, float percent) {
+        return Localization::Localize(name) + " : <color=#9BE08A>+" +
+               GameFormulas::DetailWindowDamageViewType(percent, true) + "%</color>";
     };
-    descriptionText->text =
-        line("Sum of Rune Placed", sum) + "     " + line("Line Bonus", bonus) + "     " + line("Final Results", all);
+    descriptionText->text = gain("Sum of Rune Placed", sum) + "     " + gain("Line Bonus", bonus) + "     " +
+                            gain("Final Results", together);
 }
 
 // --- Tapping places, opening them, and setting and combining runes
 
-void CompanionRuneScreen::Touch(int place, bool dropped) {
-    auto pet = Main();
-    if (busy || !pet || !boards.contains(id)) return;
+void CompanionRuneScreen::UsePlace(int place, bool mayReplaceRune) {
+    if (busy || !Main() || !boards.contains(id)) return;
     SoundManager::PlayButtonTapSFX();
-    const Board& board = Shown();
-    const RuneEquipment& rune = board[std::size_t(place)];
-    if (rune.isLock) {
-        int open = int(std::count_if(board.begin(), board.end(), [](auto& each) { return !each.isLock; }));
-        int price = placeUnlockPrices[std::clamp(open - alwaysOpen, 0, placeUnlockPrices.Count() - 1)];
-        Ref<CompanionRuneScreen> screen(this);
-        DynamicYesNoConfirmationScreen::Ask(
-            Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"),
-                   price),
-            [screen, place, price, asked = id, inGroup = group, rune = chosen] {
-                if (!screen || screen->id != asked || screen->group != inGroup) return;
-                if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
-                screen->chosen = rune;  // dropping a dragged rune has cleared it meanwhile
-                screen->StartTask(screen->Work(screen->Unlock(place)));
-            });
-    } else if (Chosen() && (dropped || rune.runeName.empty())) {
+    bool isFilled = !RuneAt(place).runeName.empty();
+    if (RuneAt(place).isLock)
+        OfferToUnlock(place);
+    else if (Chosen() && (!isFilled || mayReplaceRune))
         StartTask(Work(Insert(place)));
-    } else if (!rune.runeName.empty())
+    else if (isFilled)
         ShowRuneInfo(place);
 }
 
+void CompanionRuneScreen::OfferToUnlock(int place) {
+    constexpr int alwaysOpen = 4;
+    const Board& board = Shown();
+    int open = int(std::count_if(board.begin(), board.end(), [](auto& rune) { return !rune.isLock; }));
+    int price = placeUnlockPrices[std::clamp(open - alwaysOpen, 0, placeUnlockPrices.Count() - 1)];
+    Ref<CompanionRuneScreen> screen(this);
+    DynamicYesNoConfirmationScreen::Ask(
+        Format(Localization::Localize("Are you sure you want to use the {0} Diamond to release the rune slot?"), price),
+        [screen, place, price, asked = id, inGroup = group, rune = chosen] {
+            if (!screen || screen->id != asked || screen->group != inGroup) return;
+            if (GameInformation::PlayerGem() < price) return ServerFunction::Error::DiamondErrorPopup();
+            screen->chosen = rune;  // dropping a dragged rune has cleared it meanwhile
+            screen->StartTask(screen->Work(screen->Unlock(place)));
+        });
+}
+
 void CompanionRuneScreen::ShowRuneInfo(int place) {
-    const RuneEquipment& rune = Shown()[std::size_t(place)];
+    const RuneEquipment& rune = RuneAt(place);
     auto panel = Manager().Show("RuneInformationPanel").As<RuneInformationPanel>();
     if (!panel) return;
     panel->runeImage->sprite = Sprites::Find("materialbundle", rune.runeName);
     panel->runeNameText->text = Localization::Localize(rune.runeName);
     panel->runeDescriptionText->text = Localization::Localize(rune.runeDescription);
-    if (Chosen() && Chosen().Name() == rune.runeName && rune.runeGrade < grades)
+    Thing replacement = Chosen();
+    bool canBeReplaced = replacement && rune.runeGrade < highestGrade;
+    if (canBeReplaced && replacement.Name() == rune.runeName)
         panel->runeDescriptionText->text +=
             "\n" + Localization::Localize("Uses up the rune you chose. With luck, this one gets better.");
-    panel->setButton->SetActive(Chosen() && rune.runeGrade < grades);
+    panel->setButton->SetActive(canBeReplaced);
     panel->onSet = [screen = Ref<CompanionRuneScreen>(this), place] {
-        if (screen) screen->Touch(place, true);
+        if (screen) screen->SetChosenRune(place);
     };
 }
 
@@ -332,15 +355,15 @@ Task CompanionRuneScreen::Unlock(int place) {
 }
 
 Task CompanionRuneScreen::Insert(int place) {
-    enum { Failed, Placed };
+    enum { Failed, Placed, Reinforced };  // Reinforced: the equal rune that was there has got better
     // Kept here, because dropping a dragged rune clears `chosen` while the question is open.
     Thing rune = Chosen();
-    bool isHighest = chosen == first + group * grades + grades - 1;
-    if (isHighest && Shown()[std::size_t(place)].runeGrade < grades &&
-        !co_await DynamicYesNoConfirmationScreen::AskYesNo(
-            Format(Localization::Localize("{0} can't be taken out again. Use it anyway?"),
-                   Localization::Localize(rune.Name()))))
-        co_return;
+    bool staysForEver = chosen == HighestKindOf(group) && RuneAt(place).runeGrade < highestGrade;
+    if (staysForEver) {
+        std::string question = Format(Localization::Localize("{0} can't be taken out again. Use it anyway?"),
+                                      Localization::Localize(rune.Name()));
+        if (!co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) co_return;
+    }
     Answer answer = co_await Ask({.script = "Rune/Companion_InsertRune",
                                   .root = "insertRune",
                                   .form = {{"inventory_Companion_Id", std::to_string(id)},
@@ -349,7 +372,7 @@ Task CompanionRuneScreen::Insert(int place) {
                                   .bags = renewInventory::Materials | InventoryDataHandler::companions,
                                   .words = refusals});
     if (!answer) co_return;
-    BuffManager::CallPower();
+    BuffManager::CallPower();  // the combat power can have changed
     chosen = 0;
     JSONNode changed = answer.data["list"];
     Board& board = boards[changed["inventory_Companion_ItemID"].AsInt()][std::size_t(group)];
@@ -368,19 +391,19 @@ void CompanionRuneScreen::PlayEffect(Node& at, const char* clip) {
     runeEquipmentEffect->Play(clip);
 }
 
-// Plays the effect along each line that the new rune has filled: its row, its column, then the diagonals.
 Task CompanionRuneScreen::PlayLineEffects(Board before, int place) {
-    constexpr float each = .3f;
+    constexpr float untilNext = .3f;
     const Board now = boards[id][std::size_t(group)];
     List<int> places;
-    for (int line : {3 + place / 3, place % 3, 6, 7})
+    int row = 3 + place / 3, column = place % 3, falling = 6, rising = 7;  // indices in `lines`
+    for (int line : {row, column, falling, rising})
         if (!IsLineFull(before, line) && IsLineFull(now, line))
             places.insert(places.end(), std::begin(lines[line]), std::end(lines[line]));
     if (places.empty()) places.Add(place);
     for (int at : places) {
         SoundManager::PlaySFX("RuneEquip");
         PlayEffect(*normalRuneSlots[at]->node, "RuneBlast");
-        if (places.Count() > 1) co_await Seconds(each);
+        if (places.Count() > 1) co_await Seconds(untilNext);
     }
 }
 

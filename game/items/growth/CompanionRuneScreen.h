@@ -40,8 +40,9 @@ public:
         bool isLock = false;
     };
     using Board = std::array<RuneEquipment, 9>;
-    static constexpr int lines[8][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8}, {0, 1, 2},
-                                        {3, 4, 5}, {6, 7, 8}, {0, 4, 8}, {6, 4, 2}};
+    static constexpr int lines[8][3] = {{0, 3, 6}, {1, 4, 7}, {2, 5, 8},  // the columns
+                                        {0, 1, 2}, {3, 4, 5}, {6, 7, 8},  // the rows
+                                        {0, 4, 8}, {6, 4, 2}};            // the diagonals
 
     List<Ref<Button>> runeTypeButtonImages;
     List<Ref<EquippedRuneSlot>> normalRuneSlots;
@@ -56,9 +57,9 @@ public:
     Ref<Node> nobody;
 
     void OnRuneTypeButtonClick(int type);
-    void OnBoardSlotClick(int place) { Touch(place, false); }  // a filled place shows its rune's details
-    void Touch(int place, bool dropped);
-    bool PickUpRune(const Thing& rune);  // false: refused, because the panel is busy
+    void OnBoardSlotClick(int place) { UsePlace(place, false); }  // if it is filled, shows the rune's details
+    void SetChosenRune(int place) { UsePlace(place, true); }      // also where another rune is
+    bool PickUpRune(const Thing& rune);                           // false: refused, because the panel is busy
     void ClearSelection();
     void CombineRuneWith(const Thing& other);  // the dragged rune was dropped on `other`
     void OnCombineButtonClick();
@@ -76,8 +77,14 @@ protected:
 private:
     static List<Thing> CompanionsThatCanHaveRunes();
     const Board& Shown() const;  // the companion's board in the open group
+    void DrawLists(const List<Thing>& bearers);
+    void DrawChosenRune(const char* hint);  // `hint`: shown while no rune is chosen
     void DrawBoard();
+    void DrawBonuses(const PetItem& pet);
     Thing Chosen() const;
+    void UsePlace(int place, bool mayReplaceRune);
+    const RuneEquipment& RuneAt(int place) const { return Shown()[std::size_t(place)]; }
+    void OfferToUnlock(int place);
     Task Load();
     Task Unlock(int place);
     Task Insert(int place);
@@ -90,7 +97,8 @@ private:
     std::map<int, std::array<Board, 3>> boards;     // by the companion's id
     List<int> placeUnlockPrices;                    // diamonds for the fifth open place, the sixth...
     std::array<List<double>, 3> lineBonusPercents;  // the bonus for one full line, for two...
-    int group = Attack, chosen = 0;                 // `chosen`: the selected rune's kind; 0: none
+    int group = Attack;
+    int chosen = 0;  // the selected rune's kind; 0: none
 };
 
 class RuneInformationPanel : public ActiveScreen {

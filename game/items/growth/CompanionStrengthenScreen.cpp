@@ -12,6 +12,7 @@
 #include "game/items/areas/BlackSmith.h"
 #include "game/items/blacksmith/SmithBench.h"
 #include "game/items/companions/CompanionDetailScreen.h"
+#include "game/items/companions/CompanionFigure.h"
 #include "game/items/companions/CompanionInventoryScreen.h"
 #include "game/items/companions/CompanionTeam.h"
 #include "game/items/companions/PetInventoryDataHandler.h"
@@ -26,17 +27,17 @@ FIELDS(CompanionStrengthenScreen, CompanionBench, valueNames, values, gains, pet
        petStrengthenProbabilityList, autoButton, StrengthenButton, ExclamationObj)
 CALLS(CompanionStrengthenScreen, OnAutoButtonClick, OnStrengthenButtonClick, OnOneTouchMaxButtonClick, LetGoOfLast)
 
-constexpr int most = 5;
-constexpr const char* result = "CompanionStrengthenResultPanel";
+constexpr int maxMaterials = 5;
+constexpr const char* resultPanel = "CompanionStrengthenResultPanel";
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static PetInventoryDataHandler& All() { return PetInventoryDataHandler::Instance(); }
 
 void CompanionStrengthenScreen::Show() {
     using namespace GameInformation;
-    constexpr int guide = 6;
+    constexpr int lesson = 6;
     CompanionBench::Show();
     if (TutorialDone() && !IsCompanionStrengthenDone)
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(guide));
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(lesson));
 }
 
 void CompanionStrengthenScreen::OnCreated() {
@@ -47,9 +48,9 @@ void CompanionStrengthenScreen::OnCreated() {
 }
 
 std::int64_t CompanionStrengthenScreen::GetStrengthenGold(int rank, int upgrade) {
-    constexpr int each[] = {0, 1000, 2500, 5000, 5000, 7500};
+    constexpr int pricePerLevel[] = {0, 1000, 2500, 5000, 5000, 7500};  // by rank
     if (rank == 6) return 30000 * rank + 713400LL * upgrade + 683400;
-    return rank > 0 && rank < int(std::size(each)) ? std::int64_t(rank + upgrade) * each[rank] : 0;
+    return rank > 0 && rank < int(std::size(pricePerLevel)) ? std::int64_t(rank + upgrade) * pricePerLevel[rank] : 0;
 }
 
 int CompanionStrengthenScreen::Chance(int grade, int materialGrade) {
@@ -66,9 +67,9 @@ bool CompanionStrengthenScreen::IsUnusable(const Thing& thing) const {
 void CompanionStrengthenScreen::ToggleMaterial(const PetItem& pet) {
     if (IsMaterial(pet.itemID))
         materials.Remove(pet.itemID);
-    else if (materials.Count() >= most)
+    else if (materials.Count() >= maxMaterials)
         DynamicErrorScreen::Say("Material slot is full.");
-    else if (CanBeUsedUp(pet))
+    else if (!RefuseTeamMember(pet))
         Add({pet.itemID});
 }
 
@@ -78,7 +79,8 @@ void CompanionStrengthenScreen::LetGoOfLast() {
     UIScreenManager::Redraw();
 }
 
-void CompanionStrengthenScreen::Add(List<int> chosen) {
+// Returns what is valuable about the companions, such as "[High Grade] [Upgraded]"; "" if nothing is.
+std::string CompanionStrengthenScreen::Warnings(const List<int>& chosen) const {
     bool isHigh = false;
     bool isUpgraded = false;
     bool hasGrown = false;
@@ -90,18 +92,23 @@ void CompanionStrengthenScreen::Add(List<int> chosen) {
         hasGrown |= pet->HasRaisedStats();
         hasRunes |= pet->HasRunes();
     }
-    std::string warnings = Selling::JoinWarnings(
+    return Selling::JoinWarnings(
         {{isHigh, "High Grade"}, {isUpgraded, "Upgraded"}, {hasGrown, "Peer Growth"}, {hasRunes, "RuneStone"}});
+}
+
+void CompanionStrengthenScreen::Add(List<int> chosen) {
     Ref<CompanionStrengthenScreen> screen(this);
     auto add = [screen, chosen, main = id] {
         if (!screen || screen->id != main || screen->busy) return;
         for (int material : chosen)
-            if (screen->materials.Count() < most && !screen->IsMaterial(material) && All().Find(material))
+            if (screen->materials.Count() < maxMaterials && !screen->IsMaterial(material) && All().Find(material))
                 screen->materials.Add(material);
         UIScreenManager::Redraw();
     };
+    std::string warnings = Warnings(chosen);
     if (warnings.empty()) return add();
-    DynamicYesNoConfirmationScreen::Ask("", add)->messageLabel->text =
+    auto question = DynamicYesNoConfirmationScreen::Ask("", add);
+    question->messageLabel->text =
         warnings + "\n" +
         Localization::Localize("You have a colleague with that condition. Do you want to use it as a material?");
 }
@@ -119,36 +126,40 @@ List<Shared<PetItem>> CompanionStrengthenScreen::SpareCompanions() const {
     return CompanionTeam::SpareCompanions(Others(), Main().get());
 }
 
-// Chooses companions to use up. Those up to the main companion's grade come first, the highest grade before the others;
-// then those of higher grades, the lowest first. In both groups companions that nobody has improved go first, and among
-// equals those of the lowest level. It chooses no more than surely lead to the highest strengthening level.
+// Says in which order companions are chosen to be used up: the smallest value first. Those up to the main companion's
+// grade come first, the highest grade before the others; then those of higher grades, the lowest first. In both groups
+// companions that nobody has improved go first, and among equals those of the lowest level.
+static auto OrderAsMaterial(const PetItem& pet, const PetItem& main) {
+    bool isHigh = pet.petGrade > main.petGrade, grown = pet.HasRaisedStats(), runes = pet.HasRunes();
+    int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
+    bool isImproved = level >= 1 || grown || runes;
+    return isHigh ? std::tuple(true, isImproved, grade, level, grown, runes, pet.petLevel)
+                  : std::tuple(false, isImproved, -grade, 0, false, false, pet.petLevel);
+}
+
+// Chooses companions to use up, but no more than surely lead to the highest strengthening level.
 void CompanionStrengthenScreen::OnAutoButtonClick() {
     auto main = Main();
     SoundManager::PlayButtonTapSFX();
-    if (busy || !main || materials.Count() >= most) return;
+    if (busy || !main || materials.Count() >= maxMaterials) return;
     List<Shared<PetItem>> others = SpareCompanions();
-    if (others.empty() && !Others().empty())
-        return void(DynamicErrorScreen::Say("Your team has room for the rest. Tap any you'd still like to use up."));
-    if (others.empty()) return void(DynamicErrorScreen::Say("No companion meet the criteria."));
-    auto rank = [&](const PetItem& pet) {
-        bool isHigh = pet.petGrade > main->petGrade, grown = pet.HasRaisedStats(), runes = pet.HasRunes();
-        int grade = int(pet.petGrade), level = pet.petStrengthenLevel;
-        bool isPlain = level < 1 && !grown && !runes;
-        return isHigh ? std::tuple(true, !isPlain, grade, level, grown, runes, pet.petLevel)
-                      : std::tuple(false, !isPlain, -grade, 0, false, false, pet.petLevel);
-    };
-    std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) { return rank(*one) < rank(*other); });
-    int steps = main->petMaxStrengthenLevel - main->petStrengthenLevel;
-    auto count = [&](const PetItem& pet) {
-        if (Chance(int(main->petGrade), int(pet.petGrade)) == 100) steps--;
-    };
-    for (int material : materials) count(*All().Find(material));
+    if (others.empty())
+        return void(DynamicErrorScreen::Say(
+            Others().empty() ? "No companion meet the criteria."
+                             : "Your team has room for the rest. Tap any you'd still like to use up."));
+    std::stable_sort(others.begin(), others.end(), [&](auto& one, auto& other) {
+        return OrderAsMaterial(*one, *main) < OrderAsMaterial(*other, *main);
+    });
+    auto isSure = [&](const PetItem& pet) { return Chance(int(main->petGrade), int(pet.petGrade)) == 100; };
+    int missingLevels = main->petMaxStrengthenLevel - main->petStrengthenLevel;
+    for (int material : materials)
+        if (isSure(*All().Find(material))) missingLevels--;
     List<int> chosen;
-    for (auto& pet : others)
-        if (steps > 0 && chosen.Count() < most - materials.Count()) {
-            chosen.Add(pet->itemID);
-            count(*pet);
-        }
+    for (auto& pet : others) {
+        if (missingLevels <= 0 || materials.Count() + chosen.Count() >= maxMaterials) break;
+        chosen.Add(pet->itemID);
+        if (isSure(*pet)) missingLevels--;
+    }
     if (!chosen.empty()) Add(chosen);
 }
 
@@ -158,7 +169,8 @@ void CompanionStrengthenScreen::OnAutoButtonClick() {
 // next tries dearer.
 std::int64_t CompanionStrengthenScreen::MaxTotalPriceFrom(int level, int firstMaterial) const {
     auto main = Main();
-    if (firstMaterial >= std::max(1, materials.Count()) || level >= main->petMaxStrengthenLevel) return 0;
+    int tries = std::max(1, materials.Count());  // without materials, the price of a single try is shown
+    if (firstMaterial >= tries || level >= main->petMaxStrengthenLevel) return 0;
     bool isSure =
         materials.empty() || Chance(int(main->petGrade), int(All().Find(materials[firstMaterial])->petGrade)) == 100;
     std::int64_t after = MaxTotalPriceFrom(level + 1, firstMaterial + 1);
@@ -182,22 +194,24 @@ constexpr Gain strengthenGains[] = {{"Archer", .02f, .01f, .11f},       {"Assass
                                     {"SupportDeBuff", .05f, .03f, .03f}};
 
 static List<StatLine> StatLines(const PetItem& pet) {
-    Gain gain{};
-    for (auto& each : strengthenGains)
-        if (pet.petType == each.type) gain = each;
+    auto known = std::ranges::find(strengthenGains, pet.petType, &Gain::type);
+    Gain gain = known == std::end(strengthenGains) ? Gain{} : *known;
     auto big = [](double value) { return GameFormulas::DetailWindowDamageViewType(value, true); };
-    auto adds = [](double value, double share) {  // the gain in rounded numbers, as they are shown
+    auto growth = [](double value, double share) {  // in rounded numbers, as they are shown
         return std::nearbyint(value * (1 + share)) - std::nearbyint(value);
     };
-    auto more = [&](double value, double share) { return "+ " + big(adds(value, share)); };
-    List<StatLine> lines{{"HP", big(pet.petMaxHP), more(pet.petMaxHP, gain.hp)},
-                         {"Defense", big(pet.petDefense), more(pet.petDefense, gain.defense)}};
+    auto growthText = [&](double value, double share) { return "+ " + big(growth(value, share)); };
+    List<StatLine> lines{{"HP", big(pet.petMaxHP), growthText(pet.petMaxHP, gain.hp)},
+                         {"Defense", big(pet.petDefense), growthText(pet.petDefense, gain.defense)}};
     if (pet.petType == "SupportBuff") return lines;
-    double growing = adds(pet.petAttackMax, gain.attack) > 0 ? pet.petAttackMax : pet.petAttackMin;
-    lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax), more(growing, gain.attack)});
-    auto little = [](float value) { return value > 0 ? Format("+ {0:0.00}", value) : ""; };
-    lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), little(pet.petCritRate * .01f)});
-    lines.Add({"Critical damage", Format("{0}%", pet.CritDamage() + 125), little(pet.petCritDamageMultiplier * .01f)});
+    // A weak companion's highest damage can stay the same; then the lowest one shows the growth.
+    bool doesMaxGrow = growth(pet.petAttackMax, gain.attack) > 0;
+    lines.Add({"Damage", big(pet.petAttackMin) + "-" + big(pet.petAttackMax),
+               growthText(doesMaxGrow ? pet.petAttackMax : pet.petAttackMin, gain.attack)});
+    auto hundredth = [](float value) { return value > 0 ? Format("+ {0:0.00}", value * .01f) : ""; };
+    lines.Add({"Critical rate", Format("{0:0.00}%", pet.petCritRate), hundredth(pet.petCritRate)});
+    lines.Add({"Critical damage", Format("{0}%", pet.CritDamage() + CompanionFigure::basicCritDamage),
+               hundredth(pet.petCritDamageMultiplier)});
     return lines;
 }
 
@@ -209,8 +223,9 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
         petStrengthenProbabilityList[i]->text =
             material ? std::to_string(Chance(int(pet.petGrade), int(material->petGrade))) + "%" : "";
     }
-    price = MaxTotalPriceFrom(pet.petStrengthenLevel, 0);
-    Offer(*StrengthenButton, !materials.empty());
+    constexpr int firstMaterial = 0;
+    price = MaxTotalPriceFrom(pet.petStrengthenLevel, firstMaterial);
+    ShowAsUsable(*StrengthenButton, !materials.empty());
     List<StatLine> lines = StatLines(pet);
     for (int i = 0; i < values.Count(); i++) {
         bool used = i < lines.Count();
@@ -220,19 +235,21 @@ void CompanionStrengthenScreen::Draw(const PetItem& pet) {
     }
     PointAtNextButton();
     bool isFull = pet.petStrengthenLevel >= pet.petMaxStrengthenLevel;
-    hasJustReachedMaxLevel |= wasBelowMaxLevel && isFull;
+    if (isFull && wasBelowMaxLevel) hasJustReachedMaxLevel = true;  // `OnFrame` then leads the player on
     wasBelowMaxLevel = !isFull;
 }
 
 // A marker points at the next button. If the panel is not new to the player, the marker appears only once materials are
 // chosen; before that, a sign shows that there are companions to use up.
 void CompanionStrengthenScreen::PointAtNextButton() {
-    using namespace GameInformation;
-    bool others = !SpareCompanions().empty();
-    bool leads = TutorialDone(), isNew = !IsCompanionStrengthenDone;
-    ExclamationObj->SetActive(leads && !isNew && materials.empty() && others);
-    Ref<Node> next = !materials.empty() ? StrengthenButton : autoButton;
-    tutorialPanel->PointAt(leads && (!materials.empty() || (isNew && others)) ? next : Ref<Node>());
+    bool canChooseFirst = materials.empty() && !SpareCompanions().empty();
+    bool isNew = !GameInformation::IsCompanionStrengthenDone;
+    Ref<Node> next;
+    if (!materials.empty()) next = StrengthenButton;
+    if (canChooseFirst && isNew) next = autoButton;
+    bool isGuided = GameInformation::TutorialDone();  // before that, the tutorial itself shows the way
+    ExclamationObj->SetActive(isGuided && canChooseFirst && !isNew);
+    tutorialPanel->PointAt(isGuided ? next : Ref<Node>());
 }
 
 // --- Strengthening
@@ -257,42 +274,50 @@ static std::string StatsText(const JSONNode& tries, const char* when, int attemp
     return text;
 }
 
-// Each material is a try of its own. The results are shown one after the other, from the server's answer.
-Task CompanionStrengthenScreen::Strengthen() {
-    enum { tooPoor, made, highest };
-    Thing pet = Thing::Of(Main()).Copy();
-    Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
-    if (!answer) co_return;
-    BuffManager::CallPower();
-    JSONNode tries = answer.data;
-    int last = -1, whyEnded = made;
-    for (int i = 0; i < tries["disp_chance"].Count(); i++) {
-        int state = tries["disp_isOk"][i].AsInt();
-        if (state == made)
-            last = i;
-        else
-            whyEnded = state;
+// Makes the result of one try ready to be shown. `pet`: the companion before it.
+static Result ResultOfTry(const JSONNode& tries, int attempt, const Thing& pet) {
+    Result shown{.success = tries["SuccOrFail"][attempt].AsInt() == 0, .before = pet.Copy()};
+    if (shown.success) {
+        bool fights = pet.petItemData->petType != "SupportBuff";
+        shown.after = pet.Copy();
+        shown.after.petItemData->petStrengthenLevel++;
+        shown.beforeText = StatsText(tries, "base", attempt, fights);
+        shown.afterText = StatsText(tries, "up", attempt, fights);
+        return shown;
     }
-    bool fights = pet.petItemData->petType != "SupportBuff";
     auto comfort = Shared<MaterialItem>::New();  // what a failed try gives
     comfort->materialName = "Life Fragment";
     comfort->materialCount = 1;
-    for (int i = 0; i <= last; i++) {
-        if (tries["disp_isOk"][i].AsInt() != made) continue;
-        Result shown{.success = tries["SuccOrFail"][i].AsInt() == 0, .before = pet.Copy(), .more = i < last};
-        if (shown.success) {
-            pet.petItemData->petStrengthenLevel++;
-            shown.after = pet.Copy();
-            shown.beforeText = StatsText(tries, "base", i, fights);
-            shown.afterText = StatsText(tries, "up", i, fights);
-        } else {
-            shown.after = Thing::Of(comfort);
-            // Two empty lines, as high as the stats of a success, keep both names side by side.
-            shown.beforeText = Localization::Localize(pet.Name()) + "\n\n";
-            shown.afterText = Localization::Localize(comfort->materialName);
-            shown.loss = "StrengthenFailReward";
-        }
-        co_await ShowResult(result, std::move(shown));
+    shown.after = Thing::Of(comfort);
+    // Two empty lines, as high as the stats of a success, keep both names side by side.
+    shown.beforeText = Localization::Localize(pet.Name()) + "\n\n";
+    shown.afterText = Localization::Localize(comfort->materialName);
+    shown.loss = "StrengthenFailReward";
+    return shown;
+}
+
+// Each material is a try of its own. The results are shown one after the other, from the server's answer.
+Task CompanionStrengthenScreen::Strengthen() {
+    enum { tooPoor, made, highest };  // what the server says of a try: it was made, or why it wasn't
+    Thing pet = Thing::Of(Main()).Copy();
+    Answer answer = co_await ServerFunction::BlackSmith().ProcessStrengthen(ItemSlot::Companion, id, materials);
+    if (!answer) co_return;
+    BuffManager::CallPower();  // the combat power can have changed
+    JSONNode tries = answer.data;
+    List<int> madeTries;
+    int whyEnded = made;
+    for (int i = 0; i < tries["disp_chance"].Count(); i++) {
+        int state = tries["disp_isOk"][i].AsInt();
+        if (state == made)
+            madeTries.Add(i);
+        else
+            whyEnded = state;
+    }
+    for (int attempt : madeTries) {
+        Result shown = ResultOfTry(tries, attempt, pet);
+        shown.more = attempt != madeTries.back();
+        if (shown.success) pet.petItemData->petStrengthenLevel++;
+        co_await ShowResult(resultPanel, std::move(shown));
     }
     if (auto list = Manager().Open<CompanionInventoryScreen>("CompanionInventoryPanel"))
         list->ShowPageWithCompanion(id);
@@ -308,20 +333,20 @@ void CompanionStrengthenScreen::OnOneTouchMaxButtonClick() {
 // --- At the highest strengthening level
 
 void CompanionStrengthenScreen::OnFrame() {  // waits until the results are closed
-    if (!hasJustReachedMaxLevel || busy || Manager().IsVisible(result) || Manager().IsVisible("UpgradeSucessPanel"))
-        return;
+    bool isResultOpen = Manager().IsVisible(resultPanel) || Manager().IsVisible("UpgradeSucessPanel");
+    if (!hasJustReachedMaxLevel || busy || isResultOpen) return;
     hasJustReachedMaxLevel = false;
     OnMaxLevelReached();
 }
 
 void CompanionStrengthenScreen::OnMaxLevelReached() {
-    constexpr int lastToEvolve = 4;
-    if (int(Main()->petGrade) > lastToEvolve) return OnBack();
+    constexpr int highestGradeToEvolve = 4;
+    if (int(Main()->petGrade) > highestGradeToEvolve) return OnBack();
     if (!CompanionDetailScreen::CanEvolve(*Main())) {
         OnBack();
         return void(DynamicErrorScreen::Say("Successfully reinforced"));
     }
-    StartTask(OfferEvolution());
+    StartTask(OfferEvolution());  // opens the question at once
     if (auto question = Manager().Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel"))
         question->SetGlowing(!GameInformation::IsCompanionStrengthenDone);
 }

@@ -34,6 +34,7 @@ private:
     List<Shared<PetItem>> Others() const;           // companions that can be used up
     List<Shared<PetItem>> SpareCompanions() const;  // those of them that the team does not need
     void Add(List<int> chosen);                     // asks first if one of them is valuable
+    std::string Warnings(const List<int>& chosen) const;
     // The most that the tries can cost, from this strengthening level and this material on.
     std::int64_t MaxTotalPriceFrom(int level, int firstMaterial) const;
     void PointAtNextButton();

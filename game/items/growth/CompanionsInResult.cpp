@@ -16,16 +16,17 @@ private:
         bool isCompanion = bool(cell.thing.petItemData);
         cell.itemImage->node->SetActive(!isCompanion);
         Ref<Node> light = cell.backgroundImage->node->Find("Light");
-        if (!light && isCompanion) light = Light(*cell.backgroundImage->node);
+        if (!light && isCompanion) light = AddLight(*cell.backgroundImage->node);
         if (!light) return;
         light->SetActive(isCompanion);
         Node& feet = *light->Parent()->Find("Feet");
+        // This runs in each frame, so the figure is only changed when the cell shows another companion.
         std::string name = isCompanion ? cell.thing.petItemData->petName : "";
-        std::string shown = feet.ChildCount() ? feet.Child(0)->name : "";
-        bool isShown = name.empty() ? shown.empty() : shown.starts_with(name);
+        std::string figure = feet.ChildCount() ? feet.Child(0)->name : "";  // begins with the companion's name
+        bool isShown = name.empty() ? figure.empty() : figure.starts_with(name);
         if (!isShown) ShowInPicture(feet, name);
     }
-    static Ref<Node> Light(Node& cell) {
+    static Ref<Node> AddLight(Node& cell) {
         constexpr float aboveTheStars = 34;
         Ref<Node> light = Node::Create("Light", &cell), feet = Node::Create("Feet", &cell);
         light->SetRect({.sizeDelta = cell.Size()});

@@ -14,36 +14,72 @@ FIELDS(DictionaryCompanionScreen, Component, petSpawner, petNameLabel, skillName
 
 // --- The details of a kind
 
-std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanionInfo& companion) {
-    constexpr int perMap = 15, withStones = 5;
-    int kind = companion.Companion_ID;
-    std::string stages, text;
-    for (auto& drop : GameDictionary::stageDropCompInfoList)
-        if (drop.Equipment_ID == kind)
-            stages += (stages.empty() ? "" : ", ") +
-                      Format("{0}-{1}", (drop.Stage_Number - 1) / perMap + 1, (drop.Stage_Number - 1) % perMap + 1);
-    if (!stages.empty()) text = Localization::Localize("Obtain stage") + " : " + stages + "\n";
-    for (auto& step : GameDictionary::companionEvolveInfoList) {
-        if (step.Pet_Evolve_ID != kind) continue;
-        for (auto& from : GameDictionary::companionInfoList)
-            if (from.Companion_ID == step.Pet_Evolve_ReqPetID)
-                text += Localization::Localize("Material for evolution") + " : " +
-                        Localization::Localize("Max strengthen") + " " + Localization::Localize(from.Companion_Name) +
-                        " x 2";
-        if (step.Pet_Evolve_ReqItem_Count && companion.Companion_Grade_ID >= withStones)
-            text += ", " + Localization::Localize(step.Pet_Evolve_ReqItem_Name) + " x " +
-                    std::to_string(step.Pet_Evolve_ReqItem_Count);
-        text += "\n";
-        break;
+// The stages where the companion is found, such as "2-14, 3-1": the map, and the stage on it.
+static std::string StagesText(int companionId) {
+    constexpr int stagesPerMap = 15;
+    std::string stages;
+    for (auto& drop : GameDictionary::stageDropCompInfoList) {
+        if (drop.Equipment_ID != companionId) continue;
+        int index = drop.Stage_Number - 1;
+        stages += (stages.empty() ? "" : ", ") + Format("{0}-{1}", index / stagesPerMap + 1, index % stagesPerMap + 1);
     }
-    constexpr int fromEvents = 2, leastOfStore = 3;
-    if (companion.Companion_KindID != fromEvents && companion.Companion_Grade_ID < leastOfStore)
-        return text.substr(0, text.find_last_not_of('\n') + 1);
-    return text + "<color=#FAAA4B>" +
-           Localization::Localize(companion.Companion_KindID == fromEvents
-                                      ? "It can be obtained through events."
-                                      : "Can be obtained through a companion purchase at the store.") +
-           "</color>";
+    return stages;
+}
+
+static const DictionaryCompanionEvolveInfo* EvolutionInto(int companionId) {
+    for (auto& step : GameDictionary::companionEvolveInfoList)
+        if (step.Pet_Evolve_ID == companionId) return &step;
+    return nullptr;
+}
+
+static std::string MaterialsText(const DictionaryCompanionEvolveInfo& step, int grade) {
+    constexpr int firstGradeWithStones = 5;
+    std::string text;
+    for (auto& from : GameDictionary::companionInfoList)
+        if (from.Companion_ID == step.Pet_Evolve_ReqPetID)
+            text += Localization::Localize("Material for evolution") + " : " +
+                    Localization::Localize("Max strengthen") + " " + Localization::Localize(from.Companion_Name) +
+                    " x 2";
+    if (step.Pet_Evolve_ReqItem_Count && grade >= firstGradeWithStones)
+        text += ", " + Localization::Localize(step.Pet_Evolve_ReqItem_Name) + " x " +
+                std::to_string(step.Pet_Evolve_ReqItem_Count);
+    return text;
+}
+
+std::string DictionaryCompanionScreen::DropDescription(const DictionaryCompanionInfo& companion) {
+    constexpr int eventKind = 2, lowestGradeInStore = 3;
+    std::string text;
+    if (std::string stages = StagesText(companion.Companion_ID); !stages.empty())
+        text += Localization::Localize("Obtain stage") + " : " + stages + "\n";
+    if (auto* step = EvolutionInto(companion.Companion_ID))
+        text += MaterialsText(*step, companion.Companion_Grade_ID) + "\n";
+    const char* elsewhere = nullptr;
+    if (companion.Companion_KindID == eventKind)
+        elsewhere = "It can be obtained through events.";
+    else if (companion.Companion_Grade_ID >= lowestGradeInStore)
+        elsewhere = "Can be obtained through a companion purchase at the store.";
+    if (elsewhere) return text + "<color=#FAAA4B>" + Localization::Localize(elsewhere) + "</color>";
+    return text.substr(0, text.find_last_not_of('\n') + 1);  // no line follows
+}
+
+static List<std::pair<const char*, std::string>> StatRanges(const DictionaryCompanionInfo& info) {
+    constexpr float weakest = .8f;  // share of the lowest attack in the table that the weakest companion has
+    auto range = [](double from, double to) {
+        return GameFormulas::DetailWindowDamageViewType(from, true) + " ~ " +
+               GameFormulas::DetailWindowDamageViewType(to, true);
+    };
+    List<std::pair<const char*, std::string>> lines;
+    bool fights = CompanionBookEntry::Fights(info.Companion_Type_ID);
+    if (fights) lines.Add({"Damage", range(info.Attack_Min_Min * weakest, info.Attack_Min_Max)});
+    lines.Add({"HP", range(info.HP_Min, info.HP_Max)});
+    lines.Add({"Defense", range(info.DEF_Min, info.DEF_Max)});
+    if (fights) lines.Add({"Critical rate", Format("{0:0.00}% ~ {1:0.00}%", info.CRIT_Rate_Min, info.CRIT_Rate_Max)});
+    if (info.Companion_Name.starts_with("Dina")) {
+        const char* more = info.Companion_Name == "Dina" ? "10%" : "50%";
+        lines.Add({"Bonus Exp Up", more});
+        lines.Add({"Gold Drop Count UP", more});
+    }
+    return lines;
 }
 
 void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
@@ -57,23 +93,7 @@ void DictionaryCompanionScreen::ShowInfo(const std::string& name) {
     Sprite skill = Sprites::Find("petskill1bundle", info->Skill_Name);
     skillIconSprite->sprite = skill ? skill : Sprites::Find("petskill1bundle", "Razor Claw");
     dropDescriptionLabel->text = DropDescription(*info);
-
-    constexpr float least = .8f;
-    auto range = [](double from, double to) {
-        return GameFormulas::DetailWindowDamageViewType(from, true) + " ~ " +
-               GameFormulas::DetailWindowDamageViewType(to, true);
-    };
-    List<std::pair<const char*, std::string>> lines;
-    bool fights = CompanionBookEntry::Fights(info->Companion_Type_ID);
-    if (fights) lines.Add({"Damage", range(info->Attack_Min_Min * least, info->Attack_Min_Max)});
-    lines.Add({"HP", range(info->HP_Min, info->HP_Max)});
-    lines.Add({"Defense", range(info->DEF_Min, info->DEF_Max)});
-    if (fights) lines.Add({"Critical rate", Format("{0:0.00}% ~ {1:0.00}%", info->CRIT_Rate_Min, info->CRIT_Rate_Max)});
-    if (name.starts_with("Dina")) {
-        const char* more = name == "Dina" ? "10%" : "50%";
-        lines.Add({"Bonus Exp Up", more});
-        lines.Add({"Gold Drop Count UP", more});
-    }
+    auto lines = StatRanges(*info);
     for (int i = 0; i < statNames.Count(); i++) {
         statNames[i]->node->Parent()->SetActive(i < lines.Count());
         statNames[i]->text = i < lines.Count() ? Localization::Localize(lines[i].first) : "";
@@ -93,11 +113,7 @@ static List<RequirementNavScreen::CompanionSource> CompanionSources() {
         if (!stages.empty()) types = std::to_string(Source::Stage);
         auto add = [&](int type) { types += (types.empty() ? "" : ".") + std::to_string(type); };
         if (info.Navigation_ID == CompanionBookEntry::FromStore) add(Source::ItemMall);
-        for (auto& step : GameDictionary::companionEvolveInfoList)
-            if (step.Pet_Evolve_ID == info.Companion_ID) {
-                add(Source::Companions);
-                break;
-            }
+        if (EvolutionInto(info.Companion_ID)) add(Source::Companions);
         all.Add({.name = info.Companion_Name,
                  .types = types,
                  .stages = stages.empty() ? "-1" : stages,

@@ -54,7 +54,7 @@ Task PlayerSkillPreview::Perform(std::string skill) {
     SetSkillButtonsInteractable(false);
     auto figure = Figure();
     std::string motion = "[Skill] " + skill;
-    if (figure->Ended()) figure->SetAnimationName("");
+    if (figure->Ended()) figure->SetAnimationName("");  // otherwise the same skill would not start again
     figure->loop = false;
     figure->SetAnimationName(motion);  // if the figure still shows this skill, it just goes on
     SoundManager::PlaySFX(Format("{0}S_Battle0{1}", figure == female ? "Female" : "Male", 1 + Random(0, voices - 1)));

@@ -16,7 +16,11 @@ CALLS(TierCollectionScreen, InitItemList, CloseBrowser)
 using Manager = TierCollectionDataManager;
 using Entry = TierCollectionScreen::Entry;
 // Of things up to this level the book wants a number of stars, of all others a number of upgrades.
-constexpr int maxLevelRequiringStars = 70;
+static bool WantsUpgrades(const Entry& entry) {
+    constexpr int maxLevelRequiringStars = 70;
+    return entry.itemLevel > maxLevelRequiringStars;
+}
+constexpr float pale = .85f;  // the opacity of a bonus that the player does not have yet
 
 void TierCollectionScreen::InitItemList(int category) {
     curCategoryType = category;
@@ -31,10 +35,12 @@ static std::string Bonus(const List<int>& types, const List<float>& values) {
     return types.empty() ? "" : Format("{0} + {1:0.##}%", Manager::GetOptionTypeString(types[0]), values[0] * 100);
 }
 
+constexpr int maxStars = 7;
 static int StarsOf(const Entry& entry) {
+    // For these two the server sends the grade in this field.
     if (entry.inventoryType == ItemSlot::Companion || entry.inventoryType == ItemSlot::Accessory)
         return entry.displayType;
-    return entry.itemLevel <= maxLevelRequiringStars ? entry.upgradeLevel : 7;
+    return WantsUpgrades(entry) ? maxStars : entry.upgradeLevel;
 }
 
 static void Draw(ListRow& row, int place, const Entry* entry) {
@@ -43,19 +49,19 @@ static void Draw(ListRow& row, int place, const Entry* entry) {
     row.Show("Item" + number, entry);
     row.Show("Plus" + number, entry && !entry->isInserted);
     if (!entry) return;
-    bool isPlain = entry->itemLevel <= maxLevelRequiringStars;
+    bool isGear = entry->inventoryType <= ItemSlot::Armor;
     Reward{.kind = entry->inventoryType,
            .name = entry->equipmentName,
            .stars = StarsOf(*entry),
            .level = entry->itemLevel,
-           .display = entry->inventoryType <= ItemSlot::Armor ? entry->displayType : 0}
+           .display = isGear ? entry->displayType : 0}
         .Show(*cell);
-    // Shows how many upgrades the thing must have.
-    if (!isPlain && entry->inventoryType <= ItemSlot::Armor) {
-        if (entry->displayType)
+    if (isGear && WantsUpgrades(*entry)) {
+        bool isRaidGear = entry->displayType;  // it shows no stars
+        if (isRaidGear)
             cell->itemLevelText->text += " +" + std::to_string(entry->upgradeLevel);
         else
-            cell->ShowStars(7, entry->upgradeLevel);
+            cell->ShowStars(maxStars, entry->upgradeLevel);
     }
     // A thing that is still missing is drawn pale.
     cell->SetItemImageAlpha(entry->isInserted ? 1 : .5f);
@@ -66,17 +72,17 @@ void TierCollectionScreen::Redraw() {
     constexpr int tiers = 9, places = 5;
     auto* category = Manager::Instance().categories.Find(curCategoryType);
     if (!category) return;
-    auto type = Manager::CategoryType(curCategoryType);
+    bool hasBonus = curCategoryType <= tiers && !category->optionTypes.empty();
     mainOptionText->text =
-        curCategoryType > tiers || category->optionTypes.empty()
-            ? ""
-            : Format(Localization::Localize("Tier{0} collection complete : {1} + {2}%"), curCategoryType,
-                     Manager::GetOptionTypeString(category->optionTypes[0]), category->optionValues[0] * 100);
-    mainOptionText->color.a = Manager::Instance().IsCompleteInserted(type) ? 1 : .85f;
+        hasBonus ? Format(Localization::Localize("Tier{0} collection complete : {1} + {2}%"), curCategoryType,
+                          Manager::GetOptionTypeString(category->optionTypes[0]), category->optionValues[0] * 100)
+                 : "";
+    bool isCategoryFull = Manager::Instance().IsCompleteInserted(Manager::CategoryType(curCategoryType));
+    mainOptionText->color.a = isCategoryFull ? 1 : pale;
     rows->Show(category->groups, [this](ListRow& row, const TierCollectionData& group) {
         bool isFull = group.IsCompleteInserted();
         row.Say("Bonus", Bonus(group.optionTypes, group.optionValues));
-        row.Widget("Bonus")->Get<Text>()->color.a = isFull ? 1 : .85f;
+        row.Widget("Bonus")->Get<Text>()->color.a = isFull ? 1 : pale;
         for (int i = 0; i < places; i++) {
             auto* entry = i < group.collectionItems.Count() ? &group.collectionItems[i] : nullptr;
             Draw(row, i, entry);
@@ -84,7 +90,7 @@ void TierCollectionScreen::Redraw() {
                 row.OnTap("Plus" + std::to_string(i), [this, wanted = *entry] { OpenItemBrowser(wanted); });
         }
     });
-    if (browser->IsActiveIgnoringParents()) OpenItemBrowser(curTierItem);
+    if (browser->IsActiveIgnoringParents()) OpenItemBrowser(curTierItem);  // the things in the bag may have changed
 }
 
 // --- Giving a thing to the collection
@@ -93,12 +99,12 @@ static bool Fits(const Thing& thing, const Entry& entry) {
     if (thing.Name() != entry.equipmentName || thing.IsWorn()) return false;
     auto piece = thing.Piece();
     if (!piece) return true;
-    return entry.itemLevel > maxLevelRequiringStars ? piece->itemUpgradeLevel == entry.upgradeLevel
-                                                    : int(piece->itemGrade) == entry.upgradeLevel;
+    int reached = WantsUpgrades(entry) ? piece->itemUpgradeLevel : int(piece->itemGrade);
+    return reached == entry.upgradeLevel;
 }
 
 void TierCollectionScreen::OpenItemBrowser(const Entry& entry) {
-    curTierItem = Entry(entry);
+    curTierItem = entry;
     browser->SetActive(true);
     itemViewer->onTap = [this](const Thing& thing) {
         if (busy) return;
