@@ -8,8 +8,6 @@
 FIELDS(AccessoryDataView, Component, TitleText, kinds, grades, rows, ranges, signs)
 CALLS(AccessoryDataView, OnAccessoryButtonClickButton, OnAccessoryRankButtonClick, OnBack)
 
-constexpr int lowestRank = 2;
-
 void AccessoryDataView::Open(bool givesOptions, bool forCompanions, int rank) {
     SoundManager::PlayButtonTapSFX();
     isGivingOption = givesOptions;
@@ -19,7 +17,7 @@ void AccessoryDataView::Open(bool givesOptions, bool forCompanions, int rank) {
     SetDataView();
 }
 void AccessoryDataView::OnAccessoryButtonClickButton(bool forCompanions) {
-    Open(isGivingOption, forCompanions, lowestRank);
+    Open(isGivingOption, forCompanions, firstRank);
 }
 void AccessoryDataView::OnAccessoryRankButtonClick(int rank) { Open(isGivingOption, isCompanion, rank); }
 void AccessoryDataView::OnBack() {
@@ -62,15 +60,15 @@ void AccessoryDataView::ShowTabs() {
         kinds[i]->SetActive(isGivingOption);
         mark(kinds[i], i == int(isCompanion));
     }
-    constexpr int ofCompanions = 2, imprints = 3;
-    int gradeCount = isGivingOption ? grades.Count() : imprints;
-    if (isCompanion) gradeCount = ofCompanions;
+    constexpr int companionGrades = 2, imprintGrades = 3;
+    int gradeCount = isGivingOption ? grades.Count() : imprintGrades;
+    if (isCompanion) gradeCount = companionGrades;
     for (int i = 0; i < grades.Count(); i++) {
         grades[i]->SetActive(i < gradeCount);
         if (i >= gradeCount) continue;
         grades[i]->GetInChildren<Text>(true)->text =
             Localization::Localize(isGivingOption ? ofPieces[i] : ofImprints[i]);
-        mark(grades[i], i + lowestRank == accessoryRank);
+        mark(grades[i], i + firstRank == accessoryRank);
     }
 }
 
@@ -80,7 +78,8 @@ void AccessoryDataView::SetDataView() {
     auto& all = isCompanion      ? GameDictionary::companionAccOptionDatas
                 : isGivingOption ? GameDictionary::charAccOptionDatas
                                  : GameDictionary::charAccUnlimitedOptionDatas;
-    int grade = isGivingOption ? accessoryRank + 1 : accessoryRank - 1, row = 0;
+    int grade = isGivingOption ? accessoryRank + 1 : accessoryRank - 1;  // as in `RankOf`
+    int row = 0;
     for (auto& option : all) {
         if (int(option.grade) != grade || row >= rows.Count()) continue;
         const OptionLook& look = LookOf(option.option);
@@ -88,7 +87,8 @@ void AccessoryDataView::SetDataView() {
         rows[row]->text = Localization::Localize(look.name);
         ranges[row]->text =
             Format("{0}~{1}{2}", std::nearbyint(option.min), std::nearbyint(option.max), isPercent ? "%" : "");
-        signs[row++]->sprite = Sprites::Find("renewuiresource", look.sign);
+        signs[row]->sprite = Sprites::Find("renewuiresource", look.sign);
+        row++;
     }
     for (int i = 0; i < rows.Count(); i++) rows[i]->node->Parent()->SetActive(i < row);
 }

@@ -11,14 +11,19 @@ public:
     List<Ref<Text>> rows, ranges;
     List<Ref<Image>> signs;
 
+    // The tabs for grades are numbered from 2 on. The first is Unique for options, and Normal for imprints.
+    static constexpr int firstRank = 2;
+    static int RankOf(AccessoryItem::AccessoryGrade grade) { return int(grade) - 1; }
+    static int RankOf(AccessoryItem::UnlimitOptionGrade grade) { return int(grade) + 1; }
+
     void Open(bool givesOptions, bool forCompanions, int rank);  // `givesOptions`: true shows options, false imprints
     void OnAccessoryButtonClickButton(bool forCompanions);
-    void OnAccessoryRankButtonClick(int rank);  // 2 is the first tab: Unique for options, Normal for imprints
+    void OnAccessoryRankButtonClick(int rank);
     void OnBack();
 
 private:
     void SetDataView();
     void ShowTabs();
     bool isGivingOption = true, isCompanion = false;
-    int accessoryRank = 2;
+    int accessoryRank = firstRank;
 };

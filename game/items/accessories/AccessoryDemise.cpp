@@ -5,7 +5,8 @@
 FIELDS(AccessoryDemise, GreatWork, materialSlot, optionHelpBox)
 CALLS(AccessoryDemise, OnMaterialClick, OnHelpBoxClick)
 
-constexpr int diamonds = 500, lost = 3;  // the price; upgrade levels that are not inherited
+constexpr int price = 500;     // in diamonds
+constexpr int lostLevels = 3;  // upgrade levels that are not inherited
 static const char *const levelTooLowMessage = "Only accessories above Ganghwa level 4 can be inherited.",
                          *const otherTypeMessage = "Only accessories from the same area can be inherited.",
                          *const alreadyEnhancedMessage = "Only unenhanced accessories can be inherited.";
@@ -23,7 +24,7 @@ std::string AccessoryDemise::WhyCannotInheritFrom(const Thing& heir, const Thing
                : main.Grade == Grade::Transcendent ? "It can be inherited to a mythical class."
                                                    : "It can be inherited to a transcendent class.";
     if (old.AccessoryType != main.AccessoryType) return otherTypeMessage;
-    if (old.ItemUpgradeLevel <= lost) return levelTooLowMessage;
+    if (old.ItemUpgradeLevel <= lostLevels) return levelTooLowMessage;
     return other.IsWorn() ? "Mounted equipment cannot be used as a material." : "";
 }
 
@@ -48,9 +49,9 @@ List<ItemViewer::Block> AccessoryDemise::Blocks() const {
 GreatWork::WorkPreview AccessoryDemise::PreviewWork(const Thing& main) const {
     Thing old = Material();
     if (!old) return {.lacks = "There is no material item."};
-    WorkPreview plan{.result = main.Copy(), .diamonds = diamonds};
+    WorkPreview plan{.result = main.Copy(), .diamonds = price};
     AccessoryItem& heir = *plan.result.accessoryData;
-    heir.ItemUpgradeLevel = old.accessoryData->ItemUpgradeLevel - lost;
+    heir.ItemUpgradeLevel = old.accessoryData->ItemUpgradeLevel - lostLevels;
     if (auto* steps = GameDictionary::accUltimateInfoList.Find(heir.Grade))
         for (int i = 0; i < std::min(heir.ItemUpgradeLevel, steps->Count()); i++)
             heir.MainOption.Value += double((*steps)[i].stat);
@@ -59,10 +60,11 @@ GreatWork::WorkPreview AccessoryDemise::PreviewWork(const Thing& main) const {
 
 Task AccessoryDemise::CarryOutWork(Thing main) {
     Thing before = main.Copy();
-    Answer answer = co_await Ask(InheritRequest(Changed(main), {{-678, levelTooLowMessage},
-                                                                {-677, "Only Legendary grades can be inherited."},
-                                                                {-676, alreadyEnhancedMessage},
-                                                                {-675, otherTypeMessage}}));
+    Answer answer =
+        co_await Ask(InheritRequest(BagsAffectedBy(main), {{-678, levelTooLowMessage},
+                                                           {-677, "Only Legendary grades can be inherited."},
+                                                           {-676, alreadyEnhancedMessage},
+                                                           {-675, otherTypeMessage}}));
     if (!answer) co_return;
     material = 0;
     ClearMainThing();

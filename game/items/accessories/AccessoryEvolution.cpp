@@ -32,10 +32,14 @@ static std::string Called(AccessoryItem::AccessoryGrade grade, const char* patte
     return Format(pattern, colors[place], Localization::Localize(std::string(EnumName(grade))));
 }
 
+static AccessoryItem::AccessoryGrade NextGrade(const Thing& accessory) {
+    return AccessoryItem::AccessoryGrade(int(accessory.accessoryData->Grade) + 1);
+}
+
 void AccessoryEvolution::Redraw() {
     GreatWork::Redraw();
     if (Thing main = Main()) {
-        chanceText->text = Called(Grade(int(main.accessoryData->Grade) + 1), "<color={0}>{1}</color>");
+        chanceText->text = Called(NextGrade(main), "<color={0}>{1}</color>");
         resultSlot->strengthText->text = "???";
         resultSlot->SetItemImage(Sprites::Find("renewuiresource", "help"));
     }
@@ -44,7 +48,7 @@ void AccessoryEvolution::Redraw() {
 GreatWork::WorkPreview AccessoryEvolution::PreviewWork(const Thing& main) const {
     WorkPreview plan{.result = main.Copy(),
                      .gold = ReadOnlyValue::AccessoryEvolvePrice[int(main.accessoryData->Grade) - 1]};
-    plan.result.accessoryData->SetGrade(Grade(int(main.accessoryData->Grade) + 1));
+    plan.result.accessoryData->SetGrade(NextGrade(main));
     plan.result.accessoryData->ItemUpgradeLevel = 0;
     plan.result.accessoryData->ItemName = "";  // a different accessory comes out; only the server knows which
     if (!main.accessoryData->PossibleEvolution)
@@ -53,7 +57,7 @@ GreatWork::WorkPreview AccessoryEvolution::PreviewWork(const Thing& main) const 
 }
 
 void AccessoryEvolution::Begin() {
-    std::string question = Localization::Localize("Do you want to evolve the 0 item?");
+    std::string question = Localization::Localize("Do you want to evolve the 0 item?");  // 0 stands for the name
     if (auto place = question.find('0'); place != std::string::npos)
         question.replace(place, 1, Localization::Localize(Main().Name()));
     DynamicYesNoConfirmationScreen::Ask(question, [bench = Ref(this)] {
@@ -68,18 +72,18 @@ Task AccessoryEvolution::CarryOutWork(Thing main) {
                                   .root = "AdvancementAccessory",
                                   .form = {{"targetid", std::to_string(id)},
                                            {"accessory_type", std::to_string(main.accessoryData->AccessoryType)}},
-                                  .bags = Changed(main)});
+                                  .bags = BagsAffectedBy(main)});
     if (!answer) co_return;
     ClearMainThing();
-    Grade old = before.accessoryData->Grade, now = Grade(int(old) + 1);
     const char* pattern = "<color={0}>[{1}]</color>";
+    std::string oldGrade = Called(before.accessoryData->Grade, pattern), newGrade = Called(NextGrade(before), pattern);
     Thing after = Thing::Find(before.Kind(), before.Id());
+    constexpr bool withGems = true;
     co_await FinishAccessoryWork(
         "AccEvolutionNoticePanel",
         {.after = after,
-         .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."), Called(old, pattern),
-                             Called(now, pattern)) +
-                      "\n" + UpgradeSlot::Strength(after, true),
+         .afterText = Format(Localization::Localize("Item {0} has been promoted to grade {1}."), oldGrade, newGrade) +
+                      "\n" + UpgradeSlot::Strength(after, withGems),
          .isFirstTime = isFirst,
          .sound = AudioNames::SUCCESS_GET_ITEM_SOUND,
          .workSound = AudioNames::EVOLUTION_SOUND});

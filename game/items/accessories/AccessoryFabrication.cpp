@@ -30,8 +30,8 @@ FIELDS(AccessoryFabrication, BenchScreen, viewGrop, materialSlots, ProductionMul
 CALLS(AccessoryFabrication, OnProductiondifficulty, OnArrowButtonClick, SoloMakingButtonClick, OnClickShowCreateGuide,
       OnClickRequireMaterial, OnClickDifficulty, OnClickGotoSomewhere, OnSellClick)
 
-constexpr int most = 10, materials = 4;
-constexpr std::int64_t prices[] = {9000, 75000, 240000};
+constexpr int maxCount = 10, materials = 4;
+constexpr std::int64_t prices[] = {9000, 75000, 240000};  // by recipe
 
 struct Part {
     std::string name;
@@ -49,9 +49,9 @@ void AccessoryFabrication::OnFirstFrame() {
     for (int i = 0; i < materialSlots.Count(); i++)
         materialSlots[i]->SetClickEvent([this, i] { OnClickImageRequireMaterial(i); });
     BenchScreen::OnFirstFrame();
-    constexpr int guide = 8;
+    constexpr int lesson = 8;
     if (!GameInformation::IsItemAccFabricationDone)
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(guide));
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(lesson));
 }
 
 void AccessoryFabrication::OnBack() {
@@ -61,13 +61,13 @@ void AccessoryFabrication::OnBack() {
     CloseBagIfNoPanelUsesIt();
 }
 
-static void Light(const List<Ref<Image>>& buttons, int chosen, const char* others = "button_SkyBlueEdge") {
+static void MarkChosen(const List<Ref<Image>>& buttons, int chosen, const char* lookOfOthers = "button_SkyBlueEdge") {
     for (int i = 0; i < buttons.Count(); i++)
-        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : others);
+        buttons[i]->sprite = Sprites::Find("renewuiresource", i == chosen ? "button_Selected" : lookOfOthers);
 }
 
 void AccessoryFabrication::Redraw() {
-    Light(viewGrop, recipe);
+    MarkChosen(viewGrop, recipe);
     for (int i = 0; i < materialSlots.Count(); i++) {
         Part part = RecipePart(recipe, i);
         materialSlots[i]->node->SetActive(part.id);
@@ -75,14 +75,18 @@ void AccessoryFabrication::Redraw() {
     }
     ProductionMultiCountText->text = std::to_string(count);
     lessButton->interactable = count > 1;
-    moreButton->interactable = count < most;
+    moreButton->interactable = count < maxCount;
     GoldText->text = Format("{0:n0} {1}", PriceWithSmithSkill(prices[recipe] * count), Localization::Localize("Gold"));
     RedrawDropGuide();
-    bool isNew = !GameInformation::IsItemAccFabricationDone && !MaterialDropGuideWindow->IsActiveIgnoringParents();
-    Ref<Node> next = CreateSuccessPopUp->node->IsActiveIgnoringParents() ? CreateSuccessPopUp->Next()
-                     : HasAllMaterials()                                 ? startButton
-                                                                         : guideOpener;
-    tutorialPanel->PointAt(isNew ? next : Ref<Node>());
+    PointAtNextButton();
+}
+
+void AccessoryFabrication::PointAtNextButton() {
+    Ref<Node> next = HasAllMaterials() ? startButton : guideOpener;
+    if (CreateSuccessPopUp->node->IsActiveIgnoringParents()) next = CreateSuccessPopUp->Next();
+    bool isNew = !GameInformation::IsItemAccFabricationDone;
+    bool isCovered = MaterialDropGuideWindow->IsActiveIgnoringParents();
+    tutorialPanel->PointAt(isNew && !isCovered ? next : Ref<Node>());
 }
 
 void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
@@ -93,11 +97,12 @@ void AccessoryFabrication::OnProductiondifficulty(int wantedRecipe) {
     UIScreenManager::Redraw();
 }
 void HeldArrow::OnFrame() {
-    constexpr float each = .12f;
-    if (wait <= 0) return;
+    constexpr float untilNextPress = .12f;
+    bool isHeld = wait > 0;
+    if (!isHeld) return;
     wait -= float(Time::delta);
     if (wait > 0) return;
-    wait = each;
+    wait = untilNextPress;
     hasPressedWhileHeld = true;
     node->Get<Button>()->Press();
 }
@@ -114,22 +119,23 @@ void HeldArrow::OnExit(Pointer&) {
 }
 void AccessoryFabrication::OnArrowButtonClick(bool up) {
     if (busy) return;
-    count = std::clamp(count + (up ? 1 : -1), 1, most);
+    count = std::clamp(count + (up ? 1 : -1), 1, maxCount);
     UIScreenManager::Redraw();
 }
 
 bool AccessoryFabrication::HasAllMaterials() const {
-    for (int i = 0; i < materials; i++)
-        if (Part part = RecipePart(recipe, i);
-            InventoryDataHandler::Instance().OwnedMaterialCount(part.id) < part.count * count)
-            return false;
-    return RecipePart(recipe, 0).id;
+    for (int i = 0; i < materials; i++) {
+        Part part = RecipePart(recipe, i);
+        if (InventoryDataHandler::Instance().OwnedMaterialCount(part.id) < part.count * count) return false;
+    }
+    bool isRecipeKnown = RecipePart(recipe, 0).id;
+    return isRecipeKnown;
 }
 
 void AccessoryFabrication::SoloMakingButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    std::string question = Localization::Localize("Do you want to create 0 times?");
+    std::string question = Localization::Localize("Do you want to create 0 times?");  // 0 stands for the count
     if (auto place = question.find('0'); place != std::string::npos) question.replace(place, 1, std::to_string(count));
     DynamicYesNoConfirmationScreen::Ask(question, [bench = Ref(this)] {
         if (!bench || bench->busy) return;
@@ -146,7 +152,7 @@ Task AccessoryFabrication::Make() {
                                   .words = {{-22, "Insufficient material."}, {-20, "Insufficient material."}}});
     if (!answer) co_return;
     List<AccessorySuccess::MadeAccessory> made;
-    for (int i = 0; i < std::min(answer.data["ItemName"].Count(), most); i++)
+    for (int i = 0; i < std::min(answer.data["ItemName"].Count(), maxCount); i++)
         made.Add({answer.data["ItemName"][i].AsText(), std::clamp(answer.data["ItemRank"][i].AsInt(), 0, 3)});
     UIScreenManager::Redraw();
     CreateSuccessPopUp->Deal(made);
@@ -157,8 +163,9 @@ void AccessoryFabrication::OnSellClick() {
     auto screens = UIScreenManager::Instance();
     screens->Show("InventorySystemPanel");
     if (auto bag = screens->Open<InventorySystemScreen>("InventorySystemPanel")) {
+        constexpr bool isSale = true;
         bag->OpenTab(ItemSlot::Accessory);
-        bag->ShowBundleSellScreen(true, ScreenName());
+        bag->ShowBundleSellScreen(isSale, ScreenName());
     }
 }
 
@@ -181,38 +188,39 @@ void AccessoryFabrication::OnClickImageRequireMaterial(int material) {
     if (!materialSlots[material]->HasEnough()) ShowDropGuide(material);
 }
 
+enum Place { Mine, Processing, Shop, Merchant };  // where `guideButtons` lead
+
 void AccessoryFabrication::RedrawDropGuide() {
-    Light(guideRecipes, recipe);
-    Light(guideMaterials, materialInDropGuide, "card");
+    MarkChosen(guideRecipes, recipe);
+    MarkChosen(guideMaterials, materialInDropGuide, "card");
     for (int i = 0; i < guideMaterials.Count(); i++) {
         Part part = RecipePart(recipe, i);
         guideMaterials[i]->node->GetInChildren<Text>(true)->text = Localization::Localize(part.name);
         guideSlots[i]->Need(part.id, part.name, part.count * count);
     }
-    bool fromMine = recipe == 0 || (recipe == 1 && materialInDropGuide == materials - 1);
-    const bool places[] = {fromMine, !fromMine, Need{RecipePart(recipe, materialInDropGuide).id}.ShopProductId() != 0,
-                           recipe == 0 && materialInDropGuide < materials - 1};
-    for (int i = 0; i < guideButtons.Count(); i++) guideButtons[i]->SetActive(places[i]);
+    constexpr int easy = 0, middle = 1;  // recipes
+    bool isLastMaterial = materialInDropGuide == materials - 1;
+    bool isInMine = recipe == easy || (recipe == middle && isLastMaterial);
+    guideButtons[Mine]->SetActive(isInMine);
+    guideButtons[Processing]->SetActive(!isInMine);
+    guideButtons[Shop]->SetActive(Need{RecipePart(recipe, materialInDropGuide).id}.ShopProductId() != 0);
+    guideButtons[Merchant]->SetActive(recipe == easy && !isLastMaterial);
 }
 
 void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     static constexpr const char* panels[] = {"PortalPanel", "MaterialProcessingPanel", "ItemMallPanel",
                                              "MerchantPanel"};
-    constexpr int mine = 0;
-    constexpr int processing = 1;
-    constexpr int shop = 2;
-    constexpr int merchant = 3;
-    OnClickShowCreateGuide();
-    if (busy || place < 0 || place >= int(std::size(panels)) || (place == merchant && GameManager::IsTutorial()))
-        return;
+    OnClickShowCreateGuide();  // closes the window
+    if (busy || place < 0 || place >= int(std::size(panels))) return;
+    if (place == Merchant && GameManager::IsTutorial()) return;
     if (!DynamicErrorScreen::IsPanelAvailable(panels[place])) return;
-    if (place == processing) return MaterialProcessingScreen::OpenFor(RecipePart(recipe, materialInDropGuide).id);
+    if (place == Processing) return MaterialProcessingScreen::OpenFor(RecipePart(recipe, materialInDropGuide).id);
     PanelEntrances::Press(panels[place], [place] {
         auto screens = UIScreenManager::Instance();
         for (const char* inTheWay : {"InventorySystemPanel", "BlacksmithPanel", "BlacksmithAccessoryFabricationPanel"})
             screens->ForceHide(inTheWay);
-        if (place == mine) screens->CallScreen("PortalPanel", "OnMiningButtonClick");
-        if (place == shop) screens->CallScreen("ItemMallPanel", "OnMaterialButtonClick");
-        if (place == merchant) screens->CallScreen("MerchantPanel", "OnMaterialsClick");
+        if (place == Mine) screens->CallScreen("PortalPanel", "OnMiningButtonClick");
+        if (place == Shop) screens->CallScreen("ItemMallPanel", "OnMaterialButtonClick");
+        if (place == Merchant) screens->CallScreen("MerchantPanel", "OnMaterialsClick");
     });
 }

@@ -18,7 +18,7 @@ public:
     void OnFrame() override;
 
 private:
-    float wait = 0;
+    float wait = 0;                    // seconds until the next press; 0: the button is not held
     bool hasPressedWhileHeld = false;  // the button was pressed by holding: letting go must not press it again
 };
 
@@ -54,6 +54,7 @@ public:
 private:
     Task Make();
     bool HasAllMaterials() const;
+    void PointAtNextButton();
     void ShowDropGuide(int material);
     void RedrawDropGuide();
     int recipe = 0, count = 1, materialInDropGuide = 0;

@@ -15,14 +15,14 @@
 FIELDS(AccessoryGivingOptions, GreatWork, optionTexts, gradeText, optionHelpBox, tabs)
 CALLS(AccessoryGivingOptions, OnTabClick, OnHelpBoxClick)
 
-constexpr int carveScroll = 834;
 struct Scroll {
     int kind;
     const char* name;
 };
-static Scroll ScrollFor(const AccessoryItem& one, bool imprints) {
-    if (imprints) return {carveScroll, "AccessoryCarveScroll"};
-    return one.AccessoryType % 2 ? Scroll{564, "RingOptionScroll"} : Scroll{565, "AmuletOptionScroll"};
+constexpr Scroll imprintScroll{834, "AccessoryCarveScroll"};
+static Scroll OptionScrollFor(const AccessoryItem& one) {
+    bool isRing = one.AccessoryType % 2;
+    return isRing ? Scroll{564, "RingOptionScroll"} : Scroll{565, "AmuletOptionScroll"};
 }
 
 const char* AccessoryGivingOptions::WhyCannotAddOptions(const AccessoryItem& accessory) {
@@ -32,20 +32,20 @@ std::string AccessoryGivingOptions::WhyRefused(const Thing& thing) const {
     const AccessoryItem& one = *thing.accessoryData;
     if (!imprints) return EmptyIfNull(WhyCannotAddOptions(one));
     if (one.Grade < Grade::Myth) return "Only the Shinhwa grade can be imprinted.";
-    bool open =
-        std::any_of(one.UnlimitedOptions.begin(), one.UnlimitedOptions.end(), [](auto& line) { return line.isOpen; });
-    return open ? "" : "No imprints have been released.";
+    bool hasOpenImprint = std::any_of(one.UnlimitedOptions.begin(), one.UnlimitedOptions.end(),
+                                      [](auto& imprint) { return imprint.isOpen; });
+    return hasOpenImprint ? "" : "No imprints have been released.";
 }
 
 GreatWork::WorkPreview AccessoryGivingOptions::PreviewWork(const Thing& main) const {
     const AccessoryItem& one = *main.accessoryData;
-    Scroll scroll = ScrollFor(one, imprints);
+    Scroll scroll = imprints ? imprintScroll : OptionScrollFor(one);
     WorkPreview plan{.needs = {{scroll.kind, scroll.name, 1}}};
-    auto& prices = imprints ? GameDictionary::accUnlimitedOptionPriceList : GameDictionary::accOptionPriceList;
-    auto* list = prices.Find(one.Grade);
-    if (!list || !list->Count()) return {.lacks = "Loading gold data did not complete successfully."};
+    auto& pricesByGrade = imprints ? GameDictionary::accUnlimitedOptionPriceList : GameDictionary::accOptionPriceList;
+    auto* prices = pricesByGrade.Find(one.Grade);  // of the first try, of the second...
+    if (!prices || !prices->Count()) return {.lacks = "Loading gold data did not complete successfully."};
     int tries = imprints ? one.UnlimitedOptionTryCount : one.UpgradeTryCount;
-    plan.gold = PriceWithSmithSkill((*list)[std::clamp(tries, 0, list->Count() - 1)]);
+    plan.gold = PriceWithSmithSkill((*prices)[std::clamp(tries, 0, prices->Count() - 1)]);
     if (!InventoryDataHandler::Instance().OwnedMaterialCount(scroll.kind))
         plan.lacks = imprints ? "There is not enough jewelry imprint change order."
                               : "No option conversion scrolling found for the machine.";
@@ -95,11 +95,15 @@ void AccessoryGivingOptions::OnTabClick(bool wantsImprints) {
     UIScreenManager::Redraw();
 }
 void AccessoryGivingOptions::OnHelpBoxClick() {
-    Thing main = Main();
-    const AccessoryItem* one = main ? &*main.accessoryData : nullptr;
-    int rank = 2;
-    if (one) rank = imprints ? int(one->unlimitOptionGrade) + 1 : int(one->Grade) - 1;
-    optionHelpBox->Open(!imprints, one && one->IsForCompanion(), rank);
+    using Table = AccessoryDataView;
+    bool showsOptions = !imprints, forCompanion = false;
+    int rank = Table::firstRank;
+    if (Thing main = Main()) {
+        const AccessoryItem& one = *main.accessoryData;
+        forCompanion = one.IsForCompanion();
+        rank = imprints ? Table::RankOf(one.unlimitOptionGrade) : Table::RankOf(one.Grade);
+    }
+    optionHelpBox->Open(showsOptions, forCompanion, rank);
 }
 
 void AccessoryGivingOptions::Begin() {
@@ -110,38 +114,39 @@ void AccessoryGivingOptions::Begin() {
                                         });
 }
 
+Request AccessoryGivingOptions::ImprintRequest(const Thing& main) const {
+    return {.script = "Generate_Items/Blacksmith/MakingAccessories/HighOptionChange",
+            .root = "HighOptionChange",
+            .form = {{"itemId", std::to_string(id)}, {"charmId", std::to_string(StackOf(imprintScroll.kind))}},
+            .bags = BagsAffectedBy(main),
+            .words = {{-20, "This data is not valid."}}};
+}
+Request AccessoryGivingOptions::OptionRequest(const Thing& main) const {
+    const AccessoryItem& one = *main.accessoryData;
+    return {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories",
+            .root = "GivingOptionsAccessories",
+            .form = {{"targetid", std::to_string(id)},
+                     {"accessory_type", std::to_string(one.AccessoryType)},
+                     {"optionscroll", std::to_string(OptionScrollFor(one).kind)}},
+            .bags = BagsAffectedBy(main)};
+}
+
+std::string AccessoryGivingOptions::ResultText(const AccessoryItem& accessory, bool imprints) {
+    std::string text = imprints ? ImprintGrade(accessory) : "";
+    for (auto& line : Lines(accessory, imprints)) text += (text.empty() ? "" : "\n") + line;
+    return text;
+}
+
 Task AccessoryGivingOptions::CarryOutWork(Thing main) {
-    bool carves = imprints;
     Thing before = main.Copy();
-    const AccessoryItem& one = *before.accessoryData;
-    Scroll scroll = ScrollFor(one, carves);
-    Request request;
-    if (carves)
-        request = {.script = "Generate_Items/Blacksmith/MakingAccessories/HighOptionChange",
-                   .root = "HighOptionChange",
-                   .form = {{"itemId", std::to_string(id)}, {"charmId", std::to_string(StackOf(scroll.kind))}},
-                   .bags = Changed(main),
-                   .words = {{-20, "This data is not valid."}}};
-    else
-        request = {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccessories",
-                   .root = "GivingOptionsAccessories",
-                   .form = {{"targetid", std::to_string(id)},
-                            {"accessory_type", std::to_string(one.AccessoryType)},
-                            {"optionscroll", std::to_string(scroll.kind)}},
-                   .bags = Changed(main)};
-    Answer answer = co_await Ask(std::move(request));
+    Answer answer = co_await Ask(imprints ? ImprintRequest(main) : OptionRequest(main));
     if (!answer) co_return;
     Thing after = Thing::Find(main.Kind(), main.Id());
     if (!after) co_return;
-    auto told = [carves](const AccessoryItem& it) {
-        std::string text = carves ? ImprintGrade(it) : "";
-        for (auto& line : Lines(it, carves)) text += (text.empty() ? "" : "\n") + line;
-        return text;
-    };
-    std::string old = told(one);
-    co_await FinishAccessoryWork("AccGivingOptionResultPanel", {.before = old.empty() ? Thing() : before,
+    std::string oldText = ResultText(*before.accessoryData, imprints);
+    co_await FinishAccessoryWork("AccGivingOptionResultPanel", {.before = oldText.empty() ? Thing() : before,
                                                                 .after = after,
-                                                                .beforeText = old,
-                                                                .afterText = told(*after.accessoryData),
+                                                                .beforeText = oldText,
+                                                                .afterText = ResultText(*after.accessoryData, imprints),
                                                                 .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
 }

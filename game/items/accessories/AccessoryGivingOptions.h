@@ -28,6 +28,9 @@ protected:
     Task CarryOutWork(Thing main) override;
 
 private:
+    struct Request ImprintRequest(const Thing& main) const;
+    struct Request OptionRequest(const Thing& main) const;
     static List<std::string> Lines(const AccessoryItem& accessory, bool imprints);
+    static std::string ResultText(const AccessoryItem& accessory, bool imprints);
     bool imprints = false;
 };

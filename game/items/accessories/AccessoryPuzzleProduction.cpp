@@ -17,22 +17,27 @@ FIELDS(AccessoryPuzzleProduction, GreatWork, titleText, infoText, infoWindow, bo
        puzzleBaseImage, obtainButton)
 CALLS(AccessoryPuzzleProduction, SetPuzzle, ResetPuzzle, OnObtainButtonClick, OnInfoButtonClick)
 
-// `fragment` is the id of a material. The other two are numbers of puzzles; the first puzzle takes no fragments.
-constexpr int fragment = 931, wholeOnly = 1, ofEpics = 2;
-static const char *const inProgressMessage = "Production is in progress.", *const pieceRegisteredMessage =
-                                                                               "Piece {0} has been registered.";
-constexpr const char* gradeNames[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
+constexpr int fragment = 931;                  // a material that some puzzles take, too
+constexpr int mythPuzzle = 1, epicPuzzle = 2;  // named for what comes out
+constexpr const char* inProgressMessage = "Production is in progress.";
+constexpr const char* pieceRegisteredMessage = "Piece {0} has been registered.";
+
+static int GradeFromServer(int grade) { return grade + 1; }  // the server counts from 0, which is Normal
+static std::string GradeName(int grade) {
+    constexpr const char* names[] = {"None", "Normal", "Rare", "Unique", "Legendary", "Myth", "Transcendent", "Epic"};
+    return Localization::Localize(names[std::clamp(grade, 0, int(std::size(names)) - 1)]);
+}
 
 PuzzleMaterialData* AccessoryPuzzleProduction::Puzzle() const {
     return GameDictionary::puzzleNeedMaterials.Find(puzzle);
 }
 
 static const char* InfoText(int puzzle) {
-    if (puzzle == wholeOnly)
+    if (puzzle == mythPuzzle)
         return "- By registering Legendary Accessories, you can obtain Mythic Accessories Fragments.\\n\\n- If you "
                "collect all the Mythic Accessories Fragments, you can get Mythic Accessories.\\n\\n- Types of mythic "
                "trinkets are randomly obtained.";
-    if (puzzle == ofEpics)
+    if (puzzle == epicPuzzle)
         return "Each Mythic accessory or Zuvev Fragment becomes a puzzle piece. Complete the puzzle to get an Epic "
                "accessory.";
     return "- You can obtain Transcendental Trinket Fragments by registering Mythic Accessories.\\n\\n- If you acquire "
@@ -50,8 +55,10 @@ void AccessoryPuzzleProduction::SetPuzzle(int wanted, std::string title) {
 
 // --- What the puzzle takes
 
+bool AccessoryPuzzleProduction::TakesFragments() const { return puzzle != mythPuzzle; }
+
 bool AccessoryPuzzleProduction::AcceptsKind(const Thing& thing) const {
-    return thing.accessoryData || (thing.materialItemData && puzzle != wholeOnly);
+    return thing.accessoryData || (thing.materialItemData && TakesFragments());
 }
 std::string AccessoryPuzzleProduction::WhyRefused(const Thing& thing) const {
     if (auto& material = thing.materialItemData)
@@ -61,22 +68,20 @@ std::string AccessoryPuzzleProduction::WhyRefused(const Thing& thing) const {
 }
 std::string AccessoryPuzzleProduction::WhyCannotBeMaterial(const AccessoryItem& accessory) const {
     auto* board = Puzzle();
-    int grade = board ? board->grade + 1 : 0;
+    int grade = board ? GradeFromServer(board->grade) : 0;
     if (grade == int(accessory.Grade)) return "";
-    return Format(Localization::Localize("Only {0} accessories are available."),
-                  Localization::Localize(gradeNames[std::clamp(grade, 0, int(std::size(gradeNames)) - 1)]));
+    return Format(Localization::Localize("Only {0} accessories are available."), GradeName(grade));
 }
 
 List<ItemViewer::Block> AccessoryPuzzleProduction::Blocks() const {
     auto fits = [this](const Thing& thing) { return AcceptsKind(thing) && WhyRefused(thing).empty(); };
     List<ItemViewer::Block> blocks{{"Accessories", All(), fits}};
-    if (puzzle != wholeOnly)
-        blocks.Add({"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits});
+    if (TakesFragments()) blocks.Add({"Materials", InventoryDataHandler::Instance().Things(ItemSlot::Material), fits});
     return blocks;
 }
 
 int AccessoryPuzzleProduction::Tabs() const {
-    return renewInventory::Accessories | (puzzle == wholeOnly ? 0 : renewInventory::Materials);
+    return renewInventory::Accessories | (TakesFragments() ? renewInventory::Materials : 0);
 }
 
 // --- The board
@@ -88,8 +93,10 @@ void AccessoryPuzzleProduction::Redraw() {
     board9->SetActive(board && board->puzzlePieceCount == covers9.Count());
     board16->SetActive(board && board->puzzlePieceCount == covers16.Count());
     for (auto* covers : {&covers9, &covers16})
-        for (int i = 0; i < covers->Count(); i++)
-            (*covers)[i]->SetActive(!board || i >= board->materialCounts.Count() || board->materialCounts[i] < 1);
+        for (int i = 0; i < covers->Count(); i++) {
+            bool isFound = board && i < board->materialCounts.Count() && board->materialCounts[i] > 0;
+            (*covers)[i]->SetActive(!isFound);
+        }
     if (showsDemoPiece) Covers()[0]->SetActive(false);
     constexpr Color ready{1, 1, 1, 1}, notYet{.55f, .6f, .62f, 1};
     obtainButton->node->Get<Image>()->color = board && board->IsCompletePuzzle() ? ready : notYet;
@@ -109,8 +116,8 @@ void AccessoryPuzzleProduction::ResetPuzzle() {
 
 void AccessoryPuzzleProduction::OnStartButtonClick() {
     if (busy) return void(DynamicErrorScreen::Say(inProgressMessage));
-    if (!GameInformation::Tutorialing || GameInformation::IsZuvevFragmentTutorialAll)
-        return GreatWork::OnStartButtonClick();
+    bool isLesson = GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll;
+    if (!isLesson) return GreatWork::OnStartButtonClick();
     SoundManager::PlayButtonTapSFX();
     StartTask(Work(ShowDemoPiece()));
 }
@@ -119,7 +126,7 @@ void AccessoryPuzzleProduction::OnBack() {
     AccessoryWork::OnBack();
 }
 
-Task AccessoryPuzzleProduction::Open(int piece) {
+Task AccessoryPuzzleProduction::PlayPieceFound(int piece) {
     constexpr double untilSound = .3, rest = 1.4;
     if (piece < 1 || piece > Covers().Count()) co_return;
     auto player = Covers()[piece - 1]->Parent()->GetOrAdd<ClipPlayer>();
@@ -131,24 +138,25 @@ Task AccessoryPuzzleProduction::Open(int piece) {
 }
 
 Task AccessoryPuzzleProduction::ShowDemoPiece() {
-    co_await Open(1);
+    constexpr int piece = 1;
+    co_await PlayPieceFound(piece);
     showsDemoPiece = true;
-    DynamicErrorScreen::Say(Format(Localization::Localize(pieceRegisteredMessage), 1));
+    DynamicErrorScreen::Say(Format(Localization::Localize(pieceRegisteredMessage), piece));
 }
 
 Task AccessoryPuzzleProduction::CarryOutWork(Thing main) {
-    constexpr int accessory = 6, material = 5;
     if (!co_await Selling::ConfirmImprovementLoss({main})) co_return;
-    Answer answer = co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
-                                  .root = "puzzleInsertProcess",
-                                  .form = {{"puzzleId", std::to_string(puzzle)},
-                                           {"inventoryType", std::to_string(main.accessoryData ? accessory : material)},
-                                           {"itemId", std::to_string(id)}},
-                                  .bags = renewInventory::Accessories | renewInventory::Materials});
+    Answer answer = co_await Ask(
+        {.script = "Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess",
+         .root = "puzzleInsertProcess",
+         .form = {{"puzzleId", std::to_string(puzzle)},
+                  {"inventoryType", std::to_string(main.accessoryData ? ItemSlot::Accessory : ItemSlot::Material)},
+                  {"itemId", std::to_string(id)}},
+         .bags = renewInventory::Accessories | renewInventory::Materials});
     if (!answer) co_return;
     int piece = answer.data["pieceNum"].AsInt();
     if (auto* board = Puzzle()) board->SetPieceCount(answer.data);
-    co_await Open(piece);
+    co_await PlayPieceFound(piece);
     DynamicErrorScreen::Say(
         Format(Localization::Localize(pieceRegisteredMessage), piece),
         [product = answer.data["popupItemName"].AsText()] { OfferProduct("ZuvevFragment", product); });
@@ -176,10 +184,9 @@ Task AccessoryPuzzleProduction::Obtain() {
     }
     std::string names;
     for (int i = 0; i < items.Count(); i++) {
-        int grade = std::clamp(items[i]["starGrade"].AsInt() + 1, 0, int(std::size(gradeNames)) - 1);
         names += Format("{0}{1} ({2})", names.empty() ? "" : ", ",
                         Localization::Localize(items[i]["equipmentName"].AsText()),
-                        Localization::Localize(gradeNames[grade]));
+                        GradeName(GradeFromServer(items[i]["starGrade"].AsInt())));
     }
     UIScreenManager::Redraw();
     DynamicErrorScreen::Say(Format(Localization::Localize("You have obtained {0}"), names));

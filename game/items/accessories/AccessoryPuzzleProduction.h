@@ -35,7 +35,8 @@ protected:
 private:
     PuzzleMaterialData* Puzzle() const;
     List<Ref<Node>>& Covers() { return board16->IsActiveIgnoringParents() ? covers16 : covers9; }
-    Task Open(int piece);
+    bool TakesFragments() const;
+    Task PlayPieceFound(int piece);  // from 1 on
     Task ShowDemoPiece();
     Task Obtain();
     int puzzle = 1;

@@ -14,7 +14,7 @@ FIELDS(AccessorySuccessSlot, Control, itemSlot, nameText, ground, legendary)
 FIELDS(AccessorySuccess, Component, accessorySlotList, OpenButtonText, OpenButton, ToUpgradeButton)
 CALLS(AccessorySuccess, OnOKButtonClick, OnToUpgradeClick)
 
-constexpr int unique = 2, legend = 3;  // ranks: from `unique` on a card is revealed slowly, from `legend` on with rays
+constexpr int uniqueRank = 2, legendaryRank = 3;
 
 static void Play(Node& node, const char* clip) {
     auto player = node.GetOrAdd<ClipPlayer>();
@@ -29,17 +29,18 @@ void AccessorySuccessSlot::LayFaceDown(const std::string& name, int grade) {
     isOpen = false;
     ground->sprite = Sprites::Find("renewuiresource", "button_Blue");
     legendary->SetActive(false);
-    itemSlot->SetItemImage(ItemSlot::Accessory, name, 0, grade);
+    constexpr int anyGender = 0;
+    itemSlot->SetItemImage(ItemSlot::Accessory, name, anyGender, grade);
     nameText->text = Localization::Localize(name);
     Play(*node, "CardDealt");
 }
-void AccessorySuccessSlot::Hint() {
-    if (rank >= unique) ground->sprite = Sprites::Find("renewuiresource", "button_orange");
+void AccessorySuccessSlot::ColourIfRare() {
+    if (rank >= uniqueRank) ground->sprite = Sprites::Find("renewuiresource", "button_orange");
 }
 void AccessorySuccessSlot::Turn() {
     if (isOpen) return;
     isOpen = true;
-    if (rank >= unique) return void(StartTask(Reveal()));
+    if (rank >= uniqueRank) return void(StartTask(Reveal()));
     SoundManager::PlaySFX("Normal_RareAnimSound");
     Play(*node, "CardTurned");
 }
@@ -48,7 +49,7 @@ Task AccessorySuccessSlot::Reveal() {
     SoundManager::PlaySFX("ProductionCardStart2");
     Play(*node, "CardRevealed");
     co_await Seconds(untilFace);
-    if (rank < legend) co_return;
+    if (rank < legendaryRank) co_return;
     SoundManager::PlaySFX("LegendaryAnimSound");
     legendary->SetActive(true);
 }
@@ -68,21 +69,21 @@ void AccessorySuccess::Deal(List<MadeAccessory> made) {
     Node& lastRow = *accessorySlotList.back()->node->Parent();
     bool hasTwoRows = count > accessorySlotList.Count() / 2;
     lastRow.SetActive(hasTwoRows);
-    float size = count > 3 ? 1.2f : 1.7f;  // few cards are larger
-    if (hasTwoRows) size = 1;
-    lastRow.Parent()->SetLocalScale({size, size, 1});
+    float scale = count > 3 ? 1.2f : 1.7f;  // the fewer cards, the larger they are
+    if (hasTwoRows) scale = 1;
+    lastRow.Parent()->SetLocalScale({scale, scale, 1});
     OpenButtonText->text = Localization::Localize("Open All");
     ToUpgradeButton->node->SetActive(false);
     SoundManager::PlaySFX("CardStartAnim");
-    StartTask(Light());
+    StartTask(LightUpRareCards());
 }
-Task AccessorySuccess::Light() {
-    constexpr double dealt = .7, lit = 1;
-    co_await Seconds(dealt);
+Task AccessorySuccess::LightUpRareCards() {
+    constexpr double untilDealt = .7, untilLit = 1, untilEnd = 1;
+    co_await Seconds(untilDealt);
     SoundManager::PlaySFX("ProductionLigtingSound");
-    co_await Seconds(lit);
-    for (auto& card : accessorySlotList) card->Hint();
-    co_await Seconds(lit);
+    co_await Seconds(untilLit);
+    for (auto& card : accessorySlotList) card->ColourIfRare();
+    co_await Seconds(untilEnd);
     OpenButton->interactable = canTurnCards = true;
 }
 
@@ -95,14 +96,13 @@ void AccessorySuccess::Open(int card) {
     ToUpgradeButton->node->SetActive(true);
     UIScreenManager::Redraw();
 }
-Ref<Node> AccessorySuccess::Next() const {
-    return ToUpgradeButton->node->IsActiveIgnoringParents() ? OpenButton->node : Ref<Node>();
-}
+bool AccessorySuccess::AreAllOpen() const { return ToUpgradeButton->node->IsActiveIgnoringParents(); }
+Ref<Node> AccessorySuccess::Next() const { return AreAllOpen() ? OpenButton->node : Ref<Node>(); }
 
 void AccessorySuccess::OnOKButtonClick() {
     if (!canTurnCards) return;
     SoundManager::PlayButtonTapSFX();
-    if (ToUpgradeButton->node->IsActiveIgnoringParents()) {
+    if (AreAllOpen()) {
         GameInformation::IsItemAccFabricationDone = true;
         node->SetActive(false);
         UIScreenManager::Redraw();

@@ -15,7 +15,7 @@ public:
     std::function<void()> onTap;
 
     void LayFaceDown(const std::string& name, int rank);
-    void Hint();  // colours the back of cards from Unique on
+    void ColourIfRare();  // colours the back of cards from Unique on
     void Turn();
     bool isOpen = false;
     int HandledEvents() const override { return Down | Click; }
@@ -44,7 +44,8 @@ public:
     Ref<Node> Next() const;  // the button that closes the window once all cards are open; null before
 
 private:
-    Task Light();
+    bool AreAllOpen() const;
+    Task LightUpRareCards();  // then the player can turn the cards
     void Open(int card);
     int count = 0;
     bool canTurnCards = false;

@@ -30,14 +30,14 @@ constexpr Charm charms[] = {{563, "ReinforeCharm", true, false},
                             {823, "Gold_ReinforeCharm", false, false},
                             {886, "Perfect_ReinforeCharm", false, true}};
 constexpr int experience[] = {1, 500, 3000, 10000};  // needed for one level, by grade
-constexpr int minBreakableUpgradeLevel = 5, price = 10000;
-constexpr std::size_t most = 10;
-static const char *const highest = "Upgrade is already at its highest.",
-                         *const maxLevelMessage = "The enhancement is MAX and cannot be made any further.";
+constexpr int minBreakableUpgradeLevel = 5, pricePerMaterial = 10000;
+constexpr int maxMaterials = 10;
+constexpr const char* maxLevelMessage = "Upgrade is already at its highest.";
+constexpr const char* maxUltimateLevelMessage = "The enhancement is MAX and cannot be made any further.";
 
 const char* AccessoryUpgrade::WhyCannotUpgrade(const AccessoryItem& accessory) {
     if (accessory.ItemUpgradeLevel < accessory.itemMaxUpgradeLevel) return nullptr;
-    return accessory.Grade > Grade::Unique ? maxLevelMessage : highest;
+    return accessory.Grade > Grade::Unique ? maxUltimateLevelMessage : maxLevelMessage;
 }
 
 bool* AccessoryUpgrade::Guide() const {
@@ -59,46 +59,52 @@ int AccessoryUpgrade::Experience(const AccessoryItem& main) const {
         if (Thing thing = Thing::Find(kind, other)) sum += MaterialExperienceByGrade(thing.accessoryData->Grade);
     return sum;
 }
-bool AccessoryUpgrade::WillReachMaxLevel() const {
+bool AccessoryUpgrade::NeedsNoMoreMaterials() const {
     Thing main = Main();
     if (!main || IsUltimate(main)) return true;
     const AccessoryItem& one = *main.accessoryData;
     return one.ItemUpgradeLevel + Experience(one) / experience[int(one.Grade)] >= one.itemMaxUpgradeLevel;
 }
 float AccessoryUpgrade::Progress() const {
-    if (WillReachMaxLevel()) return 1;
+    if (NeedsNoMoreMaterials()) return 1;
     const AccessoryItem& one = *Main().accessoryData;
     int each = experience[int(one.Grade)];
     return float(Experience(one) % each) / float(each);
 }
 
 bool AccessoryUpgrade::Take(const Thing& thing) {
-    if (auto& material = thing.materialItemData) {
-        for (int i = 0; i < int(std::size(charms)); i++)
-            if (charms[i].kind == material->material_EquipmentID) {
-                ChooseCharm(i);
-                return true;
-            }
-        if (material->material_EquipmentID == shield) {
-            OnUpgradeShieldItemClick();
-            return true;
-        }
-        return false;
-    }
+    if (thing.materialItemData) return TakeCharmOrShield(thing.materialItemData->material_EquipmentID);
     if (!AcceptsKind(thing)) return false;
     Thing main = Main();
-    if (!main || IsUltimate(main) || thing == main) {
+    bool choosesMain = !main || IsUltimate(main) || thing == main;
+    if (choosesMain) {
         materials.clear();
         return AccessoryWork::Take(thing);
     }
+    ToggleMaterial(thing);
+    return true;
+}
+
+bool AccessoryUpgrade::TakeCharmOrShield(int material) {
+    for (int i = 0; i < int(std::size(charms)); i++)
+        if (charms[i].kind == material) {
+            ChooseCharm(i);
+            return true;
+        }
+    if (material != shield) return false;
+    OnUpgradeShieldItemClick();
+    return true;
+}
+
+void AccessoryUpgrade::ToggleMaterial(const Thing& thing) {
     const AccessoryItem& other = *thing.accessoryData;
     if (materials.Contains(thing.Id())) {
         std::erase(materials, thing.Id());
         UIScreenManager::Redraw();
     } else if (thing.IsWorn())
         DynamicErrorScreen::Say("Mounted equipment cannot be used as a material.");
-    else if (WillReachMaxLevel())
-        DynamicErrorScreen::Say(highest);
+    else if (NeedsNoMoreMaterials())
+        DynamicErrorScreen::Say(maxLevelMessage);
     else if (other.Grade >= Grade::Unique || other.ItemUpgradeLevel) {
         Question::Ask(other.Grade >= Grade::Unique
                           ? "This item is above the Unique. Do you want to include in the material?"
@@ -108,11 +114,11 @@ bool AccessoryUpgrade::Take(const Thing& thing) {
                       });
     } else
         Add(thing);
-    return true;
 }
 
 void AccessoryUpgrade::Add(const Thing& thing) {
-    if (materials.size() < most && !WillReachMaxLevel() && CanBeUsedUp(thing) && !materials.Contains(thing.Id()))
+    if (materials.Count() < maxMaterials && !NeedsNoMoreMaterials() && CanBeUsedUp(thing) &&
+        !materials.Contains(thing.Id()))
         materials.Add(thing.Id());
     UIScreenManager::Redraw();
 }
@@ -135,29 +141,31 @@ void AccessoryUpgrade::OnEnrollmentButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say(Nothing()));
-    if (WillReachMaxLevel()) return;
+    if (NeedsNoMoreMaterials()) return;
     List<Thing> spare = SpareAccessories(), candidates;  // `candidates`: the lowest grades first
     for (Grade grade : {Grade::Normal, Grade::Rare, Grade::Unique})
         for (auto& thing : spare)
             if (thing.accessoryData->Grade == grade) candidates.Add(thing);
-    bool hasAdded = false, hasUnique = false;
+    bool hasAdded = false, hasPlainUnique = false;
     for (auto& thing : candidates) {
         if (thing.accessoryData->ItemUpgradeLevel) continue;
         if (thing.accessoryData->Grade == Grade::Unique) {
-            hasUnique = true;
+            hasPlainUnique = true;
             continue;
         }
         Add(thing);
         hasAdded = true;
     }
     if (hasAdded) return;
-    if (!hasUnique) {
-        List<Thing> all = All();
-        auto others = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
-        return void(DynamicErrorScreen::Say(others > spare.Count()
-                                                ? "You have better gear in your bag. Put it on first."
-                                                : "There are no items available to register."));
-    }
+    if (hasPlainUnique) return OfferBetterMaterials(candidates);
+    List<Thing> all = All();
+    auto usable = std::ranges::count_if(all, [this](auto& thing) { return CanBeUsedUp(thing); });
+    bool areBetterOnesKept = usable > spare.Count();
+    DynamicErrorScreen::Say(areBetterOnesKept ? "You have better gear in your bag. Put it on first."
+                                              : "There are no items available to register.");
+}
+
+void AccessoryUpgrade::OfferBetterMaterials(List<Thing> candidates) {
     auto question = Question::Ask("It is a high grade or enhanced ornament.", [bench = Ref(this), candidates] {
         for (auto& thing : candidates)
             if (bench) bench->Add(thing);
@@ -239,55 +247,63 @@ GreatWork::WorkPreview AccessoryUpgrade::PreviewWork(const Thing& main) const {
     if (const char* why = WhyCannotUpgrade(one)) return {.lacks = why};
     WorkPreview plan{.result = main.Copy()};
     AccessoryItem& next = *plan.result.accessoryData;
-    if (IsUltimate(main)) {
-        auto step = UpgradeStepOf(one);
-        const Charm& used = charms[charm];
-        next.ItemUpgradeLevel++;
-        next.MainOption.Value += double(step.stat);
-        plan.percent = used.alwaysSucceeds ? 100 : double(step.percent);
-        plan.gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0;
-        plan.needs = {{used.kind, used.name, 1}};
-        if (!InventoryDataHandler::Instance().OwnedMaterialCount(used.kind)) plan.lacks = "Not enough material";
+    if (!IsUltimate(main)) {
+        int gainedLevels = Experience(one) / experience[int(one.Grade)];
+        next.ItemUpgradeLevel = std::min(one.ItemUpgradeLevel + gainedLevels, one.itemMaxUpgradeLevel);
+        next.MainOption.Value += next.ItemUpgradeLevel - one.ItemUpgradeLevel;
+        plan.gold = PriceWithSmithSkill(pricePerMaterial * materials.Count());
+        if (materials.empty()) plan.lacks = "I don't have any ingredients.";
         return plan;
     }
-    int gained = Experience(one) / experience[int(one.Grade)];
-    next.ItemUpgradeLevel = std::min(one.ItemUpgradeLevel + gained, one.itemMaxUpgradeLevel);
-    next.MainOption.Value += next.ItemUpgradeLevel - one.ItemUpgradeLevel;
-    plan.gold = PriceWithSmithSkill(price * materials.Count());
-    if (!materials.Count()) plan.lacks = "I don't have any ingredients.";
+    auto step = UpgradeStepOf(one);
+    const Charm& used = charms[charm];
+    next.ItemUpgradeLevel++;
+    next.MainOption.Value += double(step.stat);
+    plan.percent = used.alwaysSucceeds ? 100 : double(step.percent);
+    plan.gold = used.costsGold ? PriceWithSmithSkill(step.price) : 0;
+    plan.needs = {{used.kind, used.name, 1}};
+    if (!InventoryDataHandler::Instance().OwnedMaterialCount(used.kind)) plan.lacks = "Not enough material";
     return plan;
 }
 
 Ref<Node> AccessoryUpgrade::Help() const {
     if (IsUltimate(Main())) return AccessoryWork::Help();
-    bool any = std::ranges::any_of(SpareAccessories(),
-                                   [](auto& thing) { return thing.accessoryData->Grade <= Grade::Unique; });
-    return any ? EnrollmentButton : Ref<Node>();
+    bool hasMaterials = std::ranges::any_of(SpareAccessories(),
+                                            [](auto& thing) { return thing.accessoryData->Grade <= Grade::Unique; });
+    return hasMaterials ? EnrollmentButton : Ref<Node>();
 }
 
 void AccessoryUpgrade::Redraw() {
     Thing main = Main();
+    // What the player no longer owns is no longer chosen.
     std::erase_if(materials, [&](int other) { return !main || !Thing::Find(kind, other); });
-    auto& bags = InventoryDataHandler::Instance();
-    hasShield = hasShield && bags.OwnedMaterialCount(shield);
+    hasShield = hasShield && InventoryDataHandler::Instance().OwnedMaterialCount(shield);
     GreatWork::Redraw();
-    bool ultimate = IsUltimate(main);
-    normalPart->SetActive(!ultimate);
-    ultimatePart->SetActive(ultimate);
+    bool isUltimate = IsUltimate(main);
+    normalPart->SetActive(!isUltimate);
+    ultimatePart->SetActive(isUltimate);
     constexpr float middle = -306, besideEnrollment = -204;
     Node& start = *startButton->node;
-    start.SetAnchoredPosition({ultimate ? middle : besideEnrollment, start.AnchoredPosition().y});
+    start.SetAnchoredPosition({isUltimate ? middle : besideEnrollment, start.AnchoredPosition().y});
+    expBar->fillAmount = main ? Progress() : 0;
+    expText->text = main ? Format("{0:0}%", 100 * Progress()) : "";
+    DrawMaterials();
+    DrawCharmsAndShield();
+}
+
+void AccessoryUpgrade::DrawMaterials() {
     for (int i = 0; i < materialSlots.Count(); i++) {
         Thing other = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlots[i]->Show(other);
         materialSlots[i]->SetClickEvent([this, other] {
             if (busy || !other) return;
             SoundManager::PlayButtonTapSFX();
-            Take(other);
+            Take(other);  // it was chosen, so this lets go of it
         });
     }
-    expBar->fillAmount = main ? Progress() : 0;
-    expText->text = main ? Format("{0:0}%", 100 * Progress()) : "";
+}
+
+void AccessoryUpgrade::DrawCharmsAndShield() {
     for (int i = 0; i < charmSlots.Count(); i++) {
         charmSlots[i]->Need(charms[i].kind, charms[i].name, 1);
         charmSlots[i]->SetClickEvent([this, i] { ChooseCharm(i); });
@@ -301,20 +317,20 @@ void AccessoryUpgrade::Redraw() {
 // --- Carrying out the upgrade
 
 void AccessoryUpgrade::Begin() {
-    bool ultimate = IsUltimate(Main());
-    bool enhanced = std::any_of(materials.begin(), materials.end(), [this](int other) {
+    bool isUltimate = IsUltimate(Main());
+    bool canBreak = isUltimate && !charms[charm].alwaysSucceeds && !hasShield &&
+                    Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel;
+    bool usesUpImproved = !isUltimate && std::ranges::any_of(materials, [this](int other) {
         return Thing::Find(kind, other).accessoryData->ItemUpgradeLevel > 0;
     });
     auto go = [bench = Ref(this)] {
         if (bench) bench->Go();
     };
-    bool canBreak = !charms[charm].alwaysSucceeds && !hasShield &&
-                    Main().accessoryData->ItemUpgradeLevel >= minBreakableUpgradeLevel;
-    if (ultimate && canBreak) {
+    if (canBreak) {
         const char* says = "In the current hardening phase, jewelry can be destroyed if shield is not used.";
         if (auto question = Question::Ask(says, go))
             question->InitializeMessage(says, "Do you want to proceed with ultimate reinforcement?");
-    } else if (!ultimate && enhanced)
+    } else if (usesUpImproved)
         Question::Ask("Enhanced accessory are used as materials. Do you want to continue?", go);
     else
         Go();
@@ -331,28 +347,29 @@ Request AccessoryUpgrade::UltimateRequest(const Thing& main) const {
             .form = {{"targetId", std::to_string(id)},
                      {"charmId", std::to_string(StackOf(charms[charm].kind))},
                      {"shield", hasShield ? "1" : "0"}},
-            .bags = Changed(main),
+            .bags = BagsAffectedBy(main),
             .failedAttemptCodes = {failed, destroyed}};
 }
 
 Request AccessoryUpgrade::UsualRequest(const Thing& main) const {
     FormFields form{{"targetid", std::to_string(id)}};
-    for (int i = 0; i < int(most); i++)
+    for (int i = 0; i < maxMaterials; i++)
         form.emplace_back("tid" + std::to_string(i + 1), i < materials.Count() ? std::to_string(materials[i]) : "");
     return {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryReinforce",
             .root = "AccessoryReinforce",
             .form = std::move(form),
-            .bags = Changed(main)};
+            .bags = BagsAffectedBy(main)};
 }
 
 Task AccessoryUpgrade::CarryOutWork(Thing main) {
     Thing before = main.Copy();
-    Request request = IsUltimate(main) ? UltimateRequest(main) : UsualRequest(main);
+    bool isUltimate = IsUltimate(main);
+    Request request = isUltimate ? UltimateRequest(main) : UsualRequest(main);
     bool isFirst = !GameInformation::IsItemAccUpgradeDone && !GameInformation::IsItemAccUltimateUpgradeDone;
-    if (IsUltimate(before)) co_await AccessoryNormalUpgradeAnimation::Get()->PlayCharmAnimation();
+    // An upgrade with a charm plays its lights before the answer, the other one after it.
+    if (isUltimate) co_await AccessoryNormalUpgradeAnimation::Get()->PlayCharmAnimation();
     Answer answer = co_await Ask(std::move(request));
-    if (answer && !IsUltimate(before))
-        co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
+    if (answer && !isUltimate) co_await AccessoryNormalUpgradeAnimation::Get()->AnimationUpdate(materials.Count());
     materials.clear();
     if (answer.code == destroyed || answer.code == failed) {
         GameInformation::IsItemAccUltimateUpgradeDone = true;

@@ -44,9 +44,14 @@ private:
     bool CanBeUsedUp(const Thing& thing) const;
     List<Thing> SpareAccessories() const;             // not worn, and not the best for its place
     int Experience(const AccessoryItem& main) const;  // of the accessory and the chosen materials together
-    bool WillReachMaxLevel() const;                   // with the chosen materials
+    bool NeedsNoMoreMaterials() const;                // the chosen ones lead to the highest level, or it takes none
     float Progress() const;                           // towards the next level, with the chosen materials: 0 to 1
-    void Add(const Thing& thing);
+    bool TakeCharmOrShield(int material);
+    void ToggleMaterial(const Thing& thing);  // asks first if the accessory is valuable
+    void Add(const Thing& thing);             // ignored if no more materials are needed
+    void DrawMaterials();
+    void DrawCharmsAndShield();
+    void OfferBetterMaterials(List<Thing> candidates);
     struct Request UltimateRequest(const Thing& main) const;
     struct Request UsualRequest(const Thing& main) const;
     void SetShield();

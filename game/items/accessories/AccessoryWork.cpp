@@ -19,10 +19,10 @@ List<ItemViewer::Block> AccessoryWork::Blocks() const {
     return {{"Equipped", All(), fits(true), isBefore}, {"Accessories", All(), fits(false), isBefore}};
 }
 
-int AccessoryWork::Changed(const Thing& accessory) {
-    constexpr int companions = InventoryDataHandler::companions;
-    return renewInventory::Accessories | renewInventory::Materials |
-           (accessory.accessoryData->IsForCompanion() ? companions : 0);
+int AccessoryWork::BagsAffectedBy(const Thing& accessory) {
+    int bags = renewInventory::Accessories | renewInventory::Materials;
+    if (accessory.accessoryData->IsForCompanion()) bags |= InventoryDataHandler::companions;
+    return bags;
 }
 
 int AccessoryWork::StackOf(int material) {
@@ -35,7 +35,8 @@ int AccessoryWork::StackOf(int material) {
 // --- The guide, when the player does this work for the first time
 
 void AccessoryWork::ReportTutorialStep() const {
-    if (Guide() && !*Guide() && TutorialId() >= 0)
+    bool isFirstTime = Guide() && !*Guide();
+    if (isFirstTime && TutorialId() >= 0)
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::BlackSmith().BlackSmithTutorialCheck(TutorialId()));
 }
 void AccessoryWork::OnFirstFrame() {
@@ -48,8 +49,9 @@ void AccessoryWork::OnBack() {
 }
 
 void AccessoryWork::Buy(const Thing& main) {
-    for (auto& stone : PreviewWork(main).needs)
-        if (stone.IsMissing()) return OfferMissingMaterials({{stone.kind, 1}}, {});
+    constexpr int count = 1;
+    for (auto& material : PreviewWork(main).needs)
+        if (material.IsMissing()) return OfferMissingMaterials({{material.kind, count}}, {});
 }
 
 Task AccessoryWork::FinishAccessoryWork(const char* panel, Result result) {

@@ -18,9 +18,9 @@ protected:
     void Buy(const Thing& main) override;  // offers one piece of the first material that is missing
     void ReportTutorialStep() const;
     List<ItemViewer::Block> Blocks() const override;
-    static List<Thing> All();                    // the player's accessories, worn ones too
-    static int Changed(const Thing& accessory);  // bits of the bags that a change of this accessory affects
-    static int StackOf(int material);            // the id of the last stack of this kind; 0 if there is none
+    static List<Thing> All();                           // the player's accessories, worn ones too
+    static int BagsAffectedBy(const Thing& accessory);  // the bits of the bags that its change affects
+    static int StackOf(int material);                   // the id of the last stack of this kind; 0 if there is none
     // Shows the result, with buttons to the panels that can change the accessory further. Also ends the guide's lesson
     // for this panel.
     Task FinishAccessoryWork(const char* panel, Result result);

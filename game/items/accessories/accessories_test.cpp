@@ -129,19 +129,21 @@ TEST_F(SmithsJewels, CharmsRaiseALegendOrBreakIt) {
     auto smith = OpenFor<AccessoryUpgrade>("BlacksmithAccessoryUpgrade", "Necklace of Dawn");
     int id = smith->mainSlot->thing.Id();
     ASSERT_EQ(Now(id)->ItemUpgradeLevel, 10);
-    constexpr int ordinaryCharm = 563;
+    enum { OrdinaryCharm, GoldenCharm, PerfectCharm };  // their places on the panel
+    constexpr int ordinaryCharmKind = 563;
     for (auto& thing : InventoryDataHandler::Instance().Things(ItemSlot::Material))
-        if (thing.materialItemData->material_EquipmentID == ordinaryCharm) thing.materialItemData->materialCount = 0;
-    smith->ChooseCharm(0);
+        if (thing.materialItemData->material_EquipmentID == ordinaryCharmKind)
+            thing.materialItemData->materialCount = 0;
+    smith->ChooseCharm(OrdinaryCharm);
     Loop::Run(3);
     EXPECT_TRUE(Node::FindActive("buyButton"));
-    smith->ChooseCharm(2);
+    smith->ChooseCharm(PerfectCharm);
     Loop::Run(3);
     EXPECT_FALSE(Node::FindActive("buyButton"));
     EXPECT_EQ(smith->chanceText->text, "100%");
     Start(true);  // unasked, as this charm never fails
     EXPECT_EQ(Now(id)->ItemUpgradeLevel, 11);
-    smith->ChooseCharm(0);
+    smith->ChooseCharm(OrdinaryCharm);
     smith->OnUpgradeShieldItemClick();
     sandbox::Deal::forcedLuck = -1;
     Hands::Tap("startButton");
