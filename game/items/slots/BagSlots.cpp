@@ -18,23 +18,25 @@ void InventorySlot::Show(const Thing& shown) {
     SetMark(thing ? BenchScreen::Mark(thing) : BagItemMark::None);
 }
 
+static bool IsWorn(const Thing& thing) {  // of companions, only the team for stages counts
+    return thing.petItemData ? thing.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED : thing.IsWorn();
+}
+
 void InventorySlot::SetMark(BagItemMark mark) {
-    bool isChosen = mark == BagItemMark::Selected;
-    bool isWorn = !isChosen && (thing.petItemData ? thing.petItemData->petEquipStatusPVE == ItemStatus::EQUIPPED
-                                                  : thing.IsWorn());  // companions: only the team for stages counts
-    if (equippedLabel) equippedLabel->node->SetActive(isWorn);
-    if (cancelLabel) cancelLabel->node->SetActive(isChosen);
-    if (blackOverlaySprite) {
-        bool isPicked = mark != BagItemMark::None;
-        bool isUnusable = thing && !isPicked && BenchScreen::IsUnusableForOpenPanels(thing);
-        State state = Worn;
-        if (isPicked) state = Chosen;
-        if (isUnusable) state = Unusable;
-        SetCover(blackOverlaySprite, state);
-        blackOverlaySprite->node->SetActive(isPicked || isWorn || isUnusable);
-    }
-    ShowFoot(!isChosen);
+    bool isSelected = mark == BagItemMark::Selected;  // a word says so, in place of "Equipped" and the foot
+    bool showsWorn = !isSelected && IsWorn(thing);
+    if (equippedLabel) equippedLabel->node->SetActive(showsWorn);
+    if (cancelLabel) cancelLabel->node->SetActive(isSelected);
+    ShowFoot(!isSelected);
     if (checkMark) checkMark->SetActive(mark == BagItemMark::Checked);
+    if (!blackOverlaySprite) return;
+    bool isMarked = mark != BagItemMark::None;
+    bool isUnusable = thing && !isMarked && BenchScreen::IsUnusableForOpenPanels(thing);
+    State state = Worn;
+    if (isMarked) state = Chosen;
+    if (isUnusable) state = Unusable;
+    SetCover(blackOverlaySprite, state);
+    blackOverlaySprite->node->SetActive(isMarked || showsWorn || isUnusable);
 }
 
 void InventorySlot::SetSigns(int comparison, bool isNew) {
@@ -56,8 +58,8 @@ void PetInventorySlot::Show(const Thing& shown) {
     if (petNameLabel) petNameLabel->text = Localization::Localize(thing.Name());
     auto screens = UIScreenManager::Instance();
     if (thing.IsWorn() && equippedLabel) {
-        bool counts = !screens->IsVisible("CompanionDetailPanel");
-        equippedLabel->text = counts ? PlaceInTeam(thing.Id()) : Localization::Localize("Team");
+        bool showsPlace = !screens->IsVisible("CompanionDetailPanel");
+        equippedLabel->text = showsPlace ? PlaceInTeam(thing.Id()) : Localization::Localize("Team");
     }
     if (typeImage) {
         typeImage->node->SetActive(bool(thing));

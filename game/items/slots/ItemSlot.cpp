@@ -28,9 +28,10 @@ static void Draw(Ref<Image> image, Sprite sprite) {
     image->color = sprite ? alpha1 : alpha0;
 }
 static Sprite Resource(std::string_view name) { return Sprites::Find("renewuiresource", name); }
+constexpr int plainGrade = 1;
 static Sprite Frame(int grade) {
-    bool known = grade >= 1 && grade < int(std::size(ItemString::itemBackground));
-    return Resource(ItemString::itemBackground[known ? grade : 1]);
+    bool isKnown = grade >= 1 && grade < int(std::size(ItemString::itemBackground));
+    return Resource(ItemString::itemBackground[isKnown ? grade : plainGrade]);
 }
 
 // --- Showing a thing
@@ -52,7 +53,7 @@ void ItemSlot::Show(const Thing& shown) {
         ShowUpgrade(companion->petStrengthenLevel, companion->petMaxStrengthenLevel);
     } else {
         ShowStars(0);
-        int grade = thing.itemData ? int(thing.itemData->itemGrade) : 1;
+        int grade = thing.itemData ? int(thing.itemData->itemGrade) : plainGrade;
         Draw(backgroundImage, thing ? Frame(grade) : Sprite());
         if (thing) SetItemCount(thing.Count());
         if (itemCountText && !itemCountText->text.empty()) itemCountText->text.insert(0, "x");
@@ -79,7 +80,7 @@ void ItemSlot::ShowPiece(const EquipmentItem& piece) {
 
 void ItemSlot::ShowCostume(const EquipmentItem& piece) {
     ShowStars(0);
-    Draw(backgroundImage, Frame(1));
+    Draw(backgroundImage, Frame(plainGrade));
     ShowUpgrade(piece.itemUpgradeLevel, piece.itemMaxUpgradeLevel);
 }
 
@@ -115,7 +116,7 @@ void ItemSlot::ShowPlainPiece(const EquipmentItem& piece) {
 }
 
 void ItemSlot::ShowStars(int count, int redCount) {
-    if (starsText) {
+    if (starsText) {  // a single star with the number beside it
         starsText->node->Parent()->SetActive(count > 0);
         gradeImages[0]->sprite = Resource(redCount ? "star red" : "star 01");
         bool isMixed = redCount && redCount < count;
@@ -147,29 +148,39 @@ void ItemSlot::SetItemCount(std::int64_t count) {
 
 // --- Pictures
 
-static Sprite Icon(int kind, std::string_view name, int chNum) {
-    static constexpr std::pair<std::string_view, const char*> eventBuffs[] = {{"Event Atk Buff", "EventAttackUP"},
-                                                                              {"Event GOLD Buff", "EventGoldUP"},
-                                                                              {"Event Def Buff", "EventDefenseUP"},
-                                                                              {"Event EXP Buff", "EventExpGainUP"}};
+// If only the other gender has the piece, returns its picture there.
+static Sprite ClothingIcon(std::string_view name, int gender) {
     static constexpr const char* wardrobes[] = {"malearmoritembundle", "femalearmoritembundle"};
+    if (gender != 0 && gender != 1) return {};
+    Sprite own = Sprites::Find(wardrobes[gender], name);
+    return own ? own : Sprites::Find(wardrobes[1 - gender], name);
+}
+
+static std::string_view ConsumablePicture(std::string_view name) {
+    static constexpr std::pair<std::string_view, std::string_view> eventBuffs[] = {
+        {"Event Atk Buff", "EventAttackUP"},
+        {"Event GOLD Buff", "EventGoldUP"},
+        {"Event Def Buff", "EventDefenseUP"},
+        {"Event EXP Buff", "EventExpGainUP"}};
+    for (auto& [buff, picture] : eventBuffs)
+        if (name == buff) return picture;
+    return name;
+}
+
+static Sprite Icon(int kind, std::string_view name, int chNum) {
     switch (kind) {
         case ItemSlot::Weapon:
             return Sprites::Find("weaponbundle", name);
-        case ItemSlot::Costume:
-            if (name.find("Head") != name.npos) return Sprites::Find("event", name);
-            [[fallthrough]];
-        case ItemSlot::Armor: {
-            if (chNum != 0 && chNum != 1) return {};
-            Sprite own = Sprites::Find(wardrobes[chNum], name);
-            return own ? own : Sprites::Find(wardrobes[1 - chNum], name);
+        case ItemSlot::Costume: {
+            bool isHeadgear = name.find("Head") != name.npos;
+            return isHeadgear ? Sprites::Find("event", name) : ClothingIcon(name, chNum);
         }
+        case ItemSlot::Armor:
+            return ClothingIcon(name, chNum);
         case ItemSlot::Companion:
             return Sprites::Find("peticonbundle", name);
         case ItemSlot::Consumable:
-            for (auto& [buff, picture] : eventBuffs)
-                if (name == buff) return Sprites::Find("itemitembundle", picture);
-            [[fallthrough]];
+            return Sprites::Find("itemitembundle", ConsumablePicture(name));
         case ItemSlot::Accessory:
             return Sprites::Find("itemitembundle", name);
         case ItemSlot::Material:
@@ -181,18 +192,22 @@ static Sprite Icon(int kind, std::string_view name, int chNum) {
     }
 }
 
+static std::string FrameName(int kind, int grade) {
+    if (kind == ItemSlot::Accessory) {  // 0 stands for its first grade, Normal
+        if (grade < 0) return "";
+        return AccessoryItem::GetBackgroundString(AccessoryItem::AccessoryGrade(grade + 1));
+    }
+    if (kind < ItemSlot::Weapon || kind > ItemSlot::Event) return "";
+    bool hasStars = kind != ItemSlot::Consumable && kind != ItemSlot::Material && kind != ItemSlot::Costume &&
+                    kind != ItemSlot::Event;
+    if (!hasStars) grade = std::max(grade, plainGrade);
+    return grade >= 1 && grade <= 7 ? std::string(ItemString::itemBackground[grade]) : "";
+}
+
 void ItemSlot::SetItemImage(int kind, std::string_view name, int chNum, int grade) {
     Sprite icon = Icon(kind, name, chNum);
     if (grade == -1) return SetItemImage(icon);
-    std::string frame;
-    if (kind == Accessory) {
-        if (grade >= 0) frame = AccessoryItem::GetBackgroundString(AccessoryItem::AccessoryGrade(grade + 1));
-    } else if (kind >= Weapon && kind <= Event) {
-        bool fromOne = kind == Consumable || kind == Material || kind == Costume || kind == Event;
-        if (fromOne) grade = std::max(grade, 1);
-        if (grade >= 1 && grade <= 7) frame = ItemString::itemBackground[grade];
-    }
-    SetItemImage(icon, Resource(frame));
+    SetItemImage(icon, Resource(FrameName(kind, grade)));
 }
 void ItemSlot::SetItemImage(Sprite icon) { Draw(itemImage, icon); }
 void ItemSlot::SetItemImage(Sprite icon, Sprite frame) {

@@ -9,6 +9,7 @@ FIELDS(ItemViewer, Component, cellPattern, titlePattern, emptyText)
 CALLS(ItemViewer, OnClickMainNaviButton)
 
 constexpr float gap = 8;
+constexpr int titleRow = -1;  // the value of `Row::first` for a title
 
 void ItemViewer::Show(List<Block> shown) {
     blocks = std::move(shown);
@@ -31,7 +32,7 @@ void ItemViewer::ArrangeRows() {
     };
     for (int i = 0; i < blocks.Count(); i++) {
         if (blocks[i].things.empty()) continue;
-        if (!blocks[i].title.empty()) add(titlePattern->Size().y, i, -1);
+        if (!blocks[i].title.empty()) add(titlePattern->Size().y, i, titleRow);
         for (int first = 0; first < blocks[i].things.Count(); first += columns) add(size.y, i, first);
     }
     if (emptyText) emptyText->SetActive(rows.empty());
@@ -48,7 +49,7 @@ int ItemViewer::FirstVisibleRow() const {
 }
 
 void ItemViewer::OnLateFrame() {
-    if (FirstVisibleRow() != drawn) Draw();
+    if (FirstVisibleRow() != firstDrawnRow) Draw();
 }
 
 static void PlaceAt(Node& widget, float x, float top) {
@@ -60,31 +61,46 @@ static void PlaceAt(Node& widget, float x, float top) {
 }
 
 void ItemViewer::Draw() {
-    drawn = FirstVisibleRow();
+    firstDrawnRow = FirstVisibleRow();
     float cellWidth = cellPattern->Size().x, height = node->Size().y;
-    int cell = 0, title = 0;
-    for (int i = drawn; i < rows.Count() && rows[i].top < rows[drawn].top + height + rows[drawn].height; i++) {
-        auto& block = blocks[rows[i].block];
-        if (rows[i].first < 0) {
-            if (title == titles.Count()) titles.Add(titlePattern->Copy(node->Get<ScrollView>()->content)->Get<Text>());
-            auto& text = titles[title++];
-            text->text = Localization::Localize(block.title);
-            text->node->SetActive(true);
-            PlaceAt(*text->node, 0, rows[i].top);
+    auto isVisible = [&](const Row& row) {
+        const Row& first = rows[firstDrawnRow];
+        return row.top < first.top + first.height + height;
+    };
+    int usedCells = 0, usedTitles = 0;
+    for (int i = firstDrawnRow; i < rows.Count() && isVisible(rows[i]); i++) {
+        const Row& row = rows[i];
+        auto& block = blocks[row.block];
+        if (row.first == titleRow) {
+            Text& title = *Title(usedTitles);
+            usedTitles++;
+            title.text = Localization::Localize(block.title);
+            PlaceAt(*title.node, 0, row.top);
             continue;
         }
-        for (int column = 0; column < std::min(columns, block.things.Count() - rows[i].first); column++) {
-            auto slot = Cell(cell++);
-            slot->Show(block.things[rows[i].first + column]);
-            slot->node->name = slot->thing.Name();
-            PlaceAt(*slot->node, float(column) * (cellWidth + gap), rows[i].top);
-            if (dimTypeOf) slot->SetDimLabelType(dimTypeOf(slot->thing));
-            if (std::string words = dimTextOf ? dimTextOf(slot->thing) : ""; !words.empty())
-                slot->dimLabel->text = words;
+        for (int column = 0; column < std::min(columns, block.things.Count() - row.first); column++) {
+            ItemSlotForDim& cell = *Cell(usedCells);
+            usedCells++;
+            DrawCell(cell, block.things[row.first + column]);
+            PlaceAt(*cell.node, float(column) * (cellWidth + gap), row.top);
         }
     }
-    for (; cell < cells.Count(); cell++) cells[cell]->SetActive(false);
-    for (; title < titles.Count(); title++) titles[title]->node->SetActive(false);
+    for (int i = usedCells; i < cells.Count(); i++) cells[i]->SetActive(false);
+    for (int i = usedTitles; i < titles.Count(); i++) titles[i]->node->SetActive(false);
+}
+
+void ItemViewer::DrawCell(ItemSlotForDim& cell, const Thing& thing) const {
+    cell.Show(thing);
+    cell.node->name = thing.Name();
+    if (dimTypeOf) cell.SetDimLabelType(dimTypeOf(thing));
+    std::string words = dimTextOf ? dimTextOf(thing) : "";
+    if (!words.empty()) cell.dimLabel->text = words;
+}
+
+Ref<Text> ItemViewer::Title(int index) {
+    if (index == titles.Count()) titles.Add(titlePattern->Copy(node->Get<ScrollView>()->content)->Get<Text>());
+    titles[index]->node->SetActive(true);
+    return titles[index];
 }
 
 Ref<ItemSlotForDim> ItemViewer::Cell(int index) {

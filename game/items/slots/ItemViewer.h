@@ -36,11 +36,14 @@ private:
     void Draw();
     void ScrollTo(float top);
     int FirstVisibleRow() const;
+    void DrawCell(ItemSlotForDim& cell, const Thing& thing) const;
+    // Both show the cell or title with this index, and make it if there is none yet.
     Ref<ItemSlotForDim> Cell(int index);
+    Ref<Text> Title(int index);
 
     List<Block> blocks;
     List<Row> rows;
     List<Ref<ItemSlotForDim>> cells;
     List<Ref<Text>> titles;
-    int columns = 1, drawn = -1;
+    int columns = 1, firstDrawnRow = -1;
 };

@@ -28,8 +28,9 @@ void PotionSlot::Drink(int kind, Amount& amount, Amount maxAmount) {
 void PotionSlot::OnClick(Pointer&) {
     if (potionSlotData.potionSlotStatus != PotionSlotData::SlotStatus::EQUIPPED) return;
     using enum Item::EffectType;
-    if (potionSlotData.itemData->effectType == HPREGEN) Drink(0, GameInformation::CurHp, GameInformation::MaxHp);
-    if (potionSlotData.itemData->effectType == MPREGEN) Drink(1, GameInformation::CurMp, GameInformation::MaxMp);
+    constexpr int health = 0, mana = 1;
+    if (potionSlotData.itemData->effectType == HPREGEN) Drink(health, GameInformation::CurHp, GameInformation::MaxHp);
+    if (potionSlotData.itemData->effectType == MPREGEN) Drink(mana, GameInformation::CurMp, GameInformation::MaxMp);
     if (onTapped) onTapped();
 }
 

@@ -22,7 +22,7 @@ FIELDS(MaterialItemSlot, ItemSlot, nameText)
 std::string UpgradeSlot::Strength(const Thing& thing, bool withGems) {
     using GameFormulas::DetailWindowDamageViewType;
     if (auto& weapon = thing.weaponItemData) {
-        double gems = withGems ? GameFormulas::WeaponGemstoneBonusAttack(*weapon, 0) : 0;
+        double gems = withGems ? GameFormulas::WeaponGemstoneBonusAttack(*weapon) : 0;
         return DetailWindowDamageViewType(weapon->attackMinValue + gems) + "~" +
                DetailWindowDamageViewType(weapon->attackMaxValue + gems);
     }
@@ -31,7 +31,7 @@ std::string UpgradeSlot::Strength(const Thing& thing, bool withGems) {
     auto& armor = thing.armorItemData;
     if (!armor) return "";
     constexpr int firstArmorThatStrikes = 120;
-    double gems = withGems ? GameFormulas::armorPointsGemstoneBonus(*armor, 0) : 0;
+    double gems = withGems ? GameFormulas::armorPointsGemstoneBonus(*armor) : 0;
     std::string strength = DetailWindowDamageViewType(armor->defValue + gems);
     if (armor->itemLevel >= firstArmorThatStrikes && armor->attackValue > 0)
         strength += "  " + Localization::Localize("ATK") + " " + DetailWindowDamageViewType(armor->attackValue);
@@ -68,7 +68,8 @@ void UpgradeSlot::Show(const Thing& shown) {
         for (auto& socket : piece->sockets) {
             if (!socket.gemstoneAttrbID || line >= bonusNames.Count()) continue;
             bonusNames[line]->text = Localization::Localize(GetStatAttribute(socket.gemstoneAttrbID));
-            bonusStats[line++]->text = Format("+{0:F2}%", socket.gemstoneAttrbStat * 100);
+            bonusStats[line]->text = Format("+{0:F2}%", socket.gemstoneAttrbStat * 100);
+            line++;
         }
     for (; line < bonusNames.Count(); line++) bonusNames[line]->text = bonusStats[line]->text = "";
 }
@@ -93,7 +94,8 @@ void MaterialItemSlot::Need(int material, std::string_view materialName, int cou
     equipmentId = material;
     needed = count;
     owned = InventoryDataHandler::Instance().OwnedMaterialCount(material);
-    SetItemImage(Material, name, 0, FrameGradeOf(material));
+    constexpr int anyGender = 0;
+    SetItemImage(Material, name, anyGender, FrameGradeOf(material));
     SetItemImageAlpha(HasEnough() ? 1 : ReadOnlyValue::TRANSLUCENT.a);
     itemCountText->text = Format("{0}/{1}", owned, needed);
     itemCountText->color = HasEnough() ? White : CustomColor::red;
