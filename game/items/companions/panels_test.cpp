@@ -303,16 +303,16 @@ TEST_F(Keeping, EachCompanionThatIsUsedUpIsATryOfItsOwn) {
     Have({NewCompanion(3), NewCompanion(2), NewCompanion(1)});
     OpenDetails();
     TapCompanion(first);
-    for (int fate : {-1, 1}) {
-        sandbox::Deal::forcedLuck = fate;
+    for (auto [material, succeeds] : {std::pair(third, false), {other, true}}) {
+        sandbox::Deal::forcedLuck = succeeds ? 1 : -1;
         OpenStrengthening();
-        TapCompanion(fate < 0 ? third : other);
+        TapCompanion(material);
         auto gold = Character().gold;
         Press("StrengthenButton");
         PassResults("CompanionStrengthenResultPanel", "close");
-        WaitFor("the end of the work", [&] { return !Companion(fate < 0 ? third : other); });
-        EXPECT_EQ(Companion(first)->upgrade, fate > 0);
-        EXPECT_NEAR(CompanionDetailScreen::Selected()->petCritRate, fate > 0 ? 5.05 : 5, .001) << "as foretold";
+        WaitFor("the end of the work", [this, material = material] { return !Companion(material); });
+        EXPECT_EQ(Companion(first)->upgrade, succeeds);
+        EXPECT_NEAR(CompanionDetailScreen::Selected()->petCritRate, succeeds ? 5.05 : 5, .001) << "as foretold";
         EXPECT_EQ(Character().gold, gold - CompanionStrengthenScreen::GetStrengthenGold(3, 0));
         Screens().GetActiveScreen("CompanionStrengthenPanel")->OnBack();
     }
@@ -457,14 +457,18 @@ TEST_F(Keeping, AtTheHighestTheQuestionLeadsToEvolution) {
 TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
     constexpr int full = 5;
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
-    for (int grade : {1, 2, 3}) {
-        auto raised = NewCompanion(grade, full);
-        raised.raised = {grade == 2, 0, 0, 0};
-        Have({NewCompanion(grade, full), raised, NewCompanion(4)});
-        sandbox::Deal::forcedLuck = grade < 3 ? 1 : -1;
+    struct {
+        int grade;
+        bool succeeds, isInTeam, hasOtherRaisedStats;
+    } cases[] = {{1, true, true, false}, {2, true, false, true}, {3, false, false, false}};
+    for (auto& [grade, succeeds, isInTeam, hasOtherRaisedStats] : cases) {
+        auto material = NewCompanion(grade, full);
+        material.raised = {hasOtherRaisedStats, 0, 0, 0};
+        Have({NewCompanion(grade, full), material, NewCompanion(4)});
+        sandbox::Deal::forcedLuck = succeeds ? 1 : -1;
         CompanionTeam::Join(first);
         CompanionTeam::Join(third);
-        if (grade > 1) CompanionTeam::Leave(first, CompanionTeam::Gap::Keep);
+        if (!isInTeam) CompanionTeam::Leave(first, CompanionTeam::Gap::Keep);
         OpenDetails();
         TapCompanion(first);
         Press("rightArrowButton");  // that page is empty
@@ -477,16 +481,17 @@ TEST_F(Keeping, TwoAlikeBecomeOneOfTheNextGradeOrStayAsTheyAre) {
         EXPECT_TRUE(isPale(third) && !isPale(first) && !isPale(other));
         TapCompanion(other);
         // The question warns that the raised stats of the companion that is used up are lost.
-        if (grade == 2) Press("YesButton");
+        if (hasOtherRaisedStats) Press("YesButton");
         Press("EvolveButton");
         WaitFor("the light", [] { return bool(Node::FindActive("CompanionEvolveConfirmPanel")); });
         EXPECT_TRUE(Screens().IsVisible("CompanionEvolvePanel")) << "what lies behind the light tells nothing";
         PassResults("CompanionEvolveConfirmPanel", "closeButton");
-        if (grade < 3) {
+        if (succeeds) {
             EXPECT_FALSE(Companion(first) || Companion(other));
             ASSERT_EQ(Owned().companions.size(), 2u);
             EXPECT_EQ(int(CompanionDetailScreen::Selected()->petGrade), grade + 1);
-            EXPECT_EQ(team[grade - 1].petItemData->itemID, third) << "who leaves the team makes room, nobody else";
+            int placeOfThird = isInTeam ? 0 : 1;
+            EXPECT_EQ(team[placeOfThird].petItemData->itemID, third) << "who leaves the team makes room, nobody else";
         } else
             EXPECT_TRUE(Companion(first) && Companion(other));
         Screens().AllBack();
