@@ -29,7 +29,8 @@ void MeshPartsChanger::ChangeEquipment(Ref<SkeletonAnimation> skeleton, OutfitPa
 }
 
 void SkinMerge::Choose(int place) {
-    std::size_t first = place == 1 ? 4 : 0;
+    constexpr int woman = 1;
+    std::size_t first = place == woman ? 4 : 0;
     CostumPart1 = Of(CostumCharacterSelect[first]);
     CostumPart2 = Of(CostumCharacterSelect[first + 1]);
 }

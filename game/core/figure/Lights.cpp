@@ -32,12 +32,12 @@ void FigureLight::Wear(Ref<SkeletonAnimation> figure, Kind kind, const std::stri
         light = Node::Create(place, figure->node);
         bool inPanel = figure->node->IsWidget();
         if (inPanel) light->SetRect({.sizeDelta = {10, 10}});
-        // Titles are smaller in a fight, where there is less room.
-        bool fights = !inPanel && kind == Title && GameInformation::InBattleArea;
+        bool isSmall = !inPanel && kind == Title && GameInformation::InBattleArea;  // a fight has less room
+        constexpr float aboveHead = 2.2f, depth = .01f, smallScale = .6f;
         float unit = inPanel ? 100.f : 1.f;
-        float height = kind == Aura ? 0 : 2.2f;
-        if (fights) light->SetLocalScale({.6f, .6f, 1});
-        light->SetLocalPosition({0, height * unit, .01f});
+        float height = kind == Aura ? 0 : aboveHead;
+        if (isSmall) light->SetLocalScale({smallScale, smallScale, 1});
+        light->SetLocalPosition({0, height * unit, depth});
         light->Add<SkeletonAnimation>();
         light->Add<FigureLight>()->kind = kind;
     }
@@ -79,9 +79,12 @@ static void PlayWeaponMotion(SkeletonState& state, std::string_view weapon) {
     static constexpr std::pair<std::string_view, std::string_view> motions[] = {{"briseur", "[Weapon]Briseur Sword"},
                                                                                 {"gold_Sword", "[Weapon]Gold Sword"},
                                                                                 {"Key_Sword", "[Weapon]Gold Sword2"}};
+    constexpr int track = 1;  // beside the figure's own motion on track 0
+    constexpr bool loops = true;
+    constexpr float mixSeconds = 0;
     for (auto& [word, motion] : motions)
-        if (weapon.find(word) != weapon.npos) return state.Set(1, motion, true, 0);
-    state.FadeOutTrack(1);
+        if (weapon.find(word) != weapon.npos) return state.Set(track, motion, loops, mixSeconds);
+    state.FadeOutTrack(track);
 }
 
 void Glow::Wear(Ref<SkeletonAnimation> figure, Place place, std::string_view pieceName) {

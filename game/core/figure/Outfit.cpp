@@ -96,7 +96,7 @@ void Outfit::Wear(Ref<SkeletonAnimation> skeleton) const {
                        SkinMerge::CoversWholeBody(upperCostume, gender) ? upperCostume : lowerCostume);
     Glow::Wear(skeleton, Glow::Weapon, weapon);
     std::string shirtGlow = shirtEffect.empty() ? shirt : shirtEffect;
-    if (SkinMerge::IsCostume(upperCostume)) shirtGlow.clear();
+    if (SkinMerge::IsCostume(upperCostume)) shirtGlow.clear();  // the costume hides the shirt
     Glow::Wear(skeleton, Glow::Shirt, shirtGlow);
     Glow::Wear(skeleton, Glow::Boots, bootsEffect.empty() ? boots : bootsEffect);
     FigureLight::Wear(skeleton, FigureLight::Aura, aura);

@@ -45,6 +45,7 @@ static std::string View(double value, std::size_t last, const char* color, std::
     Band band = ChooseUnit(value, last);
     std::string whole = ToText(Round(value));
     if (!band.thousands) return whole;
+    // Up to G the last digits are left out, above that the number is rounded.
     std::string number =
         band.thousands <= 3 ? whole.substr(0, whole.size() - 3 * band.thousands) : ToText(Round(value / band.Unit()));
     return number + AddColorTag(band.Suffix(), band.thousands >= coloredFrom ? color : "");

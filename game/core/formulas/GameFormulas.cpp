@@ -35,8 +35,9 @@ double PlayerTotalDamage(double playerAttack, double monsterDef, bool isCritical
     return isCritical ? damage * double(GameInformation::CriticalDamage) : damage;
 }
 double SkillDamage(double totalDamage, float share, int method) {
-    if (method == 1) return totalDamage + double(share) * totalDamage;
-    return method == 2 ? double(share) * totalDamage : 0;
+    constexpr int addsToBlow = 1, replacesBlow = 2;
+    if (method == addsToBlow) return totalDamage + double(share) * totalDamage;
+    return method == replacesBlow ? double(share) * totalDamage : 0;
 }
 double TotalMonsterDamage(double monsterAttack, double playerDef) {
     double damage = monsterAttack - playerDef;
@@ -48,22 +49,24 @@ double MonsterSkillDamage(double attack, std::string_view animName, const SkillD
     const std::pair<const char*, float> ratios[] = {{"AOE", enemy.aoeRatio},
                                                     {"Skill2", enemy.skill2Ratio},
                                                     {"Skill3", enemy.skill3Ratio},
-                                                    {"Skill", enemy.skill1Ratio}};
+                                                    {"Skill", enemy.skill1Ratio}};  // last: the others contain it
     for (auto& [word, ratio] : ratios)
         if (animName.find(word) != animName.npos) return attack * double(ratio);
     return attack;
 }
 
 bool MissChanceDamagePetToMonster(int petStar, int monsterLevel) {
-    constexpr int bandFrom[] = {1, 22, 32, 53, 63, 73};
-    constexpr float lowest[] = {0, .1f, .3f, .5f, .7f, .9f}, highest[] = {0, .2f, .4f, .6f, .8f, 1};
-    int band = 5;
-    while (band > 0 && monsterLevel >= 1 && monsterLevel < bandFrom[band]) band--;
+    // From each of these levels on, a companion needs one more star to be the monster's match. It misses more often for
+    // each star that it lacks.
+    constexpr int levels[] = {1, 22, 32, 53, 63, 73};
+    constexpr float lowestChance[] = {0, .1f, .3f, .5f, .7f, .9f}, highestChance[] = {0, .2f, .4f, .6f, .8f, 1};
+    int monsterStar = 6;
+    while (monsterStar > 1 && monsterLevel >= 1 && monsterLevel < levels[monsterStar - 1]) monsterStar--;
     float roll = Random(.01f, 1.01f);
-    int index = band - (petStar - 1);
-    if (petStar < 1 || petStar > 6 || index < 0) return false;
-    float threshold = Random(lowest[index], highest[index]);
-    return threshold > 0 && roll <= threshold;
+    int lackingStars = monsterStar - petStar;
+    if (petStar < 1 || petStar > 6 || lackingStars < 0) return false;
+    float missChance = Random(lowestChance[lackingStars], highestChance[lackingStars]);
+    return missChance > 0 && roll <= missChance;
 }
 
 }  // namespace GameFormulas

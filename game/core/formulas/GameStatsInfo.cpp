@@ -72,6 +72,7 @@ void GameStatsInfo::UpdateStatsInfo(const JSONNode& jsonData) {
         for (auto& stat : stats) Store(stat.own, jsonData[stat.key], stat.read);
     });
     CurHp = InBattleArea ? std::min(CurHp, MaxHp) : MaxHp;
+    // In the mine, mana is the strength that is left for work.
     if (Scenes::Active() != "Mine") CurMp = InBattleArea ? std::min(CurMp, MaxMp) : MaxMp;
     for (auto& changed : onStatsChanged) changed();
 }
@@ -99,5 +100,6 @@ void Other::AddGemstoneBonus(int bonusTypeID, float bonusValue) {
                                                {17, &otherPlayerReturnDamage}};
     if (bonusValue <= 0) return;
     if (auto target = targets.find(bonusTypeID); target != targets.end()) *target->second += bonusValue;
-    if (bonusTypeID == 16) otherPlayerHpRegenBonus += double(bonusValue);
+    constexpr int healthRegeneration = 16;  // apart from the others, as it is a double
+    if (bonusTypeID == healthRegeneration) otherPlayerHpRegenBonus += double(bonusValue);
 }

@@ -36,11 +36,12 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
         PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
 
     if (worn && !AccessoryType) {  // the server sends the type only for accessories in the bag
-        bool first = node["InventoryAccessoryNum"].AsInt() == 1;
+        enum { Ring = 1, Necklace, CompanionRing, CompanionAmulet };
+        bool isInFirstPlace = node["InventoryAccessoryNum"].AsInt() == 1;
         if (node["CompanionID"].AsInt())
-            AccessoryType = first ? 3 : 4;
+            AccessoryType = isInFirstPlace ? CompanionRing : CompanionAmulet;
         else
-            AccessoryType = first ? 2 : 1;
+            AccessoryType = isInFirstPlace ? Necklace : Ring;
     }
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();

@@ -32,11 +32,12 @@ Options AccessoryItem::AccessoryOption::CompanionSubOption(int id) { return At(c
 AccessoryItem::AccessoryOption::AccessoryOption(int option_id, double option_amount, int type, Place place,
                                                 int _limitedLevel, bool _isOpen)
     : OptionKinds(ATK), Value(option_amount), limitedLevel(_limitedLevel), isOpen(_isOpen) {
+    bool isForCharacter = type == 1 || type == 2, isForCompanion = type == 3 || type == 4;
     if (place == Main)
         OptionKinds = SetMainOption(option_id);
-    else if (type == 1 || type == 2)
+    else if (isForCharacter)
         OptionKinds = place == Unlimited ? CharUnlimitedSubOption(option_id) : CharSubOption(option_id);
-    else if (type == 3 || type == 4)
+    else if (isForCompanion)
         OptionKinds = CompanionSubOption(option_id);
 }
 
@@ -107,6 +108,8 @@ std::string AccessoryItem::SubOptionContents(ItemOptions kind, double value, boo
     return Format(pattern, name, ToInt(value)) + Localization::Localize("UP.");
 }
 std::string AccessoryItem::UnlimitedOptionContents(ItemOptions kind) const {
-    std::string name = SubOptionContents(kind, 0, true);
+    constexpr double anyValue = 0;
+    constexpr bool noFormat = true;
+    std::string name = SubOptionContents(kind, anyValue, noFormat);
     return name.empty() ? Localization::Localize(OptionNamesOf(kind).main) : name;
 }

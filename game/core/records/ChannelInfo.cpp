@@ -52,25 +52,24 @@ struct In {
 }  // namespace
 
 void ChannelInfo::Write(bool createIfMissing) const {
-    constexpr int object = 1;
-    constexpr int library = 2;
-    constexpr int name = 3;
-    constexpr int ofText = 1;
+    constexpr int object = 1, library = 2, name = 3;  // numbers by which records refer to each other
+    constexpr std::uint32_t noHeader = ~0u, majorVersion = 1, minorVersion = 0;
+    constexpr int fields = 1, ofText = 1;
     std::string path = Files::DataPath(file);
     if (!createIfMissing && !Files::Read(path)) return;
     Out out;
     out.Byte(Header);
     out.Number(object);
-    out.Number(~0u);
-    out.Number(1);
-    out.Number(0);
+    out.Number(noHeader);
+    out.Number(majorVersion);
+    out.Number(minorVersion);
     out.Byte(Library);
     out.Number(library);
     out.Text("Game");
     out.Byte(Class);
     out.Number(object);
     out.Text("ChannelInfo");
-    out.Number(1);
+    out.Number(fields);
     out.Text("ChannelName");
     out.Byte(ofText);
     out.Number(library);
@@ -78,28 +77,30 @@ void ChannelInfo::Write(bool createIfMissing) const {
     out.Number(name);
     out.Text(ChannelName);
     out.Byte(End);
-    Guard("the channel's file", [&] { Files::Write(path, out.bytes, true); });
+    constexpr bool mayBeLost = true;
+    Guard("the channel's file", [&] { Files::Write(path, out.bytes, mayBeLost); });
 }
 
 // Bytes behind the end are ignored: they are left from an earlier, longer name.
 std::optional<ChannelInfo> ChannelInfo::Read() {
     auto bytes = Files::Read(Files::DataPath(file));
     if (!bytes) return {};
+    constexpr std::size_t number = 4;  // its size in bytes
     In in{*bytes};
     in.Expect({Header});
-    in.Take(16);
+    in.Take(4 * number);
     in.Expect({Library});
-    in.Take(4);
+    in.Take(number);
     in.Text();
     in.Expect({Class});
-    in.Take(4);
+    in.Take(number);
     bool isOurs = in.Text() == "ChannelInfo";
     in.Expect({1, 0, 0, 0});
     isOurs &= in.Text() == "ChannelName";
     in.Expect({1});
-    in.Take(4);
+    in.Take(number);
     in.Expect({String});
-    in.Take(4);
+    in.Take(number);
     ChannelInfo info{in.Text()};
     in.Expect({End});
     return isOurs && !in.broken ? std::optional(info) : std::nullopt;

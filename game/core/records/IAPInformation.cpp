@@ -52,10 +52,8 @@ ShopItem ShopItem::Of(const JSONNode& entry) {
                            .Count = items[i]["ItemCount"].AsInt(),
                            .optionValue1 = items[i]["stat1"].AsDouble(),
                            .optionValue2 = items[i]["stat2"].AsDouble()});
-    bool saysAll = std::ranges::find(diamonds, item.SpriteName, [](auto& pack) { return std::string(pack.picture); }) !=
-                   std::end(diamonds);
-    // Packs of diamonds need no explanation.
-    if (item.Explanation.empty() && !saysAll) item.Explanation = item.Contents();
+    bool isPackOfDiamonds = std::ranges::any_of(diamonds, [&](auto& pack) { return item.SpriteName == pack.picture; });
+    if (item.Explanation.empty() && !isPackOfDiamonds) item.Explanation = item.Contents();
     return item;
 }
 std::string ShopItem::Contents() const {
@@ -166,7 +164,7 @@ bool Packages::Take(const std::string& key, const std::string& id, const JSONNod
         TakeSpecialOffer(key, id, entry);
     else if (Contains(id, "special"))
         special.Add(ShopItem::Of(entry));
-    else if (Contains(id, "gem") && Contains(id, "99999"))
+    else if (Contains(id, "gem") && Contains(id, "99999"))  // no panel lists this one
         return true;
     else if (Contains(id, "gem"))
         gems.Set(id, ShopItem::Of(entry));
@@ -193,11 +191,12 @@ void Packages::TakeSpecialOffer(const std::string& key, const std::string& id, c
 }
 
 bool Packages::TakeCooperative(const JSONNode& entry) {  // only the first that can be bought now is sold
-    bool isLater = !entry["openFrom"].AsText().empty();
     togetherCount++;
-    bool isSold = together.IsMissing() && (entry["isCanBuy"].AsInt() == 1) == isLater;
-    if (isSold) together = entry;
-    return isSold;
+    bool opensLater = !entry["openFrom"].AsText().empty(), isMarked = entry["isCanBuy"].AsInt() == 1;
+    bool canBuy = opensLater ? isMarked : !isMarked;  // for the first package, the mark means that it is sold out
+    bool isOnSale = together.IsMissing() && canBuy;
+    if (isOnSale) together = entry;
+    return isOnSale;
 }
 
 List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {

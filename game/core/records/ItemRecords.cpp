@@ -29,10 +29,12 @@ void ArmorItem::ReadCostume(const JSONNode& node, std::string_view type, const s
     itemGrade = ItemGrade(node["grade"].AsInt());
     isCostume = true;
     isCostumeUpgrade = node["type"].AsInt() != 0;
-    isCostumMaxGrade = node["isMaxGrade"].AsInt() != 1;
-    bool cutForEach = equipmentId > 936 && equipmentId <= 1100 && (type == "SHIRT" || type == "PANTS");
+    isCostumMaxGrade = node["isMaxGrade"].AsInt() != 1;  // true while it is still below its highest grade
+    constexpr int lastUnisex = 936, lastCutForEachGender = 1100;
+    bool isCutForEachGender =
+        equipmentId > lastUnisex && equipmentId <= lastCutForEachGender && (type == "SHIRT" || type == "PANTS");
     itemName = name;
-    if (cutForEach) itemName += gender ? "_F" : "_M";
+    if (isCutForEachGender) itemName += gender ? "_F" : "_M";
 }
 
 void ArmorItem::ReadBonuses(const JSONNode& list, bool forNextLevel) {

@@ -97,7 +97,7 @@ List<MonsterKind> MonsterKind::ReadStageMonsters(const JSONNode& answer) {
         if (cells.Count() != kinds.Count()) Fail(std::string("not every monster has its ") + column.stageAnswerKey);
         for (int i = 0; i < kinds.Count(); i++) Read(kinds[i], column, cells[i]);
     }
-    const JSONNode places = answer["Postion"];
+    const JSONNode places = answer["Postion"];  // a list, or one text with commas
     for (int i = 0; i < kinds.Count(); i++)
         kinds[i].places = Places(places.Count() ? Plain(places[i]) : Split(Plain(places), ',')[i]);
     return kinds;

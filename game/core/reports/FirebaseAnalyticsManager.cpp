@@ -27,15 +27,17 @@ void Manager::LevelUp(int level) { Send("level_up", {{"level", level}}); }
 void Manager::Level10() { Send("level10"); }
 void Manager::Level20() { Send("level20"); }
 
-// Sends two events for each clear. Each holds the score twice, except the second event of a stage's first clear, which
-// holds it once.
+// Sends two events for each clear. Each holds the score twice, except the second event of a stage's first clear.
 void Manager::StageClear(int level, int stage, int firstClear) {
     int player = GameInformation::UserIDRandNumber;
-    for (bool once : {false, firstClear != 0})
-        if (once)
-            Send("post_score", {{"level", level}, {"character", player}, {"score", stage}});
-        else
-            Send("post_score", {{"level", level}, {"character", player}, {"score", stage}, {"score", stage}});
+    auto sendWithTwoScores = [&] {
+        Send("post_score", {{"level", level}, {"character", player}, {"score", stage}, {"score", stage}});
+    };
+    sendWithTwoScores();
+    if (firstClear)
+        Send("post_score", {{"level", level}, {"character", player}, {"score", stage}});
+    else
+        sendWithTwoScores();
 }
 
 void Manager::Achievement(int id) { Send("unlock_achievement", {{"achievement_id", id}}); }

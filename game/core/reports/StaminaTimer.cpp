@@ -31,7 +31,7 @@ void StaminaTimer::OnCreated() {
 }
 
 void StaminaTimer::Init() {
-    CurrentStaminaTimer = std::abs(CurrentStaminaTimer);
+    CurrentStaminaTimer = std::abs(CurrentStaminaTimer);  // the server may send it negative
     if (MaxStaminaTimer > 0 && CurrentStaminaTimer >= MaxStaminaTimer)
         StartTask(ServerFunction::StartSavePlayerStamina(ToInt(CurrentStaminaTimer)));
 }

@@ -35,13 +35,14 @@ bool PlayerSaveData::Load() {
 }
 
 bool PlayerSaveData::Reload(int playerLevel) {
-    bool told = playerSaveData.MinePopup;
-    told &= Load();
-    playerSaveData.MinePopup = told;
-    bool tell = !told && playerLevel > 9;
-    if (tell) playerSaveData.MinePopup = true;
+    constexpr int mineOpensAt = 10;
+    bool wasTold = playerSaveData.MinePopup;  // that the mine is open
+    bool isUndamaged = Load();
+    if (!isUndamaged) wasTold = false;
+    bool tellsNow = !wasTold && playerLevel >= mineOpensAt;
+    playerSaveData.MinePopup = wasTold || tellsNow;
     Save();
-    return tell;
+    return tellsNow;
 }
 
 static bool& AutoPlayOfCurrentCharacter() {

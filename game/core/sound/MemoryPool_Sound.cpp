@@ -133,7 +133,7 @@ Ref<Node> MemoryPool_Sound::Play(const SoundClip& clip, const PlaybackOptions& m
         auto counted = [](const Ref<SoundState>& one) { return one->counted; };
         if (std::count_if(slots.begin(), slots.end(), counted) >= partyLimit) {
             slot->Free();
-            return slot->node;
+            return slot->node;  // switched off, which tells the caller that nothing plays
         }
         slot->counted = manner.counts;
     }
@@ -166,7 +166,7 @@ void MemoryPool_Sound::PlayMusic(std::string_view name, bool isEffect, bool loop
         Ref<Node> object = NewItem(name, isEffect, loop, delay);
         return object && object->IsActiveIgnoringParents();
     };
-    OnFrame();
+    OnFrame();  // tries it at once, and if need be again in each frame
 }
 void MemoryPool_Sound::OnFrame() {
     if (startPendingMusic && startPendingMusic()) startPendingMusic = {};
@@ -179,7 +179,9 @@ void MemoryPool_Sound::StartNewItem(bool loop, float delay) {
 
 Ref<Node> MemoryPool_Sound::NewItemSectionRepeat(std::string_view audioName, bool beginStart, float repeatStart,
                                                  float repeatEnd, float pitch) {
-    Ref<Node> object = NewItem(audioName, true, false, 0, 0, pitch);
+    constexpr bool isEffect = true, loop = false;
+    constexpr float delay = 0, startTime = 0;
+    Ref<Node> object = NewItem(audioName, isEffect, loop, delay, startTime, pitch);
     if (object && object->IsActiveIgnoringParents()) {
         auto slot = object->Get<SoundState>();
         slot->StartTask(slot->Repeat(beginStart, repeatStart, repeatEnd));

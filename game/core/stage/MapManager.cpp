@@ -1,9 +1,11 @@
 #include "game/core/stage/MapManager.h"
 
 int MapManager::ArtNumberOfMap(int map) {
-    if (map < 96) return map;
-    if (map < 166) return map - 70;
-    return map < 196 ? map - 100 : map - 150;
+    constexpr int lastWithOwnArt = 95;
+    if (map <= lastWithOwnArt) return map;
+    if (map <= 165) return map - 70;   // 96 looks like 26
+    if (map <= 195) return map - 100;  // 166 looks like 66
+    return map - 150;                  // 196 looks like 46
 }
 
 std::string MapManager::GetMapBundleURL(int artNumber) {

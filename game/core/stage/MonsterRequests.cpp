@@ -69,18 +69,19 @@ static TaskOf<Told> ChaosGate(int stage) {
 // --- The temple
 
 static void ReadBossSkills(const JSONNode& skills) {
+    enum { Blow = 1, OtherBlow, Stun, Kill };
     for (int i = 0; i < skills.Count(); i++) {
         float &damage = BossSkillDamagePerPlayerHp.at(std::size_t(i)), value = skills[i]["executeValue"].AsFloat();
         switch (skills[i]["executeType"].AsInt()) {
-            case 1:
-            case 2:
+            case Blow:
+            case OtherBlow:
                 damage = value / 100;
                 break;
-            case 3:
+            case Stun:
                 damage = .5f;
                 BossStunSkillDuration.at(std::size_t(i)) = value;
                 break;
-            case 4:
+            case Kill:
                 damage = 1;
                 break;
         }
@@ -171,8 +172,8 @@ static TaskOf<Told> Occupation(int monsterId) {  // the request also takes the e
                                     .quiet = true,
                                     .words = {{attemptIsOver, "Time Out"}},
                                     .failedAttemptCodes = {0}});
-    bool known = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();
-    if (defender.code < 0 || defender.data.IsMissing() || !known) {
+    bool hasDefender = !CurrentOccHasNoPlayer || defender.data["monsterList"].Count();
+    if (defender.code < 0 || defender.data.IsMissing() || !hasDefender) {
         EventClient::Game().Emit("GUILD_OCCUPATION_SET_EMPTY_STAGE");
         Fail("the stage cannot be entered");
     }
@@ -223,8 +224,8 @@ Task LoadSpawnMonsterDetails(int stage) {
     monsterCountsByWave = std::move(told.countsByWave);
     monsterNeedTokill = CountMonstersFromWave(0);
 
-    bool isTold = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
-    if (!isTold || !RoomClient::Game().IsMaster()) co_return;
+    bool isPlayedByParties = forestType == ForestType::FOREST || forestType == ForestType::TEMPLE;
+    if (!isPlayedByParties || !RoomClient::Game().IsMaster()) co_return;
     RoomClient::Game().SetRoomProps({{"NeedToKill", monsterNeedTokill}});
     Log("TemplePops maked : " + std::to_string(monsterNeedTokill));
 }

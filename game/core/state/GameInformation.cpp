@@ -64,7 +64,7 @@ void SetMaxStageAvailable(int stage) {
 }
 
 void SetTargetTime(const List<int>& times) {
-    targetTime = times;
+    targetTime.resize(times.size());  // the times themselves don't count
     for (int i = 0; i < targetTime.Count(); i++) targetTime[i] = std::min(60 + 10 * i, 150);
 }
 
@@ -78,11 +78,10 @@ bool Mine2xSpeedOn() { return BuffValue("MINESPEEDX2") > 0; }
 SpeedType ForestSpeedMultiplier() {
     if (PartyLink::partyState == PartyState::MEMBER) return forestPartySpeedMultiplier;
     SpeedType chosen = PlayerSaveData::playerSaveData.ForestSpeedType;
-    if (chosen == SpeedType::NONE || chosen == SpeedType::X3) {
-        if (Forest3xSpeedOn()) return SpeedType::X3;
-    } else if (chosen != SpeedType::X2)
-        return chosen;
-    return PlayerLevel < 20 ? SpeedType::X1 : SpeedType::X2;
+    if (chosen == SpeedType::X1) return SpeedType::X1;
+    bool wantsFastest = chosen != SpeedType::X2;  // also if the player has chosen nothing yet
+    if (wantsFastest && Forest3xSpeedOn()) return SpeedType::X3;
+    return Forest2xSpeedOn() ? SpeedType::X2 : SpeedType::X1;
 }
 void SetForestSpeedMultiplier(SpeedType speed) {
     PlayerSaveData::playerSaveData.ForestSpeedType = speed;
@@ -98,6 +97,7 @@ float TimeScaleRate() {
 void SetTimeScaleRate(float rate) {
     PartyTimescale = rate;
     forestPartySpeedMultiplier = SpeedType::X1;
+    // A little below what `TimeScaleRate` returns for each.
     if (rate > 1.6f) forestPartySpeedMultiplier = SpeedType::X2;
     if (rate > 2.6f) forestPartySpeedMultiplier = SpeedType::X3;
 }

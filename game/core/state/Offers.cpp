@@ -15,23 +15,24 @@ void ReadLevelOffers(const JSONNode& list) {
 }
 
 void AdPopUpLevelCheck() {
-    for (auto& offer : adLevelPopUpList) {
-        if (PlayerLevel < offer.popUpminLevel || PlayerLevel > offer.popUpmaxLevel) {
-            adLevelEvent = buyCount = possBuyCount = 0;
-            adLevelEvnetId = "null";
-            continue;
-        }
-        int tier = offer.popUpminLevel / 5 - 1;
-        if (adLevelEvent == tier || PlayerLevel >= 300) return;
-        adLevelEvent = tier;
-        if (PlayerLevel > 84) adLevelEvent = 16;
-        if (PlayerLevel > 104) adLevelEvent = 17;
-        if (PlayerLevel > 119) adLevelEvent = 18;
-        buyCount = offer.buyCount;
-        possBuyCount = offer.PossBuyCount;
-        adLevelEvnetId = offer.ID;
-        return;
+    auto offer = std::ranges::find_if(adLevelPopUpList, [](auto& one) {
+        return PlayerLevel >= one.popUpminLevel && PlayerLevel <= one.popUpmaxLevel;
+    });
+    if (offer != adLevelPopUpList.begin()) {  // the package of the levels before ends
+        adLevelEvent = buyCount = possBuyCount = 0;
+        adLevelEvnetId = "null";
     }
+    constexpr int levelWithoutOffers = 300;
+    if (offer == adLevelPopUpList.end() || PlayerLevel >= levelWithoutOffers) return;
+    int tier = offer->popUpminLevel / 5 - 1;
+    if (adLevelEvent == tier) return;
+    adLevelEvent = tier;
+    if (PlayerLevel > 84) adLevelEvent = 16;
+    if (PlayerLevel > 104) adLevelEvent = 17;
+    if (PlayerLevel > 119) adLevelEvent = 18;
+    buyCount = offer->buyCount;
+    possBuyCount = offer->PossBuyCount;
+    adLevelEvnetId = offer->ID;
 }
 
 }  // namespace GameInformation

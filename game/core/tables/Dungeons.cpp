@@ -106,8 +106,9 @@ static BoxRewardInfo ReadRewardBox(const JSONNode& ranking, bool cleared) {
     JSONNode items = ranking["itemList"];
     BoxRewardInfo box{.isFailed = !cleared, .count = items.Count(), .boxGetRank = ranking["ranking"].AsInt()};
     box.boxName = ranking["rewardEqName"].ToString();
+    constexpr bool isUseColor = true;
     for (int i = 0; i < items.Count(); i++) {
-        box.itemCountStr.Add(GameFormulas::DetailWindowDamageViewType(items[i]["itemCount"].AsDouble(), true));
+        box.itemCountStr.Add(GameFormulas::DetailWindowDamageViewType(items[i]["itemCount"].AsDouble(), isUseColor));
         box.itemImage.Add(items[i]["equipmentName"].ToString());
         box.itemType.Add(items[i]["inventoryType"].AsInt());
     }

@@ -40,13 +40,13 @@ static CreateRaidEquipInfo ReadCreationRecipe(const JSONNode& row) {
     for (int i = 0; i < items.Count(); i++) {
         JSONNode item = items[i];
         std::string name = item["EquipmentName"].Value();
-        if (item["Type"].AsInt() == 1)
+        bool isResult = item["Type"].AsInt() == 1, isMaterial = item["InventoryType"].AsInt() == materialBag;
+        if (isResult)
             recipe.resultEquipName = name;
-        else if (item["InventoryType"].AsInt() == materialBag) {
-            if (recipe.material1Name.empty() || recipe.material2Name.empty())
-                SetMaterial(recipe, !recipe.material1Name.empty(), name, item["Count"].AsInt(),
-                            item["EquipmentId"].AsInt());
-        } else if (recipe.baseEquipmentLevel == 0) {
+        else if (isMaterial) {
+            bool isSecond = !recipe.material1Name.empty(), isThird = isSecond && !recipe.material2Name.empty();
+            if (!isThird) SetMaterial(recipe, isSecond, name, item["Count"].AsInt(), item["EquipmentId"].AsInt());
+        } else if (recipe.baseEquipmentLevel == 0) {  // the piece that is used up
             recipe.baseEquipmentLevel = item["EquipmentLevel"].AsInt();
             recipe.baseEquipmentId = item["EquipmentId"].AsInt();
             recipe.gender = item["ChNum"].AsInt();
@@ -69,11 +69,12 @@ static UpgradeRaidEquipInfo ReadUpgradeStep(const JSONNode& row) {
     for (int i = 0; i < items.Count(); i++) {
         JSONNode item = items[i];
         int id = item["equipmentId"].AsInt();
-        bool second = id == secondMaterial;
+        bool isFirst = id == firstMaterial && step.material1Name.empty();
+        bool isSecond = id == secondMaterial && step.material2Name.empty();
         if (id == gold)
             step.needGold = item["itemCount"].AsLong();
-        else if ((id == firstMaterial && step.material1Name.empty()) || (second && step.material2Name.empty()))
-            SetMaterial(step, second, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
+        else if (isFirst || isSecond)
+            SetMaterial(step, isSecond, item["equipmentName"].Value(), item["itemCount"].AsInt(), id);
     }
     return step;
 }
@@ -260,8 +261,9 @@ void GameDictionary::ReadRecipes(TableReader& tables) {
     costumeCombineDatas.Clear();
     tables.Each("combineInfo", ReadCostumeCombination);
     ReadLimitedShop(tables);
-    ReadExchangeTable(tables, "Equipment_Processing", materialProcessingInfo, true);
-    ReadExchangeTable(tables, "ExtractionItemExcange", extractionItemChangeInfo, false);
+    constexpr bool hasGroups = true;
+    ReadExchangeTable(tables, "Equipment_Processing", materialProcessingInfo, hasGroups);
+    ReadExchangeTable(tables, "ExtractionItemExcange", extractionItemChangeInfo, !hasGroups);
     itemExtraction = {};
     tables.Each("ItemExtraction/value", [](const JSONNode& row) {
         itemExtraction.AddValue(row["itemLevel"].AsInt(), row["itemGrade"].AsInt(), row["value"].AsFloat());
