@@ -26,7 +26,7 @@ void AttendenceEventDataHandler::Init(const JSONNode& info, const JSONNode& user
     for (int i = 0; i < list.Count(); i++) ReadFields(datas.emplace_back(), list[i], fields);
     for (int i = 0; i < days.Count(); i++) {
         canReward.Add(days[i]["CanReward"].AsInt());
-        MyCount += canReward[i] > 0;
+        if (canReward[i] > 0) MyCount++;
     }
     TodayAttendence = MyCount > 0;
 }
@@ -39,6 +39,7 @@ void ItemExchangeEventDataHandler::Init(const JSONNode& info, const JSONNode& us
     constexpr int everyone = -1;
     AbstaractEventDataHandler::Init(info, user);
     JSONNode list = info["List"], bought = user["UserInfo"];
+    // The list begins with the coin, which all exchanges cost.
     EventItemInventoryDataHandler::Instance().exchangeEquipmentID = list[0]["EquipmentID"].AsInt();
     for (int i = 0; i < list.Count(); i++) {
         int pair = list[i]["PairID"].AsInt();

@@ -23,14 +23,20 @@ void EventManager::Clear() {
 void EventManager::SetEventData(const JSONNode& infos, const JSONNode& users, const JSONNode& buttons) {
     eventIDList.clear();
     eventTypeList.clear();
-    DailyRewardsScreen::onBackAction.clear();
-    int user = 0, button = 0;
+    DailyRewardsScreen::onBackAction.clear();  // each attendance event adds its own again
+    int nextUser = 0, nextButton = 0;
     for (int i = 0; i < infos.Count(); i++) {
-        JSONNode info = infos[i], mine, areas;
+        JSONNode info = infos[i], user = JSONNode::Parse("{}"), areas;
         int id = info["Id"].AsInt();
-        if (user < users.Count() && users[user]["Id"].AsInt() == id) mine = users[user++];
-        if (button < buttons.Count() && buttons[button]["eventId"].AsInt() == id) areas = buttons[button++]["buttonId"];
-        CreateEventDataHandler(info, mine ? mine : JSONNode::Parse("{}"), areas);
+        if (nextUser < users.Count() && users[nextUser]["Id"].AsInt() == id) {
+            user = users[nextUser];
+            nextUser++;
+        }
+        if (nextButton < buttons.Count() && buttons[nextButton]["eventId"].AsInt() == id) {
+            areas = buttons[nextButton]["buttonId"];
+            nextButton++;
+        }
+        CreateEventDataHandler(info, user, areas);
     }
 }
 
@@ -44,9 +50,10 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
         handler->Init(info, user);
         eventdata.Set(id, handler);
     }
+    // Its stamps are shown when the daily rewards are closed.
     if (auto days = GetEventData<AttendenceEventDataHandler>(id); days && days->TodayAttendence)
         DailyRewardsScreen::onBackAction.push_back([id] { AttendenceEventScreen::OpenAttendenceEvent(id); });
-    if (type == MegaEvent) MegaEventDataHandler().Init(info, user);
+    if (type == MegaEvent) MegaEventDataHandler().Init(info, user);  // its lists are static
     if (type == Roulette) {
         RouletteEventManager::eventID = id;
         RouletteEventManager::EventDataSetting(info["List"]);
@@ -54,7 +61,7 @@ void EventManager::CreateEventDataHandler(const JSONNode& info, const JSONNode& 
     if (type == Banner && !buttons.IsMissing() && !buttons.IsNull()) SetEventButton(id, buttons);
 
     bool needsButton = type == ItemExchange || type == Roulette || type == MegaEvent;
-    NeedEventButtonCount += needsButton;
+    if (needsButton) NeedEventButtonCount++;
     if (needsButton || type == Banner || type == Survey) {
         eventIDList.Add(id);
         eventTypeList.Add(type);
@@ -81,7 +88,7 @@ CHARACTER_SECTION(EventInfoList) {
         EventManager::Instance().SetEventData(section, all["EventInfoUser"], all["EventBannerInfo"]);
         EventItemInventoryDataHandler::Instance().EventItemSetting(all["eventItemInventory"]);
     }
-    GameInformation::IsHadBenefits = false;
+    GameInformation::IsHadBenefits = false;  // the village shows the button for benefits again
 }
 
 CHARACTER_SECTION(surveyInfo) {

@@ -79,7 +79,7 @@ void EventNotice::SetImage(const List<Sprite>& sprites) {
     }
 }
 void EventNotice::Answer(const std::vector<std::function<void()>>& reactions) {
-    auto all = reactions;
+    auto all = reactions;  // a copy, as this panel closes first
     SoundManager::PlayButtonTapSFX();
     OnBack();
     for (auto& reaction : all) Guard("event notice", reaction);

@@ -79,14 +79,13 @@ void EventListPanel::Redraw() {
 
 // --- Stamps for days of attendance
 
-static std::string ItemNameCheck(const AttendenceEventDataHandler::Data& item) {
-    constexpr int costumes = 8;
-    constexpr int ofEvents = 80;
-    constexpr int first = 937;
-    constexpr int last = 1100;
-    bool cutForEach = item.inventoryType == costumes && item.equipmentTypeID != ofEvents && item.itemID >= first &&
-                      item.itemID <= last;
-    if (!cutForEach) return item.spriteName;
+// Some costumes are cut for each gender, and so have two pictures.
+static std::string PictureName(const AttendenceEventDataHandler::Data& item) {
+    constexpr int costumes = 8, eventItems = 80;
+    constexpr int firstCutForEachGender = 937, lastCutForEachGender = 1100;
+    bool isCutForEachGender = item.inventoryType == costumes && item.equipmentTypeID != eventItems &&
+                              item.itemID >= firstCutForEachGender && item.itemID <= lastCutForEachGender;
+    if (!isCutForEachGender) return item.spriteName;
     return item.spriteName + (GameInformation::CharacterPlayer ? "_F" : "_M");
 }
 
@@ -94,7 +93,7 @@ static List<Reward> GiftsOf(const AttendenceEventDataHandler& event, int day) {
     List<Reward> gifts;
     for (auto& item : event.datas)
         if (item.day == day)
-            gifts.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, ItemNameCheck(item), item.quantity,
+            gifts.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, PictureName(item), item.quantity,
                                  item.starGrade));
     return gifts;
 }
@@ -110,7 +109,7 @@ void AttendenceEventScreen::OpenAttendenceEvent(int id) {
 void AttendenceEventScreen::InitData(int id) {
     eventId = id;
     auto days = Events().GetEventData<AttendenceEventDataHandler>(id);
-    if (days && !days->TodayAttendence) {
+    if (days && !days->TodayAttendence) {  // no day is reached yet, so the next greeting opens instead
         UIScreenManager::Instance()->ForceHide(ScreenName());
         return Greetings::ShowSpecialEventScreen();
     }
@@ -241,7 +240,9 @@ void ItemExchangeEventScreen::ShowAttendanceDays() {
         days.Add({i + 1, handler->canReward[i], GiftsOf(*handler, i + 1)});
     constexpr int waits = 1;
     constexpr int taken = 2;
+    // Days that are done go to the end.
     std::stable_partition(days.begin(), days.end(), [](auto& day) { return day.state != taken; });
+    // The rows are made for exchanges: a day's gift lies where their cost is.
     rows->Show(days, [this](ListRow& row, const Day& day) {
         ShowItems(row, "Cost", day.gives);
         ShowItems(row, "Item", {});
@@ -284,23 +285,23 @@ void SpecialEventPanel::Show() {
 void SpecialEventPanel::OnURLButtonAction() {
     if (!busy) StartTask(GetDiamond());
 }
-Task SpecialEventPanel::GetDiamond() {
-    auto claim = []() -> Task {
-        static constexpr int alreadyClaimed = 0, gift = 20;
-        Answer answer = co_await Ask({.script = "Check/Check_Get_Diamond",
-                                      .root = "Check_Get_Diamond",
-                                      .failedAttemptCodes = {alreadyClaimed},
-                                      .take = [](const JSONNode& data) {
-                                          using namespace GameInformation;
-                                          if (data["retCode"].AsInt() >= 1 && !data.HasKey("Dia"))
-                                              SetPlayerGem(PlayerGem() + gift);
-                                      }});
-        if (answer || answer.code == alreadyClaimed) waits = false;
-        if (answer)
-            DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_URL(), [] {
-                DynamicErrorScreen::Say(Format(Localization::Localize("Acquired {0} diamonds."), gift));
-            });
+static Task ClaimGiftForVisit() {
+    static constexpr int alreadyClaimed = 0, gift = 20;
+    auto takeDiamonds = [](const JSONNode& data) {  // if the answer doesn't say how many he has now
+        using namespace GameInformation;
+        if (data["retCode"].AsInt() >= 1 && !data.HasKey("Dia")) SetPlayerGem(PlayerGem() + gift);
     };
-    co_await Work(claim());
+    Answer answer = co_await Ask({.script = "Check/Check_Get_Diamond",
+                                  .root = "Check_Get_Diamond",
+                                  .failedAttemptCodes = {alreadyClaimed},
+                                  .take = takeDiamonds});
+    if (answer || answer.code == alreadyClaimed) SpecialEventPanel::waits = false;
+    if (answer)
+        DynamicErrorScreen::OpenWebPage(ClientVersion::OPEN_URL(), [] {
+            DynamicErrorScreen::Say(Format(Localization::Localize("Acquired {0} diamonds."), gift));
+        });
+}
+Task SpecialEventPanel::GetDiamond() {
+    co_await Work(ClaimGiftForVisit());
     OnBack();
 }

@@ -88,20 +88,21 @@ constexpr struct {
     {Benefits::CONSUME, "Gem consumption",
      "Each time you consume a certain amount of gems, you can get a specific reward."}};
 
-constexpr int first = 1, alreadyClaimed = 2;
+constexpr int firstPurchaseTab = 1, alreadyClaimed = 2;
 
 void DiaChargeBenefitScreen::Show() {
-    tab = shown == first && GameInformation::rewardData.firstRewardCheck == alreadyClaimed ? 0 : shown;
+    bool isTabGone = lastShownTab == firstPurchaseTab && GameInformation::rewardData.firstRewardCheck == alreadyClaimed;
+    tab = isTabGone ? 0 : lastShownTab;
     BenefitScreen::Show();
     Choose(tab);
 }
 
 void DiaChargeBenefitScreen::Redraw() {
     using namespace GameInformation;
-    shown = tab;
+    lastShownTab = tab;
     const bool waits[] = {ExistGiftForLevel, ExistGiftForFirstCharged, ExistGiftForCharged, ExistGiftForUsedDia};
     for (int i = 0; i < GiftAlarms.Count(); i++) GiftAlarms[i]->SetActive(waits[i]);
-    tabs[first]->node->SetActive(rewardData.firstRewardCheck != alreadyClaimed || tab == first);
+    tabs[firstPurchaseTab]->node->SetActive(rewardData.firstRewardCheck != alreadyClaimed || tab == firstPurchaseTab);
     auto& kind = kinds[tab];
     PointCharge->SetActive(kind.type == Benefits::CHARGE || kind.type == Benefits::CONSUME);
     Description->text = Localization::Localize(kind.about);
@@ -116,8 +117,9 @@ void BenefitScreen::OnInfoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     auto screen = UIScreenManager::Instance()->Show(panel).As<EquipmentDataPreviewScreen>();
     if (!screen) return;
-    screen->SetPositionWindow(true);
-    screen->ActiveDim(true);
+    constexpr bool isCenter = true, isDim = true;
+    screen->SetPositionWindow(isCenter);
+    screen->ActiveDim(isDim);
     List<EquipmentDataPreviewScreen::Offer> pieces;
     for (auto& item : GameInformation::rewardData.firstItem) {
         constexpr const char* places[] = {"", "shirt", "pants", "gauntlet", "shoes"};

@@ -36,7 +36,7 @@ protected:
     void OnFirstChargeRewardClaimed() override { ActiveScreen::OnBack(); }  // the tab has nothing left to show
 
 private:
-    static inline int shown = 0;
+    static inline int lastShownTab = 0;
 };
 
 class LevelUpRewardPopUpScreen : public ObtainScreen {

@@ -40,15 +40,17 @@ static std::string ProgressText(const char* name, Benefits::RewardType type) {
 }
 
 TaskOf<bool> EventMallScreen::Load(int menu) {
-    if (anew) co_await ServerFunction::IAP().Item(false);
+    constexpr bool reload = false;  // packages that are loaded already stay
+    if (anew) co_await ServerFunction::IAP().Item(reload);
     co_return co_await BenefitScreen::Load(menu);
 }
 
 void EventMallScreen::Show() {
     BenefitScreen::Show();
-    int first = FIRST;
-    while (first < DAILY && !IsMenuVisible(first)) first++;
-    Choose(tab = IsMenuVisible(first) ? first : int(LEVEL));  // set at once, so that the first frame already draws it
+    int firstVisible = FIRST;
+    while (firstVisible < DAILY && !IsMenuVisible(firstVisible)) firstVisible++;
+    tab = IsMenuVisible(firstVisible) ? firstVisible : int(LEVEL);  // so that the first frame already draws it
+    Choose(tab);
 }
 
 void EventMallScreen::Redraw() {

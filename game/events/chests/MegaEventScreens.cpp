@@ -174,7 +174,7 @@ void MegaEventLotteryScreen::OnLotteryButtonClick(int count) {
 Task MegaEventLotteryScreen::Draw(int count) {
     constexpr int itemGroup = 2, tooFew = -1001;
     const Chest& newest = chests[chests.Count() - 1];
-    bool isLast = newest.Left() == count;
+    bool emptiesChest = newest.Left() == count;
     Answer answer =
         co_await Ask({.script = "ItemMall_SP/Shop/GachaPoolReward",
                       .root = nullptr,
@@ -190,8 +190,9 @@ Task MegaEventLotteryScreen::Draw(int count) {
             prizes.Add(Reward::Of(Reward::InventoryNumbers, won[i]["inventoryType"].AsInt(),
                                   won[i]["equipmentName"].AsText(), won[i]["itemCount"].AsLong(),
                                   won[i]["starGrade"].AsInt()));
-        co_await ShowRewards(std::move(prizes), eventRewardPanel,
-                             isLast ? Localization::Localize("You've emptied the chest. Here's a full one!") : "");
+        co_await ShowRewards(
+            std::move(prizes), eventRewardPanel,
+            emptiesChest ? Localization::Localize("You've emptied the chest. Here's a full one!") : "");
     }
     co_await Reload();
 }
@@ -234,7 +235,8 @@ void MegaEventExchangeScreen::OnExchangeButtonClick() {
     if (!busy && Terms()) StartTask(Work(Exchange()));
 }
 Task MegaEventExchangeScreen::Exchange() {
-    Answer answer = co_await MakeByRecipe(Terms()->pairID, 1, renewInventory::Costumes);
+    constexpr int once = 1;
+    Answer answer = co_await MakeByRecipe(Terms()->pairID, once, renewInventory::Costumes);
     co_await LoadEventItems();
     if (answer) {
         co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, betterBroom, 1)}, eventRewardPanel,

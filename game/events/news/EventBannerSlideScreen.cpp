@@ -111,6 +111,18 @@ void EventBannerSlideScreen::OnBack() {
     CoroutineHandler::Instance()->RunCoroutine(CheckEvent());
 }
 
+// Removes the records of banners that no longer exist.
+static void ForgetPastBanners() {
+    auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
+    std::erase_if(hidden, [](const EventCheckDate& record) {
+        return std::ranges::none_of(Events().eventIDList, [&](int id) {
+            return EventPicture::Banner(id).HasContent() && record.name.find(std::to_string(id)) != record.name.npos;
+        });
+    });
+    PlayerSaveData::Save();
+}
+
+// Shows the next banner. After the last one, the survey's answers are sent.
 Task EventBannerSlideScreen::CheckEvent() {
     constexpr float pause = .1f;
     co_await Seconds(pause);
@@ -124,13 +136,7 @@ Task EventBannerSlideScreen::CheckEvent() {
     surveyStrData.clear();
     if (!answers.empty()) co_await CheckSurvey(answers);
     curIndex = 0;
-    auto& hidden = PlayerSaveData::playerSaveData.EventPanelCheckDate;
-    std::erase_if(hidden, [](const EventCheckDate& record) {
-        return std::ranges::none_of(Events().eventIDList, [&](int id) {
-            return EventPicture::Banner(id).HasContent() && record.name.find(std::to_string(id)) != record.name.npos;
-        });
-    });
-    PlayerSaveData::Save();
+    ForgetPastBanners();
 }
 
 // --- The survey

@@ -88,8 +88,9 @@ void GiftEventPanel::Show() {
     for (int event : EventManager::Instance().eventIDList) all.Add(EventPicture::Banner(event));
     Open(std::move(all));
     if (pages.empty()) return;
-    UIScreenManager::Instance()->RaisePopup(*this, 9);
-    GameInformation::IsGiftCard = true;
+    constexpr int aboveOtherGreetings = 9;
+    UIScreenManager::Instance()->RaisePopup(*this, aboveOtherGreetings);
+    GameInformation::IsGiftCard = true;  // shown once each time a character enters play
 }
 // What the guide asks fills her speech bubble; what she tells has a picture above it.
 void GiftEventPanel::OnPageTurned() {

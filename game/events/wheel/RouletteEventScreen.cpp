@@ -196,14 +196,14 @@ void RouletteEventScreen::OnExchangeButtonClick(int id) {
 
 Task RouletteEventScreen::Exchange(int id) {
     bool ofCompanions = id == Evolution || id == Companion;
-    if (!co_await MakeByRecipe(id, 1, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
+    constexpr int once = 1;
+    if (!co_await MakeByRecipe(id, once, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
     co_await Count();
     if (ofCompanions) {
-        constexpr int stars = 5;  // one star more once the companion has evolved
-        co_await ShowRewards({{.kind = ItemSlot::Companion,
-                               .name = id == Evolution ? "Dina of moon" : "Dina",
-                               .stars = stars + (id == Evolution)}},
-                             eventRewardPanel);
+        int stars = id == Evolution ? 6 : 5;
+        co_await ShowRewards(
+            {{.kind = ItemSlot::Companion, .name = id == Evolution ? "Dina of moon" : "Dina", .stars = stars}},
+            eventRewardPanel);
     }
     DynamicErrorScreen::Say(id == Evolution ? "Dina has evolved!" : "The exchange was successful.");
 }
