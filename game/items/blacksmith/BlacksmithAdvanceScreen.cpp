@@ -23,11 +23,14 @@ CALLS(BlacksmithAdvanceScreen, OnClickMaterialChangeButton, OnClickEquipmetFragm
       OnClickShowMaterialAddWindow)
 
 enum { NormalStone, SpecialStone };
+static int OtherStone(int stone) { return stone == SpecialStone ? NormalStone : SpecialStone; }
 constexpr int minLimitBreakGrade = 3, shield = 310;
 constexpr int limitBreakSuccessPercents[] = {60, 45, 30};  // with the normal stone
 
 static EquipmentSmeltingMaterial RequiredStoneFor(const Thing& piece, int position) {
-    auto found = GameDictionary::GetEquipmentSmeltingMaterial(piece.Kind(), 0, int(piece.Piece()->itemGrade), position);
+    constexpr int limitBreak = 0;
+    int grade = int(piece.Piece()->itemGrade);
+    auto found = GameDictionary::GetEquipmentSmeltingMaterial(piece.Kind(), limitBreak, grade, position);
     return found.empty() ? EquipmentSmeltingMaterial() : found[0];
 }
 
@@ -98,7 +101,7 @@ bool BlacksmithAdvanceScreen::OfferMissingStones() {
 void BlacksmithAdvanceScreen::OnClickMaterialChangeButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    materialType = materialType == SpecialStone ? NormalStone : SpecialStone;
+    materialType = OtherStone(materialType);
     needsRedraw = true;
 }
 
@@ -163,7 +166,7 @@ static std::int64_t PriceOf(const EquipmentItem& piece) {
 void BlacksmithAdvanceScreen::Draw(const Thing& main) {
     int grade = int(main.Piece()->itemGrade);
     Thing used = Thing::Find(kind, copy);
-    if (!used) copy = 0;
+    if (!used) copy = 0;  // it has been sold or used up
     materialSlotItem->Show(used);
     MaterialPlusObj->SetActive(!used);
     if (!(preview == main) || int(preview.Piece()->itemGrade) != grade + 1) {
@@ -178,7 +181,8 @@ void BlacksmithAdvanceScreen::Draw(const Thing& main) {
     limitBreakParts->SetActive(IsLimitBreak());
     successPercentText->text = "100%";
     if (!IsLimitBreak()) return;
-    for (auto& [cell, position] : {std::pair(firstItemSlot, materialType), {secondItemSlot, 1 - materialType}}) {
+    for (auto& [cell, position] :
+         {std::pair(firstItemSlot, materialType), {secondItemSlot, OtherStone(materialType)}}) {
         auto stone = RequiredStoneFor(main, position);
         cell->Need(stone.equipmentID, stone.equipmentName, stone.count);
     }
@@ -212,10 +216,10 @@ Task BlacksmithAdvanceScreen::LoadPreview() {
 
 Task BlacksmithAdvanceScreen::Begin() {
     Thing before = Main().Copy();
-    bool isByLuck = IsLimitBreak(), isShielded = isShieldAMaterial;
+    bool isLimitBreak = IsLimitBreak(), isShielded = isShieldAMaterial;
     auto& smith = ServerFunction::BlackSmith();
     Answer answer;
-    if (isByLuck)
+    if (isLimitBreak)
         answer = co_await smith.LimitBreakEquipmeint(id, copy, isShielded, kind, materialType);
     else
         answer = co_await smith.AdvanceEquipemnt(kind, id, copy);
@@ -226,19 +230,19 @@ Task BlacksmithAdvanceScreen::Begin() {
     List<std::string> next;
     if (success) next = ThingWork::PanelsForNextWork(after);
     co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
-    auto& bags = InventoryDataHandler::Instance();
     if (success) {
         kind = id = 0;
         ClearMaterials();
-    } else if (isShielded && !bags.OwnedMaterialCount(RequiredStoneFor(before, SpecialStone).equipmentID)) {
-        // After the result it offers the special stone, with which the try could not have failed.
-        Ref<BlacksmithAdvanceScreen> screen(this);
-        if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel"))
-            result->closeAction = [screen] {
-                if (screen && screen->IsLimitBreak()) screen->BuySpecialStone();
-            };
+        co_return;
     }
-    if (!success && (!isShielded || !bags.OwnedMaterialCount(shield)))
-        // Without a shield, a normal stone would risk the next copy. So the special stone is chosen.
-        materialType = SpecialStone;
+    auto& bags = InventoryDataHandler::Instance();
+    bool hasSpecialStone = bags.OwnedMaterialCount(RequiredStoneFor(before, SpecialStone).equipmentID);
+    if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel");
+        result && isShielded && !hasSpecialStone)
+        // After the result it offers the special stone, with which the try could not have failed.
+        result->closeAction = [screen = Ref<BlacksmithAdvanceScreen>(this)] {
+            if (screen && screen->IsLimitBreak()) screen->BuySpecialStone();
+        };
+    bool isNextShielded = isShielded && bags.OwnedMaterialCount(shield);
+    if (!isNextShielded) materialType = SpecialStone;  // a normal stone would risk the next copy
 }

@@ -28,11 +28,15 @@ static bool HaveSameNameAndGrade(const Thing& one, const Thing& other) {
     return one.Piece()->itemGrade == other.Piece()->itemGrade && one.Piece()->itemLevel == other.Piece()->itemLevel;
 }
 
+static bool IsFreeCopyOf(const Thing& original, const Thing& thing) {
+    return !thing.IsWorn() && !(thing == original) && HaveSameNameAndGrade(thing, original);
+}
+
 static struct {
     Ref<ActiveScreen> asker;  // the panel that uses up the copy; the price is kept until that panel closes
     Thing thing;
     int diamonds = 0;
-} price;
+} lastPrice;
 
 void BlacksmithDuplicateMaterialScreen::StartWithThing(const Thing& thing) {
     original = thing;
@@ -54,38 +58,36 @@ void BlacksmithDuplicateMaterialScreen::Redraw() {
     RightInfoText->text = Localization::Localize(isPet ? "Select companion" : "Select equipmen");
     selectedItem->Show(original);
     List<Thing> all = InventoryDataHandler::Instance().Things(original.Kind());
-    auto fits = [this](bool full) {
-        return [this, full](const Thing& thing) {
-            return !thing.IsWorn() && IsFullyUpgraded(thing) == full && !(thing == original) &&
-                   HaveSameNameAndGrade(thing, original);
-        };
-    };
+    auto isReady = [this](const Thing& thing) { return IsFreeCopyOf(original, thing) && IsFullyUpgraded(thing); };
+    auto isNotReady = [this](const Thing& thing) { return IsFreeCopyOf(original, thing) && !IsFullyUpgraded(thing); };
     auto isBefore = [](const Thing& one, const Thing& other) { return Upgrades(one) > Upgrades(other); };
-    itemViewer->Show({{Localization::Localize("Ready"), all, fits(true)},
-                      {Localization::Localize("To be upgraded first"), all, fits(false), isBefore}});
+    itemViewer->Show({{Localization::Localize("Ready"), all, isReady},
+                      {Localization::Localize("To be upgraded first"), all, isNotReady, isBefore}});
     bool hasOthers = std::ranges::any_of(itemViewer->Shown(), [](auto& block) { return !block.things.empty(); });
     itemViewer->node->Parent()->SetActive(hasOthers);
-    constexpr float margin = 24, alone = 620;  // so wide that the panels below are hidden
+    constexpr float margin = 24, withOthers = 1120, alone = 620;  // even `alone` hides the panels below
     Ref<Node> window = node->Find("Window"), copy = selectedItem->node->Parent();
-    window->SetSize({hasOthers ? 1120.f : alone, 560});
+    window->SetSize({hasOthers ? withOthers : alone, 560});
     copy->SetAnchoredPosition({hasOthers ? margin : (alone - copy->Size().x) / 2, 0});
 }
 
 Task BlacksmithDuplicateMaterialScreen::LoadPrice() {
     auto& screens = UIScreenManager::Instance()->GetActiveScreenList();
-    Ref<ActiveScreen> asker = screens.Count() > 1 ? screens[1] : Ref<ActiveScreen>();
+    Ref<ActiveScreen> asker = screens.Count() > 1 ? screens[1] : Ref<ActiveScreen>();  // the panel below this one
     Thing asked = original.Copy();
-    if (!asker || price.asker != asker || !(price.thing == asked) || !HaveSameNameAndGrade(price.thing, asked)) {
+    bool isPriceKnown =
+        asker && lastPrice.asker == asker && lastPrice.thing == asked && HaveSameNameAndGrade(lastPrice.thing, asked);
+    if (!isPriceKnown) {
         duplicateContentText->text.clear();
         duplicateButton->SetActive(false);
         Answer answer = co_await ServerFunction::BlackSmith().LoadDuplicationPrice(asked.Kind(), asked.Id());
         if (!answer || !(asked == original)) co_return;
-        price = {asker, asked, answer.data["needDia"].AsInt()};
+        lastPrice = {asker, asked, answer.data["needDia"].AsInt()};
     }
     duplicateContentText->text =
         Format(Localization::Localize("Duplicate the main material and apply it as an accessory material.\\r\\n"
                                       "{0}Diamons will be consumed.\\r\\nDo you want to copy?"),
-               price.diamonds);
+               lastPrice.diamonds);
     duplicateButton->SetActive(true);
 }
 
@@ -93,7 +95,7 @@ void BlacksmithDuplicateMaterialScreen::OnClickDuplicateItem() {
     SoundManager::PlayButtonTapSFX();
     auto& bags = InventoryDataHandler::Instance();
     if (bags.InventoryFullCheck(bags.BagForKind(original.Kind()).type)) return;
-    if (GameInformation::PlayerGem() < price.diamonds) return ServerFunction::Error::DiamondErrorPopup();
+    if (GameInformation::PlayerGem() < lastPrice.diamonds) return ServerFunction::Error::DiamondErrorPopup();
     StartTask(Work(Duplicate()));
 }
 

@@ -74,7 +74,7 @@ static bool IsEquipmentMenu(const std::string& menu) { return menu == "MenuWeapo
 
 void SmithMenu::Open(std::string panel) {
     SoundManager::PlayButtonTapSFX();
-    Manager().CallScreen("InventorySystemPanel", "SetActiveFalse");
+    Manager().CallScreen("InventorySystemPanel", "SetActiveFalse");  // hides the bag's hint
     if (auto bag = Manager().Open<InventorySystemScreen>("InventorySystemPanel"); bag && IsEquipmentMenu(shown)) {
         bag->pageCounter = 1;
         if (bag->Tab() != ItemSlot::Weapon) bag->OpenTab(ItemSlot::Weapon);
@@ -91,7 +91,8 @@ void SmithMenu::OnBackMenu() {
     OnBack();
 }
 void SmithMenu::OnBack() {
-    Hud::showButtons(false);
+    constexpr bool evenIfFolded = false;
+    Hud::showButtons(evenIfFolded);
     Manager().ForceHide("InventorySystemPanel");
     Manager().ForceHide(ScreenName());
 }
@@ -116,8 +117,10 @@ void BlacksmithScreen::OpenLater(std::string panel) {
 }
 
 void BlacksmithScreen::OnRaidProcessingButtonClick(int index) {
-    Open(index == 2 ? "BlacksmithDemisePanel" : "BlacksmithRaidUpgrade");
-    if (index < 2) Manager().CallScreen("BlacksmithRaidUpgrade", "SetIsCreate", {index == 0});
+    enum { Make, Upgrade, Inherit };
+    if (index == Inherit) return Open("BlacksmithDemisePanel");
+    Open("BlacksmithRaidUpgrade");
+    Manager().CallScreen("BlacksmithRaidUpgrade", "SetIsCreate", {index == Make});
 }
 
 void BlacksmithScreen::OnAccessoryPuzzleFabrication(int puzzle, std::string title) {

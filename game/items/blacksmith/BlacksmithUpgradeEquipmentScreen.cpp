@@ -169,8 +169,8 @@ static std::int64_t PriceOf(const EquipmentItem& piece, int upgrade) {
     return PriceWithSmithSkill(double(level >= 30 ? base * 2 : base));
 }
 
-static int Chance(const EquipmentItem& piece, const EquipmentItem& materialGrade) {
-    float plain = GameFormulas::EquipmentChanceUpgradePercentage(piece, materialGrade);
+static int ChancePercent(const EquipmentItem& piece, const EquipmentItem& material) {
+    float plain = GameFormulas::EquipmentChanceUpgradePercentage(piece, material);
     return int(std::nearbyint(ChanceWithSmithSkill(Improving, plain) * 100));
 }
 
@@ -178,8 +178,10 @@ static int Chance(const EquipmentItem& piece, const EquipmentItem& materialGrade
 // dearer.
 std::int64_t BlacksmithUpgradeEquipmentScreen::MaxTotalPriceFrom(int upgradeLevel, int firstMaterial) const {
     const EquipmentItem& piece = *Main().Piece();
-    if (firstMaterial >= std::max(1, materials.Count()) || upgradeLevel >= piece.itemMaxUpgradeLevel) return 0;
-    bool isSure = materials.empty() || Chance(piece, *Thing::Find(kind, materials[firstMaterial]).Piece()) >= 100;
+    int tries = std::max(1, materials.Count());  // without materials, the panel shows the price of one try
+    if (firstMaterial >= tries || upgradeLevel >= piece.itemMaxUpgradeLevel) return 0;
+    bool isSure =
+        materials.empty() || ChancePercent(piece, *Thing::Find(kind, materials[firstMaterial]).Piece()) >= 100;
     std::int64_t after = MaxTotalPriceFrom(upgradeLevel + 1, firstMaterial + 1);
     if (!isSure) after = std::max(after, MaxTotalPriceFrom(upgradeLevel, firstMaterial + 1));
     return PriceOf(piece, upgradeLevel) + after;
@@ -210,7 +212,7 @@ void BlacksmithUpgradeEquipmentScreen::Draw(const Thing& main) {
         Thing material = i < materials.Count() ? Thing::Find(kind, materials[i]) : Thing();
         materialSlotList[i]->Show(material);
         upgradePercentTextList[i]->text =
-            material ? std::to_string(Chance(*main.Piece(), *material.Piece())) + "%" : "";
+            material ? std::to_string(ChancePercent(*main.Piece(), *material.Piece())) + "%" : "";
     }
     itemNameLabel->text = Localization::LocalizeItemName(main.Name());
     ShowStrengthBeforeAndAfter(main, Upgraded(main));
@@ -255,36 +257,37 @@ struct DelayedCosts {
 
 // Shows the tries one after the other, with the values of the server's answer.
 Task BlacksmithUpgradeEquipmentScreen::ShowAttemptResults(Thing piece, JSONNode results, bool isFirstUpgrade) {
-    enum { noGold, made };
+    enum { NoGold, Made };
+    enum { Success, Failure };
+    List<int> made;
+    bool hasRunOutOfGold = false;
+    for (int i = 0; i < results["disp_chance"].Count(); i++) {
+        int state = results["disp_isOk"][i].AsInt();
+        if (state == Made) made.Add(i);
+        if (state == NoGold) hasRunOutOfGold = true;
+    }
     DelayedCosts gold;
-    int tries = results["disp_chance"].Count(), last = -1;
-    for (int i = 0; i < tries; i++)
-        if (results["disp_isOk"][i].AsInt() == made) last = i;
-    for (int i = 0; i <= last; i++) {
-        if (results["disp_isOk"][i].AsInt() != made) continue;
-        gold.ShowCostsUpToAttempt(i, results["disp_curGold"]);
+    for (int attempt : made) {
+        gold.ShowCostsUpToAttempt(attempt, results["disp_curGold"]);
         Thing before = piece.Copy();
-        SetStrengthFromAnswer(before, results, "base", i);
-        bool success = results["SuccOrFail"][i].AsInt() == 0;
+        SetStrengthFromAnswer(before, results, "base", attempt);
+        bool success = results["SuccOrFail"][attempt].AsInt() == Success;
         if (success) {
-            SetStrengthFromAnswer(piece, results, "up", i);
+            SetStrengthFromAnswer(piece, results, "up", attempt);
             piece.Piece()->itemUpgradeLevel++;
         }
-        bool more = i < last;
         List<std::string> next = ThingWork::PanelsForNextWork(piece);
         std::erase(next, ScreenName());  // this panel is still open below the result
         co_await ShowResult("UpgradeSucessPanel", {.success = success,
                                                    .before = before,
                                                    .after = piece.Copy(),
                                                    .next = next,
-                                                   .more = more,
+                                                   .more = attempt != made.back(),
                                                    .isFirstTime = isFirstUpgrade});
     }
-    for (int i = 0; i < tries; i++) {
-        if (results["disp_isOk"][i].AsInt() != noGold) continue;
-        SoundManager::PlaySFX("Restrict");
-        co_return ServerFunction::Error::GoldErrorPopup();
-    }
+    if (!hasRunOutOfGold) co_return;
+    SoundManager::PlaySFX("Restrict");
+    ServerFunction::Error::GoldErrorPopup();
 }
 
 void BlacksmithUpgradeEquipmentScreen::OnOneTouchButtonClick() {

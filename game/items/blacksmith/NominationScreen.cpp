@@ -19,15 +19,15 @@ static double Strength(const Thing& thing) {
 List<Recommended> BestPieces(const std::function<bool(const Thing&)>& isCandidate) {
     static constexpr const char* labels[] = {"Weapon", "Shirt", "Pants", "Gloves", "Shoes"};
     List<Recommended> rows;
-    for (int sort = 0; sort < 5; sort++) {
-        Recommended row{labels[sort]};
-        double worn = 0;
-        for (auto& thing : InventoryDataHandler::Instance().Things(sort ? ItemSlot::Armor : ItemSlot::Weapon)) {
-            if (sort && int(thing.armorItemData->itemType) != sort) continue;
-            if (thing.IsWorn()) worn = Strength(thing);
+    for (int place = 0; place < 5; place++) {  // 0: the weapon; the others are the numbers of armour types
+        Recommended row{labels[place]};
+        double strengthOfWorn = 0;
+        for (auto& thing : InventoryDataHandler::Instance().Things(place ? ItemSlot::Armor : ItemSlot::Weapon)) {
+            if (place && int(thing.armorItemData->itemType) != place) continue;
+            if (thing.IsWorn()) strengthOfWorn = Strength(thing);
             if (isCandidate(thing) && Strength(thing) > Strength(row.thing)) row.thing = thing;
         }
-        if (Strength(row.thing) < worn) row.thing = {};
+        if (Strength(row.thing) < strengthOfWorn) row.thing = {};
         rows.Add(row);
     }
     return rows;

@@ -69,6 +69,7 @@ static List<Improvement> Compare(const PetItem& now, const PetItem& best) {
     auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
     auto attack = [&](const PetItem& pet) { return large(pet.AttackMin()) + "~" + large(pet.AttackMax()); };
     auto percent = [](auto value) { return Format("{0:N2}%", value); };
+    constexpr float plainCriticalDamage = 125;
     bool fights = now.petType != "SupportBuff";
     List<Improvement> lines;
     lines.Add({"HP", large(now.MaxHP()), large(best.MaxHP())});
@@ -76,7 +77,8 @@ static List<Improvement> Compare(const PetItem& now, const PetItem& best) {
     lines.Add({"DEF", large(now.Defense()), large(best.Defense())});
     if (fights) {
         lines.Add({"Critical", percent(now.CritRate()), percent(best.CritRate())});
-        lines.Add({"CRIT DMG", percent(now.CritDamage() + 125), percent(best.CritDamage() + 125)});
+        lines.Add({"CRIT DMG", percent(now.CritDamage() + plainCriticalDamage),
+                   percent(best.CritDamage() + plainCriticalDamage)});
     }
     return lines;
 }
@@ -84,9 +86,10 @@ static List<Improvement> Compare(const PetItem& now, const PetItem& best) {
 void OneTouchUI::Draw(const JSONNode& result) {
     Thing best = FullyUpgraded(thing, result);
     List<Improvement> lines;
+    constexpr bool withGems = true;
     if (thing.Piece())
-        lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, true),
-                   UpgradeSlot::Strength(best, true)});
+        lines.Add({thing.weaponItemData ? "ATK" : "DEF", UpgradeSlot::Strength(thing, withGems),
+                   UpgradeSlot::Strength(best, withGems)});
     else if (thing.petItemData)
         lines = Compare(*thing.petItemData, *best.petItemData);
     itemSlot->Show(thing);
@@ -113,9 +116,10 @@ Task OneTouchUI::Upgrade() {
     GameInformation::IsItemUpgradeDone |= isFirst;
     Thing after = Thing::Find(before.Kind(), before.Id());
     auto screens = UIScreenManager::Instance();
-    auto copies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
+    auto listOfCopies = screens->Open<BlacksmithDuplicateMaterialScreen>("BlacksmithDuplicateMaterialPanel");
     screens->ForceHide(ScreenName());
-    if (copies) co_return copies->ChooseCopy(after);
+    // The thing was upgraded there to be used up as a copy of another one.
+    if (listOfCopies) co_return listOfCopies->ChooseCopy(after);
     CoroutineHandler::Instance()->RunCoroutine(ShowResult(
         "UpgradeSucessPanel",
         {.before = before, .after = after, .next = ThingWork::PanelsForNextWork(after), .isFirstTime = isFirst}));

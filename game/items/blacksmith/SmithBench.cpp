@@ -31,7 +31,7 @@ void SmithBench::OnFirstFrame() {
     upgradeSlotItem->SetClickEvent([this] {
         if (busy) return;
         upgradeSlotItem->OpenBag();
-        OnMainClick();
+        OnMainClick();  // takes the chosen piece away
     });
     ThingBench::OnFirstFrame();
 }
@@ -41,7 +41,8 @@ int SmithBench::Tabs() const { return renewInventory::Weapons | renewInventory::
 // --- Choosing
 
 bool SmithBench::Take(const Thing& thing) {
-    if (busy || !AcceptsKind(thing) || !Main() || thing == Main()) return ThingBench::Take(thing);
+    bool isToWorkOn = !Main() || thing == Main();  // all others become materials
+    if (busy || !AcceptsKind(thing) || isToWorkOn) return ThingBench::Take(thing);
     ToggleMaterial(thing);
     UIScreenManager::Redraw();
     return true;
@@ -84,8 +85,9 @@ void SmithBench::Redraw() {
 }
 
 void SmithBench::ShowStrengthBeforeAndAfter(const Thing& before, const Thing& after) {
-    beforeValueLabel->text = UpgradeSlot::Strength(before, true);
-    afterValueLabel->text = UpgradeSlot::Strength(after, true);
+    constexpr bool withGems = true;
+    beforeValueLabel->text = UpgradeSlot::Strength(before, withGems);
+    afterValueLabel->text = UpgradeSlot::Strength(after, withGems);
 }
 
 bool SmithBench::HasGems(const EquipmentItem& piece) {
@@ -128,7 +130,8 @@ void BlackSmithTutorial::PointAt(Ref<Node> control) {
         Ref<Node> window = control->Parent();
         // The marker goes outside layout groups: they would move their other controls to make room for it.
         while (window->Get<LayoutGroup>()) window = window->Parent();
-        node->SetParent(window, false);
+        constexpr bool keepWorldTransform = false;
+        node->SetParent(window, keepWorldTransform);
         node->MakeFirstSibling();
         emphaObj->SetSize(control->Size() + Vec2{120, 130});
         emphaObj->SetPosition(SceneView::MiddleInWorld(*control));

@@ -67,6 +67,7 @@ void ThingBench::OnBack() {
 void CloseBagIfNoPanelUsesIt() {
     constexpr const char* bag = "InventorySystemPanel";
     auto screens = UIScreenManager::Instance();
-    auto& open = screens->GetActiveScreenList();
+    auto& open = screens->GetActiveScreenList();  // the upper ones come first
+    // Panels that stand beside the bag are modal.
     if (open.Count() > 1 && open[0]->ScreenName() == bag && !open[1]->isModal) screens->ForceHide(bag);
 }

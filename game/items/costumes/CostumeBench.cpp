@@ -111,7 +111,7 @@ static constexpr Bonus bonuses[] = {
     {Type::Gold, "Gold Bonus", &ArmorItem::GoldBonus, &ArmorItem::nextGoldBonus},
     {Type::Exp, "Experience bonus", &ArmorItem::ExpBonus, &ArmorItem::nextExpBonus}};
 
-static void Add(std::string& lines, const char* name, const char* sign, float value, const char* unit) {
+static void AddLine(std::string& lines, const char* name, const char* sign, float value, const char* unit) {
     if (value > 0)
         lines += (lines.empty() ? "" : "\n") + Localization::Localize(name) + " " +
                  Format("{0}{1:0.##}{2}", sign, value, unit);
@@ -119,16 +119,17 @@ static void Add(std::string& lines, const char* name, const char* sign, float va
 
 std::string CostumeBench::Bonuses(const ArmorItem& costume, bool atNextLevel) {
     std::string lines;
+    // Beside a stamina bonus, the others have no unit either.
     const char* unit = costume.StaminaBonus > 0 || costume.nextStaminaBonus > 0 ? "" : "%";
     for (auto& bonus : bonuses)
-        Add(lines, bonus.name, "+", std::nearbyint(costume.*(atNextLevel ? bonus.next : bonus.now) * 100), unit);
-    Add(lines, "Stamina bonus", "-", float(atNextLevel ? costume.nextStaminaBonus : costume.StaminaBonus), "");
+        AddLine(lines, bonus.name, "+", std::nearbyint(costume.*(atNextLevel ? bonus.next : bonus.now) * 100), unit);
+    AddLine(lines, "Stamina bonus", "-", float(atNextLevel ? costume.nextStaminaBonus : costume.StaminaBonus), "");
     return lines;
 }
 std::string CostumeBench::Bonuses(const CostumeCombineResultData& made) {
     std::string lines;
     for (auto& bonus : bonuses)
-        if (auto* value = made.optionDic.Find(bonus.type)) Add(lines, bonus.name, "+", *value * 100, "%");
-    if (auto* stamina = made.optionDic.Find(Type::Stamina)) Add(lines, "Stamina bonus", "-", *stamina, "");
+        if (auto* value = made.optionDic.Find(bonus.type)) AddLine(lines, bonus.name, "+", *value * 100, "%");
+    if (auto* stamina = made.optionDic.Find(Type::Stamina)) AddLine(lines, "Stamina bonus", "-", *stamina, "");
     return lines;
 }

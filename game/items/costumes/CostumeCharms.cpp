@@ -64,7 +64,8 @@ void BlacksmithCostumeUpgradeScreen::Draw(const List<Thing>& pieces) {
         chanceText->text = Localization::Localize(why);
         return;
     }
-    nextText->text = Bonuses(costume, true);
+    constexpr bool atNextLevel = true;
+    nextText->text = Bonuses(costume, atNextLevel);
     chanceText->text = Format(Localization::Localize("Strengthening Success Chance : {0:0}%"), chance * 100);
 }
 
@@ -146,11 +147,13 @@ void BlackSmithAuraOptionChangeScreen::OnPlusBuyButtonClick() {
 Task BlackSmithAuraOptionChangeScreen::CarryOutWork(List<Thing> pieces) {
     if (usesLowGradeScroll && !co_await DynamicYesNoConfirmationScreen::AskYesNo("Swap this for a random new option?"))
         co_return;
-    co_await StartChangingOption(pieces[0], false);
+    constexpr bool cancel = false;
+    co_await StartChangingOption(pieces[0], cancel);
 }
+// `cancel` takes the last change back, with the scroll that made it.
 Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool cancel) {
     Thing before = aura.Copy();
-    bool canReturn = !usesLowGradeScroll && !cancel;  // a change made with a low scroll is final
+    bool canBeTakenBack = !usesLowGradeScroll;  // a change made with a low scroll is final
     if (!cancel) lastScrollId = OwnedCharmId((usesLowGradeScroll ? low : high).kind);
     Answer answer =
         co_await Ask({.script = "Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange",
@@ -167,10 +170,10 @@ Task BlackSmithAuraOptionChangeScreen::StartChangingOption(Thing aura, bool canc
                                                .beforeText = Bonuses(*before.armorItemData),
                                                .afterText = changed,
                                                .workSound = AudioNames::UPGRADE_AND_GIVINGOPTION});
-    if (!canReturn) co_return;
+    if (!canBeTakenBack) co_return;
     co_await Until([] { return !UIScreenManager::Instance()->IsVisible("CostumeResultPanel"); });
     std::string question = changed + "\n\n" + Localization::Localize("Do you want to apply it?");
-    if (!co_await DynamicYesNoConfirmationScreen::AskYesNo(question) &&
-        co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?"))
-        co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), true);
+    if (co_await DynamicYesNoConfirmationScreen::AskYesNo(question)) co_return;
+    bool isTakenBack = co_await DynamicYesNoConfirmationScreen::AskYesNo("Are you sure you want to cancel the change?");
+    if (isTakenBack) co_await StartChangingOption(Thing::Find(before.Kind(), before.Id()), isTakenBack);
 }

@@ -28,7 +28,7 @@ CALLS(BlacksmithFollowerCombinedScreen, OnAutoSelectButtonClick)
 using Type = CostumeCombineData::CostumeType;
 constexpr const char* cannot = "This item cannot be Combined in general.";
 
-static const CostumeCombineData* Find(Type type, int equipmentId) {
+static const CostumeCombineData* FindRecipe(Type type, int equipmentId) {
     for (auto& recipe : GameDictionary::costumeCombineDatas[type])
         if (recipe.possibleInputIdList.Contains(equipmentId)) return &recipe;
     return nullptr;
@@ -60,7 +60,7 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
                       .root = "costumeCombine",
                       .form = {{"items", items}, {"combineId", std::to_string(Recipe(*pieces[0].armorItemData))}},
                       .bags = renewInventory::Costumes});
-    std::string offer = answer.data["popupItemName"].AsText();
+    std::string offer = answer.data["popupItemName"].AsText();  // a product that the server advertises now
     if (!answer) co_return OfferProduct("FollowerPopUp", offer);
     JSONNode made = answer.data["list"];
     for (int i = 0; i < made.Count(); i++) {
@@ -78,13 +78,14 @@ Task CostumeCombining::CarryOutWork(List<Thing> pieces) {
 
 void CostumeCombining::ShowRecipe(const List<Thing>& pieces, Type type) {
     otherText->text = pieces.Count() > 1 ? Bonuses(*pieces[1].armorItemData) : "";
-    auto* recipe = pieces.empty() ? nullptr : Find(type, pieces[0].armorItemData->equipmentId);
+    auto* recipe = pieces.empty() ? nullptr : FindRecipe(type, pieces[0].armorItemData->equipmentId);
     if (!recipe || recipe->outputList.empty()) return;
     nowText->text = Bonuses(*pieces[0].armorItemData);
     auto& made = recipe->outputList[0];
     nextText->text = Localization::LocalizeItemName(made.name) + "\n" + Bonuses(made);
+    constexpr int lowestGrade = 1;
     madeSlot->SetActive(true);
-    madeSlot->SetItemImage(ItemSlot::Costume, made.name, GameInformation::CharacterPlayer, 1);
+    madeSlot->SetItemImage(ItemSlot::Costume, made.name, GameInformation::CharacterPlayer, lowestGrade);
 }
 
 // Asks before it takes a costume that is worn.
@@ -113,7 +114,7 @@ const char* BlacksmithAuraCombinedScreen::WhyRefused(const ArmorItem& costume) c
     return WhyCannotCombine(costume);
 }
 int BlacksmithAuraCombinedScreen::Recipe(const ArmorItem& first) const {
-    auto* recipe = Find(Type::Aura, first.equipmentId);
+    auto* recipe = FindRecipe(Type::Aura, first.equipmentId);
     return recipe ? recipe->combineId : -1;
 }
 void BlacksmithAuraCombinedScreen::Draw(const List<Thing>& pieces) {
@@ -132,7 +133,7 @@ static Thing Feather() {  // a worn one is never used up
 }
 
 static const CostumeCombineData* FeatherRecipe(const ArmorItem& costume) {
-    return costume.equipmentId == feather ? nullptr : Find(Type::Clothes, costume.equipmentId);
+    return costume.equipmentId == feather ? nullptr : FindRecipe(Type::Clothes, costume.equipmentId);
 }
 const char* BlackSmithCostumeCombineScreen::WhyCannotCombine(const ArmorItem& costume) {
     return FeatherRecipe(costume) ? nullptr : "This costume can't combine";
@@ -170,7 +171,7 @@ void BlacksmithFollowerCombinedScreen::OnFirstFrame() {
         gradeDropdown->options.Add(std::to_string(grade) + Localization::Localize("grade_star"));
 }
 const char* BlacksmithFollowerCombinedScreen::WhyCannotCombine(const ArmorItem& costume) {
-    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && Find(Type::Follower, costume.equipmentId);
+    bool fits = costume.itemType == ArmorItem::ItemType::FOLLOWER && FindRecipe(Type::Follower, costume.equipmentId);
     return fits ? nullptr : cannot;
 }
 const char* BlacksmithFollowerCombinedScreen::WhyRefused(const ArmorItem& costume) const {
@@ -179,7 +180,7 @@ const char* BlacksmithFollowerCombinedScreen::WhyRefused(const ArmorItem& costum
     return isOther ? cannot : WhyCannotCombine(costume);
 }
 int BlacksmithFollowerCombinedScreen::Recipe(const ArmorItem& first) const {
-    auto* recipe = Find(Type::Follower, first.equipmentId);
+    auto* recipe = FindRecipe(Type::Follower, first.equipmentId);
     return recipe ? recipe->combineId : -1;
 }
 void BlacksmithFollowerCombinedScreen::Draw(const List<Thing>& pieces) {
@@ -195,8 +196,9 @@ void BlacksmithFollowerCombinedScreen::OnAutoSelectButtonClick() {
         if (thing.armorItemData->itemType == ArmorItem::ItemType::FOLLOWER && !thing.IsWorn() &&
             int(thing.armorItemData->itemGrade) == gradeDropdown->value + 1)
             fitting.Add(thing);
-    const char* why = "There are no items available to register.";
+    // They are combined in pairs. A single one stays, so that the panel says what is missing.
     if (fitting.Count() > 2 && fitting.Count() % 2) fitting.pop_back();
+    const char* why = "There are no items available to register.";
     for (auto& thing : fitting)
         if (const char* refusal = WhyRefused(*thing.armorItemData))
             why = refusal;

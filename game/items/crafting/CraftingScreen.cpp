@@ -53,9 +53,9 @@ void CraftingScreen::ReadStones(const JSONNode& data) {
     for (int tab : {Normal, Uncommon})
         for (int i = 0; i < 6; i++) {
             JSONNode kind = data["EvoStone_Data"][6 * tab + i];
-            std::string count = std::string(tab ? "uc_" : "") + classes[i] + "EvoStone_Count";
+            std::string countKey = std::string(tab == Uncommon ? "uc_" : "") + classes[i] + "EvoStone_Count";
             stones[std::size_t(tab)][std::size_t(i)] = {kind["Equipment_Name"].AsText(), kind["Equipment_ID"].AsInt(),
-                                                        data[count].AsInt()};
+                                                        data[countKey].AsInt()};
         }
 }
 

@@ -24,6 +24,7 @@ CALLS(ItemExtractionScreen, OnTabButtonClick, OnLeftButtonClick, OnRightButtonCl
 using GameDictionary::extractionItemChangeInfo;
 using GameDictionary::itemExtraction;
 
+constexpr int weapons = 1, armor = 2;  // the types of equipment, and the categories of exchanges
 constexpr float full = 100;
 static std::string Translated(std::string_view key) { return Localization::Localize(key); }
 static int BagBitOf(int type) { return InventoryDataHandler::Instance().BagForKind(type).requestBit; }
@@ -34,22 +35,24 @@ struct Recipe {
     int id;
     const ItemExchangeInfo::ExchangePair& pair;
 };
-static Recipe At(int number) {
-    int weapons = extractionItemChangeInfo.GetExchangeCount(1), category = number < weapons ? 1 : 2;
-    int id = extractionItemChangeInfo.GetExchangeIds(category, category == 1 ? number : number - weapons)[0];
-    return {id, extractionItemChangeInfo.GetExchangePair(category, id)};
+static int FirstExchangeFor(int type) {
+    return type == weapons ? 0 : extractionItemChangeInfo.GetExchangeCount(weapons);
+}
+static int ExchangeCount() { return FirstExchangeFor(armor) + extractionItemChangeInfo.GetExchangeCount(armor); }
+
+static Recipe RecipeAt(int number) {
+    int type = number < FirstExchangeFor(armor) ? weapons : armor;
+    int id = extractionItemChangeInfo.GetExchangeIds(type, number - FirstExchangeFor(type))[0];
+    return {id, extractionItemChangeInfo.GetExchangePair(type, id)};
 }
 
-static int ExchangeCount() {
-    return extractionItemChangeInfo.GetExchangeCount(1) + extractionItemChangeInfo.GetExchangeCount(2);
-}
 static int ExchangeIndexFor(std::string_view stone) {  // -1: no exchange gives this stone
     for (int number = 0; number < ExchangeCount(); number++)
-        if (At(number).pair.makeDatas[0].equipmentName == stone) return number;
+        if (RecipeAt(number).pair.makeDatas[0].equipmentName == stone) return number;
     return -1;
 }
 static int PieceTypeFor(std::string_view stone) {  // 0: pieces do not give this stone
-    for (int type : {1, 2})
+    for (int type : {weapons, armor})
         if (itemExtraction.GetResultItemName(type) == stone) return type;
     return 0;
 }
@@ -71,7 +74,7 @@ void ItemExtractionScreen::OpenFor(std::string_view stone) {
         return;
     }
     int exchange = ExchangeIndexFor(stone);
-    screen->SetEquipmentType(exchange < extractionItemChangeInfo.GetExchangeCount(1) ? 1 : 2);
+    screen->SetEquipmentType(exchange < FirstExchangeFor(armor) ? weapons : armor);
     screen->ShowBody(Exchange);
     screen->curExchangeNumber = exchange;
 }
@@ -81,7 +84,7 @@ void ItemExtractionScreen::OpenFor(std::string_view stone) {
 void ItemExtractionScreen::Show() {
     BenchScreen::Show();
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
-    if (bag && bag->Tab() == ItemSlot::Armor) equipmentType = 2;
+    if (bag && bag->Tab() == ItemSlot::Armor) equipmentType = armor;
     StartTask(Load());
 }
 
@@ -102,10 +105,9 @@ void ItemExtractionScreen::ShowBody(int index, int itemGrade) {
     constexpr int startGrade = 4;  // the grade that each type's exchanges begin with
     onBodyNumber = index;
     waitExtractionItems.clear();
-    int weapons = extractionItemChangeInfo.GetExchangeCount(1);
-    curExchangeNumber = (equipmentType == 1 ? 0 : weapons) + std::max(0, itemGrade - startGrade);
+    curExchangeNumber = FirstExchangeFor(equipmentType) + std::max(0, itemGrade - startGrade);
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
-    if (bag && index == Extraction) bag->OpenTab(equipmentType == 1 ? ItemSlot::Weapon : ItemSlot::Armor);
+    if (bag && index == Extraction) bag->OpenTab(equipmentType == weapons ? ItemSlot::Weapon : ItemSlot::Armor);
     UIScreenManager::Redraw();
 }
 void ItemExtractionScreen::OnTabButtonClick(int buttonIndex) {
@@ -137,7 +139,7 @@ int ItemExtractionScreen::Tabs() const {
 void ItemExtractionScreen::Redraw() {
     auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel");
     if (bag && onBodyNumber == Extraction && (bag->Tab() == ItemSlot::Weapon || bag->Tab() == ItemSlot::Armor))
-        SetEquipmentType(bag->Tab() == ItemSlot::Weapon ? 1 : 2);
+        SetEquipmentType(bag->Tab() == ItemSlot::Weapon ? weapons : armor);
     for (int i = 0; i < bodyObjects.Count(); i++) bodyObjects[i]->SetActive(i == onBodyNumber);
     MarkChosenButton(tabButtonImage, onBodyNumber);
     changeButtonGroupObject->SetActive(onBodyNumber == Exchange);
@@ -160,8 +162,8 @@ float ItemExtractionScreen::AddedProgressPercent() const {
 
 void ItemExtractionScreen::DrawExtraction() {
     float current = CurrentProgressPercent(), added = AddedProgressPercent();
-    headerText->text = Translated(equipmentType == 1 ? "Weapons Crafting a transcendental stone"
-                                                     : "Armor Crafting a transcendental stone");
+    headerText->text = Translated(equipmentType == weapons ? "Weapons Crafting a transcendental stone"
+                                                           : "Armor Crafting a transcendental stone");
     resultItemSlot->Show(MaterialForDisplay(itemExtraction.GetResultItemName(equipmentType)));
     resultItemSlot->SetItemImageAlpha(current + added >= full ? 1 : .2f);
     progressCurImage->fillAmount = std::min(1.f, current / full);
@@ -183,6 +185,7 @@ void ItemExtractionScreen::StartWithThing(const Thing& thing) {
 }
 
 bool ItemExtractionScreen::Take(const Thing& thing) {
+    // The panels below get no taps while this one is open.
     if (onBodyNumber != Extraction || thing.Kind() != equipmentType) return true;
     if (waitExtractionItems.Contains(thing.Id()))
         waitExtractionItems.Remove(thing.Id());
@@ -257,7 +260,7 @@ void ItemExtractionScreen::BrowseExchanges(int step) {
 }
 
 void ItemExtractionScreen::DrawExchange() {
-    auto& recipe = At(curExchangeNumber).pair;
+    auto& recipe = RecipeAt(curExchangeNumber).pair;
     auto& need = recipe.needDatas[0];
     auto& make = recipe.makeDatas[0];
     headerText->text = Translated(recipe.coment);
@@ -268,8 +271,9 @@ void ItemExtractionScreen::DrawExchange() {
 }
 
 Task ItemExtractionScreen::ExchangeStone() {
-    Recipe recipe = At(curExchangeNumber);
-    Answer answer = co_await MakeByRecipe(recipe.id, 1);
+    constexpr int once = 1;
+    Recipe recipe = RecipeAt(curExchangeNumber);
+    Answer answer = co_await MakeByRecipe(recipe.id, once);
     if (answer.code != exchangeFailedCode && !answer) co_return;
     List<CraftResult> all;
     for (auto& make : recipe.pair.makeDatas) all.Add({make.equipmentName, make.itemCount, bool(answer)});

@@ -36,15 +36,17 @@ const ItemExchangeInfo::ExchangePair& MaterialProcessingScreen::Recipe() const {
     return materialProcessingInfo.GetExchangePair(Category(), MustChooseRecipe() ? Ways()[0] : exchangeId);
 }
 
+constexpr int first = 0;
+
 void MaterialProcessingScreen::Show() {
     BenchScreen::Show();
     for (auto& button : {plusButton, minusButton}) {
         button->targetText = countText;
-        button->basicCondition = {button == plusButton ? 1 : -1, .15f, 0};
+        button->basicCondition = {.changeValue = button == plusButton ? 1 : -1, .interval = .15f};
         button->CountChangeAction = [this](int) { needsRedraw = true; };
     }
     plusButton->MaxCountOverAction = [] { DynamicErrorScreen::Say("Maximum quantity that can be processed."); };
-    ShowTargetItem(0, 0);
+    ShowTargetItem(first, first);
 }
 
 void MaterialProcessingScreen::ShowTargetItem(int category, int recipe) {
@@ -75,7 +77,7 @@ void MaterialProcessingScreen::OpenFor(int material) {
 void MaterialProcessingScreen::OnClickCategoryButton(int index) {
     if (busy || index == categoryIndex) return;
     PlayButtonSFX();
-    ShowTargetItem(index, 0);
+    ShowTargetItem(index, first);
 }
 void MaterialProcessingScreen::OnClickMakeItemButton(int index) {
     if (busy || index == exchangeIdIndex) return;
@@ -185,8 +187,11 @@ void SelectMaterialScreen::OnCloseButtonClick() {
 
 // --- Making it
 
+// Then the guide starts the process herself, and nothing is really made.
+static bool IsGuided() { return GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll; }
+
 void MaterialProcessingScreen::OnClickProcessButton() {
-    if (busy || (GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll)) return;
+    if (busy || IsGuided()) return;
     if (MustChooseRecipe()) return ShowSelectNeedItem();
     SoundManager::PlayButtonTapSFX();
     auto& bags = InventoryDataHandler::Instance();
@@ -203,8 +208,7 @@ void MaterialProcessingScreen::OnClickProcessButton() {
 }
 
 void MaterialProcessingScreen::StartProcess() {
-    bool guided = GameInformation::Tutorialing && !GameInformation::IsZuvevFragmentTutorialAll;
-    StartTask(Work(guided ? ShowCraftResults({{"Zuvev Fragment"}}) : Process()));
+    StartTask(Work(IsGuided() ? ShowCraftResults({{"Zuvev Fragment"}}) : Process()));
 }
 
 Task MaterialProcessingScreen::Process() {
@@ -214,6 +218,7 @@ Task MaterialProcessingScreen::Process() {
     if (!answer && answer.code != exchangeFailedCode) co_return;
     countText->text = "1";
     int successes = answer.data["ExchangeCount"].AsInt(), count = successes * std::max(1, made.itemCount);
+    constexpr int withoutCount = 0;  // the text has it
     std::string text = NameWithCount(made.equipmentName, count);
     if (times > 1)
         text += "\n<color=#CFE0DCFF>" +
@@ -221,5 +226,5 @@ Task MaterialProcessingScreen::Process() {
                 "</color>";
     co_await ShowResult(
         "ProcessingResultPanel",
-        {.success = successes > 0, .after = MaterialForDisplay(made.equipmentName, 0), .afterText = text});
+        {.success = successes > 0, .after = MaterialForDisplay(made.equipmentName, withoutCount), .afterText = text});
 }

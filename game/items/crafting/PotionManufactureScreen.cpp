@@ -36,10 +36,10 @@ static int SkillLevelOf(int skill) {
 
 void PotionManufactureScreen::Redraw() {
     constexpr int brewing = 102, blessing = 103;
-    int p = SkillLevelOf(brewing), b = SkillLevelOf(blessing);
-    chances[0]->text = Format("{0}%", b + 1);
-    chances[1]->text = Format("{0}%", 29 + 4 * p);
-    failText->text = Format("{0} {1}%", Localization::Localize("Fail"), 70 - b - 4 * p);
+    int blessed = 1 + SkillLevelOf(blessing), superlative = 29 + 4 * SkillLevelOf(brewing);  // in percent
+    chances[0]->text = Format("{0}%", blessed);
+    chances[1]->text = Format("{0}%", superlative);
+    failText->text = Format("{0} {1}%", Localization::Localize("Fail"), 100 - blessed - superlative);
     for (int i = 0; i < herbs.Count(); i++)
         herbs[i]->Need(MaterialKindOf(needed[i].name), needed[i].name, needed[i].needed);
 }
@@ -54,7 +54,7 @@ void PotionManufactureScreen::OnClickManufacture() {
 }
 
 Task PotionManufactureScreen::Brew() {
-    // In the order of their numbers in the server's answer, which begin with 14.
+    constexpr int firstPotion = 14;  // its number in the server's answer; the others follow in this order
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
     Answer answer = co_await ServerFunction::BlackSmith().ManuFacturingPotion();
@@ -66,8 +66,8 @@ Task PotionManufactureScreen::Brew() {
                                                  .afterText = Localization::LocalizeItemName(needed[1].name),
                                                  .loss = "The herbs boiled away."});
     if (!answer) co_return;
-    int which = answer.data["Potion"].AsInt() - 14;
-    if (which < 0 || which > 3) co_return;
+    int which = answer.data["Potion"].AsInt() - firstPotion;
+    if (which < 0 || which >= int(std::size(potions))) co_return;
     auto potion = Shared<Item>::New();
     potion->itemName = potions[which];
     potion->itemCount = 1;

@@ -73,7 +73,8 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
     moon->Need(GemCosts::MaterialIdOf("Moon Stone"), "Moon Stone", GemCosts::MoonStonesToOpen(piece, gemIndex));
     sun->Need(GemCosts::MaterialIdOf("Sun Stone"), "Sun Stone", GemCosts::SunStonesToOpen(piece, gemIndex));
     sun->SetActive(GemCosts::SunStonesToOpen(piece, gemIndex) > 0);
-    bool isRich = GameInformation::PlayerGold() >= gold, isNext = piece.currentGemstoneSlot >= gemIndex;
+    bool isRich = GameInformation::PlayerGold() >= gold;
+    bool isNext = piece.currentGemstoneSlot >= gemIndex;  // sockets open one after another
     goldValue->text = Format("{0:n0}", gold);
     goldValue->color = isRich ? White : CustomColor::red;
     noticeText->node->SetActive(!isNext);
@@ -83,6 +84,7 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
 static bool Fits(const EquipmentItem& piece, const std::string& gem, const std::string& type) {
     for (auto& socket : piece.sockets)
         if (socket.gemstoneName == gem) return false;  // a piece takes only one gem of each kind
+    // The types, as the server sends them: "3" fits both, "4" and "5" fit the character's gear but not a companion's.
     bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
     if (isWeapon) return type == "1" || type == "3" || type == "5";
     return type == "2" || type == "3" || type == "4";
@@ -166,11 +168,11 @@ void AddGemstoneSelectScreen::Ask(const char* question, std::function<TaskOf<Ans
 
 Task AddGemstoneSelectScreen::Do(std::function<TaskOf<Answer>(int kind, int id)> request, bool staysOpen) {
     Thing piece = ItemDetailWindowScreen::Chosen();
-    bool isFilled = addPanel->IsActiveIgnoringParents();
+    bool setsGemIn = addPanel->IsActiveIgnoringParents();
     Answer answer = co_await request(piece.Kind(), piece.Id());
     if (!answer) co_return;
     auto screens = UIScreenManager::Instance();
-    if (auto window = screens->Open<ItemDetailWindowScreen>("ItemDetailWindowPanel"); window && isFilled)
+    if (auto window = screens->Open<ItemDetailWindowScreen>("ItemDetailWindowPanel"); window && setsGemIn)
         window->PlayGemStoneAddingAnimation(gemIndex);
     if (!staysOpen) screens->ForceHide(ScreenName());
 }
@@ -184,12 +186,13 @@ void AddGemstoneSelectScreen::OnUnlockButtonClick() {
 static int GemIn(int socket) { return SocketOf(*ItemDetailWindowScreen::Chosen().Piece(), socket).gemstoneID; }
 
 void AddGemstoneSelectScreen::OnUpgradeGemstoneButtonClick() {
+    constexpr bool staysOpen = true;  // for the next upgrade
     Ask(
         "Do you wish to upgrade this fragment?",
         [gem = GemIn(gemIndex)](int kind, int id) {
             return ServerFunction::gemStone().Upgrade_Gemstone(kind, id, gem);
         },
-        true);
+        staysOpen);
 }
 void AddGemstoneSelectScreen::OnRemoveGemstoneButtonClick() {
     Ask("Do you want to Remove the Gemstone?",

@@ -32,7 +32,8 @@ int GemCosts::Fragments(int level) {
 int GemCosts::Hammers(int level) { return (level + 4) / 5; }
 
 int GemCosts::MaxGemLevel(const EquipmentItem& piece) {
-    return piece.displayType >= 1 && piece.displayType <= 4 ? 2 * piece.itemLevel - 190 : 50;
+    bool isRaidPiece = piece.displayType >= 1 && piece.displayType <= 4;
+    return isRaidPiece ? 2 * piece.itemLevel - 190 : 50;
 }
 
 float GemCosts::BonusPerLevel(std::string_view gem) {

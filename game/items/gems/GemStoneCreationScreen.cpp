@@ -63,7 +63,7 @@ void GemStoneCreationScreen::Redraw() {
     ShowFragments(*fragmentSlot, kind);
     for (int i = 0; i < sandSlots.Count(); i++) {
         sandSlots[i]->Need(GemCosts::MaterialIdOf(sands[i]), sands[i], sandNeeded);
-        if (i == sand && !sandSlots[i]->HasEnough()) sand = -1;
+        if (i == sand && !sandSlots[i]->HasEnough()) sand = -1;  // it has been used up
         sandMarks[i]->SetActive(i == sand);
     }
     bool isReady = sand >= 0 && fragmentSlot->HasEnough();

@@ -16,7 +16,7 @@
 FIELDS(GemStoneRecycleScreen, BenchScreen, buttonImage, countText, slideImage, startButton, itemViewer)
 CALLS(GemStoneRecycleScreen, OnChangeMaxCountButtonClick, OnStartButtonClick)
 
-constexpr int forOne = 10, firstFragment = 272, lastFragment = 288;
+constexpr int fragmentsForOne = 10, firstFragment = 272, lastFragment = 288;
 constexpr int times[] = {1, 10, 50};
 
 static bool IsFragment(const Thing& thing) {
@@ -42,7 +42,7 @@ int GemStoneRecycleScreen::Chosen() const {
 }
 
 void GemStoneRecycleScreen::Redraw() {
-    int most = forOne * times[buttonIndex];
+    int most = fragmentsForOne * times[buttonIndex];
     countText->text = Format("{0} / {1}", Chosen(), most);
     slideImage->fillAmount = float(Chosen()) / float(most);
     startButton->sprite = Sprites::Find("renewuiresource", Chosen() < most ? "button_grey" : "button_orange");
@@ -60,7 +60,7 @@ void GemStoneRecycleScreen::Choose(const Thing& stack) {
         needsRedraw = true;
         return;
     }
-    int left = forOne * times[buttonIndex] - Chosen();
+    int left = fragmentsForOne * times[buttonIndex] - Chosen();
     if (left <= 0) return void(DynamicErrorScreen::Say("No more stone fragments can be added."));
     auto question = UIScreenManager::Instance()->Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
     if (!question) return;
@@ -86,7 +86,8 @@ void GemStoneRecycleScreen::OnChangeMaxCountButtonClick(int index) {
 
 void GemStoneRecycleScreen::OnStartButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (Chosen() < forOne * times[buttonIndex]) return void(DynamicErrorScreen::Say("There are not enough material."));
+    if (Chosen() < fragmentsForOne * times[buttonIndex])
+        return void(DynamicErrorScreen::Say("There are not enough material."));
     StartTask(Work(Recycle()));
 }
 

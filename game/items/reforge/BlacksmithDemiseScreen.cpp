@@ -70,5 +70,6 @@ Task BlacksmithDemiseScreen::CarryOutWork(Thing main) {
     if (!answer) co_return;
     material = 0;
     ClearMainThing();
-    co_await FinishWork(before, true, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
+    constexpr bool success = true;
+    co_await FinishWork(before, success, {}, "UpgradeSucessPanel", AudioNames::UPGRADE_AND_GIVINGOPTION);
 }

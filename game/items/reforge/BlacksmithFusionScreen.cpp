@@ -46,12 +46,16 @@ bool BlacksmithFusionScreen::IsListed(const EquipmentItem& piece) const {
 }
 
 static std::int64_t Price(const EquipmentItem& piece) {
+    // For each five levels from `lastLevel` on.
     constexpr double ascension[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
     constexpr int plainUpTo = 8;
     double level = piece.itemLevel, grade = int(piece.itemGrade), growth = (1 + .2 * level) * level * .2;
-    double price = .5 * grade * 20 * 1.053 * 5 * growth;
-    if (piece.itemLevel <= plainUpTo) price = level * grade * 20 * 1.053;
-    if (piece.itemLevel >= lastLevel)
+    double price;
+    if (piece.itemLevel <= plainUpTo)
+        price = level * grade * 20 * 1.053;
+    else if (piece.itemLevel < lastLevel)
+        price = .5 * grade * 20 * 1.053 * 5 * growth;
+    else
         price = .5 * ascension[(piece.itemLevel - lastLevel) / 5] * grade * 300 * 5 * growth;
     return PriceWithSmithSkill(std::llrint(price));
 }
@@ -59,7 +63,8 @@ static std::int64_t Price(const EquipmentItem& piece) {
 GreatWork::WorkPreview BlacksmithFusionScreen::PreviewWork(const Thing& main) const {
     constexpr int fusion = 1, positions = 4;
     auto piece = main.Piece();
-    WorkPreview plan{.percent = ChanceWithSmithSkill(Fusing, stone * .1) * 100, .gold = Price(*piece)};
+    double chance = stone * .1;  // each stone is 10 % likelier to succeed than the one before
+    WorkPreview plan{.percent = ChanceWithSmithSkill(Fusing, chance) * 100, .gold = Price(*piece)};
     if (stone) plan.result = preview;
     for (int position = 1; position <= positions; position++) {
         Stone need = SmeltingStone(fusion, piece->itemLevel, position);
@@ -77,7 +82,7 @@ static constexpr const char* stoneNames[] = {"Fusion Stone Shard", "Fusion Stone
 
 void BlacksmithFusionScreen::Chosen(const Thing&) {
     stone = 0;
-    hasShield = false;
+    usesShield = false;
     preview = {};
 }
 
@@ -92,7 +97,7 @@ void BlacksmithFusionScreen::ChooseStone(int chosen) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
-    int kindOfStone = firstStoneId + chosen - 1;
+    int kindOfStone = StoneId(chosen);
     if (!InventoryDataHandler::Instance().OwnedMaterialCount(kindOfStone)) {
         if (chosen != ultimate) return MaterialProcessingScreen::OpenFor(kindOfStone);
         return OfferMissingMaterials({{kindOfStone, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
@@ -108,9 +113,9 @@ void BlacksmithFusionScreen::OnShieldClick() {
     if (!Main()) return void(DynamicErrorScreen::Say("First, Select Equipment for doing fusion!"));
     if (!InventoryDataHandler::Instance().OwnedMaterialCount(shield))
         return OfferMissingMaterials({{shield, 1}}, [self = Ref<BlacksmithFusionScreen>(this)] {
-            if (self) self->hasShield = true;
+            if (self) self->usesShield = true;
         });
-    hasShield = !hasShield;
+    usesShield = !usesShield;
     UIScreenManager::Redraw();
 }
 
@@ -118,29 +123,31 @@ void BlacksmithFusionScreen::Redraw() {
     auto& bags = InventoryDataHandler::Instance();
     if (!Main()) {
         stone = 0;
-        hasShield = false;
+        usesShield = false;
     }
-    if (stone && !bags.OwnedMaterialCount(firstStoneId + stone - 1)) stone = 0;
-    hasShield = hasShield && bags.OwnedMaterialCount(shield);
+    if (stone && !bags.OwnedMaterialCount(StoneId(stone))) stone = 0;
+    usesShield = usesShield && bags.OwnedMaterialCount(shield);
     GreatWork::Redraw();
     if (resultSlot->thing) resultSlot->strengthText->text = "???";
     stoneText->text = Localization::Localize(stone ? stoneNames[stone - 1] : "Select materials for fusion");
     for (int i = 0; i < stoneSlots.Count(); i++) {
-        stoneSlots[i]->Need(firstStoneId + i, stoneNames[i], 1);
-        stoneSlots[i]->itemCountText->text = std::to_string(bags.OwnedMaterialCount(firstStoneId + i));
+        stoneSlots[i]->Need(StoneId(i + 1), stoneNames[i], 1);
+        stoneSlots[i]->itemCountText->text = std::to_string(bags.OwnedMaterialCount(StoneId(i + 1)));
         stoneSlots[i]->SetClickEvent([this, i] { ChooseStone(i + 1); });
         stoneMarks[i]->SetActive(stone == i + 1);
     }
     shieldSlot->Need(shield, "Shield", 1);
     shieldSlot->itemCountText->text = std::to_string(bags.OwnedMaterialCount(shield));
     shieldSlot->SetClickEvent([this] { OnShieldClick(); });
-    shieldMark->SetActive(hasShield);
+    shieldMark->SetActive(usesShield);
 }
 
 // --- The preview and the work
 
 Task BlacksmithFusionScreen::Preview(Thing main) {
-    Answer answer = co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), 0, 1, main.Kind());
+    constexpr int rankToken = 0, levelToken = 1;  // the stones raise the piece's level, not its stars
+    Answer answer =
+        co_await ServerFunction::BlackSmith().GenerateEndProductV2(main.Id(), rankToken, levelToken, main.Kind());
     if (!answer || !(main == Main())) co_return;
     preview = main.Copy();
     auto piece = preview.Piece();
@@ -168,9 +175,9 @@ Task BlacksmithFusionScreen::CarryOutWork(Thing main) {
                        preview.weaponItemData->attackMaxValue);
     else if (preview)
         stats = Format("{0},{1},0", preview.Piece()->equipmentId, preview.armorItemData->defValue);
-    int kindOfStone = firstStoneId + stone - 1;
-    Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, hasShield, stats)
-                             : co_await smith.Ascension(kind, id, kindOfStone, hasShield, stats);
+    int kindOfStone = StoneId(stone);
+    Answer answer = isFusion ? co_await smith.StartFusionAction(kind, id, kindOfStone, usesShield, stats)
+                             : co_await smith.Ascension(kind, id, kindOfStone, usesShield, stats);
     bool hasFailed = answer.code == BlackSmith_Instance::fusionFailedCode && !answer.data.IsMissing();
     if (!answer && !hasFailed) co_return;
     if (answer) ClearMainThing();

@@ -37,10 +37,10 @@ protected:
     Task CarryOutWork(Thing main) override;
 
 private:
-    static constexpr int firstStoneId = 682;
+    static int StoneId(int stone) { return 681 + stone; }
     Task Preview(Thing main);
     void SetStone(int chosen);
-    int stone = 0;
-    bool hasShield = false;
+    int stone = 0;  // the chosen one, from 1 to 5; 0: none
+    bool usesShield = false;
     Thing preview;  // what the server says the piece will become
 };

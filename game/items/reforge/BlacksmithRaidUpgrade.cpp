@@ -66,7 +66,7 @@ List<const CreateRaidEquipInfo*> BlacksmithRaidUpgrade::Pairs(const EquipmentIte
 void BlacksmithRaidUpgrade::ChangePair() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    pair++;
+    pairChanges++;
     UIScreenManager::Redraw();
 }
 
@@ -89,7 +89,7 @@ GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) con
     if (isCreate) {
         auto pairs = Pairs(*piece);
         if (pairs.empty()) return {.lacks = WhyRefused(main)};  // the piece has changed since it was chosen
-        auto& made = *pairs[pair % pairs.Count()];
+        auto& made = *pairs[pairChanges % pairs.Count()];
         info = &made;
         plan.result = Created(main, made);
     } else {
@@ -103,7 +103,7 @@ GreatWork::WorkPreview BlacksmithRaidUpgrade::PreviewWork(const Thing& main) con
     plan.gold = info->needGold;
     plan.needs.Add({info->material1EquipmentId, info->material1Name, info->material1NeedCount});
     plan.needs.Add({info->material2EquipmentId, info->material2Name, info->material2NeedCount});
-    for (int i = 1; i >= 0; i--) {
+    for (int i = 1; i >= 0; i--) {  // backwards: if both are missing, the panel names the first
         Stone& need = plan.needs[i];
         need.made = need.kind == spiritIron;
         if (need.MissingCount())
@@ -120,7 +120,7 @@ void BlacksmithRaidUpgrade::Redraw() {
     GreatWork::Redraw();
     if (isCreate && resultSlot->thing) {
         resultSlot->strengthText->text = "???";
-        goldText->text = "0 " + Localization::Localize("Gold");
+        goldText->text = "0 " + Localization::Localize("Gold");  // a free price is shown here, not left out
         goldText->node->SetActive(true);
     }
     Thing main = Main();
@@ -128,7 +128,7 @@ void BlacksmithRaidUpgrade::Redraw() {
     materialChangeBtn->node->SetActive(pairs.Count() > 1);
     otherSlot->SetActive(pairs.Count() > 1);
     if (pairs.Count() < 2) return;
-    auto& other = *pairs[(pair + 1) % pairs.Count()];
+    auto& other = *pairs[(pairChanges + 1) % pairs.Count()];
     otherSlot->Need(other.material2EquipmentId, other.material2Name, other.material2NeedCount);
 }
 
@@ -176,7 +176,7 @@ Task BlacksmithRaidUpgrade::CarryOutWork(Thing main) {
     bool success;
     if (isCreate) {
         auto pairs = Pairs(*main.Piece());
-        Answer answer = co_await AskToCreate(main, pairs[pair % pairs.Count()]->pairId);
+        Answer answer = co_await AskToCreate(main, pairs[pairChanges % pairs.Count()]->pairId);
         if (!answer && answer.code != productionFailed) co_return;
         success = bool(answer);
     } else {

@@ -22,12 +22,12 @@ protected:
     std::string Nothing() const override { return "No equipment is registered."; }
     std::string Hint() const override;
     WorkPreview PreviewWork(const Thing& main) const override;
-    void Chosen(const Thing&) override { pair = 0; }
+    void Chosen(const Thing&) override { pairChanges = 0; }
     void Begin() override;
     Task CarryOutWork(Thing main) override;
 
 private:
     List<const struct CreateRaidEquipInfo*> Pairs(const EquipmentItem& piece) const;
     bool isCreate = true;
-    int pair = 0;
+    int pairChanges = 0;  // how often the player has changed the pair; after the last one comes the first again
 };

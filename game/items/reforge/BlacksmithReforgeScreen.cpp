@@ -17,7 +17,7 @@ FIELDS(BlacksmithReforgeScreen, GreatWork, materialExpTexts, stoneMarks, current
        expBarText, goNextProcessButton, countText, plusButton, minusButton)
 CALLS(BlacksmithReforgeScreen, ChooseStone, OnClickGoNextProcess)
 
-constexpr int firstTier = 75, reforge = 2;
+constexpr int firstTier = 75;
 static constexpr const char* ascension = "BlacksmithAscensionPanel";
 
 bool* BlacksmithReforgeScreen::Guide() const { return &GameInformation::IsItemReforgeDone; }
@@ -34,33 +34,35 @@ static int EquipmentPlaceOf(const EquipmentItem& piece) {  // 1 weapon, 2 shirt,
     return 1 + int(static_cast<const ArmorItem&>(piece).itemType);
 }
 
-double BlacksmithReforgeScreen::Each(const EquipmentItem& piece, int position) const {
-    double each = SmeltingStone(reforge, 0, position).count;
+// Each place of equipment has a favourite stone, which gives it more.
+double BlacksmithReforgeScreen::ExperiencePerStone(const EquipmentItem& piece, int position) const {
+    double usual = ReforgeStone(position).count;
     for (auto& row : GameDictionary::equipmentReforgeList)
         if (row.euqipmentType == EquipmentPlaceOf(piece))
-            return row.day == position + 1 ? std::floor(float(each) * row.multiplier) : each;
-    return each;
+            return row.day == position + 1 ? std::floor(float(usual) * row.multiplier) : usual;
+    return usual;
 }
 
 int BlacksmithReforgeScreen::AddedExperience(const EquipmentItem& piece) const {
     double all = 0;
-    for (int i = 0; i < kinds; i++) all += counts[std::size_t(i)] * Each(piece, i);
+    for (int i = 0; i < kinds; i++) all += counts[std::size_t(i)] * ExperiencePerStone(piece, i);
     return std::min(int(all), piece.requiredExp - piece.currentExp);
 }
 
 int BlacksmithReforgeScreen::OwnedStoneCount(int position) {
-    return InventoryDataHandler::Instance().OwnedMaterialCount(SmeltingStone(reforge, 0, position).kind);
+    return InventoryDataHandler::Instance().OwnedMaterialCount(ReforgeStone(position).kind);
 }
-int BlacksmithReforgeScreen::Room(const EquipmentItem& piece, int position) const {
-    return int(std::ceil((piece.requiredExp - piece.currentExp - AddedExperience(piece)) / Each(piece, position)));
+int BlacksmithReforgeScreen::RoomFor(const EquipmentItem& piece, int position) const {
+    int missing = piece.requiredExp - piece.currentExp - AddedExperience(piece);
+    return int(std::ceil(missing / ExperiencePerStone(piece, position)));
 }
 
-int BlacksmithReforgeScreen::Useful(const EquipmentItem& piece, int position) const {
-    return std::min(OwnedStoneCount(position), counts[std::size_t(position)] + Room(piece, position));
+int BlacksmithReforgeScreen::UsefulCount(const EquipmentItem& piece, int position) const {
+    return std::min(OwnedStoneCount(position), counts[std::size_t(position)] + RoomFor(piece, position));
 }
 int BlacksmithReforgeScreen::MissingStoneCount(const EquipmentItem& piece, int position) const {
     int left = OwnedStoneCount(position) - counts[std::size_t(position)];
-    return std::max(0, Room(piece, position) - left);
+    return std::max(0, RoomFor(piece, position) - left);
 }
 
 void BlacksmithReforgeScreen::ChooseStone(int position) {
@@ -69,11 +71,11 @@ void BlacksmithReforgeScreen::ChooseStone(int position) {
     Thing main = Main();
     if (!main) return void(DynamicErrorScreen::Say(Nothing()));
     int& count = counts[std::size_t(position)];
-    if (!count && !Room(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
+    if (!count && !RoomFor(*main.Piece(), position)) return void(DynamicErrorScreen::Say("Can't put more materials."));
     chosen = position;
     LoadBaseStrength(main);
     if (!OwnedStoneCount(position)) return Buy(main);
-    count = count ? 0 : Useful(*main.Piece(), position);
+    count = count ? 0 : UsefulCount(*main.Piece(), position);
     UIScreenManager::Redraw();
 }
 
@@ -81,15 +83,15 @@ void BlacksmithReforgeScreen::OnFirstFrame() {
     GreatWork::OnFirstFrame();
     for (auto& button : {plusButton, minusButton}) {
         button->targetText = countText;
-        button->basicCondition = {button == plusButton ? 1 : -1, .15f, 0};
+        button->basicCondition = {.changeValue = button == plusButton ? 1 : -1, .interval = .15f};
         button->CountChangeAction = [this](int count) {
             if (!busy) counts[std::size_t(chosen)] = count;
             needsRedraw = true;
         };
     }
     plusButton->MaxCountOverAction = [this] {
-        DynamicErrorScreen::Say(Room(*Main().Piece(), chosen) ? "Maximum quantity that can be processed."
-                                                              : "Can't put more materials.");
+        DynamicErrorScreen::Say(RoomFor(*Main().Piece(), chosen) ? "Maximum quantity that can be processed."
+                                                                 : "Can't put more materials.");
     };
 }
 
@@ -98,7 +100,7 @@ void BlacksmithReforgeScreen::Buy(const Thing& main) {
         "", "reforge_weapon", "reforge_shirt", "reforge_pants", "reforge_gauntlet", "reforge_shoes"};
     List<MaterialOfferPage> pages;
     for (int i = 0; i < kinds; i++) {
-        Stone stone = SmeltingStone(reforge, 0, i);
+        Stone stone = ReforgeStone(i);
         MaterialOfferPage page{.title = stone.name, .needs = {{stone.kind, MissingStoneCount(*main.Piece(), i)}}};
         for (auto& row : GameDictionary::equipmentReforgeList)
             if (row.day == i + 1 && row.euqipmentType >= 1 && row.euqipmentType < int(std::size(places)))
@@ -111,7 +113,7 @@ void BlacksmithReforgeScreen::Buy(const Thing& main) {
     OfferMaterials(pages, chosen, [self = Ref<BlacksmithReforgeScreen>(this), main](int bought) {
         if (!self || !(self->Main() == main)) return;
         self->chosen = bought;
-        self->counts[std::size_t(bought)] = self->Useful(*main.Piece(), bought);
+        self->counts[std::size_t(bought)] = self->UsefulCount(*main.Piece(), bought);
     });
 }
 
@@ -129,17 +131,17 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
     std::size_t band = std::size_t(std::clamp((piece->itemLevel - 70) / 5, 0, int(std::size(gold)) - 1));
     WorkPreview plan{.result = main.Copy(), .gold = std::llrint(gold[band] * added)};
     for (int i = 0; i < kinds; i++) {
-        plan.needs.Add(SmeltingStone(reforge, 0, i));
+        plan.needs.Add(ReforgeStone(i));
         plan.needs.back().count = counts[std::size_t(i)];
     }
     auto made = plan.result.Piece();
     made->currentExp += added;
     double growth = Growth(*made, double(made->currentExp) / made->requiredExp);
-    if (auto& weapon = plan.result.weaponItemData; weapon && plain.Count() > 1) {
-        weapon->attackMinValue = plain[0] * growth;
-        weapon->attackMaxValue = plain[1] * growth;
-    } else if (auto& armor = plan.result.armorItemData; armor && !plain.empty())
-        armor->defValue = plain[0] * growth;
+    if (auto& weapon = plan.result.weaponItemData; weapon && baseStrength.Count() > 1) {
+        weapon->attackMinValue = baseStrength[0] * growth;
+        weapon->attackMaxValue = baseStrength[1] * growth;
+    } else if (auto& armor = plan.result.armorItemData; armor && !baseStrength.empty())
+        armor->defValue = baseStrength[0] * growth;
     if (GameInformation::Tutorialing) plan.gold = 0;
     if (!added) plan.lacks = "mSelect_DailyMaterial_Reforge";
     // for example, the piece has full experience
@@ -149,20 +151,20 @@ GreatWork::WorkPreview BlacksmithReforgeScreen::PreviewWork(const Thing& main) c
 
 void BlacksmithReforgeScreen::Chosen(const Thing& main) {
     counts = {};
-    plain.clear();
+    baseStrength.clear();
     LoadBaseStrength(main);
 }
 // Asks the server for the piece's strength without any reforging, unless it is already known.
 void BlacksmithReforgeScreen::LoadBaseStrength(const Thing& main) {
-    if (plain.empty()) StartTask(Preview(main));
+    if (baseStrength.empty()) StartTask(Preview(main));
 }
 Task BlacksmithReforgeScreen::Preview(Thing main) {
     Answer answer =
         co_await Connecting::CoverIfSlow(ServerFunction::BlackSmith().PreviewRoforge(main.Kind(), main.Id()));
     if (!answer || !(main == Main())) co_return;
-    plain.clear();
+    baseStrength.clear();
     for (const char* key : {"Attack_Min", "Attack_Max", "Defence"})
-        if (answer.data.HasKey(key)) plain.Add(answer.data[key].AsDouble());
+        if (answer.data.HasKey(key)) baseStrength.Add(answer.data[key].AsDouble());
     UIScreenManager::Redraw();
 }
 
@@ -190,20 +192,20 @@ void BlacksmithReforgeScreen::Redraw() {
     previewExpBarImage->fillAmount = share(added);
     expBarText->text = piece ? Format("{0}%", int(share(added) * 100)) : "";
     for (int i = 0; i < kinds; i++) {
-        Stone stone = SmeltingStone(reforge, 0, i);
+        Stone stone = ReforgeStone(i);
         needSlots[i]->node->SetActive(true);
         int owned = InventoryDataHandler::Instance().OwnedMaterialCount(stone.kind), used = counts[std::size_t(i)];
         needSlots[i]->Need(stone.kind, stone.name, piece ? std::max(used, 1) : 0);
         needSlots[i]->itemCountText->text = used ? Format("{0}/{1}", owned, used) : std::to_string(owned);
         needSlots[i]->SetClickEvent([this, i] { ChooseStone(i); });
-        double each = piece ? Each(*piece, i) : 0;
+        double each = piece ? ExperiencePerStone(*piece, i) : 0;
         materialExpTexts[i]->text = piece ? Format("+{0:f0}exp", each) : "";
         // Orange: this stone gives pieces of this kind more experience than others.
         materialExpTexts[i]->color = each > stone.count ? CustomColor::orange : White;
         stoneMarks[i]->SetActive(main && chosen == i);
     }
     countText->text = std::to_string(counts[std::size_t(chosen)]);
-    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? Useful(*piece, chosen) : 0, 0);
+    for (auto& button : {plusButton, minusButton}) button->SetMaxMinCount(piece ? UsefulCount(*piece, chosen) : 0, 0);
     buyButton->node->SetActive(piece && MissingStoneCount(*piece, chosen));
     auto next = PanelsForNextWork(main);
     goNextProcessButton->node->SetActive(!next.empty());
@@ -218,11 +220,12 @@ Task BlacksmithReforgeScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
     std::string info;
     for (int i = 0; i < kinds; i++)
-        info += Format("{0}{1}:{2}", i ? "," : "", SmeltingStone(reforge, 0, i).kind, counts[std::size_t(i)]);
+        info += Format("{0}{1}:{2}", i ? "," : "", ReforgeStone(i).kind, counts[std::size_t(i)]);
     Answer answer = co_await ServerFunction::BlackSmith().Reforge(kind, id, info);
     if (!answer) co_return;
     counts = {};
-    co_await FinishWork(before, true, PanelsForNextWork(Main()));
+    constexpr bool success = true;
+    co_await FinishWork(before, success, PanelsForNextWork(Main()));
 }
 
 void BlacksmithReforgeScreen::OnClickGoNextProcess() {

@@ -42,13 +42,15 @@ private:
     void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
     static int OwnedStoneCount(int position);
-    int Room(const EquipmentItem& piece, int position) const;     // how many more of these stones the piece can take
-    double Each(const EquipmentItem& piece, int position) const;  // experience that one stone gives
-    int AddedExperience(const EquipmentItem& piece) const;        // what all chosen stones add, up to the full amount
-    int Useful(const EquipmentItem& piece, int position) const;   // how many of the owned ones the piece can take
+    static constexpr int reforge = 2;
+    static Stone ReforgeStone(int position) { return SmeltingStone(reforge, 0, position); }
+    int RoomFor(const EquipmentItem& piece, int position) const;  // how many more of these stones the piece can take
+    double ExperiencePerStone(const EquipmentItem& piece, int position) const;
+    int AddedExperience(const EquipmentItem& piece) const;  // what all chosen stones add, up to the full amount
+    int UsefulCount(const EquipmentItem& piece, int position) const;  // how many of the owned ones the piece can take
     // How many more of these stones must be bought to fill the piece's experience.
     int MissingStoneCount(const EquipmentItem& piece, int position) const;
     std::array<int, kinds> counts{};
     int chosen = 0;
-    List<double> plain;  // the piece's strength without any reforging, from the server
+    List<double> baseStrength;  // the piece's strength without any reforging, from the server
 };

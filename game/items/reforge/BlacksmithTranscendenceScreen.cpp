@@ -49,7 +49,7 @@ GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& m
     }
     auto& stone = plan.needs[materialType];
     if (!stone.count || stone.MissingCount())
-        plan.lacks = materialType ? "Not enough material" : "Breakthrough Stone is not enough.";
+        plan.lacks = materialType == sage ? "Not enough material" : "Breakthrough Stone is not enough.";
     plan.result.Piece()->itemUpgradeLevel++;
     plan.result.Piece()->currentExp = 0;
     double gain = gains[std::clamp(star, 0, int(std::size(gains)) - 1)];
@@ -63,7 +63,8 @@ GreatWork::WorkPreview BlacksmithTranscendenceScreen::PreviewWork(const Thing& m
 
 void BlacksmithTranscendenceScreen::Buy(const Thing& main) {
     Stone stone = RequiredStoneFor(*main.Piece(), sage);
-    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.MissingCount()}}}}, 0,
+    constexpr int firstPage = 0;
+    OfferMaterials({{.title = stone.name, .needs = {{stone.kind, stone.MissingCount()}}}}, firstPage,
                    [self = Ref<BlacksmithTranscendenceScreen>(this)](int) {
                        if (self) self->materialType = sage;
                    });
@@ -106,10 +107,10 @@ static bool NextStarChangesOptions(const EquipmentItem& piece) {
 }
 
 static bool NextStarOpensOption(const Thing& piece) {
-    constexpr int withTime = 2;
+    constexpr int slotsForStars = 2;  // the first slots; stones open the others
     auto own = TierOptionDataHandler::Instance().GetOption(EquipmentPlaceOf(piece), piece.Id());
-    auto comesWithTime = [](const TierOption::Line& line) { return line.index <= withTime; };
-    return !own || std::ranges::count_if(own->lines, comesWithTime) < withTime;
+    auto cameWithStar = [](const TierOption::Line& line) { return line.index <= slotsForStars; };
+    return !own || std::ranges::count_if(own->lines, cameWithStar) < slotsForStars;
 }
 
 constexpr const char *opened = "<color=#9BE08AFF>", *grown = "<color=#FFD66BFF>";
@@ -128,9 +129,12 @@ List<std::string> BlacksmithTranscendenceScreen::Options(const Thing& piece) {
 
 // The piece's strength, and a line for each option. Options that have changed get the color.
 std::string BlacksmithTranscendenceScreen::OutcomeText(const Thing& piece, const char* color) const {
-    std::string text = UpgradeSlot::Strength(piece, true);
-    for (auto& line : Options(piece))
-        text += "\n" + (*color && !options.Contains(line) ? color + line + "</color>" : line);
+    constexpr bool withGems = true;
+    std::string text = UpgradeSlot::Strength(piece, withGems);
+    for (auto& line : Options(piece)) {
+        bool isMarked = *color && !options.Contains(line);
+        text += "\n" + (isMarked ? color + line + "</color>" : line);
+    }
     return text;
 }
 
@@ -157,8 +161,8 @@ Task BlacksmithTranscendenceScreen::Preview(Thing main) {
 
 Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     Thing before = main.Copy();
-    const char* moved = "";
-    if (NextStarChangesOptions(*main.Piece())) moved = NextStarOpensOption(main) ? opened : grown;
+    const char* colorOfChanges = "";
+    if (NextStarChangesOptions(*main.Piece())) colorOfChanges = NextStarOpensOption(main) ? opened : grown;
     Answer answer = co_await ServerFunction::BlackSmith().Transcendence(kind, id, materialType);
     if (!answer && answer.code != BlackSmith_Instance::transcendenceFailedCode) co_return;
     Thing after = Thing::Find(before.Kind(), before.Id());
@@ -166,7 +170,7 @@ Task BlacksmithTranscendenceScreen::CarryOutWork(Thing main) {
     bool isFirst = !GameInformation::IsItemTranscendenceDone;
     if (answer) Learnt();
     Result shown{.success = bool(answer), .before = before, .after = after, .isFirstTime = isFirst};
-    if (after) shown.afterText = OutcomeText(after, answer ? moved : "");
+    if (after) shown.afterText = OutcomeText(after, answer ? colorOfChanges : "");
     if (answer) shown.next = ThingWork::PanelsForNextWork(after);
     co_await ShowResult("TranscendenceResultPanel", std::move(shown));
     auto result = UIScreenManager::Instance()->Open<ResultScreen>("TranscendenceResultPanel");

@@ -93,8 +93,8 @@ void GreatWork::Redraw() {
     WorkPreview plan = main ? PreviewWork(main) : WorkPreview();
     mainSlot->Show(main);
     resultSlot->Show(plan.result);
-    for (auto& slot : {mainSlot, resultSlot})  // with the bonus of the gems, as on the result panel
-        slot->strengthText->text = UpgradeSlot::Strength(slot->thing, true);
+    constexpr bool withGems = true;  // as on the result panel
+    for (auto& slot : {mainSlot, resultSlot}) slot->strengthText->text = UpgradeSlot::Strength(slot->thing, withGems);
     resultSlot->SetActive(ShowsResultPreview());
     Arrow->SetActive(ShowsResultPreview());
     hint->text = main ? NameAndResultName(main, plan.result) : Localization::Localize(Hint());
@@ -145,23 +145,25 @@ static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
 
 void GreatWork::FitList() {
     constexpr float frame = 12, square = 132, bottom = -300;
-    constexpr float beside = 490, whole = 526;  // level with the bench; or taller, below the buttons for its parts
-    constexpr int inView = 3;
+    constexpr float besideBench = 490;
+    constexpr float belowJumps = 526;  // taller, below the buttons that scroll to its parts
+    constexpr int rowsInView = 3;
     auto& blocks = itemViewer->Shown();
     itemViewer->cellPattern->SetSize({square, square});
     int titles = 0, rows = 0, titlesInView = 0;
     for (auto& block : blocks)
         if (int more = RowCount(*itemViewer, block)) {
-            titlesInView += rows < inView;
+            if (rows < rowsInView) titlesInView++;
             rows += more;
             titles++;
         }
-    bool isShort = titles <= 1 || (titles == 2 && rows <= inView);
-    float height = isShort ? beside : whole, title = 30, cell = square;
+    bool isShort = titles <= 1 || (titles == 2 && rows <= rowsInView);
+    float height = isShort ? besideBench : belowJumps, title = 30, cell = square;
+    // Three whole rows fill the list: above a short one the titles grow, in a long one the cells shrink.
     if (isShort)
-        title = (height + gap - inView * (square + gap)) / float(std::max(titles, 1)) - gap;
+        title = (height + gap - rowsInView * (square + gap)) / float(std::max(titles, 1)) - gap;
     else
-        cell = std::floor((height + gap - float(titlesInView) * (title + gap)) / inView - gap);
+        cell = std::floor((height + gap - float(titlesInView) * (title + gap)) / rowsInView - gap);
     itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
     itemViewer->cellPattern->SetSize({square, cell});
     Ref<Node> content = itemViewer->node->Get<ScrollView>()->content;
@@ -174,7 +176,7 @@ void GreatWork::FitList() {
     itemViewer->node->SetAnchoredPosition({itemViewer->node->AnchoredPosition().x, middle});
     Choice->SetSize({Choice->Size().x, height + 2 * frame});
     Choice->SetAnchoredPosition({Choice->AnchoredPosition().x, middle});
-    itemViewer->Show(List(blocks));
+    itemViewer->Show(List(blocks));  // again, now with these sizes
 }
 
 void GreatWork::OnClickMainNaviButton(int block) {
@@ -218,24 +220,25 @@ static void Refuse(const std::string& why, std::function<void()> onConfirmed = {
 }
 
 void GreatWork::OnStartButtonClick() {
-    constexpr double hasty = .4;
-    if (busy || Time::RealSecondsSinceStart() - ResultScreen::lastCloseTime < hasty) return;
+    constexpr double doubleTapSeconds = .4;  // a second tap on a result's "OK" must not start the next work
+    if (busy || Time::RealSecondsSinceStart() - ResultScreen::lastCloseTime < doubleTapSeconds) return;
     SoundManager::PlayButtonTapSFX();
     Thing main = Main();
     if (!main) return Refuse(Nothing());
     WorkPreview plan = PreviewWork(main);
     if (!plan.lacks.empty()) {
-        std::function<void()> then;
+        std::function<void()> offerMissing;
         if (plan.IsMissingSomething())
-            then = [self = Ref<GreatWork>(this)] {
+            offerMissing = [self = Ref<GreatWork>(this)] {
                 if (self) self->OnBuyClick();
             };
-        return Refuse(plan.lacks, then);
+        return Refuse(plan.lacks, offerMissing);
     }
-    bool isTooDear = plan.gold > GameInformation::PlayerGold() || plan.diamonds > GameInformation::PlayerGem();
-    if (isTooDear) SoundManager::PlaySFX("Restrict");
-    if (plan.gold > GameInformation::PlayerGold()) return ServerFunction::Error::GoldErrorPopup();
-    if (plan.diamonds > GameInformation::PlayerGem()) return ServerFunction::Error::DiamondErrorPopup();
+    bool lacksGold = plan.gold > GameInformation::PlayerGold();
+    bool lacksDiamonds = plan.diamonds > GameInformation::PlayerGem();
+    if (lacksGold || lacksDiamonds) SoundManager::PlaySFX("Restrict");
+    if (lacksGold) return ServerFunction::Error::GoldErrorPopup();
+    if (lacksDiamonds) return ServerFunction::Error::DiamondErrorPopup();
     // Both are null for accessories; `made` is also null while the result is not known yet.
     auto piece = main.Piece(), made = plan.result.Piece();
     bool isForLater =
