@@ -9,27 +9,28 @@
 FIELDS(BenchScreen, ActiveScreen)
 CALLS(BenchScreen, OnBackButtonClick)
 
-static List<Ref<BenchScreen>> Open() {  // newest first
-    List<Ref<BenchScreen>> open;
+constexpr int allTabs = ~0;
+
+static List<Ref<BenchScreen>> OpenBenches() {  // newest first
+    List<Ref<BenchScreen>> benches;
     if (UIScreenManager::isInstance())
         for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
-            if (auto bench = screen.As<BenchScreen>()) open.Add(bench);
-    return open;
+            if (auto bench = screen.As<BenchScreen>()) benches.Add(bench);
+    return benches;
 }
 
 void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
     if (!DynamicErrorScreen::IsPanelAvailable(panel)) return;
     auto screens = UIScreenManager::Instance();
+    // `Show` returns nothing for a panel that was open already. A new one takes the thing in its first frame.
     if (auto opened = screens->Show(panel).As<BenchScreen>())
         opened->thingToStartWith = std::move(thing);
-    else if (auto open = screens->Open<BenchScreen>(panel); open && !open->busy)
-        open->StartWithThing(thing);
+    else if (auto alreadyOpen = screens->Open<BenchScreen>(panel); alreadyOpen && !alreadyOpen->busy)
+        alreadyOpen->StartWithThing(thing);
 }
 
 void BenchScreen::OnFirstFrame() {
-    Thing thing = thingToStartWith;
-    thingToStartWith = {};
-    if (thing) StartWithThing(thing);
+    if (Thing thing = std::exchange(thingToStartWith, {})) StartWithThing(thing);
     if (auto bag = UIScreenManager::Instance()->Open<InventorySystemScreen>("InventorySystemPanel"))
         bag->TurnToPageWithUsableThings();
     UIScreenManager::Redraw();  // the bag's tabs depend on the open panels
@@ -61,28 +62,28 @@ void BenchScreen::OnDestroyed() {
 // --- What the bag asks
 
 bool BenchScreen::Offer(const Thing& thing) {
-    for (auto& bench : Open())
+    for (auto& bench : OpenBenches())
         if (bench->busy || bench->Take(thing)) return true;
     return false;
 }
 
 BagItemMark BenchScreen::Mark(const Thing& thing) {
-    for (auto& bench : Open())
+    for (auto& bench : OpenBenches())
         if (BagItemMark mark = bench->BagItemMarkFor(thing); mark != BagItemMark::None) return mark;
     return BagItemMark::None;
 }
 
 bool BenchScreen::IsUnusableForOpenPanels(const Thing& thing) {
-    for (auto& bench : Open()) {
+    for (auto& bench : OpenBenches()) {
         if (bench->IsUnusable(thing)) return true;
-        if (bench->Tabs() != ~0) return false;  // this panel gets the tap, so those below do not matter
+        if (bench->Tabs() != allTabs) return false;  // this panel gets the tap, so those below do not matter
     }
     return false;
 }
 
 int BenchScreen::AllowedBagTabs() {
-    int tabs = ~0;
-    for (auto& bench : Open()) tabs &= bench->Tabs();
+    int tabs = allTabs;
+    for (auto& bench : OpenBenches()) tabs &= bench->Tabs();
     return tabs;
 }
 
@@ -98,8 +99,9 @@ void BenchScreen::OnBackButtonClick() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     OnBack();
-    auto& below = UIScreenManager::Instance()->GetActiveScreenList();
-    if (Open().empty() && !below.empty()) below[0]->CloseRun();
+    // Once all panels of this kind are closed, the panel that they had covered is told so.
+    auto& left = UIScreenManager::Instance()->GetActiveScreenList();
+    if (OpenBenches().empty() && !left.empty()) left[0]->CloseRun();
 }
 
 // --- Running a task, during which the panel is busy
@@ -120,6 +122,6 @@ struct BenchScreen::BusyGuard {
 
 Task BenchScreen::Work(Task work) {
     if (busy) co_return;
-    BusyGuard while_(*this);
+    BusyGuard busyUntilTheEnd(*this);
     co_await std::move(work);
 }

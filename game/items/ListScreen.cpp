@@ -17,59 +17,64 @@ void ListScreen::Show() {
 void ListScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     hasStarted = true;
-    StartTask(Follow());
+    StartTask(LoadRequestedTab());
 }
 
 void ListScreen::Choose(int next) {
     if (hasStarted) SoundManager::PlayButtonTapSFX();
     requestedTab = next;
     MarkChosenButton(tabs, requestedTab);
-    if (hasStarted) StartTask(Follow());
+    if (hasStarted) StartTask(LoadRequestedTab());
 }
 
 Task ListScreen::Reload() {
-    if (loading)
-        again = true;
+    if (isLoading)
+        reloadsNext = true;  // the load under way may have asked the server too early
     else
         anew = true;
-    co_await Follow();
+    co_await LoadRequestedTab();
 }
 
 TaskOf<bool> ListScreen::Load(int) { co_return true; }
 
-// Loads the requested tab. Only one load runs at a time; if another tab is requested meanwhile, it is loaded next.
-Task ListScreen::Follow() {
-    asked = true;
-    if (loading) {
-        co_await Until([this] { return !loading; });
+// Only one load runs at a time. If another tab is requested meanwhile, it is loaded next.
+Task ListScreen::LoadRequestedTab() {
+    mustLoadNext = true;
+    if (isLoading) {
+        co_await Until([this] { return !isLoading; });
         co_return;
     }
-    struct Loading {
+    struct LoadingEnds {
         Ref<ListScreen> screen;
-        ~Loading() {
-            if (screen.StillExists()) screen->loading = false;
+        ~LoadingEnds() {
+            if (screen.StillExists()) screen->isLoading = false;
         }
-    } until{this};
-    loading = true;
-    while (asked) {
-        asked = false;
+    } withThisTask{this};
+    isLoading = true;
+    while (mustLoadNext) {
+        mustLoadNext = false;
         int next = requestedTab;
         bool isLoaded = co_await Load(next);
         if (!Ref(this)) co_return;  // the answer has closed the panel
-        anew = again || (anew && !isLoaded);
-        again = false;
-        if (isLoaded) {
-            bool showsOtherList = tab != next || !hasLoaded;
-            tab = next;
-            if (showsOtherList)
-                for (auto& list : node->GetAllInChildren<Rows>(true)) {
-                    list->waits = false;
-                    list->ScrollToTop();
-                }
-            hasLoaded = true;
-        } else if (requestedTab == next)
-            requestedTab = tab;
+        if (isLoaded) anew = false;
+        if (reloadsNext) anew = true;
+        reloadsNext = false;
+        if (isLoaded)
+            ShowLoadedTab(next);
+        else if (requestedTab == next)
+            requestedTab = tab;  // back to the tab that is still shown
     }
     MarkChosenButton(tabs, tab);
     UIScreenManager::Redraw();
+}
+
+void ListScreen::ShowLoadedTab(int loadedTab) {
+    bool showsOtherList = tab != loadedTab || !hasLoaded;
+    tab = loadedTab;
+    hasLoaded = true;
+    if (!showsOtherList) return;
+    for (auto& list : node->GetAllInChildren<Rows>(true)) {
+        list->waits = false;  // from now on, an empty list says that it is empty
+        list->ScrollToTop();
+    }
 }

@@ -31,8 +31,10 @@ protected:
     bool anew = true;
 
 private:
-    Task Follow();
+    Task LoadRequestedTab();
+    void ShowLoadedTab(int loadedTab);
     int requestedTab = 0;
-    bool hasStarted = false, asked = false, loading = false, hasLoaded = false;
-    bool again = false;  // `Reload` was called while a load was under way
+    bool hasStarted = false, hasLoaded = false;
+    bool isLoading = false, mustLoadNext = false;  // `mustLoadNext`: a tab was requested and is not being loaded yet
+    bool reloadsNext = false;                      // `Reload` was called while a load was under way
 };

@@ -124,8 +124,9 @@ Thing Thing::Find(int kind, int id) {
         if (is(thing)) return thing;
     for (auto& place : equipmentPlaces)  // the bag of a worn thing may not be loaded yet
         if (Thing worn = (EquipmentDataHandlerVer2::Instance().*place.own).Worn(); is(worn)) return worn;
-    for (auto& companion : PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray)
-        if (Thing other = Of(companion); ViewedPlayer::who && is(other)) return other;
+    if (ViewedPlayer::who)  // the panels show another player's companions
+        for (auto& companion : PetInventoryDataHandler::ForOtherPlayer().petInventorySlotArray)
+            if (Thing other = Of(companion); is(other)) return other;
     for (auto& companion : PetInventoryDataHandler::Instance().petInventorySlotArray)
         for (auto* accessory : companion->Accessories())
             if (Thing worn = Of(*accessory); is(worn)) return worn;

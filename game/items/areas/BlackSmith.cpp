@@ -24,7 +24,8 @@ static int BagBitOf(int inventoryType) {
 
 // During the tutorial some requests are not sent: the player sees these fixed values instead.
 static Answer FixedTutorialAnswer(const char* values) { return {1, JSONNode::Parse(values)}; }
-static Answer FixedTutorialAnswer(int inventoryType, int inventoryId, const char* values) {
+// Gives these values to the sword, too.
+static Answer ImproveSwordForTutorial(int inventoryType, int inventoryId, const char* values) {
     Answer answer = FixedTutorialAnswer(values);
     if (auto sword = Thing::Find(inventoryType, inventoryId).weaponItemData) {
         sword->attackMinValue = answer.data["Attack_Min"].AsDouble();
@@ -37,8 +38,10 @@ static Answer FixedTutorialAnswer(int inventoryType, int inventoryId, const char
 
 TaskOf<Answer> BlackSmith_Instance::ProcessStrengthen(int inventoryType, int main_upgrade_id, List<int> Material_IDs) {
     FormFields form = Numbers({{"inventoryType", inventoryType}, {"main", main_upgrade_id}});
-    for (int i = 0; i < 5; i++) {
-        int id = i < Material_IDs.Count() && Material_IDs[i] != main_upgrade_id ? Material_IDs[i] : 0;
+    constexpr int materialFields = 5;  // 0 in those that are not used
+    for (int i = 0; i < materialFields; i++) {
+        bool isUsed = i < Material_IDs.Count() && Material_IDs[i] != main_upgrade_id;  // never the piece itself
+        int id = isUsed ? Material_IDs[i] : 0;
         form.emplace_back("mat" + std::to_string(i + 1), std::to_string(id));
     }
     int gains = inventoryType == companion ? renewInventory::Accessories | renewInventory::Materials
@@ -88,6 +91,7 @@ TaskOf<Answer> BlackSmith_Instance::StartFusionAction(int inventoryType, int mai
                       .form = {{"inventType", std::to_string(inventoryType)}, {"inventoryIDs", ids}, {"stats", stats}},
                       .bags = BagBitOf(inventoryType) | renewInventory::Materials,
                       .failedAttemptCodes = {fusionFailedCode, Request::anyOtherErrorCode}});
+    // Every other code that has no text of its own also means that the try has failed.
     if (answer.code < 1 && ErrorCodes::ToString(answer.code).empty()) answer.code = fusionFailedCode;
     co_return answer;
 }
@@ -98,7 +102,7 @@ TaskOf<Answer> BlackSmith_Instance::Ascension(int inventoryType, int mainID, int
 
 TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, std::string materialInfo) {
     if (GameInformation::Tutorialing)
-        co_return FixedTutorialAnswer(
+        co_return ImproveSwordForTutorial(
             inventoryType, inventoryId,
             R"({"retCode":1,"Current_Exp":6000,"Attack_Min":70836318943,"Attack_Max":88545398679,
                              "PVP_Attack_Min":70836318943,"PVP_Attack_Max":88545398679,"Defence":1})");
@@ -113,8 +117,8 @@ TaskOf<Answer> BlackSmith_Instance::Reforge(int inventoryType, int inventoryId, 
 
 TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int inventoryId, int materialType) {
     if (GameInformation::Tutorialing)
-        co_return FixedTutorialAnswer(inventoryType, inventoryId,
-                                      R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
+        co_return ImproveSwordForTutorial(inventoryType, inventoryId,
+                                          R"({"retCode":1,"Attack_Min":72961406485,"Attack_Max":91201758106,
                              "PVP_Attack_Min":72961406485,"PVP_Attack_Max":91201758106,"Defense":1,
                              "Upgrade_Level":1,"Required_Exp":0})");
     constexpr int noStoneCode = -165;
@@ -133,17 +137,17 @@ TaskOf<Answer> BlackSmith_Instance::Transcendence(int inventoryType, int invento
     co_return answer;
 }
 
-static Request ItemDuplicationRequest(int inventoryType, int inventoryId, bool needGetDiaPrice) {
-    return {
-        .script = "Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication",
-        .root = "EquipmentReplication",
-        .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}, {"need", needGetDiaPrice}})};
+enum DuplicationStep { MakeCopy, AskPrice };
+static Request ItemDuplicationRequest(int inventoryType, int inventoryId, DuplicationStep step) {
+    return {.script = "Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication",
+            .root = "EquipmentReplication",
+            .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}, {"need", step}})};
 }
 TaskOf<Answer> BlackSmith_Instance::LoadDuplicationPrice(int inventoryType, int inventoryId) {
-    return Ask(ItemDuplicationRequest(inventoryType, inventoryId, true));
+    return Ask(ItemDuplicationRequest(inventoryType, inventoryId, AskPrice));
 }
 TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId) {
-    Request copy = ItemDuplicationRequest(inventoryType, inventoryId, false);
+    Request copy = ItemDuplicationRequest(inventoryType, inventoryId, MakeCopy);
     copy.bags = BagBitOf(inventoryType);
     copy.take = [](const JSONNode& data) {
         if (data.HasKey("dia")) GameInformation::SetPlayerGem(data["dia"].AsInt());
@@ -151,18 +155,18 @@ TaskOf<Answer> BlackSmith_Instance::Duplicate(int inventoryType, int inventoryId
     return Ask(std::move(copy));
 }
 
-static Request OneTouch(int inventoryType, int inventoryId) {
+static Request OneTouchRequest(int inventoryType, int inventoryId) {
     return {.script = "Generate_Items/Blacksmith/Generate_Equipment/OneTouchUpgrade",
             .root = "OneTouchUpgrade",
             .form = Numbers({{"inventoryId", inventoryId}, {"inventoryType", inventoryType}})};
 }
 TaskOf<Answer> BlackSmith_Instance::OneTouchMaxPrice(int inventoryType, int inventoryId) {
-    Request price = OneTouch(inventoryType, inventoryId);
-    price.form.emplace_back("need", "1");
+    Request price = OneTouchRequest(inventoryType, inventoryId);
+    price.form.emplace_back("need", "1");  // asks for the price alone
     return Ask(std::move(price));
 }
 TaskOf<Answer> BlackSmith_Instance::OneTouchMaxUpgrade(int inventoryType, int inventoryId) {
-    Request upgrade = OneTouch(inventoryType, inventoryId);
+    Request upgrade = OneTouchRequest(inventoryType, inventoryId);
     upgrade.bags = BagBitOf(inventoryType);
     upgrade.take = [](const JSONNode& data) {
         if (JSONNode left = data["result"]["playerDia"]; !left.IsMissing()) GameInformation::SetPlayerGem(left.AsInt());

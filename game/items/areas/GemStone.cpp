@@ -8,6 +8,8 @@ static const bool here = ServerFunction::RegisterArea<GemStone_Instance, GemSton
 
 enum Process { unlock = 1, create, insert, upgrade };
 
+static int BagBitOf(int inventoryType) { return inventoryType; }  // weapons and armour have the same numbers there
+
 static FormFields WithChecksum(FormFields form, std::int64_t sum) {
     form.emplace_back("encodeClient", std::to_string(CEncryption::createEncode(int(std::uint32_t(sum)))));
     return form;
@@ -30,7 +32,7 @@ TaskOf<Answer> GemStone_Instance::Unlock_GemstoneSlot(int inventoryType, int ite
                                  {"slot", gemStoneIndex + 1},
                                  {"inventorytype", inventoryType},
                                  {"itemid", itemID}}),
-                .bags = inventoryType | renewInventory::Materials | renewInventory::Consumables,
+                .bags = BagBitOf(inventoryType) | renewInventory::Materials | renewInventory::Consumables,
                 .words = {{-47, "insufficient requirements"}}});
 }
 
@@ -46,7 +48,7 @@ TaskOf<Answer> GemStone_Instance::Insert_Gemstone(int inventoryType, int itemID,
                                               {"frageqid", addGemFragmentId},
                                               {"matid", addGemId}}),
                                      std::int64_t(slot) + itemID + addGemFragmentId + inventoryType),
-                .bags = inventoryType | renewInventory::Materials,
+                .bags = BagBitOf(inventoryType) | renewInventory::Materials,
                 .words = {{-49, "insufficient requirements"}, {-2, "erro db"}}});
 }
 
@@ -58,7 +60,7 @@ TaskOf<Answer> GemStone_Instance::Upgrade_Gemstone(int inventoryType, int itemID
              Numbers(
                  {{"processtype", upgrade}, {"inventorytype", inventoryType}, {"itemid", itemID}, {"matid", gemId}}),
              std::int64_t(itemID) + gemId + inventoryType),
-         .bags = inventoryType | renewInventory::Materials,
+         .bags = BagBitOf(inventoryType) | renewInventory::Materials,
          .words = {{-50, "Insufficient Requirements."}}});
 }
 
@@ -66,5 +68,5 @@ TaskOf<Answer> GemStone_Instance::Remove_Gemstone(int inventoryType, int gemId) 
     return Ask({.script = "Material/renew_Remove_Gemstone",
                 .root = "RemoveGemstone",
                 .form = Numbers({{"gemItemId", gemId}, {"inventoryType", inventoryType}}),
-                .bags = inventoryType | renewInventory::Materials});
+                .bags = BagBitOf(inventoryType) | renewInventory::Materials});
 }

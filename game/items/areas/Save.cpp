@@ -10,9 +10,11 @@
 
 static const bool here = ServerFunction::RegisterArea<Save_Instance, Save_Instance>();
 
-static Task SavePotionCounts(std::shared_ptr<bool> again) {
-    while (*again) {
-        *again = false;
+static bool hasUnsavedPotions = false;
+
+static Task SavePotionCounts() {
+    while (hasUnsavedPotions) {
+        hasUnsavedPotions = false;
         auto& worn = EquipmentDataHandlerVer2::Instance();
         const Item &one = *worn.potionSlotOne.itemData, &two = *worn.potionSlotTwo.itemData;
         bool isDrunkUp = (one.itemID && one.itemCount < 1) || (two.itemID && two.itemCount < 1);
@@ -29,10 +31,9 @@ static Task SavePotionCounts(std::shared_ptr<bool> again) {
 }
 
 Task Save_Instance::SavePotion() {
-    static auto again = std::make_shared<bool>();
     static TaskHandle saving;
-    *again = true;
-    if (!saving.Running()) saving = CoroutineHandler::Instance()->RunCoroutine(SavePotionCounts(again));
+    hasUnsavedPotions = true;  // a save under way sends the new counts next
+    if (!saving.Running()) saving = CoroutineHandler::Instance()->RunCoroutine(SavePotionCounts());
     co_await Until([] { return !saving.Running(); });
 }
 

@@ -70,8 +70,9 @@ void BuyMaterialsScreen::Redraw() {
         if (i >= shown.needs.Count()) continue;
         const Need& need = shown.needs[i];
         wanted[i].count = counts[i];
-        materialSlots[i]->Need(need.material, need.Name(), 0);
-        materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), 0, 1);  // all on parchment
+        constexpr int anyGender = 0, lowestGrade = 1, withoutCount = 0;
+        materialSlots[i]->Need(need.material, need.Name(), withoutCount);
+        materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), anyGender, lowestGrade);  // all on parchment
         materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
         // Without a number below it, the picture stands in the middle.
         constexpr float besideNumber = 13;
@@ -81,7 +82,7 @@ void BuyMaterialsScreen::Redraw() {
     }
     countText->text = std::to_string(counts[chosen]);
     lessButton->interactable = counts[chosen] > MinCount();
-    const char* bought = MinCount() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
+    const char* bought = HasOneMaterial() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
     buyText->node->Parent()->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", TotalCountOf(wanted) ? "button_Blue" : "button_grey");

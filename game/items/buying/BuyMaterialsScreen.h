@@ -29,7 +29,8 @@ public:
 private:
     void Buy(List<Need> needs);
     Task BuyAll(List<Need> needs);
-    int MinCount() const { return counts.Count() == 1; }  // 1 if the page has only one material
+    bool HasOneMaterial() const { return counts.Count() == 1; }  // then at least one of it is bought
+    int MinCount() const { return HasOneMaterial() ? 1 : 0; }
     List<MaterialOfferPage> pages;
     List<int> counts;  // how many of each material on the page to buy
     int page = 0, chosen = 0;

@@ -114,6 +114,7 @@ void OfferProduct(const std::string& picture, const std::string& product) {
     if (product.empty() || !Templates::Find(panel)) return;
     auto screens = UIScreenManager::Instance();
     screens->Show(panel);
-    screens->CallScreen(panel, "SetPosition", {1});
+    constexpr int firstLayout = 1;  // of the buttons on the picture
+    screens->CallScreen(panel, "SetPosition", {firstLayout});
     screens->CallScreen(panel, "init", {picture, picture + "Button", product});
 }

@@ -63,8 +63,12 @@ constexpr Ticket tickets[] = {{873, "Weapon Summon_SkeletonData", "window_GachaS
                               {908, "Ticket Summon_SkeletonData", "window_GachaSlideItemIcon2"},
                               {1055, "SkillBook Summon_SkeletonData", ""},
                               {1100, "Potion Summon_SkeletonData", "window_GachaSlideItemIcon4"}};
+static const Ticket* FindTicket(int kind) {
+    auto found = std::ranges::find(tickets, kind, &Ticket::id);
+    return found == std::end(tickets) ? nullptr : &*found;
+}
 
-static void Draw(const Ticket& ticket, const List<Reward>& all, const JSONNode& data) {
+static void ShowTicketRewards(const Ticket& ticket, const List<Reward>& all, const JSONNode& data) {
     auto panel = Manager().Show("DynamicGetMultiItemViewPanel").As<DynamicGetMulitItemViewScreen>();
     if (!panel) return;
     panel->SetAnimation(ticket.figure, "animation");
@@ -105,7 +109,9 @@ static Task OpenItemBox(int id) {
     DynamicErrorScreen::Say("item_open_and_claim_text");
 }
 
-static Task OpenRewardBox(int id, int count, const Ticket* ticket = nullptr, bool isMileage = false) {
+// `kind` is the same for all boxes of a sort, `id` belongs to this stack alone.
+static Task OpenRewardBox(int kind, int id, int count = 1) {
+    constexpr int mileages = 1250;
     Answer answer = co_await Ask({.script = "Generate_Items/ItemBox/BoxOpenReward",
                                   .root = "BoxOpenReward",
                                   .form = Numbers({{"Inventory_Item_ItemID", id}, {"count", count}}),
@@ -121,34 +127,38 @@ static Task OpenRewardBox(int id, int count, const Ticket* ticket = nullptr, boo
     CloseItemWindow();
     if (!answer) co_return;
     List<Reward> all = ReadRewards(answer.data["list"]);
-    if (isMileage)
+    if (kind == mileages)
         for (auto& won : all) won.kind = Reward::Points;
-    if (ticket)
-        Draw(*ticket, all, answer.data);
+    if (auto* ticket = FindTicket(kind))
+        ShowTicketRewards(*ticket, all, answer.data);
     else
         ShowRewards(all);
 }
 
 static void Run(Task task) { CoroutineHandler::Instance()->RunCoroutine(std::move(task)); }
 
+static void AskHowManyTickets(Shared<MaterialItem> ticket) {
+    constexpr int mostAtOnce = 10;
+    auto question = Manager().Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
+    if (!question) return;
+    question->SetItem(ticket, "Open bead");
+    question->SetHeader("Title marble");
+    question->itemMaxCount = std::min(ticket->materialCount, mostAtOnce);
+    question->SetStartAction([question, kind = ticket->material_EquipmentID, id = ticket->itemID] {
+        Run(OpenRewardBox(kind, id, question->itemCount));
+    });
+}
+
 void Boxes::Open(Shared<MaterialItem> box) {
-    constexpr int evolutionStones = 578, diamonds = 1044, mileages = 1250;
+    constexpr int evolutionStones = 578, diamonds = 1044;
     int kind = box->material_EquipmentID, id = box->itemID;
-    if (kind == 317 || IsInAnyRange({{324, 327}}, kind)) return Run(OpenFragmentBox(id));
+    bool hasFragments = IsInAnyRange({{317, 317}, {324, 327}}, kind);
+    if (hasFragments) return Run(OpenFragmentBox(id));
     if (kind == evolutionStones) return BenchScreen::OpenWith("RewardSelectPanel", Thing::Of(box));
     if (kind == diamonds)
-        return void(
-            DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.", [=] { Run(OpenRewardBox(id, 1)); }));
-    for (auto& ticket : tickets) {
-        if (ticket.id != kind) continue;
-        auto count = Manager().Show("DynamicItemCountActionPanel").As<DynamicItemCountActionScreen>();
-        if (!count) return;
-        count->SetItem(box, "Open bead");
-        count->SetHeader("Title marble");
-        count->itemMaxCount = std::min(box->materialCount, 10);
-        count->itemMinusCount = 1;
-        return count->SetStartAction([=, &ticket] { Run(OpenRewardBox(id, count->itemCount, &ticket)); });
-    }
+        return void(DynamicYesNoConfirmationScreen::Ask("You have acquired 500 diamonds.",
+                                                        [=] { Run(OpenRewardBox(kind, id)); }));
+    if (FindTicket(kind)) return AskHowManyTickets(box);
     bool hasRewards = IsInAnyRange({{651, 651},
                                     {765, 765},
                                     {825, 830},
@@ -163,5 +173,5 @@ void Boxes::Open(Shared<MaterialItem> box) {
                                     {1098, 1099},
                                     {1250, 1250}},
                                    kind);
-    Run(hasRewards ? OpenRewardBox(id, 1, nullptr, kind == mileages) : OpenItemBox(id));
+    Run(hasRewards ? OpenRewardBox(kind, id) : OpenItemBox(id));
 }

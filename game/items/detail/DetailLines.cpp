@@ -125,8 +125,8 @@ std::optional<float> StrengthGainOverWorn(const Thing& thing) {
 
 std::string StrengthGainText(const Thing& thing) {
     bool isMeasured = !thing.IsWorn() && thing.Piece() && !thing.Piece()->isCostume;
-    auto better = isMeasured ? StrengthGainOverWorn(thing) : std::nullopt;
-    int percent = better ? int(std::lround(*better * 100)) : 0;
+    auto gain = isMeasured ? StrengthGainOverWorn(thing) : std::nullopt;
+    int percent = gain ? int(std::lround(*gain * 100)) : 0;
     return !percent      ? ""
            : percent > 0 ? Format("<color=#9BE08A>+{0}%</color>", percent)
                          : Format("<color=#FF8A80>{0}%</color>", percent);
@@ -134,7 +134,7 @@ std::string StrengthGainText(const Thing& thing) {
 
 int Compared(const Thing& thing) {
     if (thing.IsWorn() || StrengthOf(thing) <= 0 || thing.Kind() == ItemSlot::Costume) return 0;
-    auto better = StrengthGainOverWorn(thing);
-    if (!better || *better > 0) return 1;
-    return *better < 0 ? -1 : 0;
+    auto gain = StrengthGainOverWorn(thing);
+    if (!gain) return 1;  // nothing is worn in its place
+    return *gain > 0 ? 1 : *gain < 0 ? -1 : 0;
 }

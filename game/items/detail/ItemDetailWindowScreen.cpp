@@ -97,7 +97,8 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
 
 // Arranges an accessory's lines in two columns: on the left its options, on the right its imprints.
 static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& accessory) {
-    auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - accessory.IsForCompanion();
+    int linesBelow = accessory.IsForCompanion() ? 1 : 0;  // says that only companions can wear it
+    auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - linesBelow;
     List<DetailLine> right, rows;
     right.assign(imprints, end);
     lines.erase(imprints, end);
@@ -149,7 +150,8 @@ void ItemDetailWindowScreen::Arrange(const Thing& thing) {
     else
         height = ArrangeBesidePicture(width);
     Note->SetActive(!itemsLabel->text.empty());
-    Window->SetSize({width, margin + height + 24 + ArrangeButtons(width - 2 * margin) + margin});
+    constexpr float aboveButtons = 24;
+    Window->SetSize({width, margin + height + aboveButtons + ArrangeButtons(width - 2 * margin) + margin});
 }
 
 float ItemDetailWindowScreen::LinesHeight() const {  // below 0 if there are none
@@ -176,59 +178,77 @@ void ItemDetailWindowScreen::ArrangeBelowPicture(bool hasSockets) {
 // Returns the height that the picture and the words need.
 float ItemDetailWindowScreen::ArrangeBesidePicture(float width) {
     constexpr float picture = 160, name = 40, note = 96;
-    Right->SetAnchoredPosition({margin + picture + 28, -margin});
+    constexpr float besidePicture = 28, aboveNote = 10, aboveLines = 14;
+    Right->SetAnchoredPosition({margin + picture + besidePicture, -margin});
     Left->SetSize({picture, 500});
     shownSlot->node->SetSize({picture, picture});
     itemNameLabel->align = TextAlign::MiddleLeft;
     bool isDescribed = !itemsLabel->text.empty();
     float strength = strengthLabel->text.empty() ? 0 : 52, lines = LinesHeight();
-    float all = name + strength + (isDescribed ? 10 + note : 0) + (lines > 0 ? 14 + lines : 0);
-    float height = std::max(picture, all);
-    float top = (all - height) / 2, nameWidth = width - picture - 3 * margin - 56;
+    float words = name + strength + (isDescribed ? aboveNote + note : 0) + (lines > 0 ? aboveLines + lines : 0);
+    float height = std::max(picture, words);
+    float top = (words - height) / 2;  // few words stand beside the middle of the picture
+    float nameWidth = width - picture - 3 * margin - 2 * besidePicture;
     itemNameLabel->node->SetSize({nameWidth, name});
-    itemNameLabel->node->SetAnchoredPosition({picture / 2 + 28 + nameWidth / 2, top});
+    itemNameLabel->node->SetAnchoredPosition({picture / 2 + besidePicture + nameWidth / 2, top});
     strengthLabel->node->SetAnchoredPosition({0, top - name});
-    top -= name + strength + 10;
+    top -= name + strength + aboveNote;
     Note->SetAnchoredPosition({0, top});
-    Lines->SetAnchoredPosition({0, top - (isDescribed ? note + 14 : 4)});
+    Lines->SetAnchoredPosition({0, top - (isDescribed ? note + aboveLines : aboveLines - aboveNote)});
     return height;
 }
 
-// Puts up to four buttons into one row, more into two of the same width. Returns their height.
+constexpr float buttonHeight = 72, buttonGap = 16, foot = 28;
+
+static List<Node*> VisibleButtons(Node& row) {
+    List<Node*> buttons;
+    for (int i = 0; i < row.ChildCount(); i++)
+        if (auto button = row.Child(i); button->IsActiveIgnoringParents()) buttons.Add(&*button);
+    return buttons;
+}
+static float RowWidth(int buttons, float buttonWidth) { return float(buttons) * (buttonWidth + buttonGap) - buttonGap; }
+
+static void ArrangeInOneRow(Node& left, Node& right, float buttonWidth) {
+    List<Node*> first = VisibleButtons(left), last = VisibleButtons(right);
+    for (auto* buttons : {&first, &last})
+        for (Node* button : *buttons) button->SetSize({buttonWidth, buttonHeight});
+    float all = RowWidth(first.Count() + last.Count(), buttonWidth);
+    left.SetSize({left.Size().x, buttonHeight});
+    left.SetAnchoredPosition({(RowWidth(first.Count(), buttonWidth) - all) / 2, foot});
+    right.SetAnchoredPosition({(all - RowWidth(last.Count(), buttonWidth)) / 2, foot});
+}
+
+// Both rows are as wide as `columns` buttons; a button of the shorter row can be as wide as two. Returns their height.
+static float ArrangeInTwoRows(Node& upper, Node& lower, int columns, float buttonWidth) {
+    constexpr float upperHeight = 60;  // what a smith does matters less here than what the row below does
+    constexpr float betweenRows = 12;
+    float whole = RowWidth(columns, buttonWidth), widest = RowWidth(2, buttonWidth);
+    auto equalWidth = [&](int count) { return (whole - float(count - 1) * buttonGap) / float(count); };
+    List<Node*> above = VisibleButtons(upper), below = VisibleButtons(lower);
+    for (Node* button : above) button->SetSize({std::min(equalWidth(above.Count()), widest), upperHeight});
+    for (Node* button : below) {
+        float width = equalWidth(below.Count());
+        // The buttons below stand under those above; the last, which matters most, takes the room that is left.
+        if (columns % below.Count())
+            width = button == below.back() ? RowWidth(columns - below.Count() + 1, buttonWidth) : buttonWidth;
+        button->SetSize({std::min(width, widest), buttonHeight});
+    }
+    upper.SetSize({upper.Size().x, upperHeight});
+    upper.SetAnchoredPosition({0, foot + buttonHeight + betweenRows});
+    lower.SetAnchoredPosition({0, foot});
+    return upperHeight + betweenRows + buttonHeight;
+}
+
+// Puts up to four buttons into one row, more into two. Returns their height.
 float ItemDetailWindowScreen::ArrangeButtons(float room) {
-    constexpr float gap = 16;
-    constexpr float height = 72;
     constexpr float widest = 224;
-    constexpr float foot = 28;
-    List<Node*> upper, lower;
-    for (auto [row, buttons] : {std::pair(Works, &upper), std::pair(Buttons, &lower)})
-        for (int i = 0; i < row->ChildCount(); i++)
-            if (auto button = row->Child(i); button->IsActiveIgnoringParents()) buttons->Add(&*button);
-    int all = upper.Count() + lower.Count(), columns = all <= 4 ? all : std::max(upper.Count(), lower.Count());
-    float width = std::min(widest, (room - float(columns - 1) * gap) / float(columns));
-    auto across = [&](int buttons) { return float(buttons) * (width + gap) - gap; };
-    bool isOneRow = columns == all;
-    float upperHeight = isOneRow ? height : 60;  // what a smith does matters less here than what the row below does
-    for (auto* buttons : {&upper, &lower})
-        for (Node* button : *buttons) {
-            int count = buttons->Count();
-            float share = (across(columns) - float(count - 1) * gap) / float(count);
-            // The buttons below stand under those above; the last, which matters most, takes the room that is left.
-            if (buttons == &lower && columns % count)
-                share = button == lower.back() ? across(columns - count + 1) : width;
-            if (isOneRow)
-                share = width;
-            else
-                share = std::min(share, across(2));
-            button->SetSize({share, buttons == &upper ? upperHeight : height});
-        }
-    float left = isOneRow ? across(upper.Count()) - across(all) : 0,
-          right = isOneRow ? across(all) - across(lower.Count()) : 0;
-    Works->SetSize({Works->Size().x, upperHeight});
-    Works->SetAnchoredPosition({left / 2, isOneRow ? foot : foot + height + 12});
-    Buttons->SetAnchoredPosition({right / 2, foot});
-    if (!all) return 0;
-    return isOneRow ? height : upperHeight + 12 + height;
+    constexpr int mostInOneRow = 4;
+    int works = VisibleButtons(*Works).Count(), others = VisibleButtons(*Buttons).Count(), all = works + others;
+    int columns = all <= mostInOneRow ? all : std::max(works, others);
+    float width = std::min(widest, (room - float(columns - 1) * buttonGap) / float(columns));
+    if (columns < all) return ArrangeInTwoRows(*Works, *Buttons, columns, width);
+    ArrangeInOneRow(*Works, *Buttons, width);
+    return all ? buttonHeight : 0;
 }
 
 constexpr int unwearableCostume = 1137;  // the dark angel feather, a material among the costumes
@@ -254,19 +274,19 @@ static bool CanSell(const Thing& thing) {
 }
 
 void ItemDetailWindowScreen::DrawButtons(const Thing& thing) {
-    bool worn = thing.IsWorn(), piece = thing.Piece() && thing.Kind() != ItemSlot::Costume;
-    bool companion = Manager().IsVisible("CompanionDetailPanel");
+    bool worn = thing.IsWorn(), isWeaponOrArmor = thing.Piece() && thing.Kind() != ItemSlot::Costume;
+    bool dressesCompanion = Manager().IsVisible("CompanionDetailPanel");
     equipButton->node->SetActive(!worn && CanWear(thing));
-    bool isForOthers = !companion && thing.accessoryData && thing.accessoryData->IsForCompanion();
-    bool isRefused = isForOthers || RequiredLevelOf(thing) > GameInformation::PlayerLevel;
+    bool needsCompanion = thing.accessoryData && thing.accessoryData->IsForCompanion();
+    bool isRefused = (needsCompanion && !dressesCompanion) || RequiredLevelOf(thing) > GameInformation::PlayerLevel;
     equipButton->node->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", isRefused ? "button_grey" : "button_orange");
     unequipButton->node->SetActive(worn && !(thing.weaponItemData && IsInFight()));
     useButton->node->SetActive(thing.itemData && thing.itemData->effectType == Item::EffectType::SPECIAL);
     claimButton->node->SetActive(thing.materialItemData && Boxes::IsBox(*thing.materialItemData));
-    sellButton->node->SetActive(!worn && CanSell(thing) && !companion &&
+    sellButton->node->SetActive(!worn && CanSell(thing) && !dressesCompanion &&
                                 !Manager().IsVisible("BlacksmithMateriaProcessing"));
-    dismantleButton->node->SetActive(!worn && !companion && piece);
+    dismantleButton->node->SetActive(!worn && !dressesCompanion && isWeaponOrArmor);
 
     ThingWork::Offer(workButtons, thing, IsInFight());
 }
@@ -329,17 +349,20 @@ void ItemDetailWindowScreen::OpenBundleSellScreen(bool forSale) {
 void ItemDetailWindowScreen::OnSellButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (Thing stack = Chosen(); stack.Count() > 1) return OpenWith("InventoryMultipleSellPanel", stack);
-    OpenBundleSellScreen(true);
+    constexpr bool forSale = true;
+    OpenBundleSellScreen(forSale);
     Manager().ForceHide(ScreenName());
 }
 
 void ItemDetailWindowScreen::OnDismantleOneButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!Selling::ShowWhyUnsellable(Chosen(), false)) OpenWith("DismantleConfirmationPanel", Chosen());
+    constexpr bool toSell = false;
+    if (!Selling::ShowWhyUnsellable(Chosen(), toSell)) OpenWith("DismantleConfirmationPanel", Chosen());
 }
 
 void ItemDetailWindowScreen::OnDismantleButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    OpenBundleSellScreen(false);
+    constexpr bool forSale = false;
+    OpenBundleSellScreen(forSale);
     Manager().ForceHide(ScreenName());
 }

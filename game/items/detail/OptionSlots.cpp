@@ -23,7 +23,7 @@ struct Process {
     eOptionProcess process;
     const char *choice, *title, *question;
     TaskOf<Answer> (Area::*ask)(int invenType, int inventoryID, int slotIndex);
-    bool DynamicErrorScreen::*stone;  // which stone the message offers if it is missing
+    bool DynamicErrorScreen::*offersStone;  // the flag that makes the message offer the missing stone
 };
 }  // namespace
 constexpr Process unlocking{eOptionProcess::Option_Unlock,
@@ -50,39 +50,44 @@ static const OptionMaterial* MaterialFor(eOptionProcess process, int level) {
     return found;
 }
 
+constexpr int firstLevel = 1;
+
 static std::string UnlockPrice() {
-    auto* material = MaterialFor(eOptionProcess::Option_Unlock, 1);
+    auto* material = MaterialFor(eOptionProcess::Option_Unlock, firstLevel);
     if (!material) return "";
     return Format("{0} x {1}", Localization::Localize(material->materialName), material->materialNeedCount);
 }
 
 // --- Drawing
 
+static std::optional<TierOption::Line> OptionIn(const Thing& piece, int slot) {
+    int place = piece.weaponItemData ? 1 : int(piece.armorItemData->itemType) + 1;  // 1 weapon, 2 shirt and so on
+    std::optional<TierOption::Line> newest;  // a changed option may still have its old line, too
+    if (auto options = TierOptionDataHandler::Instance().GetOption(place, piece.Id()))
+        for (auto& line : options->lines)
+            if (line.index == slot) newest = line;
+    return newest;
+}
+
 void ItemOptionSlot::Show(const Thing& piece) {
     node->SetActive(bool(piece));
     if (!piece) return;
     kind = piece.Kind();
     id = piece.Id();
-    level = 0;
-    int table = piece.weaponItemData ? 1 : int(piece.armorItemData->itemType) + 1;
-    const TierOption::Line* line = nullptr;
-    auto options = TierOptionDataHandler::Instance().GetOption(table, id);
-    if (options)
-        for (auto& known : options->lines)
-            if (known.index == m_optionIndex) line = &known;
-    // the first two slots open with red stars; raid pieces have no such slots
-    int freeLines = piece.Piece()->displayType ? 0 : 2;
-    m_slotState = m_optionIndex <= freeLines ? OptionState::LvLock : OptionState::ItemLock;
-    if (line) m_slotState = OptionState::Open;
+    auto option = OptionIn(piece, m_optionIndex);
+    level = option ? option->level : 0;
+    int slotsOpenedByStars = piece.Piece()->displayType ? 0 : 2;  // raid pieces have none
+    m_slotState = option                                ? OptionState::Open
+                  : m_optionIndex <= slotsOpenedByStars ? OptionState::LvLock
+                                                        : OptionState::ItemLock;
     node->Get<Button>()->interactable = m_slotState != OptionState::LvLock;
-    node->Get<Image>()->sprite = Sprites::Find("renewuiresource", line ? "card" : "slot");
-    for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->node->SetActive(line);
-    whatUnlocks->node->SetActive(!line);
-    lock->SetActive(!line);
-    if (line) {
-        level = line->level;
-        m_optionNameLabel->text = Localization::Localize(line->optionName) + "\n" + Localization::Level(level);
-        m_optionAttLabel->text = Format("{0}{1:0.##}%", line->value > 0 ? "+" : "", line->value * 100);
+    node->Get<Image>()->sprite = Sprites::Find("renewuiresource", option ? "card" : "slot");
+    for (auto& label : {m_optionNameLabel, m_optionAttLabel}) label->node->SetActive(bool(option));
+    whatUnlocks->node->SetActive(!option);
+    lock->SetActive(!option);
+    if (option) {
+        m_optionNameLabel->text = Localization::Localize(option->optionName) + "\n" + Localization::Level(level);
+        m_optionAttLabel->text = Format("{0}{1:0.##}%", option->value > 0 ? "+" : "", option->value * 100);
         return;
     }
     if (m_slotState == OptionState::LvLock) {
@@ -106,7 +111,7 @@ static Task Do(const Process& process, int kind, int id, int slot) {
 static void Start(const Process& process, const OptionMaterial& material, int kind, int id, int slot) {
     if (InventoryDataHandler::Instance().OwnedMaterialCount(material.materialID))
         return void(CoroutineHandler::Instance()->RunCoroutine(Do(process, kind, id, slot)));
-    (*DynamicErrorScreen::Say("Insufficient material.")).*process.stone = true;
+    (*DynamicErrorScreen::Say("Insufficient material.")).*process.offersStone = true;
 }
 
 static void Confirm(const Process& process, int level, int kind, int id, int slot) {
@@ -116,8 +121,10 @@ static void Confirm(const Process& process, int level, int kind, int id, int slo
     auto popup = UIScreenManager::Instance()->Open<CustomItemPopup>("CustomItemPopupPanel");
     popup->InitScreen(process.title, process.question);
     popup->SetButtonText("Yes", "No");
-    popup->ShowItemSlot(1);
-    popup->ShowYesBtn(true);
+    constexpr int slots = 1;
+    popup->ShowItemSlot(slots);
+    constexpr bool isShown = true;
+    popup->ShowYesBtn(isShown);
     popup->m_itemSlots[0]->SetItemInfo(material->materialName, material->materialNeedCount,
                                        Sprites::Find("materialbundle", material->materialName));
     popup->SetYesBtnAction([=, &process] { Start(process, *material, kind, id, slot); });
@@ -125,7 +132,7 @@ static void Confirm(const Process& process, int level, int kind, int id, int slo
 
 void ItemOptionSlot::OnClickOptionSlot() {
     SoundManager::PlayButtonTapSFX();
-    if (m_slotState == OptionState::ItemLock) return Confirm(unlocking, 1, kind, id, m_optionIndex);
+    if (m_slotState == OptionState::ItemLock) return Confirm(unlocking, firstLevel, kind, id, m_optionIndex);
     List<std::string> choices;
     for (auto& process : processes) choices.Add(Localization::Localize(process.choice));
     UIScreenManager::Instance()->Show("CustomPopupPanel");

@@ -27,13 +27,13 @@ static Thing WornAt(EquipmentDataPreviewScreen::Type type) {
 // Returns the offered piece's strength, divided by that of the worn one with its gems.
 static double Ratio(const Thing& offered, const Thing& worn) {
     if (auto& weapon = worn.weaponItemData) {
-        double gems = GameFormulas::WeaponGemstoneBonusAttack(*weapon, 0);
+        double gems = GameFormulas::WeaponGemstoneBonusAttack(*weapon);
         return (offered.weaponItemData->attackMinValue / (weapon->attackMinValue + gems) +
                 offered.weaponItemData->attackMaxValue / (weapon->attackMaxValue + gems)) *
                .5;
     }
     const ArmorItem& armor = *worn.armorItemData;
-    return offered.armorItemData->defValue / (armor.defValue + GameFormulas::armorPointsGemstoneBonus(armor, 0));
+    return offered.armorItemData->defValue / (armor.defValue + GameFormulas::armorPointsGemstoneBonus(armor));
 }
 
 void EquipmentDataPreviewScreen::SetDataText(Type type, const Thing& compareItem) {
@@ -41,10 +41,10 @@ void EquipmentDataPreviewScreen::SetDataText(Type type, const Thing& compareItem
     int row = int(type) - 1;
     if (row < 0 || row >= rows.Count()) return;
     Thing worn = WornAt(type);
-    bool isKind = worn && compareItem.Kind() == worn.Kind();
-    double ratio = isKind ? Ratio(compareItem, worn) : 1;
+    bool canCompare = worn && compareItem.Kind() == worn.Kind();
+    double ratio = canCompare ? Ratio(compareItem, worn) : 1;
     std::string text = Localization::Localize(names[int(type)]) + " : ";
-    if (isKind) {
+    if (canCompare) {
         text += Localization::Localize(type == Type::Weapon ? "ATK" : "DEF") + ": ";
         text += ratio < 1 ? Localization::Localize("DOWN")
                           : Format(Localization::Localize("{0}% UP!"), std::nearbyint((ratio - 1) * 100));
@@ -60,13 +60,17 @@ void EquipmentDataPreviewScreen::SetDataForShopItem(const List<Offer>& items) {
     for (auto& item : items) {
         int row = int(std::find(std::begin(types), std::end(types), item.type) - std::begin(types));
         if (row == int(std::size(types))) continue;
-        auto weapon = Shared<WeaponItem>::New();
-        weapon->attackMinValue = item.optionValue1;
-        weapon->attackMaxValue = item.optionValue2;
-        auto armor = Shared<ArmorItem>::New();
-        armor->defValue = item.optionValue1;
-        weapon->itemName = armor->itemName = item.type;  // a record without a name counts as no thing
-        SetDataText(Type(row + 1), row ? Thing::Of(armor) : Thing::Of(weapon));
+        Type type = Type(row + 1);
+        Thing offered;
+        if (type == Type::Weapon) {
+            offered.weaponItemData = Shared<WeaponItem>::New();
+            offered.weaponItemData->attackMinValue = item.optionValue1;
+            offered.weaponItemData->attackMaxValue = item.optionValue2;
+        } else {
+            offered.armorItemData = Shared<ArmorItem>::New();
+            offered.armorItemData->defValue = item.optionValue1;
+        }
+        SetDataText(type, offered);
     }
 }
 

@@ -31,8 +31,9 @@ void RewardSelectScreen::OnCreated() {
 }
 
 void RewardSelectScreen::Redraw() {
+    constexpr int anyGender = 0, lowestGrade = 1;
     for (int i = 0; i < rewardSlots.Count(); i++) {
-        rewardSlots[i]->SetItemImage(ItemSlot::Material, stones[i].name, 0, 1);
+        rewardSlots[i]->SetItemImage(ItemSlot::Material, stones[i].name, anyGender, lowestGrade);
         rewardSlots[i]->SetItemCount(amount);
         stoneNames[i]->text = Localization::LocalizeItemName(stones[i].name);
         choiceMarks[i]->SetActive(i == currentSlotIndex);

@@ -35,7 +35,7 @@ static bool IsTierPiece(const Thing& thing) {
 }
 template <Type type>
 static bool IsCostumeOfType(const Thing& thing) {
-    return thing.Kind() == 8 && thing.armorItemData->itemType == type;
+    return thing.Kind() == ItemSlot::Costume && thing.armorItemData->itemType == type;
 }
 static bool CanMerge(const Thing& costume) {
     static const std::set<int> ids{875, 876, 933, 934};
@@ -55,7 +55,7 @@ static bool IsFragment(const Thing& thing) {
 static const char* Never(const Thing&) { return nullptr; }
 // `unfit`: the function of the work's own panel that returns why it refuses a thing.
 template <auto unfit>
-static const char* Of(const Thing& thing) {
+static const char* WhyRefusedBy(const Thing& thing) {
     if constexpr (std::is_invocable_v<decltype(unfit), const AccessoryItem&>)
         return unfit(*thing.accessoryData);
     else if constexpr (std::is_invocable_v<decltype(unfit), const EquipmentItem&>)
@@ -69,58 +69,60 @@ static const char* Of(const Thing& thing) {
 static constexpr const char* extraction = "ItemExtractionPanel";
 static const ThingWork works[] = {
     {"Strengthens", "BlacksmithUpgradeEquipmentPanel", IsPieceWithoutTier,
-     Of<BlacksmithUpgradeEquipmentScreen::WhyCannotUpgrade>},
-    {"LimitBreak", "BlacksmithAdvancePanel", IsPieceWithoutTier, Of<BlacksmithAdvanceScreen::WhyCannotAddStar>},
+     WhyRefusedBy<BlacksmithUpgradeEquipmentScreen::WhyCannotUpgrade>},
+    {"LimitBreak", "BlacksmithAdvancePanel", IsPieceWithoutTier,
+     WhyRefusedBy<BlacksmithAdvanceScreen::WhyCannotAddStar>},
     {"Fusion", "BlacksmithFusionSystemPanel",
      [](const Thing& thing) { return IsPieceWithoutTier(thing) && thing.Piece()->itemLevel <= lastFusionLevel; },
-     Of<BlacksmithFusionScreen::WhyCannotFuse>},
+     WhyRefusedBy<BlacksmithFusionScreen::WhyCannotFuse>},
     {"Ascension", "BlacksmithAscensionPanel",
      [](const Thing& thing) {
          return (IsPieceWithoutTier(thing) || IsTierPiece(thing)) && thing.Piece()->itemLevel > lastFusionLevel;
      },
-     Of<BlacksmithFusionScreen::WhyCannotAscend>},
-    {"Reforge", "BlacksmithReforgePanel", IsTierPiece, Of<BlacksmithReforgeScreen::WhyCannotReforge>},
+     WhyRefusedBy<BlacksmithFusionScreen::WhyCannotAscend>},
+    {"Reforge", "BlacksmithReforgePanel", IsTierPiece, WhyRefusedBy<BlacksmithReforgeScreen::WhyCannotReforge>},
     {"Transcendence", "BlacksmithTranscendencePanel", IsTierPiece,
-     Of<BlacksmithTranscendenceScreen::WhyCannotTranscend>},
+     WhyRefusedBy<BlacksmithTranscendenceScreen::WhyCannotTranscend>},
     {"Reinforce inherit", "BlacksmithDemisePanel",
      [](const Thing& thing) {
          bool isThailand = BuildData::Instance().locate == BuildData::LocateType::Thailand;
          return IsWeaponOrArmor(thing) && thing.Piece()->displayType >= 1 && !isThailand;
      },
-     Of<BlacksmithDemiseScreen::WhyCannotInherit>},
+     WhyRefusedBy<BlacksmithDemiseScreen::WhyCannotInherit>},
     {"Into stones", extraction, IsWeaponOrArmor,
      [](const Thing& thing) { return thing.IsWorn() ? "Take it off first." : nullptr; }},
 
     {"Compose", "BlacksmithAuraCombinedPanel", IsCostumeOfType<Type::AURAEFFECT>,
-     Of<BlacksmithAuraCombinedScreen::WhyCannotCombine>},
+     WhyRefusedBy<BlacksmithAuraCombinedScreen::WhyCannotCombine>},
     {"Option Change", "BlacksmithAuraChangePanel", IsCostumeOfType<Type::AURAEFFECT>,
-     Of<BlackSmithAuraOptionChangeScreen::WhyCannotChangeOptions>},
+     WhyRefusedBy<BlackSmithAuraOptionChangeScreen::WhyCannotChangeOptions>},
     {"Compose", "BlacksmithFollowerCombinedPanel", IsCostumeOfType<Type::FOLLOWER>,
-     Of<BlacksmithFollowerCombinedScreen::WhyCannotCombine>},
+     WhyRefusedBy<BlacksmithFollowerCombinedScreen::WhyCannotCombine>},
     {"Upgrade", "BlacksmithCostumeUpgradePanel",
      [](const Thing& thing) {
-         bool isCloth =
-             thing.Kind() == 8 && !IsCostumeOfType<Type::AURAEFFECT>(thing) && !IsCostumeOfType<Type::FOLLOWER>(thing);
+         bool isCloth = thing.Kind() == ItemSlot::Costume && !IsCostumeOfType<Type::AURAEFFECT>(thing) &&
+                        !IsCostumeOfType<Type::FOLLOWER>(thing);
          return isCloth && (thing.armorItemData->isCostumeUpgrade || CanMerge(thing));
      },
-     Of<BlacksmithCostumeUpgradeScreen::WhyCannotUpgrade>},
+     WhyRefusedBy<BlacksmithCostumeUpgradeScreen::WhyCannotUpgrade>},
     {"Compose", "BlacksmithCostumeCombinedPanel",
-     [](const Thing& thing) { return thing.Kind() == 8 && CanMerge(thing); },
-     Of<BlackSmithCostumeCombineScreen::WhyCannotCombine>},
+     [](const Thing& thing) { return thing.Kind() == ItemSlot::Costume && CanMerge(thing); },
+     WhyRefusedBy<BlackSmithCostumeCombineScreen::WhyCannotCombine>},
 
     {"Make a gemstone", "GemStoneCreateSelectPanel", IsFragment, Never},
     {"Exchange", "GemStoneRecyclePanel", IsFragment, Never},
 
-    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, Of<AccessoryUpgrade::WhyCannotUpgrade>,
+    {"Strengthens", "BlacksmithAccessoryUpgrade", IsAccessory, WhyRefusedBy<AccessoryUpgrade::WhyCannotUpgrade>,
      "If you reinforce, you will not be able to 'reinforce succession'. Would you like to strengthen it anyway?",
      CanInherit},
-    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory, Of<AccessoryGivingOptions::WhyCannotAddOptions>},
+    {"Add Options", "BlacksmithAccessoryGivingOptions", IsAccessory,
+     WhyRefusedBy<AccessoryGivingOptions::WhyCannotAddOptions>},
     {"Evolution", "BlacksmithAccessoryEvolution",
      [](const Thing& thing) { return IsAccessory(thing) && thing.accessoryData->Grade < Grade::Myth; },
-     Of<AccessoryEvolution::WhyCannotEvolve>},
+     WhyRefusedBy<AccessoryEvolution::WhyCannotEvolve>},
     {"Reinforce inherit", "BlacksmithAccessoryDemise",
      [](const Thing& thing) { return IsAccessory(thing) && !thing.accessoryData->IsForCompanion(); },
-     Of<AccessoryDemise::WhyCannotInherit>}};
+     WhyRefusedBy<AccessoryDemise::WhyCannotInherit>}};
 
 List<const ThingWork*> ThingWork::For(const Thing& thing) {
     List<const ThingWork*> suiting;
@@ -137,17 +139,17 @@ List<std::string> ThingWork::PanelsForNextWork(const Thing& thing) {
 }
 
 void ThingWork::Offer(const List<Ref<Button>>& buttons, const Thing& thing, bool isAfterStage) {
-    auto works = For(thing);
-    if (isAfterStage) std::erase_if(works, [](auto* work) { return work->panel != extraction; });
+    auto suiting = For(thing);
+    if (isAfterStage) std::erase_if(suiting, [](auto* work) { return work->panel != extraction; });
     for (int i = 0; i < buttons.Count(); i++) {
         auto& button = buttons[i];
-        button->node->SetActive(i < works.Count());
+        button->node->SetActive(i < suiting.Count());
         button->onClick.Clear();
-        if (i >= works.Count()) continue;
-        button->node->GetInChildren<Text>(true)->text = Localization::Localize(works[i]->name);
+        if (i >= suiting.Count()) continue;
+        button->node->GetInChildren<Text>(true)->text = Localization::Localize(suiting[i]->name);
         button->node->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", works[i]->whyRefused(thing) ? "button_grey" : "button_Blue");
-        button->onClick.Add([work = works[i], kind = thing.Kind(), id = thing.Id()] {
+            Sprites::Find("renewuiresource", suiting[i]->whyRefused(thing) ? "button_grey" : "button_Blue");
+        button->onClick.Add([work = suiting[i], kind = thing.Kind(), id = thing.Id()] {
             SoundManager::PlayButtonTapSFX();
             if (Thing now = Thing::Find(kind, id)) work->Begin(now);
         });

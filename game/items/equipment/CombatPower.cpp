@@ -30,7 +30,8 @@ static void ReadCombatPower(const JSONNode& answer) {
     requestTime = 0;
     PowerChange change{.before = power, .after = answer["myPower"].AsDouble(), .lastRank = answer["lastRank"].AsInt()};
     int rank = answer["rank"].AsInt();
-    if (rank || change.after || change.lastRank) {
+    bool isEmpty = !rank && !change.after && !change.lastRank;  // then the old values stay
+    if (!isEmpty) {
         change.hasRankInfo = change.lastRank || change.before != change.after;
         if (!change.lastRank) change.lastRank = powerRank;
         power = change.after;
@@ -53,10 +54,10 @@ static Task AskAgainAfterTimeout(double since) {
 }
 
 static void Ask() {
-    static const int listens = EventClient::Game().On("power", ReadCombatPower);
-    hasChangedSinceRequest =
-        listens && requestTime > 0 && std::fabs(Time::RealSecondsSinceStart() - requestTime) < patience;
-    if (hasChangedSinceRequest || FinalUsername.empty()) return;
+    [[maybe_unused]] static const int listener = EventClient::Game().On("power", ReadCombatPower);
+    bool isAnswerAwaited = requestTime > 0 && std::fabs(Time::RealSecondsSinceStart() - requestTime) < patience;
+    hasChangedSinceRequest = isAnswerAwaited;  // once that answer has come, this is called again
+    if (isAnswerAwaited || FinalUsername.empty()) return;
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;
     about["name"] = FinalUsername;

@@ -101,13 +101,13 @@ constexpr SlotRow others[] = {{&Slots::otherWeaponSlot, WEAPON},
                               {&Slots::otherTitleCostumeSlot, TITLECOSTUME},
                               {&Slots::otherFollowerSlot, FOLLOWER}};
 
-static void Empty(Slots& store, const SlotRow& row) {
+static void EmptySlot(Slots& store, const SlotRow& row) {
     store.*row.slot = EquipmentSlotData(row.kind);
     (store.*row.slot).slotIndex = 0;
 }
 
 void EquipmentDataHandlerVer2::InitializeEquipment() {
-    for (auto& row : own) ::Empty(*this, row);
+    for (auto& row : own) EmptySlot(*this, row);
     InitializePotionSlotOne();
     InitializePotionSlotTwo();
     ResetOtherPlayerEquipmentHandlers();
@@ -121,7 +121,7 @@ void EquipmentDataHandlerVer2::ResetEquippedItems() {
 }
 
 void EquipmentDataHandlerVer2::ResetOtherPlayerEquipmentHandlers() {
-    for (auto& row : others) ::Empty(*this, row);
+    for (auto& row : others) EmptySlot(*this, row);
 }
 
 void PotionSlotData::Put(Shared<Item> potion) {

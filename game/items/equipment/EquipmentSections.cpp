@@ -14,9 +14,10 @@ using Slots = EquipmentDataHandlerVer2;
 
 static const bool wornThingsResetRegistered = ResetOnCharacterChange([] { Slots::Instance().InitializeEquipment(); });
 
-static const EquipmentPlace* Find(std::string_view type, bool isCostume) {
+constexpr bool isCostume = true;
+static const EquipmentPlace* FindPlace(std::string_view type, bool forCostume) {
     for (auto& place : equipmentPlaces)
-        if (place.type == type && (place.kind == ItemSlot::Costume) == isCostume) return &place;
+        if (place.type == type && (place.kind == ItemSlot::Costume) == forCostume) return &place;
     return nullptr;
 }
 
@@ -44,7 +45,7 @@ constexpr AnswerField<ArmorItem> armorFields[] = {{"Defense", &ArmorItem::defVal
 void ReadWornPieces(Slots& worn, const JSONNode& section) {
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
-        auto* place = Find(entry["EquipmentType"].AsText(), false);
+        auto* place = FindPlace(entry["EquipmentType"].AsText(), !isCostume);
         if (!place || place->kind == ItemSlot::Accessory) continue;
         Thing thing;
         if (place->kind == ItemSlot::Weapon) {
@@ -65,20 +66,23 @@ void ReadWornPieces(Slots& worn, const JSONNode& section) {
 }
 
 void SetWornGem(Slots& worn, int place, int socket, const GemstoneSocket& gem) {
-    if (place < 0 || place >= 5) return;
+    constexpr int placesWithSockets = 5;  // weapon and armour come first in the table
+    if (place < 0 || place >= placesWithSockets) return;
     Thing thing = (worn.*equipmentPlaces[std::size_t(place)].own).Worn();
     if (thing.weaponItemData) thing.weaponItemData->SetGemstone(socket, gem);
     if (thing.armorItemData) thing.armorItemData->SetGemstone(socket, gem);
 }
 
 void ReadWornAccessories(Slots& worn, const JSONNode& section) {
+    constexpr std::size_t necklacePlace = 5;  // its index in `equipmentPlaces`; the two rings follow
+    constexpr bool isWorn = true;
     for (int i = 0; i < section.Count(); i++) {
-        int place = section[i]["InventoryAccessoryNum"].AsInt();
-        if (place < 1 || place > 3) continue;
+        int number = section[i]["InventoryAccessoryNum"].AsInt();  // 1 necklace, 2 and 3 rings
+        if (number < 1 || number > 3) continue;
         auto accessory = Shared<AccessoryItem>::New();
-        accessory->Read(section[i], true);
+        accessory->Read(section[i], isWorn);
         accessory->Status = AccessoryItem::ItemStatus::EQUIPPED;
-        (worn.*equipmentPlaces[std::size_t(place) + 4].own).Put({.accessoryData = accessory});
+        (worn.*equipmentPlaces[necklacePlace + std::size_t(number) - 1].own).Put({.accessoryData = accessory});
     }
 }
 CHARACTER_SECTION(EquippedItems_Accessory) { ReadWornAccessories(Slots::Instance(), section); }
@@ -126,16 +130,17 @@ void ReadWornCostumes(Slots& worn, const JSONNode& section, const JSONNode& answ
                                                         {"maxUpgrade", &ArmorItem::itemMaxUpgradeLevel},
                                                         {"Sell_Price", &ArmorItem::itemPrice},
                                                         {"Max_GemstoneSlot", &ArmorItem::maxGemstoneSlot}};
+    constexpr bool forNextLevel = true;
     for (int i = 0; i < section.Count(); i++) {
         JSONNode entry = section[i];
         std::string type = entry["EquipmentType"].AsText(), name = entry["Equipment_Name"].AsText();
-        auto* place = Find(type, true);
+        auto* place = FindPlace(type, isCostume);
         if (!place) continue;
         auto costume = Shared<ArmorItem>::New();
         ReadFields(*costume, entry, fields);
         costume->ReadCostume(entry, type, name, gender);
-        costume->ReadBonuses(answer["Equipped_Costume_BonusStat_Items"], false);
-        costume->ReadBonuses(answer["Equipped_Costume_NextStat_Items"], true);
+        costume->ReadBonuses(answer["Equipped_Costume_BonusStat_Items"], !forNextLevel);
+        costume->ReadBonuses(answer["Equipped_Costume_NextStat_Items"], forNextLevel);
         costume->itemStatus = ItemStatus::EQUIPPED;
         (worn.*place->own).Put({.armorItemData = costume});
     }

@@ -29,13 +29,13 @@ static std::string Large(double value) { return GameFormulas::DetailWindowDamage
 static std::string Percent(float value) { return Format("{0:0.##}", value * 100) + "%"; }
 
 void OtherPlayerDetailsScreen::InitializeValues() {
-    std::string each = "/" + Localization::Localize("3s");
+    std::string perThreeSeconds = "/" + Localization::Localize("3s");
     playerNameLabel->text = ViewedPlayer::otherPlayerName;
     hpValue->text = Large(Stats::otherPlayerMaxHp);
-    hpRegenValue->text = Large(Stats::otherPlayerHpRegenBonus) + each;
+    hpRegenValue->text = Large(Stats::otherPlayerHpRegenBonus) + perThreeSeconds;
     bonusGoldDropValue->text = "+" + ToText(Stats::otherPlayerGoldDropBonus * 100) + "%";
     mpValue->text = ToText(Round(Stats::otherPlayerMaxMp));
-    mpRegenValue->text = ToText(Round(Stats::otherPlayerMpRegenBonus)) + each;
+    mpRegenValue->text = ToText(Round(Stats::otherPlayerMpRegenBonus)) + perThreeSeconds;
     bonusExpValue->text = "+" + Percent(Stats::otherPlayerExpBonus);
     atkValue->text = Large(Stats::otherPlayerAttackMin) + " - " + Large(Stats::otherPlayerAttackMax);
     defValue->text = Large(Stats::otherPlayerDefense);

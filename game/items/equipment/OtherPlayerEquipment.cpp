@@ -46,6 +46,7 @@ static void SaveOtherPlayerLook(Slots& seen, const JSONNode& answer) {
     // Not known before if the player was chosen in a ranking list, which has only names.
     ViewedPlayer::otherPlayerPetGender = std::to_string(int(female));
     std::string basic = female ? "femaleBasic" : "maleBasic";
+    // What is seen in each of the first `equipmentPlaces`, and what is seen there if nothing is worn.
     std::pair<std::string*, std::string> looks[] = {{&OtherSwordAtlasName, "Training Sword"},
                                                     {&OtherShirtAtlasName, basic + "Shirt"},
                                                     {&OtherShortAtlasName, basic + "Short"},
@@ -90,7 +91,7 @@ static Task Fetch(const char* script, FormFields form, std::string name, EchoFun
 TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const std::string&)> action, int randID,
                                                      int gender, std::optional<std::string> targetName) {
     using namespace GameInformation;
-    auto came = std::make_shared<bool>(false);
+    auto isRead = std::make_shared<bool>(false);
     FormFields form{{"uuid", userUniqueID},
                     {"idnum", std::to_string(randID == -1 ? UserIDRandNumber : randID)},
                     {"chargen", std::to_string(gender == -1 ? CharacterPlayer : gender)}};
@@ -110,9 +111,9 @@ TaskOf<bool> OtherPlayerEquipment::EquipmentItemRest(std::function<void(const st
                            action(text);
                        else
                            ReadOtherEquipment(answer);
-                       *came = true;
+                       *isRead = true;
                    });
-    co_return *came;
+    co_return *isRead;
 }
 
 Task OtherPlayerEquipment::LoadStats(int id, int gender, std::string name) {

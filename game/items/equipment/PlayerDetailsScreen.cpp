@@ -17,12 +17,12 @@ static std::string Large(double value) { return GameFormulas::DetailWindowDamage
 static std::string Percent(float value) { return Format("{0:0.##}", value * 100) + "%"; }
 
 void PlayerDetailsScreen::InitializeValues() {
-    std::string each = "/" + Localization::Localize("3s");
+    std::string perThreeSeconds = "/" + Localization::Localize("3s");
     playerNameLabel->text = FinalUsername;
     hpValue->text = Large(MaxHp);
-    hpRegenValue->text = Large(HpRegen) + each;
+    hpRegenValue->text = Large(HpRegen) + perThreeSeconds;
     mpValue->text = ToText(Round(MaxMp));
-    mpRegenValue->text = ToText(Round(MpRegen)) + each;
+    mpRegenValue->text = ToText(Round(MpRegen)) + perThreeSeconds;
     atkValue->text = Large(AttackMin) + " - " + Large(AttackMax);
     defValue->text = Large(ArmorPoints);
     strValue->text = std::to_string(Strength);

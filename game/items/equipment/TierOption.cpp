@@ -49,7 +49,7 @@ float TierOptionDataHandler::GetActiveOption(TierOptionType optionKind, int opti
     return found == activeOption.end() ? 0 : found->second;
 }
 
-void TierOptionDataHandler::Count(int inventoryType, int inventoryId, float sign) {
+void TierOptionDataHandler::AddToSums(int inventoryType, int inventoryId, float sign) {
     if (auto option = GetOption(inventoryType, inventoryId))
         for (auto& line : option->lines) activeOption[{line.kind, line.type}] += sign * line.value;
 }

@@ -19,14 +19,14 @@ public:
 
     // The sum of all options of this kind and type on the worn pieces.
     float GetActiveOption(TierOptionType optionKind, int optionType) const;
-    void EquipItem(int inventoryType, int inventoryId) { Count(inventoryType, inventoryId, 1); }
-    void UnEquipItem(int inventoryType, int inventoryId) { Count(inventoryType, inventoryId, -1); }
+    void EquipItem(int inventoryType, int inventoryId) { AddToSums(inventoryType, inventoryId, 1); }
+    void UnEquipItem(int inventoryType, int inventoryId) { AddToSums(inventoryType, inventoryId, -1); }
     void LoadActiveOption();
     void ClearActiveOption() { activeOption.clear(); }
     std::string ToString() const;  // all option lines and sums, as a text for the log
 
 private:
-    void Count(int inventoryType, int inventoryId, float sign);
+    void AddToSums(int inventoryType, int inventoryId, float sign);
     std::map<int, std::map<int, Shared<TierOption>>> options;
     std::map<std::pair<TierOptionType, int>, float> activeOption;
 };

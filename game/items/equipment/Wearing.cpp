@@ -59,8 +59,8 @@ static const EquipmentPlace* PlaceWhereWorn(const Thing& thing) {
     return nullptr;
 }
 
-// Returns a free place for the thing. If both places for rings are taken, their rings are replaced in turn.
-static const EquipmentPlace* FreePlaceFor(const Thing& thing) {
+// Returns a free place for the thing. If there is none, the thing replaces what is worn; rings are replaced in turn.
+static const EquipmentPlace* PlaceFor(const Thing& thing) {
     static bool isSecondNext = false;
     List<const EquipmentPlace*> places;
     for (auto& place : equipmentPlaces)
@@ -95,22 +95,23 @@ static TaskOf<Answer> Save(const EquipmentPlace& place, int id, const char* stat
                                                          : renewInventory::Armor});
 }
 
-static TaskOf<bool> SetPotionEquipped(const Item& potion, bool along) {
+constexpr bool equip = true;
+static TaskOf<bool> SetPotionEquipped(const Item& potion, bool isEquipped) {
     using Effect = Item::EffectType;
     if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN) co_return false;
     bool isHealth = potion.effectType == Effect::HPREGEN;
     const PotionSlotData& slot = isHealth ? Store().potionSlotOne : Store().potionSlotTwo;
-    if (along && slot.HasPotions()) {
+    if (isEquipped && slot.HasPotions()) {
         SoundManager::PlaySFX("Restrict");
         DynamicErrorScreen::Say(isHealth ? "There is already HP Potion equipped"
                                          : "There is already MP Potion equipped");
         co_return false;
     }
-    int id = along ? potion.itemID : 0;
+    int id = isEquipped ? potion.itemID : 0;
     auto& inventory = ServerFunction::Inventory();
     Answer answer = co_await Connecting::CoverIfSlow(isHealth ? inventory.UpdatePotionStatus(id, std::nullopt)
                                                               : inventory.UpdatePotionStatus(std::nullopt, id));
-    if (answer) SoundManager::PlaySFX(along ? "EquipPotion" : "UnequipPotion");
+    if (answer) SoundManager::PlaySFX(isEquipped ? "EquipPotion" : "UnequipPotion");
     co_return bool(answer);
 }
 
@@ -131,13 +132,13 @@ static TaskOf<bool> ConfirmTakeOff(Thing worn) {
 }
 
 TaskOf<bool> Wear(Thing thing) {
-    if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, true);
+    if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, equip);
     if (!thing || PlaceWhereWorn(thing)) co_return false;
     if (thing.accessoryData && thing.accessoryData->IsForCompanion()) {
         DynamicErrorScreen::Say("Only companions can wear this.");
         co_return false;
     }
-    auto* place = FreePlaceFor(thing);
+    auto* place = PlaceFor(thing);
     if (!place || !HasRequiredLevel(thing) || !co_await ConfirmTakeOff((Store().*place->own).Worn())) co_return false;
     Answer answer = co_await Save(*place, thing.Id(), "EQUIPPED");
     if (answer)
@@ -148,7 +149,7 @@ TaskOf<bool> Wear(Thing thing) {
 }
 
 TaskOf<bool> TakeOff(Thing thing) {
-    if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, false);
+    if (thing.itemData) co_return co_await SetPotionEquipped(*thing.itemData, !equip);
     auto* place = PlaceWhereWorn(thing);
     if (!place) co_return false;
     bool inFight = GameInformation::SceneName != "Lobby" && GameInformation::SceneName != "Mine";
@@ -181,7 +182,7 @@ void UpdateWornThings(int kind) {
         slot.Put(same == worn.end() ? Thing() : *same);
         if (same != worn.end()) worn.erase(same);
     }
-    for (auto& thing : worn)
+    for (auto& thing : worn)  // the others were put on just now
         for (auto& place : equipmentPlaces)
             if (auto& slot = Store().*place.own; place.Fits(thing) && !slot.Worn()) {
                 slot.Put(thing);

@@ -20,27 +20,31 @@
 
 using Type = ArmorItem::ItemType;
 
-static Thing On(bool other, int kind, int itemType) {
+enum Wearer { OwnCharacter, OtherPlayer };
+
+static Thing WornBy(Wearer who, int kind, int itemType) {
     auto& store = EquipmentDataHandlerVer2::Instance();
     for (auto& place : equipmentPlaces)
-        if (place.kind == kind && place.itemType == itemType) return (store.*(other ? place.other : place.own)).Worn();
+        if (place.kind == kind && place.itemType == itemType)
+            return (store.*(who == OtherPlayer ? place.other : place.own)).Worn();
     return {};
 }
-static Thing Costume(bool other, Type type) { return On(other, ItemSlot::Costume, int(type)); }
+static Thing WeaponOf(Wearer who) { return WornBy(who, ItemSlot::Weapon, 0); }
+static Thing CostumeOf(Wearer who, Type type) { return WornBy(who, ItemSlot::Costume, int(type)); }
 
 static std::string NameOrDefault(const Thing& thing, const std::string& otherwise) {
     return thing ? thing.Name() : otherwise;
 }
 
 // Old costumes are skins of the figure, newer ones are drawn like armour, with gloves and boots of their own.
-static void SetSkinOrCloth(const std::string& name, int kind, std::string& skin, std::string& cloth, std::string& end,
-                           const char* endName) {
+static void SetSkinOrCloth(const std::string& name, int kind, std::string& skin, std::string& cloth,
+                           std::string& glovesOrBoots, const char* ending) {
     constexpr int lastSkin = 936;
     if (kind <= lastSkin)
         skin = SkinMerge::Of(name);
     else {
         cloth = name;
-        end = name + endName;
+        glovesOrBoots = name + ending;
     }
 }
 void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name, int equipmentId) {
@@ -55,35 +59,36 @@ void WearCostume(Outfit& look, ArmorItem::ItemType type, const std::string& name
 
 Outfit WornOutfit(bool ofOtherPlayer) {
     using namespace GameInformation;
+    Wearer who = ofOtherPlayer ? OtherPlayer : OwnCharacter;
     int gender = ofOtherPlayer ? ParseInt(ViewedPlayer::otherPlayerPetGender) : CharacterPlayer;
     std::string basic = gender ? "femaleBasic" : "maleBasic";
-    auto armor = [&](Type type) { return On(ofOtherPlayer, ItemSlot::Armor, int(type)); };
-    Outfit look{.gender = gender,
-                .weapon = NameOrDefault(Costume(ofOtherPlayer, Type::WEAPONCOSTUME),
-                                        NameOrDefault(On(ofOtherPlayer, ItemSlot::Weapon, 0), "Training Sword")),
-                .shirt = NameOrDefault(armor(Type::SHIRT), basic + "Shirt"),
-                .shorts = NameOrDefault(armor(Type::PANTS), basic + "Short"),
-                .gloves = NameOrDefault(armor(Type::GAUNTLET), basic + "Gloves"),
-                .boots = NameOrDefault(armor(Type::SHOES), basic + "Boots"),
-                .hair = ofOtherPlayer ? ViewedPlayer::hair
-                        : gender      ? FemaleHair
-                                      : MaleHair,
-                .face = ofOtherPlayer ? ViewedPlayer::face
-                        : gender      ? FemaleFace
-                                      : MaleFace,
-                .head = NameOrDefault(Costume(ofOtherPlayer, Type::HEAD), "EmptyHeadAtlas"),
-                .back = NameOrDefault(Costume(ofOtherPlayer, Type::BACK), "WingCostume_Blink"),
-                .aura = Costume(ofOtherPlayer, Type::AURAEFFECT).Name(),
-                .title = Costume(ofOtherPlayer, Type::TITLECOSTUME).Name(),
-                .shirtEffect = armor(Type::SHIRT).Name(),
-                .bootsEffect = armor(Type::SHOES).Name()};
+    auto armor = [&](Type type) { return WornBy(who, ItemSlot::Armor, int(type)); };
+    Outfit look{
+        .gender = gender,
+        .weapon = NameOrDefault(CostumeOf(who, Type::WEAPONCOSTUME), NameOrDefault(WeaponOf(who), "Training Sword")),
+        .shirt = NameOrDefault(armor(Type::SHIRT), basic + "Shirt"),
+        .shorts = NameOrDefault(armor(Type::PANTS), basic + "Short"),
+        .gloves = NameOrDefault(armor(Type::GAUNTLET), basic + "Gloves"),
+        .boots = NameOrDefault(armor(Type::SHOES), basic + "Boots"),
+        .hair = ofOtherPlayer ? ViewedPlayer::hair
+                : gender      ? FemaleHair
+                              : MaleHair,
+        .face = ofOtherPlayer ? ViewedPlayer::face
+                : gender      ? FemaleFace
+                              : MaleFace,
+        .head = NameOrDefault(CostumeOf(who, Type::HEAD), "EmptyHeadAtlas"),
+        .back = NameOrDefault(CostumeOf(who, Type::BACK), "WingCostume_Blink"),
+        .aura = CostumeOf(who, Type::AURAEFFECT).Name(),
+        .title = CostumeOf(who, Type::TITLECOSTUME).Name(),
+        .shirtEffect = armor(Type::SHIRT).Name(),
+        .bootsEffect = armor(Type::SHOES).Name()};
     if (!ofOtherPlayer && SceneName == "BattleTower") {  // the tower shows armour, not costumes
         look.aura.clear();
         look.title.clear();
         return look;
     }
     for (Type type : {Type::PANTS, Type::SHIRT})
-        if (Thing costume = Costume(ofOtherPlayer, type))
+        if (Thing costume = CostumeOf(who, type))
             WearCostume(look, type, costume.Name(), costume.armorItemData->equipmentId);
     return look;
 }
@@ -94,7 +99,7 @@ static void SpawnFollower() {
     auto hub = LobbyGenerator::instance;
     if (!hub || GameInformation::SceneName != "Lobby" || !Node::FindTagged("Player"))
         return;  // there is no character yet; the follower appears together with it
-    Thing follower = Costume(false, Type::FOLLOWER);
+    Thing follower = CostumeOf(OwnCharacter, Type::FOLLOWER);
     if (auto old = hub->followerEquipped) {
         if (old->Get<Pet_LobbyControlEvent>()->petItemID == follower.Id()) return;
         if (old->Get<NetworkView>())
@@ -103,8 +108,10 @@ static void SpawnFollower() {
             old->Destroy();
         hub->followerEquipped = {};
     }
-    constexpr float speed = .07f;
-    if (follower) hub->PetSummon(follower.Name(), speed, 1, follower.Id(), 0, true);
+    constexpr float speed = .07f, timescale = 1;
+    constexpr int index = 0;
+    constexpr bool isFollower = true;
+    if (follower) hub->PetSummon(follower.Name(), speed, timescale, follower.Id(), index, isFollower);
 }
 
 // Other players see the character's health and defence, so they are told when these change.
@@ -117,7 +124,8 @@ static const bool told = [] {
 
 void UpdateCharacterLook() {
     using namespace GameInformation;
-    Outfit look = WornOutfit(false);
+    constexpr bool ofOtherPlayer = false;
+    Outfit look = WornOutfit(ofOtherPlayer);
     ShirtAtlasName = look.shirt;
     ShortAtlasName = look.shorts;
     GlovestAtlasName = look.gloves;
@@ -130,9 +138,9 @@ void UpdateCharacterLook() {
     BootsEffectName = look.bootsEffect;
     SkinMerge::CostumPart1 = look.upperCostume;
     SkinMerge::CostumPart2 = look.lowerCostume;
-    CostumeSwordAtlasName = Costume(false, Type::WEAPONCOSTUME).Name();
+    CostumeSwordAtlasName = CostumeOf(OwnCharacter, Type::WEAPONCOSTUME).Name();
     if (SceneName != "Mine")  // there the hand holds a tool
-        SetSwordAtlasName(NameOrDefault(On(false, ItemSlot::Weapon, 0), "Training Sword"));
+        SetSwordAtlasName(NameOrDefault(WeaponOf(OwnCharacter), "Training Sword"));
 
     if (myPhotonView)
         if (auto figure = myPhotonView->node->Get<PhotonNetworkMovement>()) figure->AnnounceEquipment();

@@ -25,7 +25,8 @@ Task ShowResult(const char* panel, Result result) {
 static void Put(Ref<UpgradeSlot> cell, Ref<Text> label, const Thing& thing, const std::string& text) {
     cell->SetActive(bool(thing));
     cell->Show(thing);
-    label->text = text.empty() ? UpgradeSlot::Strength(thing, true) : text;
+    constexpr bool withGems = true;
+    label->text = text.empty() ? UpgradeSlot::Strength(thing, withGems) : text;
 }
 
 static bool IsThingUnchanged(const Result& result) {  // a failed try can also cost upgrade levels

@@ -41,8 +41,11 @@ Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
     if (!setSound.empty()) SoundManager::PlaySFX(setSound);
     if (!setAnimName.empty() && animation->State()) {
         animation->node->SetActive(true);
-        animation->State()->Set(0, setAnimName, false);
-        co_await Seconds(std::max(0.f, animation->Duration(setAnimName) - .3f));
+        constexpr int track = 0;
+        constexpr bool loops = false;
+        animation->State()->Set(track, setAnimName, loops);
+        constexpr float shownEarlier = .3f;  // the rewards come before the animation has quite ended
+        co_await Seconds(std::max(0.f, animation->Duration(setAnimName) - shownEarlier));
         if (closed()) co_return;
         animation->node->SetActive(false);
     }
@@ -55,7 +58,7 @@ Task DynamicGetMulitItemViewScreen::StartOpenItemCoroutine() {
     for (int i = 0; i < slotObjArray.Count(); i++) {
         if (!slotObjArray[i]->IsActiveIgnoringParents()) continue;
         StartTask(StartSlotAnim(i));
-        co_await Seconds(.1);
+        co_await Seconds(.1);  // the rewards come one after another
         if (closed()) co_return;
     }
 }
@@ -81,11 +84,13 @@ Task DynamicGetMulitItemViewScreen::StartGaugeAnim() {
     if (currGauge < maxGauge) co_return;
     chanceText->text = Localization::Localize("Next Gacha Chance 200%");
     gaugeAnimation->node->SetActive(true);
-    if (gaugeAnimation->State()) gaugeAnimation->State()->Set(0, "Gauge_Full", true);
+    constexpr int track = 0;
+    constexpr bool loops = true;
+    if (gaugeAnimation->State()) gaugeAnimation->State()->Set(track, "Gauge_Full", loops);
 }
 
 void DynamicGetMulitItemViewScreen::OnBack() {
     PlayButtonSFX();
     ActiveScreen::OnBack();
-    InventoryDataHandler::Instance().firstLoadArmorCostume = false;
+    InventoryDataHandler::Instance().firstLoadArmorCostume = false;  // the costumes are loaded again when needed
 }

@@ -13,10 +13,10 @@
 FIELDS(ItemMallItemCard, Component, selected, back, doubleImage, itemImage, itemNameText, itemCount, owner, itemId)
 
 void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::string& name, int count, int level) {
-    constexpr int firstTier = 75;
-    constexpr int lastTier = 119;
-    constexpr int belowTiers = 70;
-    constexpr int each = 5;
+    constexpr int firstTierLevel = 75;
+    constexpr int lastTierLevel = 119;
+    constexpr int levelBelowTiers = 70;
+    constexpr int levelsPerTier = 5;
     constexpr int accessory = 6, costume = 8;  // these kinds have no picture bundle of their own
     inventoryType = type;
     int pictured = type;
@@ -24,8 +24,8 @@ void ItemMallItemCard::SetInformationCardWithoutUpdate(int type, const std::stri
     if (type == costume) pictured = DropItem::Armor;
     itemImage->sprite = Sprites::Find(DropItem::Bundle(pictured), name);
     bool isPiece = type == DropItem::Weapon || type == DropItem::Armor;
-    if (isPiece && level >= firstTier && level <= lastTier)
-        itemNameText->text = TierText((level - belowTiers) / each);
+    if (isPiece && level >= firstTierLevel && level <= lastTierLevel)
+        itemNameText->text = TierText((level - levelBelowTiers) / levelsPerTier);
     else
         itemNameText->text = isPiece ? Localization::LocalizeItemName(name) : Localization::Localize(name);
     bool counts = type == DropItem::Material || count > 1;
@@ -46,7 +46,7 @@ void ItemMallItemCard::SelectCard(bool isSelected, const std::string& name) {
     owner->text = name;
 }
 void ItemMallItemCard::LayFaceDown() {
-    SelectCard(false, "");
+    SelectCard(false, "");  // no player has picked it yet
     isOpen = false;
     back->SetActive(true);
     if (doubleImage) doubleImage->SetActive(false);

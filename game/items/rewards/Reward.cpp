@@ -43,8 +43,19 @@ static int FindMoneyKind(std::string_view name) {
     return ItemSlot::Empty;
 }
 
-Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars, int level) {
+// Some achievements don't say what kind of thing they give, only its name.
+static int KindOfThingNamed(const std::string& name) {
+    int kind = FindMoneyKind(name);
+    if (kind != ItemSlot::Empty) return kind;
+    for (auto& info : GameDictionary::equipmentInfoList)
+        if (info.Equipment_Name == name) kind = info.Inventory_Type_ID;
+    return kind;
+}
+
+static int KindOf(Reward::Numbering code, int kindCode, const std::string& name) {
     using S = ItemSlot;
+    using enum Reward::Money;
+    constexpr int interfacePicture = 20;
     static constexpr int kinds[][16] = {
         {S::Empty, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Accessory,
          S::Consumable, Stamina, FragmentBox, S::Costume, Scroll, Scroll, Scroll},
@@ -52,23 +63,20 @@ Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t c
          S::Material, Stamina, S::Material, Contribution, S::Empty, S::Empty, S::Empty},
         {S::Material, Gold, Diamonds, S::Companion, S::Consumable, S::Weapon, S::Armor, S::Material, S::Material,
          Experience, Stamina, FragmentBox, Scroll, S::Material, S::Material, S::Material}};
-    constexpr int interfacePicture = 20;
 
-    int kind = code == AttendanceNumbers ? int(S::Material) : int(S::Empty);
-    if (code == InventoryNumbers)
-        kind = kindCode == 0 ? int(Diamonds) : kindCode;
-    else if (kindCode >= 0 && kindCode < int(std::size(kinds[code])))
-        kind = kinds[code][kindCode];
-    else if (code == MailNumbers && kindCode == interfacePicture)
-        kind = Picture;
+    if (code == Reward::InventoryNumbers) {
+        int money = FindMoneyKind(name);
+        if (money != S::Empty) return money;
+        return kindCode == 0 ? int(Diamonds) : kindCode;
+    }
+    if (code == Reward::AchievementNumbers && kindCode == 0) return KindOfThingNamed(name);
+    if (code == Reward::MailNumbers && kindCode == interfacePicture) return Picture;
+    if (kindCode >= 0 && kindCode < int(std::size(kinds[code]))) return kinds[code][kindCode];
+    return code == Reward::AttendanceNumbers ? int(S::Material) : int(S::Empty);
+}
 
-    bool byName = code == InventoryNumbers || (code == AchievementNumbers && kindCode == 0);
-    int money = byName ? FindMoneyKind(name) : int(S::Empty);
-    if (money != S::Empty)
-        kind = money;
-    else if (byName && code == AchievementNumbers)
-        for (auto& info : GameDictionary::equipmentInfoList)
-            if (info.Equipment_Name == name) kind = info.Inventory_Type_ID;
+Reward Reward::Of(Numbering code, int kindCode, std::string name, std::int64_t count, int stars, int level) {
+    int kind = KindOf(code, kindCode, name);
     return {.kind = kind, .name = std::move(name), .count = count, .stars = stars, .level = level};
 }
 
@@ -80,7 +88,7 @@ static Thing AsThing(const Reward& reward) {
         piece->itemGrade = ItemGrade(reward.stars);
         piece->itemLevel = reward.level;
         piece->displayType = reward.display;
-        piece->requiredExp = 1;
+        piece->requiredExp = 1;  // with 0, a new piece would look fully reforged
         piece->itemUpgradeLevel = reward.upgrade;
         piece->itemMaxUpgradeLevel = reward.maxUpgrades;
         return piece;
@@ -115,12 +123,13 @@ static Thing AsThing(const Reward& reward) {
 }
 
 void Reward::Show(ItemSlot& cell) const {
+    constexpr int anyGender = 0, lowestGrade = 1;
     Thing thing = AsThing(*this);
     cell.Show(thing);
     if (auto own = FindGoods(kind); own != std::end(goods))
         cell.SetItemImage(Sprites::Find(own->bundle, *own->picture ? own->picture : name));
     else if (!thing && kind != ItemSlot::Empty)
-        cell.SetItemImage(kind, name, 0, 1);
+        cell.SetItemImage(kind, name, anyGender, lowestGrade);
     if (!thing || count > 1) cell.SetItemCount(count);
 }
 

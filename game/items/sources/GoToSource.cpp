@@ -45,6 +45,7 @@ static void GoFromResults(const Source& source, const std::string& thing) {
     if (source.type == Source::Merchant) return visit(Visit("MerchantPanel", "OnMaterialsClick", ""));
     if (source.type == Source::ItemMall) return visit(Visit("ItemMallPanel", "Find", thing));
     if (source.type == Source::Extraction) return ItemExtractionScreen::OpenFor(thing);
+    // Closes the panels above the results.
     for (auto& panel : List<Ref<ActiveScreen>>(Manager().GetActiveScreenList())) {
         if (!panel) continue;
         if (panel->ScreenName() == results) break;
@@ -64,8 +65,9 @@ void Source::Go(const std::string& thing) const {
     }
     if (Manager().IsVisible("DropSystemPanel")) return GoFromResults(*this, thing);
     auto door = doors.find(type);
-    bool isOpen = Manager().IsVisible("LobbyHUDPanel") || (door == doors.end() && Manager().IsVisible("MinePanel"));
-    if (!isOpen) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
+    // These doors are buttons of the village. All other sources can also be reached from the mine.
+    bool canGo = Manager().IsVisible("LobbyHUDPanel") || (door == doors.end() && Manager().IsVisible("MinePanel"));
+    if (!canGo) return void(DynamicErrorScreen::Say("It's only available in the lobby."));
     if (type == Stage) return void(GoTo(Landmark::WorldMap, stage));
     if (type == Raids) return void(GoTo(Landmark::Raids));
     if (type == Extraction) {

@@ -27,7 +27,7 @@ static std::string Translated(std::string_view key) { return Localization::Local
 
 // --- The sources of a material, from the tables
 
-static List<Source> Read(const std::string& types, const std::string& stages, char between) {
+static List<Source> ReadSources(const std::string& types, const std::string& stages, char between) {
     List<Source> sources;
     for (auto& word : Split(types, '.')) {
         int type = ToIntOr0(word);
@@ -45,25 +45,25 @@ struct MaterialInfo {
     std::string description;
 };
 
-static MaterialInfo Find(const std::string& material) {
+static MaterialInfo FindMaterial(const std::string& material) {
     auto& tables = InventoryDataHandler::Instance();
     int fragment = tables.availableGemStoneFragments.IndexOf(material);
     int other = tables.availableEnhancementMaterials.IndexOf(material);
     MaterialInfo known;
     if (fragment >= 0) {
-        known.sources =
-            Read(tables.availableFragmentNavigationTypes[fragment], tables.availableFragmentStageDrops[fragment], '.');
+        known.sources = ReadSources(tables.availableFragmentNavigationTypes[fragment],
+                                    tables.availableFragmentStageDrops[fragment], '.');
         known.description = Format("{0}\n{1}: {2} {3}", Translated("Turn 100 into a gem."), Translated("Bonus"),
                                    Translated(tables.availableGemstoneDesc[fragment]), Translated("UP."));
     } else if (other >= 0) {
-        known.sources =
-            Read(tables.availableEnhancementNavigationTypes[other], tables.availableEnhancementStageDrops[other], '.');
+        known.sources = ReadSources(tables.availableEnhancementNavigationTypes[other],
+                                    tables.availableEnhancementStageDrops[other], '.');
         // Transcendental materials come only from the sources that are added below.
         if (material.find("Transcendental") != material.npos) known.sources.clear();
         if (ItemExtractionScreen::Makes(material)) known.sources.Add({Source::Extraction});
         known.description = tables.availableEnhancementMaterialDesc[other];
     }
-    for (auto& source : known.sources)
+    for (auto& source : known.sources)  // from the bags means: out of old pieces in them
         if (source.type == Source::Inventory) source.type = Source::Dismantling;
     if (material.find("Evolution Stone") != material.npos) known.sources.Add({Source::Smelting});
     if (MaterialProcessingScreen::Makes(GemCosts::MaterialIdOf(material))) known.sources.Add({Source::Recipe});
@@ -94,9 +94,10 @@ void RequirementNavScreen::Fill(const List<Source>& sources) {
 }
 
 void RequirementNavScreen::InitializeRequirementNavValues(const std::string& material) {
+    constexpr int anyGender = 0, lowestGrade = 1;
     thing = material;
-    MaterialInfo known = Find(material);
-    requirement->SetItemImage(ItemSlot::Material, material, 0, 1);
+    MaterialInfo known = FindMaterial(material);
+    requirement->SetItemImage(ItemSlot::Material, material, anyGender, lowestGrade);
     requirementNameLabel->text = Localization::LocalizeItemName(material);
     requirementDescLabel->text = Translated(known.description);
     Fill(known.sources);
@@ -107,35 +108,40 @@ Task RequirementNavScreen::LoadMerchantData(std::string material) {
         InitializeRequirementNavValues(material);
 }
 
+// Companions that come at random from combining two equal ones with one star less.
+struct RandomCompanion {
+    int stars;
+    const char *combined, *description;
+};
+constexpr RandomCompanion randomCompanions[] = {
+    {2, "One-Star Companion", "Can be randomly obtained by evolving any two of the same 1 Star companions."},
+    {3, "Two-Star Companion", "Can be randomly obtained by evolving any two of the same 2 Star companions."}};
+
 void RequirementNavScreen::InitializeCompanionRequirementNavValues(const std::string& companion, int stars,
                                                                    bool isGachaOnlyCompanion) {
     thing = companion;
-    // Companions with two or three stars come at random from combining two that have one star less.
-    bool isAny = stars == 2 || stars == 3;
+    auto random = std::ranges::find(randomCompanions, stars, &RandomCompanion::stars);
+    bool isRandom = random != std::end(randomCompanions);
     auto pet = Shared<PetItem>::New();
     pet->petName = companion;
     pet->petGrade = decltype(pet->petGrade)(stars);
     requirement->Show(Thing::Of(pet));
-    requirementNameLabel->text = Translated(stars == 2   ? "One-Star Companion"
-                                            : stars == 3 ? "Two-Star Companion"
-                                                         : companion);
-    requirementDescLabel->text =
-        Translated(isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
-                   : stars == 2         ? "Can be randomly obtained by evolving any two of the same 1 Star companions."
-                   : stars == 3         ? "Can be randomly obtained by evolving any two of the same 2 Star companions."
-                                        : "");
+    requirementNameLabel->text = Translated(isRandom ? random->combined : companion);
+    requirementDescLabel->text = Translated(isGachaOnlyCompanion ? "Companion can only be obtained via companion draw."
+                                            : isRandom           ? random->description
+                                                                 : "");
     auto isWanted = [&](const CompanionSource& one) {
-        if (isAny) return one.stars == stars - 1 && one.stages != "-1";
+        if (isRandom) return one.stars == stars - 1 && one.stages != "-1";
         return one.name == companion;
     };
     List<CompanionSource> known = companionSources ? companionSources() : List<CompanionSource>();
     List<Source> sources;
     for (auto& one : known) {
         if (!isWanted(one)) continue;
-        for (auto& source : Read(one.types, one.stages, ','))
+        for (auto& source : ReadSources(one.types, one.stages, ','))
             if (!sources.Contains(source)) sources.Add(source);
     }
-    if (isAny)
+    if (isRandom)  // the earliest stages first, then what is no stage
         std::stable_sort(sources.begin(), sources.end(),
                          [](auto& one, auto& other) { return one.stage && (!other.stage || one.stage < other.stage); });
     Fill(sources);
