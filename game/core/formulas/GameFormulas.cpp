@@ -25,8 +25,8 @@ float PlayerDefPercentageSameOrLowerLevel(double defense, int monsterLevel, floa
     return float(DamageReductionByDefense(defense, monsterLevel, bonus));
 }
 float PlayerDefPercentageHigherLevel(double defense, int monsterLevel, float bonus) {
-    return float(DamageReductionByDefense(defense, monsterLevel, bonus) -
-                 (monsterLevel - GameInformation::ArmorHighestLevel) / 40);
+    int lost = (monsterLevel - GameInformation::ArmorHighestLevel) / 40;  // only whole steps of 40 levels count
+    return float(DamageReductionByDefense(defense, monsterLevel, bonus) - lost);
 }
 
 double PlayerTotalDamage(double playerAttack, double monsterDef, bool isCritical) {

@@ -41,8 +41,10 @@ struct In {
     }
     std::string Text() {
         std::size_t length = 0;
-        for (int shift = 0, byte = 128; byte & 128 && shift < 28 && !broken; shift += 7) {
-            byte = Byte();
+        bool goesOn = true;  // the eighth bit says that another group follows
+        for (int shift = 0; goesOn && shift < 28 && !broken; shift += 7) {
+            int byte = Byte();
+            goesOn = byte & 128;
             length |= std::size_t(byte & 127) << shift;
         }
         return std::string(Take(length));

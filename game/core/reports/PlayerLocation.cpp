@@ -3,6 +3,7 @@
 #include "engine/data/Format.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Channels.h"
 #include "game/core/state/Scenes.h"
@@ -44,13 +45,14 @@ void PlayerLocation::OnDisabled() {
 }
 
 std::string PlayerLocation::Where() {
+    constexpr int stagesPerMap = GameManager::MAX_STAGE;
     const std::string& scene = Scenes::Active();
     if (scene == "Mine") return isInJungle && isInJungle() ? "Jungle" : scene;
     if (scene == "Lobby") return "Lobby " + HubRoomName();
     if (scene != "Forest") return scene;
     switch (forestType) {
         case ForestType::FOREST:
-            return Format("stage {0}-{1}", StageAvailable / 15 + 1, StageAvailable % 15 + 1);
+            return Format("stage {0}-{1}", StageAvailable / stagesPerMap + 1, StageAvailable % stagesPerMap + 1);
         case ForestType::CHAOSGATE:
             return "Chaos";
         case ForestType::DAILYDUNGEON:

@@ -22,7 +22,7 @@ void StaminaTimer::Restart() {
     End();
     Node::Create("StaminaTimer")->Add<StaminaTimer>();
 }
-static const bool ends = ResetOnCharacterChange(End);  // the next character gets a timer of his own
+static const bool timerResetRegistered = ResetOnCharacterChange(End);  // the next character gets a timer of his own
 
 void StaminaTimer::OnCreated() {
     node->SetTag("StaminaTimer");

@@ -6,6 +6,7 @@
 #include "game/assets/AssetBundleLoader.h"
 #include "game/core/records/PartyState.h"
 #include "game/core/sound/NoMusic.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Currency.h"
 #include "game/core/state/Stage.h"
 
@@ -17,7 +18,7 @@ constexpr int slotCount = 15, partyLimit = 6;
 // --- Which bundle a sound lies in
 
 static std::string StageBossBundle() {
-    constexpr int stagesPerMap = 15;
+    constexpr int stagesPerMap = GameManager::MAX_STAGE;
     constexpr int firstOwnMap = 10;
     constexpr int mapsOfABundle = 3;
     constexpr int lastBundle = 37;

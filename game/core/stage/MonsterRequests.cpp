@@ -88,18 +88,23 @@ static void ReadBossSkills(const JSONNode& skills) {
     }
 }
 
-static TaskOf<Told> Temple() {
-    using Places = List<List<List<int>>>;  // [kind][area]: where the monsters stand
-    static const Places inFirst{{{5, 15}, {6}, {}},  {{1, 21}, {16}, {}}, {{7, 17}, {12}, {}}, {{}, {3}, {5, 15}},
-                                {{}, {23}, {1, 21}}, {{}, {13}, {7, 17}}, {{14}, {14}, {14}}},
+using TemplePlaces = List<List<List<int>>>;  // [kind][area]: where the monsters stand
+static const TemplePlaces& PlacesInTemple(int dungeon) {
+    constexpr int firstDungeons = 3;
+    static const TemplePlaces inFirst{{{5, 15}, {6}, {}},  {{1, 21}, {16}, {}}, {{7, 17}, {12}, {}}, {{}, {3}, {5, 15}},
+                                      {{}, {23}, {1, 21}}, {{}, {13}, {7, 17}}, {{14}, {14}, {14}}},
         inLater{
             {{5, 15}, {5, 15}, {5, 15}}, {{1, 21}, {1, 21}, {1, 21}}, {{7, 17}, {7, 17}, {7, 17}}, {{14}, {14}, {14}}};
+    return dungeon <= firstDungeons ? inFirst : inLater;
+}
+
+static TaskOf<Told> Temple() {
     int dungeon = curCooperativeDungeonData.id, members = PartyLink::memberCount ? PartyLink::memberCount() : 1;
     const JSONNode answer =
         co_await RequestStageMonsters("cooperativeMissionSpawn", "cooperativeMissionSpawn",
                                       {{"idx", std::to_string(dungeon)}, {"partyCount", std::to_string(members)}});
     Told told{MonsterKind::ReadStageMonsters(answer), {}};
-    const Places& places = dungeon < 4 ? inFirst : inLater;
+    const TemplePlaces& places = PlacesInTemple(dungeon);
     if (places.Count() != told.kinds.Count()) Fail("the temple has no place for so many kinds of monsters");
     told.countsByWave.assign(places[0].size(), {});
     static const std::regex number("_(?![A-Za-z])|[0-9]");  // "Malika_29" becomes "Malika", "satyrs_priest" stays

@@ -7,6 +7,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/FirebaseAnalyticsManager.h"
 #include "game/core/runtime/StateResets.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Account.h"
 #include "game/core/state/Alarms.h"
 #include "game/core/state/Channels.h"
@@ -107,7 +108,8 @@ std::string MapFullName() {
     if (forestType == ForestType::DAILYDUNGEON) return Localization::Localize("Daily Dungeon");
     if (forestType == ForestType::EQUIPMENT) return Localization::Localize("Equipment Dungeon");
     if (forestType == ForestType::DESPAIRTOWER) return Localization::Localize("Despair Top");
-    return Format("{0} ({1}-{2})", mapName, StageAvailable / 15 + 1, StageAvailable % 15 + 1);
+    constexpr int stagesPerMap = GameManager::MAX_STAGE;
+    return Format("{0} ({1}-{2})", mapName, StageAvailable / stagesPerMap + 1, StageAvailable % stagesPerMap + 1);
 }
 
 // --- Monsters of a stage

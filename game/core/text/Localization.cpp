@@ -56,13 +56,14 @@ void Localization::Translate(const Node& widget) {
 int Localization::GetFontSize() { return Device::Language() == "Korean" ? 26 : 20; }
 
 static std::string_view Trim(std::string_view text) {
-    auto blank = [](std::string_view at, bool end) -> std::size_t {  // size of the white space at one end, in bytes
-        for (std::string_view one : {" ", "\t", "\xC2\xA0", "\xE3\x80\x80", "\xE2\x80\x89", "\xE2\x80\x83"})
-            if (end ? at.ends_with(one) : at.starts_with(one)) return one.size();
+    enum End { Front, Back };
+    auto sizeOfBlankAt = [&text](End end) -> std::size_t {  // in bytes; 0: there is no blank
+        for (std::string_view blank : {" ", "\t", "\xC2\xA0", "\xE3\x80\x80", "\xE2\x80\x89", "\xE2\x80\x83"})
+            if (end == Front ? text.starts_with(blank) : text.ends_with(blank)) return blank.size();
         return 0;
     };
-    while (auto count = blank(text, false)) text.remove_prefix(count);
-    while (auto count = blank(text, true)) text.remove_suffix(count);
+    while (auto size = sizeOfBlankAt(Front)) text.remove_prefix(size);
+    while (auto size = sizeOfBlankAt(Back)) text.remove_suffix(size);
     return text;
 }
 
