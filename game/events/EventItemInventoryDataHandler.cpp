@@ -10,7 +10,7 @@ Bag& Bag::Instance() {
     static auto& instance = *new Bag;
     return instance;
 }
-static const bool hears = [] {
+static const bool dropListenerRegistered = [] {
     DropItem::onEventItemDropped = [] { Bag::Instance().firstLoadEventIventory = false; };
     return true;
 }();

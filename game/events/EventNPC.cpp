@@ -7,7 +7,7 @@
 
 FIELDS(EventNPC, Control)
 
-static const bool comes = [] {
+static const bool spawnListenerRegistered = [] {
     PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
         if (GameInformation::SceneName == "Lobby" && EventManager::Instance().OnEventNPC)
             Templates::Find("EventNPC")->Copy({});

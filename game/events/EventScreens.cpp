@@ -191,17 +191,18 @@ void ItemExchangeEventScreen::ShowExchanges() {
     rows->Show(ExchangeOffers(*handler), [this](ListRow& row, const ExchangeOffer& offer) {
         ShowItems(row, "Cost", offer.costs);
         ShowItems(row, "Item", offer.gives);
-        bool enough = !offer.lacks.Contains(true), isSoldOut = offer.left < 1;
+        bool isSoldOut = offer.left < 1, lacksSomething = offer.lacks.Contains(true);
+        bool canExchange = !isSoldOut && !lacksSomething;
         for (int i = 0; i < std::min(offer.lacks.Count(), cellsForItems); i++)
             row.Widget("Cost" + std::to_string(i))->Get<ItemSlot>()->itemCountText->color =
                 offer.lacks[i] ? lacking : White;
         if (!offer.gives.empty()) row.Say("Name", offer.gives[0].Words());
         row.Say("Left", Format(Localization::Localize("{0} remaining"), std::max(0, offer.left)));
         row.Say("Label", Localization::Localize(isSoldOut ? "Sold out" : "Exchange"));
-        row.Picture("Take", Sprites::Find("renewuiresource", enough && !isSoldOut ? "button_orange" : "button_grey"));
-        row.OnTap("Take", [this, pair = offer.pair, enough, isSoldOut] {
+        row.Picture("Take", Sprites::Find("renewuiresource", canExchange ? "button_orange" : "button_grey"));
+        row.OnTap("Take", [this, pair = offer.pair, canExchange, isSoldOut] {
             if (busy) return;
-            if (enough && !isSoldOut) return void(StartTask(Work(EventExecute(pair))));
+            if (canExchange) return void(StartTask(Work(EventExecute(pair))));
             SoundManager::PlaySFX("Negative");
             if (isSoldOut)
                 EventServerFunction::EventError::OverExchange();

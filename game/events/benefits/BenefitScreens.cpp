@@ -46,11 +46,13 @@ void BenefitScreen::ShowRewardSteps(Benefits::RewardType type) {
         row.Show("Gem", type == Benefits::CONSUME);
         bool isAlone = step.rewards.Count() == 1;  // then its name stands beside it
         row.Show("Only", isAlone);
-        for (int i = 0; i < 4; i++) {
-            std::string cell = isAlone ? "Only" : "Item" + std::to_string(i);
-            row.Show("Item" + std::to_string(i), !isAlone && i < step.rewards.Count());
-            if (i < step.rewards.Count())
-                ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
+        constexpr int cells = 4;
+        for (int i = 0; i < cells; i++) {
+            bool exists = i < step.rewards.Count();
+            std::string cell = "Item" + std::to_string(i);
+            row.Show(cell, exists && !isAlone);
+            if (isAlone) cell = "Only";
+            if (exists) ShowRewardWithDetails(step.rewards[i], *row.Widget(cell)->Get<ItemSlot>(), step.words[i]);
         }
         if (isAlone) row.Say("What", ShowRewardInRow(step.rewards[0], *row.Widget("Only")->Get<ItemSlot>()));
         const char* label = step.isClaimed ? "Complete" : "Claim";

@@ -42,23 +42,25 @@ List<Benefits::Step> Benefits::Of(RewardType type) {
 }
 
 TaskOf<bool> Benefits::Reload(bool quiet) {
-    constexpr int withLists = 0;
+    constexpr int goodAnswer = 0;  // not 1, as in other answers
     Answer answer = co_await Ask(
         {.script = "ItemMall_SP/Point/getPoint",
          .root = "getPoint",
          .quiet = quiet,
-         .failedAttemptCodes = {withLists},
+         .failedAttemptCodes = {goodAnswer},
          .take = [](const JSONNode& point) {
              bool greets = GameInformation::playerLvEvent;
+             // It is read like the section of the same name in the character's data.
              CharacterData::Read("getPoint", JSONNode::Parse("{\"getPoint\":" + point.ToString_NoReplce() + "}"));
              // Only signing in and a new level open the pop-up for a gift, not this request.
              GameInformation::playerLvEvent = greets;
          }});
-    co_return answer.code == withLists && !answer.data.IsMissing();
+    co_return answer.code == goodAnswer && !answer.data.IsMissing();
 }
 
 static Task ReloadIfLevelChanged() {  // gold in gifts grows with the level: the loaded amounts are out of date
-    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload(true);
+    constexpr bool quiet = true;
+    if (rewardData.level != GameInformation::PlayerLevel) co_await Benefits::Reload(quiet);
 }
 static const bool lobbyCheckRegistered = [] {
     LoadingFirst::optionalLobbyLoaders.push_back(ReloadIfLevelChanged);

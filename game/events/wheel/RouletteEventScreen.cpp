@@ -45,9 +45,9 @@ void RouletteEventScreen::Show() {
 
 Task RouletteEventScreen::RouletteCheck() {
     co_await InventoryDataHandler::Instance().LoadInventoryData(renewInventory::Materials);
-    if (!co_await Count()) ActiveScreen::OnBack();
+    if (!co_await LoadCounts()) ActiveScreen::OnBack();
 }
-TaskOf<bool> RouletteEventScreen::Count() {
+TaskOf<bool> RouletteEventScreen::LoadCounts() {
     constexpr int ofClears = 0, ofCompanion = 864, ofEvolution = 865;
     Answer answer = co_await Ask({.script = "Event/EventRouletteCheck",
                                   .root = "eventRouletteCheck",
@@ -116,7 +116,7 @@ Task RouletteEventScreen::Spin(int spinCount) {
     if (answer.code == tooFew) OfferToBuyCoins();
     const JSONNode list = answer.data["list"];
     if (!answer || !list.Count()) co_return;
-    co_await Count();
+    co_await LoadCounts();
     FirebaseAnalyticsManager::RouletteEvent(WheelTurned);
     List<Reward> prizes;
     for (int i = 0; i < list.Count(); i++)
@@ -174,7 +174,7 @@ Task RouletteEventScreen::ExchangeCostume(int costumeIndex) {
                                   .failedAttemptCodes = {exchangeFailedCode}});
     if (answer || answer.code == exchangeFailedCode) {
         FirebaseAnalyticsManager::RouletteEvent(FirstCostume + costumeIndex);
-        co_await Count();
+        co_await LoadCounts();
     }
     if (answer) {
         co_await ShowRewards({Reward::Of(Reward::InventoryNumbers, costumes, answer.data["itemName"].AsText(), 1)},
@@ -198,7 +198,7 @@ Task RouletteEventScreen::Exchange(int id) {
     bool ofCompanions = id == Evolution || id == Companion;
     constexpr int once = 1;
     if (!co_await MakeByRecipe(id, once, ofCompanions ? InventoryDataHandler::companions : 0)) co_return;
-    co_await Count();
+    co_await LoadCounts();
     if (ofCompanions) {
         int stars = id == Evolution ? 6 : 5;
         co_await ShowRewards(

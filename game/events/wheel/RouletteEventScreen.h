@@ -23,7 +23,7 @@ public:
 
 private:
     Task RouletteCheck();
-    TaskOf<bool> Count();  // asks the server for `counts` and `clears`
+    TaskOf<bool> LoadCounts();  // asks the server for `counts` and `clears`
     int OwnedCount(int kind) const;
     bool HasAllEventItems() const;
     Task Spin(int spinCount);
