@@ -7,6 +7,7 @@
 #include "game/items/areas/Numbers.h"
 #include "game/items/crafting/CraftResult.h"
 #include "game/items/inventory/InventoryDataHandler.h"
+#include "game/items/inventory/renewInventory.h"
 #include "game/items/slots/SmithSlots.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
@@ -71,7 +72,7 @@ Task MaterialProcessing::Make() {
         {.script = "Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial",
          .root = "GetMakingMaterial",
          .form = Numbers({{"count", count}, {"materialid", ore.id}, {"materialcount", ItemImage->UseCount()}}),
-         .bags = Tabs(),
+         .bags = renewInventory::Materials,
          .isResultCodeOptional = true});
     if (answer) co_await ShowCraftResults({{ore.unique, count}}, AudioNames::STONE_CRAFT_SUCCESS);
 }

@@ -110,6 +110,8 @@ static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& acce
     return rows;
 }
 
+constexpr float lineHeight = 32;
+
 void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     auto piece = thing.Piece();
     bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= minItemLevelForOptions;
@@ -119,10 +121,10 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     if (auto& one = thing.accessoryData; one && !one->UnlimitedOptions.empty()) lines = Beside(lines, *one);
     if (thing.Kind() == ItemSlot::Costume && !lines.empty()) lines.erase(lines.begin());  // it is shown large
     Plate->SetActive(thing.accessoryData && !lines.empty());
-    bool isShort = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
+    bool isSingleColumn = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
     auto grid = Lines->Get<Grid>();
-    grid->columns = isShort ? 1 : 2;
-    grid->gap = isShort ? 24 : 8;
+    grid->columns = isSingleColumn ? 1 : 2;
+    grid->gap = isSingleColumn ? 24 : 8;
     grid->cell.x = thing.accessoryData ? 280 : 304;  // an accessory's lines have a plate around them
     constexpr float besideValue = 214;
     for (int i = 0; i < lineNames.Count(); i++) {
@@ -132,7 +134,7 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
         lineValues[i]->text = used ? lines[i].value : "";
         if (!used) continue;
         lineNames[i]->color = lines[i].color;
-        lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : besideValue, 32});
+        lineNames[i]->node->SetSize({lines[i].value.empty() ? grid->cell.x : besideValue, lineHeight});
     }
 }
 
@@ -159,20 +161,21 @@ float ItemDetailWindowScreen::LinesHeight() const {  // below 0 if there are non
     for (auto& line : lineNames) lines += line->node->Parent()->IsActiveIgnoringParents();
     auto grid = Lines->Get<Grid>();
     int rows = (lines + grid->columns - 1) / grid->columns;
-    return float(rows) * (32 + grid->gap) - grid->gap;
+    return float(rows) * (lineHeight + grid->gap) - grid->gap;
 }
 
 void ItemDetailWindowScreen::ArrangeBelowPicture(bool hasSockets) {
-    constexpr float picture = 208;
-    Right->SetAnchoredPosition({352, -margin});
-    Left->SetSize({300, 500});
+    constexpr float picture = 208, leftWidth = 300, name = 72;
+    constexpr float betweenHalves = 24, belowPicture = 6, belowSockets = -160, insidePlate = 24;
+    Right->SetAnchoredPosition({margin + leftWidth + betweenHalves, -margin});
+    Left->SetSize({leftWidth, 500});
     shownSlot->node->SetSize({picture, picture});
     itemNameLabel->align = TextAlign::MiddleCenter;
-    itemNameLabel->node->SetSize({300, 72});
-    itemNameLabel->node->SetAnchoredPosition({0, -214});
+    itemNameLabel->node->SetSize({leftWidth, name});
+    itemNameLabel->node->SetAnchoredPosition({0, -picture - belowPicture});
     strengthLabel->node->SetAnchoredPosition({0, 0});
     float middleOfPlate = Plate->AnchoredPosition().y - (Plate->Size().y - LinesHeight()) / 2;
-    Lines->SetAnchoredPosition(hasSockets ? Vec2{0, -160} : Vec2{24, middleOfPlate});
+    Lines->SetAnchoredPosition(hasSockets ? Vec2{0, belowSockets} : Vec2{insidePlate, middleOfPlate});
 }
 
 // Returns the height that the picture and the words need.

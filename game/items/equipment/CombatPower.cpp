@@ -66,7 +66,7 @@ static void Ask() {
     requestTime = Time::RealSecondsSinceStart();
     CoroutineHandler::Instance()->RunCoroutine(AskAgainAfterTimeout(requestTime));
 }
-static const bool here = [] {
+static const bool powerListenersRegistered = [] {
     BuffManager::onCombatPowerChanged.push_back(Ask);
     GameStatsInfo::onStatsChanged.push_back(Ask);
     return true;

@@ -3,6 +3,8 @@
 #include "engine/data/Json.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 
+enum InventoryType { Weapon = 1, Shirt, Pants, Gauntlet, Shoes };
+
 TierOptionDataHandler& TierOptionDataHandler::Instance() {
     static TierOptionDataHandler instance;
     return instance;
@@ -41,7 +43,7 @@ void TierOptionDataHandler::Read(const JSONNode& equipmentOptions) {
 }
 
 void TierOptionDataHandler::ArmorClear() {
-    for (int type : {2, 3, 4, 5}) options.erase(type);
+    for (int type : {Shirt, Pants, Gauntlet, Shoes}) options.erase(type);
 }
 
 float TierOptionDataHandler::GetActiveOption(TierOptionType optionKind, int optionType) const {
@@ -57,9 +59,9 @@ void TierOptionDataHandler::AddToSums(int inventoryType, int inventoryId, float 
 void TierOptionDataHandler::LoadActiveOption() {
     auto& worn = EquipmentDataHandlerVer2::Instance();
     ClearActiveOption();
-    EquipItem(1, worn.weaponSlot.weaponItemData->itemID);
-    EquipItem(2, worn.shirtSlot.shirtItemData->itemID);
-    EquipItem(3, worn.pantsSlot.pantsItemData->itemID);
-    EquipItem(4, worn.gauntletSlot.gauntletItemData->itemID);
-    EquipItem(5, worn.shoesSlot.shoesItemData->itemID);
+    EquipItem(Weapon, worn.weaponSlot.weaponItemData->itemID);
+    EquipItem(Shirt, worn.shirtSlot.shirtItemData->itemID);
+    EquipItem(Pants, worn.pantsSlot.pantsItemData->itemID);
+    EquipItem(Gauntlet, worn.gauntletSlot.gauntletItemData->itemID);
+    EquipItem(Shoes, worn.shoesSlot.shoesItemData->itemID);
 }

@@ -115,7 +115,7 @@ static void SpawnFollower() {
 }
 
 // Other players see the character's health and defence, so they are told when these change.
-static const bool told = [] {
+static const bool statsListenerRegistered = [] {
     GameStatsInfo::onStatsChanged.push_back([] {
         if (GameInformation::myPhotonView && GameInformation::SceneName != "Mine") GameInfoProperties::SetProperties();
     });

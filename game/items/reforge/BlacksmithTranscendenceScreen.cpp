@@ -103,7 +103,7 @@ static int EquipmentPlaceOf(const Thing& piece) {
 }
 
 static bool NextStarChangesOptions(const EquipmentItem& piece) {
-    return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;
+    return piece.itemUpgradeLevel == 2 || piece.itemUpgradeLevel == 5;  // the third and the sixth star do
 }
 
 static bool NextStarOpensOption(const Thing& piece) {
