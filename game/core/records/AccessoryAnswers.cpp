@@ -25,6 +25,13 @@ constexpr AnswerField<AccessoryItem> bagAccessoryFields[] = {
     {"Required_Level", &AccessoryItem::RequiredLevel}};
 constexpr int maxOptions = 3;
 
+static int TypeOfWornAccessory(const JSONNode& node) {
+    enum { Ring = 1, Necklace, CompanionRing, CompanionAmulet };
+    bool isInFirstPlace = node["InventoryAccessoryNum"].AsInt() == 1;
+    if (node["CompanionID"].AsInt()) return isInFirstPlace ? CompanionRing : CompanionAmulet;
+    return isInFirstPlace ? Necklace : Ring;
+}
+
 void AccessoryItem::Read(const JSONNode& node, bool worn) {
     slotState = SlotState::FULL;
     ReadFields(*this, node, fields);
@@ -35,14 +42,8 @@ void AccessoryItem::Read(const JSONNode& node, bool worn) {
     if (Grade == AccessoryGrade::Unique || Grade == AccessoryGrade::Legendary)
         PossibleEvolution = worn || node["monthTryCheck"].AsInt() == 1;
 
-    if (worn && !AccessoryType) {  // the server sends the type only for accessories in the bag
-        enum { Ring = 1, Necklace, CompanionRing, CompanionAmulet };
-        bool isInFirstPlace = node["InventoryAccessoryNum"].AsInt() == 1;
-        if (node["CompanionID"].AsInt())
-            AccessoryType = isInFirstPlace ? CompanionRing : CompanionAmulet;
-        else
-            AccessoryType = isInFirstPlace ? Necklace : Ring;
-    }
+    // The server sends the type only for accessories in the bag.
+    if (worn && !AccessoryType) AccessoryType = TypeOfWornAccessory(node);
     MainOption = Option(node["Default_Type"].AsInt(), node["Default_Amount"].AsDouble(), AccessoryType, Option::Main);
     SubOptions.clear();
     for (int k = 1; k <= std::min(node["SubOption_Count"].AsInt(), maxOptions); k++) {

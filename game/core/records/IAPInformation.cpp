@@ -199,8 +199,18 @@ bool Packages::TakeCooperative(const JSONNode& entry) {  // only the first that 
     return isOnSale;
 }
 
-List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
+static void SellTogether(const Packages& read) {
+    using Shop = IAPInformation;
     constexpr int lastTogether = 5;
+    bool isOffered = !read.together.IsMissing();
+    Shop::curCooperativeProductName = isOffered ? read.together["SpriteName"].AsText() : "";
+    if (!isOffered && read.togetherCount >= lastTogether)
+        Shop::curCooperativeProductName = "06";  // all have been bought
+    Shop::curCooperativeProductID = isOffered ? read.together["ID"].AsText() : "";
+    Shop::curCooperativeProductPrice = isOffered ? read.together["Price"].ToString() : "";
+}
+
+List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     Packages read;
     List<std::string> ids;
     currency = answer["currency"].AsText();
@@ -228,12 +238,7 @@ List<std::string> IAPInformation::ReadPackages(const JSONNode& answer) {
     nextStepUpBuffProductName = buffSteps.next;
     stepUpProduct = steps.item;
     stepUpBuffProduct = buffSteps.item;
-
-    bool isOffered = !read.together.IsMissing();
-    curCooperativeProductName = isOffered ? read.together["SpriteName"].AsText() : "";
-    if (!isOffered && read.togetherCount >= lastTogether) curCooperativeProductName = "06";  // all have been bought
-    curCooperativeProductID = isOffered ? read.together["ID"].AsText() : "";
-    curCooperativeProductPrice = isOffered ? read.together["Price"].ToString() : "";
+    SellTogether(read);
     return ids;
 }
 

@@ -30,6 +30,8 @@ void StaminaTimer::OnCreated() {
     countedUntil = Time::RealSecondsSinceStart();
 }
 
+constexpr int usualType = 1;  // of the request; only the first one sends the time that has passed
+
 void StaminaTimer::Init() {
     CurrentStaminaTimer = std::abs(CurrentStaminaTimer);  // the server may send it negative
     if (MaxStaminaTimer > 0 && CurrentStaminaTimer >= MaxStaminaTimer)
@@ -38,7 +40,7 @@ void StaminaTimer::Init() {
 
 void StaminaTimer::OnPause(bool paused) {  // no time was counted here while the phone slept, so the server counts it
     countedUntil = Time::RealSecondsSinceStart();
-    if (!paused && PlayerStamina < PlayerMaxStamina) StartTask(ServerFunction::StartSavePlayerStamina(1));
+    if (!paused && PlayerStamina < PlayerMaxStamina) StartTask(ServerFunction::StartSavePlayerStamina(usualType));
 }
 
 void StaminaTimer::OnFrame() {
@@ -58,7 +60,7 @@ void StaminaTimer::UpdateStaminaTimer() {
 }
 // The display stays at 0:00 until the server has answered. Without an answer, the next point's time begins.
 Task StaminaTimer::AskForPoint() {
-    co_await ServerFunction::StartSavePlayerStamina(1);
+    co_await ServerFunction::StartSavePlayerStamina(usualType);
     if (CurrentStaminaTimer >= MaxStaminaTimer) CurrentStaminaTimer = 0;
 }
 

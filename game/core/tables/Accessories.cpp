@@ -49,6 +49,31 @@ static void ReadPuzzle(const JSONNode& row) {
     GameDictionary::puzzleNeedMaterials.Set(puzzle.puzzleId, puzzle);
 }
 
+static void ReadOptionPrices(TableReader& tables) {
+    using namespace GameDictionary;
+    for (auto [kind, prices] : {std::pair("1", &accOptionPriceList), std::pair("2", &accUnlimitedOptionPriceList)}) {
+        prices->Clear();
+        for (int rank = 0; rank < int(Grade::Epic); rank++)
+            tables.Each(std::string("AccessoryOptionChangeUseGold/") + kind + "/" + std::to_string(rank),
+                        [&](const JSONNode& row) { prices->GetOrAdd(Grade(rank + 1)).Add(row["UseGold"].AsLong()); });
+    }
+}
+
+static void ReadOptionRanges(TableReader& tables) {
+    using namespace GameDictionary;
+    List<OptionData>* ranges[] = {&charAccOptionDatas, &companionAccOptionDatas, &charAccUnlimitedOptionDatas};
+    for (int kind = 0; kind < int(std::size(ranges)); kind++) {
+        ranges[kind]->clear();
+        tables.Each("accessoryOptionInfoList/" + std::to_string(kind), [&](const JSONNode& row) {
+            auto option = TableReader::Record(row, optionRangeFields);
+            option.grade = ranges[kind] == &charAccUnlimitedOptionDatas ? Grade(row["Grade"].AsInt())
+                                                                        : GradeOfRank(row["Accessory_Rank"]);
+            option.option = OptionOf(row["Accessory_Option_Type_Name"].ToString());
+            ranges[kind]->Add(option);
+        });
+    }
+}
+
 void GameDictionary::ReadAccessories(TableReader& tables) {
     accUltimateInfoList = {{Grade::Legendary, {}}, {Grade::Myth, {}}, {Grade::Transcendent, {}}, {Grade::Epic, {}}};
     tables.Each("accessoryEventualityReinforceInfo", [](const JSONNode& row) {
@@ -62,25 +87,8 @@ void GameDictionary::ReadAccessories(TableReader& tables) {
         if (grade >= Grade::Normal && grade <= Grade::Epic) accExpList.Set(grade, row["Exp"].AsInt());
     });
 
-    for (auto [kind, prices] : {std::pair("1", &accOptionPriceList), std::pair("2", &accUnlimitedOptionPriceList)}) {
-        prices->Clear();
-        for (int rank = 0; rank < int(Grade::Epic); rank++)
-            tables.Each(std::string("AccessoryOptionChangeUseGold/") + kind + "/" + std::to_string(rank),
-                        [&](const JSONNode& row) { prices->GetOrAdd(Grade(rank + 1)).Add(row["UseGold"].AsLong()); });
-    }
-
-    List<OptionData>* ranges[] = {&charAccOptionDatas, &companionAccOptionDatas, &charAccUnlimitedOptionDatas};
-    for (int kind = 0; kind < 3; kind++) {
-        ranges[kind]->clear();
-        tables.Each("accessoryOptionInfoList/" + std::to_string(kind), [&](const JSONNode& row) {
-            auto option = TableReader::Record(row, optionRangeFields);
-            option.grade = ranges[kind] == &charAccUnlimitedOptionDatas ? Grade(row["Grade"].AsInt())
-                                                                        : GradeOfRank(row["Accessory_Rank"]);
-            option.option = OptionOf(row["Accessory_Option_Type_Name"].ToString());
-            ranges[kind]->Add(option);
-        });
-    }
-
+    ReadOptionPrices(tables);
+    ReadOptionRanges(tables);
     puzzleNeedMaterials.Clear();
     tables.Each("puzzleData", ReadPuzzle);
 }

@@ -126,6 +126,26 @@ static void ReadRaidBoss(const JSONNode& row) {
     GameInformation::BossRewardData[row["name"].ToString()] = boxes;
 }
 
+static void ReadMapNames(TableReader& tables) {
+    MapNames::ALLMAPNAMES.clear();
+    MapNames::ALLMAPDESC.clear();
+    // A damaged row also gets an entry, because maps are found by their place in the list.
+    tables.Each("MapInfo", [](const JSONNode& row) {
+        auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
+        name = row["Stage_Name"].ToString();
+        description = row["Stage_Desc"].ToString();
+    });
+}
+
+static void ReadMonsterNames(TableReader& tables) {
+    for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::AttackSolo})
+        names->clear();
+    MonsterNames::bossSkillCounts = {{"OccupationPlayer", 4}};  // a player as a monster: no table of the server has him
+    tables.Each("MonsterName",
+                [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
+    tables.Each("BossMonster", ReadStageBoss);
+}
+
 void GameDictionary::ReadDungeons(TableReader& tables) {
     ReadDailyDungeons(tables);
     cooperativeDungeonDatas.clear();
@@ -141,20 +161,8 @@ void GameDictionary::ReadDungeons(TableReader& tables) {
         despairTowerDatas.Add({row["stage"].AsInt(), TableReader::Records(row["rewardList"], towerRewardFields)});
     });
 
-    MapNames::ALLMAPNAMES.clear();
-    MapNames::ALLMAPDESC.clear();
-    // A damaged row also gets an entry, because maps are found by their place in the list.
-    tables.Each("MapInfo", [](const JSONNode& row) {
-        auto &name = MapNames::ALLMAPNAMES.emplace_back(), &description = MapNames::ALLMAPDESC.emplace_back();
-        name = row["Stage_Name"].ToString();
-        description = row["Stage_Desc"].ToString();
-    });
-    for (auto* names : {&MonsterNames::NewMonsterList, &MonsterNames::StageBossList, &MonsterNames::AttackSolo})
-        names->clear();
-    MonsterNames::bossSkillCounts = {{"OccupationPlayer", 4}};  // a player as a monster: no table of the server has him
-    tables.Each("MonsterName",
-                [](const JSONNode& row) { MonsterNames::NewMonsterList.Add(row["Monster_Name"].Value()); });
-    tables.Each("BossMonster", ReadStageBoss);
+    ReadMapNames(tables);
+    ReadMonsterNames(tables);
     GameInformation::BossRewardData.clear();
     tables.Each("bossRaidRewardList", ReadRaidBoss);
 }
