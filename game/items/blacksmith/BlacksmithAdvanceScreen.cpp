@@ -231,19 +231,20 @@ Task BlacksmithAdvanceScreen::Begin() {
     List<std::string> next;
     if (success) next = ThingWork::PanelsForNextWork(after);
     co_await ShowResult("UpgradeSucessPanel", {.success = success, .before = before, .after = after, .next = next});
-    if (success) {
-        kind = id = 0;
-        ClearMaterials();
-        co_return;
-    }
+    if (!success) co_return PrepareNextTry(before, isShielded);
+    kind = id = 0;
+    ClearMaterials();
+}
+
+void BlacksmithAdvanceScreen::PrepareNextTry(const Thing& piece, bool wasShielded) {
     auto& bags = InventoryDataHandler::Instance();
-    bool hasSpecialStone = bags.OwnedMaterialCount(RequiredStoneFor(before, SpecialStone).equipmentID);
+    bool hasSpecialStone = bags.OwnedMaterialCount(RequiredStoneFor(piece, SpecialStone).equipmentID);
     if (auto result = UIScreenManager::Instance()->Open<ResultScreen>("UpgradeSucessPanel");
-        result && isShielded && !hasSpecialStone)
+        result && wasShielded && !hasSpecialStone)
         // After the result it offers the special stone, with which the try could not have failed.
         result->closeAction = [screen = Ref<BlacksmithAdvanceScreen>(this)] {
             if (screen && screen->IsLimitBreak()) screen->BuySpecialStone();
         };
-    bool isNextShielded = isShielded && bags.OwnedMaterialCount(shield);
+    bool isNextShielded = wasShielded && bags.OwnedMaterialCount(shield);
     if (!isNextShielded) materialType = SpecialStone;  // a normal stone would risk the next copy
 }

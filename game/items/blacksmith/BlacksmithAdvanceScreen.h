@@ -42,6 +42,7 @@ private:
     bool IsLimitBreak() const;  // the next star also takes a stone
     Task LoadPreview();
     void BuySpecialStone();
+    void PrepareNextTry(const Thing& piece, bool wasShielded);
 
     // `copy`: the id of the copy that is used up, or 0; `materialType`: 1 special stone, 0 normal stone
     int copy = 0, materialType = 1;

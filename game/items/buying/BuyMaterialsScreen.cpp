@@ -56,32 +56,11 @@ void BuyMaterialsScreen::Redraw() {
     const MaterialOfferPage& shown = pages[page];
     titleText->text = Localization::Localize(shown.title);
     commentText->text = shown.comment;
-    pageButtons[0]->Parent()->SetActive(pages.Count() > 1);
-    for (int i = 0; i < pageButtons.Count(); i++) {
-        pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
-        if (i >= pages.Count()) continue;
-        pageButtons[i]->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", i == page ? "button_Selected" : "button_SkyBlueEdge");
-        pageButtons[i]->GetInChildren<Text>(true)->text = Localization::Localize(pages[i].title);
-    }
-    List<Need> wanted = shown.needs;
-    for (int i = 0; i < materialSlots.Count(); i++) {
-        materialSlots[i]->node->Parent()->SetActive(i < shown.needs.Count());
-        if (i >= shown.needs.Count()) continue;
-        const Need& need = shown.needs[i];
-        wanted[i].count = counts[i];
-        constexpr int anyGender = 0, lowestGrade = 1, withoutCount = 0;
-        materialSlots[i]->Need(need.material, need.Name(), withoutCount);
-        materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), anyGender, lowestGrade);  // all on parchment
-        materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
-        // Without a number below it, the picture stands in the middle.
-        constexpr float besideNumber = 13;
-        materialSlots[i]->itemImage->node->SetAnchoredPosition({0, counts[i] ? besideNumber : 0});
-        lackTexts[i]->text = need.count > 0 ? WithUnit(need.count, "Shortages") : "";
-        chosenMarks[i]->SetActive(i == chosen && shown.needs.Count() > 1);
-    }
+    DrawPageButtons();
+    DrawMaterials();
     countText->text = std::to_string(counts[chosen]);
     lessButton->interactable = counts[chosen] > MinCount();
+    List<Need> wanted = ChosenNeeds();
     const char* bought = HasOneMaterial() ? "{0} purchases ({1} diamonds)" : "Buy a total of {0} ({1} Dia)";
     buyText->text = TotalCountOf(wanted) ? Price(bought, wanted) : Localization::Localize("Buy");
     buyText->node->Parent()->Get<Image>()->sprite =
@@ -90,13 +69,44 @@ void BuyMaterialsScreen::Redraw() {
     oneTouchText->text = Price("Buy all {0} ({1} diamonds)", shown.needs);
 }
 
+void BuyMaterialsScreen::DrawPageButtons() {
+    pageButtons[0]->Parent()->SetActive(pages.Count() > 1);
+    for (int i = 0; i < pageButtons.Count(); i++) {
+        pageButtons[i]->SetActive(pages.Count() > 1 && i < pages.Count());
+        if (i >= pages.Count()) continue;
+        pageButtons[i]->Get<Image>()->sprite =
+            Sprites::Find("renewuiresource", i == page ? "button_Selected" : "button_SkyBlueEdge");
+        pageButtons[i]->GetInChildren<Text>(true)->text = Localization::Localize(pages[i].title);
+    }
+}
+
+void BuyMaterialsScreen::DrawMaterials() {
+    auto& needs = pages[page].needs;
+    for (int i = 0; i < materialSlots.Count(); i++) {
+        materialSlots[i]->node->Parent()->SetActive(i < needs.Count());
+        if (i >= needs.Count()) continue;
+        const Need& need = needs[i];
+        constexpr int anyGender = 0, lowestGrade = 1, withoutCount = 0;
+        materialSlots[i]->Need(need.material, need.Name(), withoutCount);
+        materialSlots[i]->SetItemImage(ItemSlot::Material, need.Name(), anyGender, lowestGrade);  // all on parchment
+        materialSlots[i]->itemCountText->text = counts[i] ? "+" + std::to_string(counts[i]) : "";
+        // Without a number below it, the picture stands in the middle.
+        constexpr float aboveNumber = 13;
+        materialSlots[i]->itemImage->node->SetAnchoredPosition({0, counts[i] ? aboveNumber : 0});
+        lackTexts[i]->text = need.count > 0 ? WithUnit(need.count, "Shortages") : "";
+        chosenMarks[i]->SetActive(i == chosen && !HasOneMaterial());
+    }
+}
+
 // --- Buying
 
-void BuyMaterialsScreen::OnBuyButtonClick() {
-    List<Need> wanted = pages[page].needs;
-    for (int i = 0; i < wanted.Count(); i++) wanted[i].count = counts[i];
-    Buy(wanted);
+List<Need> BuyMaterialsScreen::ChosenNeeds() const {
+    List<Need> needs = pages[page].needs;
+    for (int i = 0; i < needs.Count(); i++) needs[i].count = counts[i];
+    return needs;
 }
+
+void BuyMaterialsScreen::OnBuyButtonClick() { Buy(ChosenNeeds()); }
 void BuyMaterialsScreen::OnOneTouchButtonClick() { Buy(pages[page].needs); }
 
 void BuyMaterialsScreen::Buy(List<Need> needs) {

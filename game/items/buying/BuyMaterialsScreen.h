@@ -27,6 +27,9 @@ public:
     void Redraw() override;
 
 private:
+    void DrawPageButtons();
+    void DrawMaterials();
+    List<Need> ChosenNeeds() const;  // with the counts that the player has set
     void Buy(List<Need> needs);
     Task BuyAll(List<Need> needs);
     bool HasOneMaterial() const { return counts.Count() == 1; }  // then at least one of it is bought

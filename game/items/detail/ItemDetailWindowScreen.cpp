@@ -96,7 +96,7 @@ void ItemDetailWindowScreen::DrawStrength(const Thing& thing) {
 }
 
 // Arranges an accessory's lines in two columns: on the left its options, on the right its imprints.
-static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& accessory) {
+static List<DetailLine> InTwoColumns(List<DetailLine> lines, const AccessoryItem& accessory) {
     int linesBelow = accessory.IsForCompanion() ? 1 : 0;  // says that only companions can wear it
     auto imprints = lines.begin() + accessory.SubOptions.Count(), end = lines.end() - linesBelow;
     List<DetailLine> right, rows;
@@ -110,6 +110,14 @@ static List<DetailLine> Beside(List<DetailLine> lines, const AccessoryItem& acce
     return rows;
 }
 
+static List<DetailLine> ShownLines(const Thing& thing) {
+    List<DetailLine> lines = DetailLines(thing);
+    auto& accessory = thing.accessoryData;
+    if (accessory && !accessory->UnlimitedOptions.empty()) return InTwoColumns(lines, *accessory);
+    if (thing.Kind() == ItemSlot::Costume && !lines.empty()) lines.erase(lines.begin());  // it is shown large
+    return lines;
+}
+
 constexpr float lineHeight = 32;
 
 void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
@@ -117,9 +125,7 @@ void ItemDetailWindowScreen::DrawLines(const Thing& thing) {
     bool hasSockets = piece && !piece->isCostume, hasOptions = hasSockets && piece->itemLevel >= minItemLevelForOptions;
     for (auto& socket : m_fragementSlots) socket->Show(hasSockets ? piece : Shared<EquipmentItem>());
     for (auto& option : m_itemOptions) option->Show(hasOptions ? thing : Thing());
-    List<DetailLine> lines = hasOptions ? List<DetailLine>() : DetailLines(thing);
-    if (auto& one = thing.accessoryData; one && !one->UnlimitedOptions.empty()) lines = Beside(lines, *one);
-    if (thing.Kind() == ItemSlot::Costume && !lines.empty()) lines.erase(lines.begin());  // it is shown large
+    List<DetailLine> lines = hasOptions ? List<DetailLine>() : ShownLines(thing);
     Plate->SetActive(thing.accessoryData && !lines.empty());
     bool isSingleColumn = thing.accessoryData && thing.accessoryData->UnlimitedOptions.empty();
     auto grid = Lines->Get<Grid>();

@@ -57,8 +57,9 @@ static std::string UpgradeLevelText(const Thing& thing) {
     int level = piece ? piece->itemUpgradeLevel : thing.accessoryData->ItemUpgradeLevel;
     int most = piece ? piece->itemMaxUpgradeLevel : thing.accessoryData->itemMaxUpgradeLevel;
     if (level) return " +" + std::to_string(level);
-    bool tells = thing.Kind() != ItemSlot::Costume && (!piece || (piece->displayType != 1 && piece->displayType != 2));
-    return tells && !most ? " " + Localization::Localize("MAX") : "";
+    bool isOfTierOneOrTwo = piece && (piece->displayType == 1 || piece->displayType == 2);
+    bool saysMax = !most && !isOfTierOneOrTwo && thing.Kind() != ItemSlot::Costume;
+    return saysMax ? " " + Localization::Localize("MAX") : "";
 }
 
 int PartyOtherEquipmentTouchHold::HandledEvents() const { return EquipmentScreen::ShowsOtherPlayer() ? Down | Up : 0; }

@@ -84,7 +84,7 @@ void AddGemstoneSelectScreen::DrawClosedSocket(const EquipmentItem& piece) {
 static bool Fits(const EquipmentItem& piece, const std::string& gem, const std::string& type) {
     for (auto& socket : piece.sockets)
         if (socket.gemstoneName == gem) return false;  // a piece takes only one gem of each kind
-    // The types, as the server sends them: "3" fits both, "4" and "5" fit the character's gear but not a companion's.
+    // The server's types: "3" fits both, "4" and "5" are like "2" and "1", but never for companions.
     bool isWeapon = piece.equipType == EquipmentItem::EquipmentType::Weapon;
     if (isWeapon) return type == "1" || type == "3" || type == "5";
     return type == "2" || type == "3" || type == "4";
@@ -109,6 +109,7 @@ void AddGemstoneSelectScreen::OfferGem(AddGemStoneSlot& entry, int number) {
     const std::string& name = tables.availableGemStones[number];
     std::string fragment = GemCosts::FragmentNameOf(name);
     int material = GemCosts::MaterialIdOf(fragment), gem = ToIntOr0(tables.availableGemStonesID[number]);
+    constexpr int newGem = 0;  // the level of a gem that is not set in yet
     bool isWhole = tables.OwnedMaterialCount(gem);
     float bonus = float(ToDoubleOr0(tables.availableGemStoneStatValue[number]));
     entry.node->SetActive(true);
@@ -116,7 +117,7 @@ void AddGemstoneSelectScreen::OfferGem(AddGemStoneSlot& entry, int number) {
         entry.fragments->Need(gem, name, 1);
         bonus += GemCosts::craftedGemLevel * GemCosts::BonusPerLevel(name);
     } else
-        entry.fragments->Need(material, fragment, GemCosts::Fragments(0));
+        entry.fragments->Need(material, fragment, GemCosts::Fragments(newGem));
     entry.gemstoneNameLabel->text = Localization::Localize(isWhole ? name : fragment);
     entry.gemstoneDesc->text = Localization::Localize(tables.availableGemstoneDesc[number]) + " " + Percent(bonus);
     entry.gemstoneAddButton->interactable = entry.fragments->HasEnough();

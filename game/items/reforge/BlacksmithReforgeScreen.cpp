@@ -186,11 +186,11 @@ void BlacksmithReforgeScreen::Redraw() {
     GreatWork::Redraw();
     Thing main = Main();
     auto piece = main.Piece();
-    auto share = [&](int more) { return piece ? float(piece->currentExp + more) / float(piece->requiredExp) : 0; };
-    int added = piece ? AddedExperience(*piece) : 0;
-    currentExpBarImage->fillAmount = share(0);
-    previewExpBarImage->fillAmount = share(added);
-    expBarText->text = piece ? Format("{0}%", int(share(added) * 100)) : "";
+    auto share = [&](int experience) { return piece ? float(experience) / float(piece->requiredExp) : 0; };
+    int now = piece ? piece->currentExp : 0, then = piece ? now + AddedExperience(*piece) : 0;
+    currentExpBarImage->fillAmount = share(now);
+    previewExpBarImage->fillAmount = share(then);
+    expBarText->text = piece ? Format("{0}%", int(share(then) * 100)) : "";
     for (int i = 0; i < kinds; i++) {
         Stone stone = ReforgeStone(i);
         needSlots[i]->node->SetActive(true);

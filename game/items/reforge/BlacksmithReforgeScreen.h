@@ -42,8 +42,8 @@ private:
     void LoadBaseStrength(const Thing& main);
     Task Preview(Thing main);
     static int OwnedStoneCount(int position);
-    static constexpr int reforge = 2;
-    static Stone ReforgeStone(int position) { return SmeltingStone(reforge, 0, position); }
+    static constexpr int reforge = 2, onlyStep = 0;
+    static Stone ReforgeStone(int position) { return SmeltingStone(reforge, onlyStep, position); }
     int RoomFor(const EquipmentItem& piece, int position) const;  // how many more of these stones the piece can take
     double ExperiencePerStone(const EquipmentItem& piece, int position) const;
     int AddedExperience(const EquipmentItem& piece) const;  // what all chosen stones add, up to the full amount

@@ -143,6 +143,15 @@ static int RowCount(const ItemViewer& list, const ItemViewer::Block& block) {
     return (block.things.Count() + columns - 1) / columns;
 }
 
+// Gives what the list shows already the sizes of its patterns.
+static void ResizeShown(const ItemViewer& list) {
+    Ref<Node> content = list.node->Get<ScrollView>()->content;
+    for (int i = 0; i < content->ChildCount(); i++) {
+        bool isCell(content->Child(i)->Get<ItemSlotForDim>());
+        content->Child(i)->SetSize((isCell ? list.cellPattern : list.titlePattern)->Size());
+    }
+}
+
 void GreatWork::FitList() {
     constexpr float frame = 12, square = 132, bottom = -300;
     constexpr float besideBench = 490;
@@ -166,11 +175,7 @@ void GreatWork::FitList() {
         cell = std::floor((height + gap - float(titlesInView) * (title + gap)) / rowsInView - gap);
     itemViewer->titlePattern->SetSize({itemViewer->titlePattern->Size().x, title});
     itemViewer->cellPattern->SetSize({square, cell});
-    Ref<Node> content = itemViewer->node->Get<ScrollView>()->content;
-    for (int i = 0; i < content->ChildCount(); i++) {
-        bool isCell(content->Child(i)->Get<ItemSlotForDim>());
-        content->Child(i)->SetSize((isCell ? itemViewer->cellPattern : itemViewer->titlePattern)->Size());
-    }
+    ResizeShown(*itemViewer);
     float middle = bottom + frame + height / 2;
     itemViewer->node->SetSize({itemViewer->node->Size().x, height});
     itemViewer->node->SetAnchoredPosition({itemViewer->node->AnchoredPosition().x, middle});
@@ -311,7 +316,8 @@ bool GreatWork::ApplyRaidUpgrade(Thing& thing, int upgradeLevel) {
 }
 
 GreatWork::Stone GreatWork::SmeltingStone(int work, int step, int position) {
-    auto rows = GameDictionary::GetEquipmentSmeltingMaterial(0, work, step, position);
+    constexpr int anyPiece = 0;  // weapons and armour need the same stones
+    auto rows = GameDictionary::GetEquipmentSmeltingMaterial(anyPiece, work, step, position);
     if (rows.empty()) return {};
     return {.kind = rows[0].equipmentID, .name = rows[0].equipmentName, .count = rows[0].count};
 }
