@@ -13,8 +13,8 @@ namespace sandbox {
 
 constexpr const char *mode = "single boss", *boss = "Spirit Reaver";
 
-// --- The queue: four players begin at once; after ten seconds a player begins with those who wait, or alone.
-// Whoever comes while another player is still asked whether to start alone joins him.
+// --- The queue: whoever comes joins a team whose players are still asked whether to start. If there is none, four
+// players begin at once; after ten seconds a player begins with those who wait, or alone.
 
 namespace {
 
@@ -22,12 +22,13 @@ std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
 struct Waiting {
     std::string name, entry;  // entry: what the others' games are told about him
-    std::int64_t since = 0, until = 0, asked = 0;
+    std::int64_t since = 0, asked = 0;
     int team = 0;  // 0: none yet
     bool isReady = false;
 };
 struct Team {
-    std::string names;  // set when all members have pressed start
+    std::int64_t until = 0;  // those who have not started by then search again
+    std::string names;       // set when all members have pressed start
 };
 
 struct BossQueue {
@@ -36,40 +37,47 @@ struct BossQueue {
     std::map<int, Team> teams;
     int lastTeamNumber = 0;
 
+    static constexpr std::size_t enough = 4;
+
     std::vector<Waiting*> Of(int team) {
         std::vector<Waiting*> members;
         for (auto& [who, one] : all)
             if (one.team == team) members.push_back(&one);
         return members;
     }
-    void Match(Waiting& who) {
-        constexpr std::size_t enough = 4;
-        constexpr std::int64_t patience = 10000, toStart = 15000;
-        for (auto& [number, other] : all)
-            if (other.team && other.until > Now() && IsAsking(other) && Of(other.team).size() == 1) {
-                who.team = other.team;
-                who.until = other.until = Now() + toStart;
-                other.isReady = false;
-                return;
-            }
-        auto free = Of(0);
-        if (free.size() < enough && Now() - who.since < patience) return;
-        std::ranges::stable_sort(free, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
-        lastTeamNumber++;
-        for (std::size_t i = 0; i < std::min(enough, free.size()); i++) {
-            free[i]->team = lastTeamNumber;
-            free[i]->until = Now() + toStart;
-            free[i]->isReady = false;
+    // Returns 0 if nobody is asked whether to start, or only full teams are.
+    int TeamWithRoom() {
+        for (auto& [number, team] : teams) {
+            auto members = Of(number);
+            bool isAsked = team.names.empty() && team.until > Now() && std::ranges::all_of(members, IsAsking);
+            if (isAsked && !members.empty() && members.size() < enough) return number;
         }
+        return 0;
     }
-    static bool IsAsking(const Waiting& one) {  // a waiting game asks each second
+    void Match(Waiting& who) {
+        constexpr std::int64_t patience = 10000, toStart = 15000;
+        std::vector<Waiting*> members{&who};
+        int number = TeamWithRoom();
+        if (!number) {
+            members = Of(0);
+            if (members.size() < enough && Now() - who.since < patience) return;
+            std::ranges::stable_sort(members, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
+            members.resize(std::min(enough, members.size()));
+            number = ++lastTeamNumber;
+        }
+        for (auto* one : members) one->team = number;
+        for (auto* one : Of(number)) one->isReady = false;
+        teams[number].until = Now() + toStart;
+    }
+    static bool IsAsking(const Waiting* one) {  // a waiting game asks each second
         constexpr std::int64_t silent = 5000;
-        return Now() - one.asked <= silent;
+        return Now() - one->asked <= silent;
     }
-    void Forget() {  // removes players whose games have stopped asking
+    void Forget() {  // removes old teams, and players whose games have stopped asking
         constexpr std::int64_t longest = 60000;
-        std::erase_if(all, [](auto& one) {
-            return one.second.team ? Now() - one.second.until > longest : !IsAsking(one.second);
+        std::erase_if(teams, [](auto& one) { return Now() - one.second.until > longest; });
+        std::erase_if(all, [this](auto& one) {
+            return one.second.team ? !teams.contains(one.second.team) : !IsAsking(&one.second);
         });
     }
 };
@@ -87,7 +95,7 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     if (call.Number("addOrDelete") == 1) return void(queue.all.erase(who.number));
     queue.Forget();
     Waiting& own = queue.all[who.number];
-    if (!own.since || (own.team && own.until <= Now())) own = {who.name, "", Now()};
+    if (!own.since || (own.team && queue.teams[own.team].until <= Now())) own = {who.name, "", Now()};
     own.asked = Now();
     // Name and level come from the store. The other numbers are known only to the game.
     engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
@@ -106,9 +114,9 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     call.plain = "0";
     auto own = queue.all.find(who.number);
     if (own == queue.all.end() || !own->second.team) return;
-    std::string& names = queue.teams[own->second.team].names;
+    auto& [until, names] = queue.teams[own->second.team];
     auto members = queue.Of(own->second.team);
-    if (names.empty() && own->second.until <= Now() && members.size() > 1) return;  // too late: the others search again
+    if (names.empty() && until <= Now() && members.size() > 1) return;  // too late: the others search again
     own->second.isReady = true;
     if (names.empty() && std::ranges::all_of(members, &Waiting::isReady))
         for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
@@ -119,12 +127,12 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
 
 SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     Character who = CharacterInPlay(call);
-    auto& all = Queue(call).all;
-    auto own = all.find(who.number);
+    BossQueue& queue = Queue(call);
+    auto own = queue.all.find(who.number);
     std::int64_t left = 0;
-    if (own != all.end()) {
+    if (own != queue.all.end() && own->second.team) {
         own->second.asked = Now();
-        left = own->second.until - Now();
+        left = queue.teams[own->second.team].until - Now();
     }
     call.plain = std::to_string(std::max<std::int64_t>(0, (left + 999) / 1000));
 }

@@ -57,21 +57,33 @@ TEST_F(SingleBoss, WhoWaitsLongEnoughGoesWithWhoeverIsThere) {
     EXPECT_EQ(Says(ben, "BossRaidStartToMatch"), "1@Ben") << "nobody else has to be in time";
 }
 
-TEST_F(SingleBoss, WhoIsAskedToStartAloneIsJoinedByWhoeverComes) {
-    std::string ben = SignIn(world.store, "Ben"), ann = account.uuid;
+TEST_F(SingleBoss, WhoeverComesJoinsATeamThatHasNotStarted) {
+    std::string ann = account.uuid;
     auto waits = [&](const std::string& who) {
         return Says(who, "BossRaidReadyToMatch", {{"uniqueValue", "1001:Liar:99:1:2:48213+"}, {"addOrDelete", "0"}});
     };
     for (; seconds < 10; seconds++) waits(ann);
     EXPECT_TRUE(waits(ann).starts_with("1@"));
-    seconds += 5;
-    EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "10");
-    std::string queue = waits(ben);
-    EXPECT_NE(queue.find(":Ann:"), queue.npos);
-    EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "15") << "by which her game notices that he has come";
-    EXPECT_EQ(waits(ann), queue);
-    EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), "0") << "Ben has not pressed start";
-    EXPECT_TRUE(Says(ben, "BossRaidStartToMatch").starts_with("1@"));
+    std::vector<std::string> friends;
+    for (const char* name : {"Ben", "Cid", "Dot"}) {
+        seconds += 4;
+        EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "11");
+        for (auto& one : friends) waits(one);
+        std::string uuid = friends.emplace_back(SignIn(world.store, name));
+        std::string team = waits(uuid);
+        EXPECT_NE(team.find(std::string(":") + name + ":"), team.npos);
+        EXPECT_EQ(waits(ann), team);
+        EXPECT_EQ(Says(ann, "BossRaidGetTimeToStart"), "15");
+        EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), "0") << name << " has not pressed start";
+    }
+    std::string late = SignIn(world.store, "Eve");
+    EXPECT_EQ(waits(late), "0") << "four are enough";
+    EXPECT_EQ(Says(friends[0], "BossRaidStartToMatch"), "0");
+    EXPECT_EQ(Says(friends[1], "BossRaidStartToMatch"), "0");
+    std::string room = Says(friends[2], "BossRaidStartToMatch");
+    EXPECT_TRUE(room.starts_with("1@")) << room;
+    EXPECT_EQ(waits(late), "0") << "the fight's room would not let her in";
+    EXPECT_EQ(Says(ann, "BossRaidStartToMatch"), room);
 }
 
 TEST_F(SingleBoss, EachFightPaysOnce) {
