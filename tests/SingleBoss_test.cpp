@@ -342,17 +342,17 @@ TEST_F(SingleBossTest, ATeamIsFoundedJoinedAndLeft) {
     UIScreenManager::Instance()->ForceHide("BossRaidTeamView");
     UIScreenManager::Instance()->Show("BossBattleReadyPanel");
     Tap("readyButton");
+    WaitToSee("BossBattleReadyPanel/startButton");
     // Bramble sends the same number as this player has in the room. That can happen if they are in different channels.
-    std::string uuid = sandbox::SignIn(servers.store, "Bramble");
-    WaitFor("a match with him", [&] {
-        servers.game.Answer(
-            {"POST",
-             "BossRaid/BossRaidReadyToMatch",
-             {{"uuid", uuid},
-              {"uniqueValue", "1001:Bramble:30:1:" + std::to_string(RoomClient::Game().Local().actor) + ":7+"},
-              {"addOrDelete", "0"}}});
-        return bool(Node::FindActive("BossBattleReadyPanel/startButton"));
-    });
+    std::string uuid = sandbox::SignIn(servers.store, "Bramble"),
+                told = "1001:Bramble:30:1:" + std::to_string(RoomClient::Game().Local().actor) + ":7+";
+    const char *alone = "No one else is here. Start alone?", *together = "Everyone is here. Start?";
+    for (auto [leaves, words] : {std::pair("0", together), {"1", alone}, {"0", together}}) {
+        servers.game.Answer({"POST",
+                             "BossRaid/BossRaidReadyToMatch",
+                             {{"uuid", uuid}, {"uniqueValue", told}, {"addOrDelete", leaves}}});
+        WaitFor(words, [words] { return Node::FindActive("searchLabel")->Get<Text>()->text == words; });
+    }
     RaidTeam::Found("All, of/us", 0, 0);
     WaitFor("him to hear who goes elsewhere", [&] { return heard->gone == 1; });
     UIScreenManager::Instance()->ForceHide("BossBattleReadyPanel");

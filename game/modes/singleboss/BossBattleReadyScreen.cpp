@@ -50,10 +50,11 @@ private:
     std::string StatusText() const;
     bool IsMatchedWith(const std::string& name) const;
     Task Queue();
+    Task Pause();
     Task Search();
     Task AwaitStart();
     Task Send(std::string script, int leave = 0);
-    void ReadQueue(const std::string& queue);
+    Task ReadTeam();
     void SendToPlayer(const std::string& name, const char* what, Values arguments = {});
 
     Phase phase = Phase::Idle;
@@ -127,25 +128,30 @@ Task BossBattleReadyScreen::Queue() {
     if (closes) UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
+// Waits a second, or until the player leaves. If he stayed in the queue any longer, the others would see him come back.
+Task BossBattleReadyScreen::Pause() {
+    const double ends = Time::RealSecondsSinceStart() + 1;
+    co_await Until([this, ends] { return leaves || Time::RealSecondsSinceStart() >= ends; });
+}
+
 Task BossBattleReadyScreen::Search() {
-    while (!leaves) {
-        co_await RealSeconds(1);
+    while (true) {
+        co_await Pause();
+        if (leaves) co_return;
         seconds++;
         needsRedraw = true;
-        co_await Connecting::CoverIfSlow(Send("BossRaid/BossRaidReadyToMatch"));
+        co_await Connecting::CoverIfSlow(ReadTeam());
         if (answer.empty()) leaves = true;  // the request has failed, and the player has read why
-        if (!answer.starts_with("1@")) continue;
-        ReadQueue(answer.substr(2));
-        Set(Phase::Matched);
-        co_return;
+        if (answer.starts_with("1@")) co_return Set(Phase::Matched);
     }
 }
 
 Task BossBattleReadyScreen::AwaitStart() {
     constexpr int atFirst = 15;
     for (seconds = atFirst; seconds > 0 && !leaves; needsRedraw = true) {
-        co_await RealSeconds(1);
-        if (phase == Phase::Starting && !leaves) {
+        co_await Pause();
+        if (leaves) co_return;
+        if (phase == Phase::Starting) {
             if (!PartyOrders::MayEnterSoloMode())
                 co_return OnCancelButtonClick();  // the player has joined a party meanwhile
             co_await Send("BossRaid/BossRaidStartToMatch");
@@ -155,12 +161,8 @@ Task BossBattleReadyScreen::AwaitStart() {
             }
         }
         co_await Send("BossRaid/BossRaidGetTimeToStart");
-        int left = std::atoi(answer.c_str());
-        if (left > seconds) {  // another player has joined this one, who was alone
-            co_await Send("BossRaid/BossRaidReadyToMatch");
-            if (answer.starts_with("1@")) ReadQueue(answer.substr(2));
-        }
-        seconds = left;
+        seconds = std::atoi(answer.c_str());
+        if (seconds > 1) co_await ReadTeam();  // later, the question could begin a new search
     }
     // After an empty answer, the request has failed, and the player has read why.
     isTimeUp = phase == Phase::Matched && answer == "0" && !leaves;
@@ -174,10 +176,13 @@ Task BossBattleReadyScreen::Send(std::string script, int leave) {
                                 [this](const std::string& text) { answer = text; });
 }
 
-void BossBattleReadyScreen::ReadQueue(const std::string& queue) {
+// Asks who is in the player's team, if he has one. Others can join it until it starts.
+Task BossBattleReadyScreen::ReadTeam() {
     constexpr int most = 4;
+    co_await Send("BossRaid/BossRaidReadyToMatch");
+    if (!answer.starts_with("1@")) co_return;
     others.clear();
-    for (auto& text : Split(queue, '+')) {
+    for (auto& text : Split(answer.substr(2), '+')) {
         List<std::string> parts = Split(text, ':');
         if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < most)
             others.Add({parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, parts[5]});
