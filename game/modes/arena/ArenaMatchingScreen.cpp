@@ -157,65 +157,59 @@ void ArenaMatchingScreen::CloseRoom(bool closed) {
 
 // --- Making the match
 
-// Whether to leave this room for an older one. Two players who have begun in the same instant have a room each, and
-// both see the same one as the oldest.
-static bool MustSwitchRoom() {
-    if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return false;
-    auto* first = ArenaMatchingScreen::Search(*Room().RoomList(), ArenaHandler::GetMaxPlayer());
-    return first && first->name != Room().GetRoom()->name;
+// Two players who have begun in the same instant have a room each. Both see the same one as the oldest: the player in
+// it waits, and the other leaves his own room for it.
+enum class OtherRoom { None, IsOlder, IsYounger };
+static OtherRoom FindOtherRoom() {
+    if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return OtherRoom::None;
+    auto rooms = *Room().RoomList();
+    auto isOwn = [](auto& room) { return room.name == Room().GetRoom()->name; };
+    auto* oldest = ArenaMatchingScreen::Search(rooms, ArenaHandler::GetMaxPlayer());
+    if (oldest && !isOwn(*oldest)) return OtherRoom::IsOlder;
+    std::erase_if(rooms, isOwn);
+    return ArenaMatchingScreen::Search(rooms, ArenaHandler::GetMaxPlayer()) ? OtherRoom::IsYounger : OtherRoom::None;
 }
 
-// Whether another player has begun in the same instant, and still has a room of his own: he is about to leave it for
-// this one.
-static bool IsAnotherOnHisWay() {
-    if (Here() > 1 || !Room().RoomList() || IsGuidedFight()) return false;
-    auto others = *Room().RoomList();
-    std::erase_if(others, [](auto& room) { return room.name == Room().GetRoom()->name; });
-    return ArenaMatchingScreen::Search(others, ArenaHandler::GetMaxPlayer());
-}
-
-// How often to look for players (every 0.3 seconds) before the game fills the match. A player alone waits a short time,
-// also for a team's fight. Three players, who could form a side, wait longer; otherwise six players who come one after
-// the other would never meet. With any other number it waits longest.
-static int PollsBeforeAiFill(int looks) {
-    constexpr int soon = 6, late = 17, longest = 67;  // 1.8, 5 and 20 seconds
-    if (!Data::is3VS3 || Here() == 1) return soon;
-    return Here() == team && looks <= late ? late : longest;
+// How many seconds the players in this room wait for others, before the game fills the match. Three players, who could
+// form a side, wait a while; otherwise six players who come one after the other would never meet.
+static double Patience(OtherRoom other) {
+    constexpr double alone = 1.8, forOther = 4.8, asSide = 5, longest = 20;
+    if (other == OtherRoom::IsYounger) return forOther;
+    if (!Data::is3VS3 || Here() == 1) return alone;
+    return Here() == team ? asSide : longest;
 }
 
 Task ArenaMatchingScreen::MatchingStart() {
     constexpr float look = .3f;
-    constexpr int longestForOther = 10;  // 3 seconds
-    int looksForOther = 0;
-    bool canCallOthers = false;  // through this player's object, which each room needs anew
-    for (int looks = 0; !ArenaHandler::MatchingDone;) {
+    std::pair company{0, OtherRoom::None};  // how many are here, and whether another searches
+    double waitsSince = 0;                  // since when this has not changed, nor the line been interrupted
+    while (!ArenaHandler::MatchingDone) {
         if (!Room().GetRoom()) {
-            looks = 0;
-            canCallOthers = false;
+            company = {};
             co_await Matching();
             if (!Room().GetRoom()) co_await Seconds(look);
             continue;
         }
-        if (!canCallOthers) {
-            GameInformation::myPhotonView = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
-            canCallOthers = true;
-        }
+        auto& own = GameInformation::myPhotonView;  // calls the others; it goes when this player leaves the room
+        if (!own) own = Room().Instantiate("ForMatching", {})->Get<NetworkView>();
         if (Room().IsMaster() && Here() >= ArenaHandler::GetMaxPlayer()) {
             CloseRoom();
             Lobby::SendCall("ArenaMatchingDone", RoomTarget::AllBuffered);
             break;
         }
         co_await Seconds(look);
-        if (Room().GetRoom() && MustSwitchRoom()) {
+        if (!Room().GetRoom()) continue;
+        const OtherRoom other = FindOtherRoom();
+        if (other == OtherRoom::IsOlder) {
             Room().Leave();
             co_await Until([] { return !Room().GetRoom(); });
             continue;
         }
-        if (!Room().GetRoom() || !Room().IsMaster()) continue;
-        const bool isOtherComing = IsAnotherOnHisWay() && looksForOther < longestForOther;
-        if (isOtherComing) looksForOther++;
-        looks = IsInterrupted() || isOtherComing ? 0 : looks + 1;
-        if (looks >= PollsBeforeAiFill(looks) && !co_await FillFreePlacesWithAi()) co_return;
+        const double now = Time::RealSecondsSinceStart();
+        const std::pair present{Here(), other};
+        if (present != company || IsInterrupted()) waitsSince = now;
+        company = present;
+        if (Room().IsMaster() && now - waitsSince >= Patience(other) && !co_await FillFreePlacesWithAi()) co_return;
     }
     canNoLongerCancel = true;
     BackPanel->SetActive(false);
