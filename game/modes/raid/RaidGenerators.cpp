@@ -51,6 +51,11 @@ public:
         return boss ? Localization::Localize(boss->node->name) : "";
     }
 
+    Task Begin() override {
+        bossIsDie |= SharedBoss::IsDeadInRoomProperties();  // the event server has reported it before this player came
+        return {};
+    }
+
     void Run() override {
         if (UpdatePlayerState()) UpdateEndTime();
         if (IsClockRunning()) ShowClock();
@@ -58,21 +63,10 @@ public:
             bossRaidIsLose = false;
             driver.End(false);
         }
-        if (!driver.entranceComplete)
-            isLate = SharedBoss::IsDeadInRoomProperties();
-        else if (!hasBossFallen && (isLate || bossIsDie)) {
-            hasBossFallen = true;
-            driver.StartTask(EndWithoutFall());
-        }
+        if (driver.entranceComplete && bossIsDie) BeginEnd(false);
     }
 
-    void SlowMotionWhenDying() override {
-        if (hasBossFallen) return;
-        hasBossFallen = true;
-        driver.isLastMonster = true;
-        StageTime::Slow(StageTime::LastKill, .13f);
-        driver.StartTask(Cor_LastMonster());
-    }
+    void SlowMotionWhenDying() override { BeginEnd(true); }
 
     void OnFightEnded(bool won) override {
         driver.timeOut = true;
@@ -108,8 +102,7 @@ protected:
     virtual bool EndsWithRanking() const { return true; }
 
 private:
-    bool hasBossFallen = false;  // the fight's end has begun; the event server may report the boss's fall later
-    bool isLate = false;         // the boss had fallen before this player's fight began
+    bool hasEndBegun = false;
 
     void ShowClock() {
         TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
@@ -131,7 +124,35 @@ private:
         }
     }
 
-    Task Cor_LastMonster() {
+    // --- The end of a won raid. Who came in late, or whose line was interrupted, has not seen the boss fall
+
+    void BeginEnd(bool hasSeenFall) {
+        if (hasEndBegun) return;
+        hasEndBegun = true;
+        driver.StartTask(EndRaid(hasSeenFall));
+    }
+
+    Task EndRaid(bool hasSeenFall) {
+        if (hasSeenFall) co_await ShowFall();
+        if (!EndsWithRanking()) {  // players who fight each other go on
+            if (hasRaidReward)
+                ControllerScreen_BossRaid::TellWhereRewardIs();
+            else
+                TellThatBossIsBeaten();
+            co_await LeaveOnceAlone();
+            co_return;
+        }
+        if (!hasSeenFall) {
+            TellThatBossIsBeaten();
+            co_await Seconds(2);
+            TopNotificationManager::Hide();  // it would lie over the ranking
+        }
+        driver.End(true);
+    }
+
+    Task ShowFall() {
+        driver.isLastMonster = true;
+        StageTime::Slow(StageTime::LastKill, .13f);
         const double ends = Time::RealSecondsSinceStart() + 1.7;
         while (Time::RealSecondsSinceStart() < ends) {
             SlowDyingSound();
@@ -141,25 +162,6 @@ private:
         SlowDyingSound();
         co_await Seconds(3);
         co_await Until([this] { return driver.entranceComplete; });  // otherwise the loading bar would stay
-        if (EndsWithRanking()) co_return driver.End(true);
-        // Players who fight each other go on.
-        if (hasRaidReward)
-            ControllerScreen_BossRaid::TellWhereRewardIs();
-        else
-            TellThatBossIsBeaten();
-        driver.StartTask(LeaveOnceAlone());
-    }
-
-    // Players who have not seen the boss fall, as they came in later or their line was interrupted, read it.
-    Task EndWithoutFall() {
-        TellThatBossIsBeaten();
-        if (!EndsWithRanking()) {
-            driver.StartTask(LeaveOnceAlone());
-            co_return;
-        }
-        co_await Seconds(2);
-        TopNotificationManager::Hide();  // it would lie over the ranking
-        driver.End(true);
     }
 
     static void TellThatBossIsBeaten() {
