@@ -32,14 +32,16 @@ public:
     using ForestGenerator_Base::ForestGenerator_Base;
 
     void Init() override {
-        for (int i = 0; i < driver.spawnPoints.Count(); i++) driver.spawnPoints[i]->areaIndex = i;
+        for (int i = 0; i < driver.spawnPoints.Count(); i++) {
+            driver.spawnPoints[i]->areaIndex = i;
+            driver.StartTask(CountMissedDeaths(i));
+        }
         driver.StartTask(CalculateRemainTime());
     }
 
     void Run() override {
         ForestGenerator_Base::Run();
         if (!driver.entranceComplete) return;
-        CountMissedDeaths();
         UpdateEndTime();
         for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftWhenAreaOpens))); i++)
             if (monsterNeedTokill <=
@@ -201,24 +203,22 @@ private:
 
     // Nobody counts a death that comes while no game is the room's master, as in a gap of his line. Then the way out of
     // the area would stay closed. So an area where all monsters have been dead for a moment counts as cleared.
-    void CountMissedDeaths() {
+    Task CountMissedDeaths(int index) {
         constexpr double toBeSure = 1.5;
-        double now = Time::RealSecondsSinceStart();
-        for (int i = 0; i < driver.spawnPoints.Count(); i++) {
-            auto area = driver.spawnPoints[i];
-            int left = CountMonstersFromWave(i + 1);  // each area has a wave
-            bool isDead = !area->monsters.empty() && area->IsAllDying();
-            if (!isDead || monsterNeedTokill <= left || !Here::IsRoomMaster()) {
-                deadSince.erase(i);
-                continue;
-            }
-            double since = deadSince.try_emplace(i, now).first->second;
-            if (now - since < toBeSure) continue;
-            SetMonstersLeft(left);
-            BeginRegen(i);
+        const auto area = driver.spawnPoints[index];
+        auto leftAfterIt = [index] { return CountMonstersFromWave(index + 1); };  // each area has a wave
+        auto isDeadButClosed = [=] {
+            return Here::IsRoomMaster() && monsterNeedTokill > leftAfterIt() && !area->monsters.empty() &&
+                   area->IsAllDying();
+        };
+        while (true) {
+            co_await Until(isDeadButClosed);
+            co_await RealSeconds(toBeSure);
+            if (!isDeadButClosed()) continue;
+            SetMonstersLeft(leftAfterIt());
+            BeginRegen(index);
         }
     }
-    std::map<int, double> deadSince;  // by an area's index: since when all its monsters are dead, though some count
 
     static Task CalculateRegen(Ref<CooperativeDungeonSpawnPoint> area, int index) {
         co_await NextFrame();
