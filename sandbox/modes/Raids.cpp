@@ -237,8 +237,7 @@ void Raids::Poll() {
     for (auto& room : unsaved) server.world.rooms.core.told(room);  // tries again to store its state
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
-        bool hasFallen = raid.health >= 0 && raid.health < 1;
-        if (!raid.state && raid.until && raid.until <= looked) End(room, hasFallen);
+        if (!raid.state && raid.until && raid.until <= looked) End(room, raid.HasBossFallen());
     }
 }
 
@@ -254,6 +253,7 @@ int Raids::Enter(const EventGuest& guest, const std::string& room) {
     if (!options || BossOf(rooms, room).empty()) return unknown;
     RaidRoom raid = Now(room);
     if (raid.state) return raid.state == 1 ? cleared : failed;
+    if (raid.HasBossFallen()) return cleared;  // late hits still count, but nobody else can strike him
     auto players = rooms.PlayersIn(room);
     bool inside = std::ranges::find(players, guest.name) != players.end();
     if (!inside && int(players.size()) >= options->limit) return full;

@@ -18,6 +18,8 @@ struct RaidRoom {            // stored by the room's name
     double health = -1;      // the boss's health; below 0: full
     std::vector<std::string> came;  // names of the players who have entered the fight
     std::vector<RaidPlace> places;  // the best first, once the fight is over
+
+    bool HasBossFallen() const { return health >= 0 && health < 1; }
 };
 
 class Raids {

@@ -186,6 +186,9 @@ TEST_F(RaidsTest, WhoHasLeftGetsTheBoxByLetter) {
     ASSERT_TRUE(Waits([&] { return world.rooms.core.PlayersIn("BossRaid1").size() == 1; }));
     auto before = Gold("Ben");
     Tell(ann, 0);
+    ASSERT_TRUE(Waits([&] { return world.store.Get<RaidRoom>("BossRaid1")->HasBossFallen(); }));
+    EXPECT_EQ(Enters(ben, "BossRaid1"), -3) << "the gate shows the ranking, and leads into no fight that is over";
+    EXPECT_EQ(ann.result, 0);
     ASSERT_TRUE(Waits([&] { return ann.result == 1; }));
     EXPECT_EQ(Gold("Ben"), before) << "his game would not know of it";
     Character who = *world.store.Get<Character>(world.store.Get<NameOwner>("Ben")->character);
