@@ -57,13 +57,14 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
         StartTask(CountDown(RaidTeam::Room(&player)));
 }
 
-// Leaves the team if it has had no leader for 2 seconds, because a new leader needs a moment to announce himself. Also
-// leaves it if its leader has not listed this player for 12 seconds, more than most gaps in a phone's line last: then
-// the team was full, or somebody else had invited him.
+// Leaves the team if it has had no leader for 2 seconds, because a new leader needs a moment to announce himself, or if
+// its leader has filled it with others. Also leaves it if its leader has not listed this player for 12 seconds, more
+// than most gaps in a phone's line last: then somebody else had invited him.
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
-    double patience = leader ? 12 : 2;
-    if (RaidTeam::IsTeamLeader() || (leader && RaidTeam::Told(*leader).names.Contains(FinalUsername))) {
+    const auto names = leader ? RaidTeam::Told(*leader).names : List<std::string>();
+    double patience = leader && names.Count() < RaidTeam::most ? 12 : 2;
+    if (RaidTeam::IsTeamLeader() || names.Contains(FinalUsername)) {
         leaderMissingSince = 0;
         return;
     }
