@@ -250,12 +250,16 @@ public:
     }
 
 private:
-    // Tells the player that the fight has not begun yet, if that takes longer than a second.
+    // Tells the player what the fight waits for, if it has not begun after a second.
     Task ShowWait() {
         co_await RealSeconds(1);
         if (!away) co_return;
-        away->Get<Text>()->text = Localization::Localize("Connecting...");
         away->SetActive(true);
+        while (true) {
+            const bool isConnecting = Here::IsSolo() || Here::Waiting() || RoomClient::Game().IsSilent();
+            away->Get<Text>()->text = Localization::Localize(isConnecting ? "Connecting..." : "Waiting for selection");
+            co_await NextFrame();
+        }
     }
     // The game of the room's master waits until all expected players are ready, for 30 seconds at most. The other
     // players' games wait until it says so.
