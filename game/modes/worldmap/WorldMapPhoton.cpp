@@ -42,7 +42,11 @@ void WorldMapPhoton::Show() {
     auto* owner = view->client->FindPlayer(view->owner);
     auto map = WorldMapStage::Instance();
     if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
-    map->ShowFigure(Outfit::Of(owner->name).value_or(look));  // `look` lacks the hat and the wings
+    Outfit whole = Outfit::Of(owner->name).value_or(look);  // `look` lacks the hat and the wings
+    if (!view->IsMine())                                    // he may have changed since he was met in the village
+        for (auto piece : {&Outfit::shirt, &Outfit::shorts, &Outfit::gloves, &Outfit::boots, &Outfit::weapon})
+            whole.*piece = look.*piece;
+    map->ShowFigure(whole);
 }
 
 // A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
