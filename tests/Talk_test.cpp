@@ -102,7 +102,7 @@ TEST_F(Talk, EachLineStandsOnceInTheWindowAndWhatWasMissedFollows) {
     for (const char* words : {"Good morning!", "Hello, Marigold", missed[0], missed[1], missed[2]})
         EXPECT_EQ(Count(words), 1) << words;
     EXPECT_EQ(Count("Far away."), 0) << "that is another channel";
-    auto& lines = ChatUI::Instance().Lines(ChatUI::Normal);
+    const auto lines = ChatUI::Instance().Lines(ChatUI::Normal);
     for (std::size_t i = 0; i < 3; i++) {
         EXPECT_EQ(lines.at(lines.size() - 3 + i).Sender, "Ann");
         EXPECT_EQ(lines.at(lines.size() - 3 + i).Message, missed[i]);
@@ -188,6 +188,13 @@ TEST_F(Talk, WhatIsSaidIntoADeadLineIsHeardOnTheNextOneOnce) {
     EXPECT_EQ(Count("Anybody?"), 1);
     EXPECT_EQ(Count("Who is here?"), 1);
     EXPECT_EQ(sending(), 0);
+
+    PartyLink::partyState = PartyState::MEMBER;  // the server has just ended the party
+    chat.Say(ChatUI::Party, "Bye!");
+    PartyLink::partyState = PartyState::NONE;
+    EXPECT_EQ(sending(), 1);
+    Loop::Run(60 * 21);
+    EXPECT_EQ(sending(), 0) << "nobody will ever hear this";
 }
 
 TEST_F(Talk, ATapOnTheLineShowsThoseBeforeItUntilTheNextTouchElsewhere) {
@@ -275,7 +282,7 @@ TEST_F(Talk, AWhisperReachesOneAndNothingIsHeardOfTheBlocked) {
     Hear("Only for you.");
     auto text = Node::Create("Line")->Add<Text>();
     auto look = [&](const std::string& words) {
-        auto& lines = ChatUI::Instance().Lines(ChatUI::Normal);
+        const auto lines = ChatUI::Instance().Lines(ChatUI::Normal);
         ChatUI::Draw(*text, *std::ranges::find(lines, words, &ChatMessage::Message));
         return text->color;
     };

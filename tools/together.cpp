@@ -50,7 +50,7 @@ static void SavePicture(const char* moment) {
 }
 
 static int CountChatLines(const std::string& words, int tab = ChatUI::Normal) {
-    auto& lines = ChatUI::Instance().Lines(tab);
+    const auto lines = ChatUI::Instance().Lines(tab);
     return int(std::ranges::count(lines, words, &ChatMessage::Message));
 }
 static void Say(const std::string& words, int tab = ChatUI::Normal) {

@@ -102,7 +102,7 @@ void BossRaidMatchingScreen::SendBossRaidMessage() {
 
 void BossRaidMatchingScreen::ShowChat() {
     auto& talk = ChatUI::Instance();
-    auto& lines = talk.Lines(ChatUI::Normal);
+    const auto lines = talk.Lines(ChatUI::Normal);
     for (auto& member : teamMembers) RaidTeam::since.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
     if (heard == talk.changes) return;
     heard = talk.changes;

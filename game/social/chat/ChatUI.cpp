@@ -1,5 +1,6 @@
 #include "game/social/chat/ChatUI.h"
 
+#include "engine/core/Time.h"
 #include "engine/data/JsonValue.h"
 #include "engine/net/events/EventClient.h"
 #include "engine/text/PlayerText.h"
@@ -134,8 +135,8 @@ void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     } else if (IsBlocked(message.Sender))
         return;
     bool isOwn = message.Sender == FinalUsername;
-    if (isOwn) MarkMessageDelivered(message.Message);
-    int line = toCooperativeLobby ? CooperativeDungeon : Normal;  // the tab that the chat line over the scene shows
+    if (isOwn) RemoveOutgoing(message.Message);
+    const int line = SceneTab();
     if (kind == "0" || kind.empty()) {
         Add({Normal}, message);
         if (isOwn && !isFromHistory && (SceneName == "Lobby" || SceneName == "Mine"))
@@ -188,40 +189,20 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
         hasShownWelcome = true;
         AddLocalMessage("System", "chat_notice");
     }
-    // Messages that were lost with the last connection are sent again.
-    std::ranges::copy_if(unconfirmedMessages, std::back_inserter(unsentMessages), &Words::wasDisconnected);
-    std::erase_if(unconfirmedMessages, [](auto& one) { return one.wasDisconnected; });
+    // What the last connection has lost, and what was written before the server knew the player.
+    for (auto& message : outgoing)
+        if (!message.sent) Send(message);
 }
 
-void ChatUI::MarkMessageDelivered(const std::string& words) {
-    auto said = std::ranges::find_if(unconfirmedMessages,
-                                     [&](auto& one) { return ToCleanSingleLine(one.written).ends_with(words); });
-    if (said == unconfirmedMessages.end()) return;
-    RemoveLine(said->line);
-    unconfirmedMessages.erase(said);
-}
-
-int ChatUI::AddSendingLine(int tab, const std::string& words) {
-    return Add({toCooperativeLobby ? CooperativeDungeon : Normal, tab}, {FinalUsername, words, "", "sending"});
-}
-void ChatUI::RemoveLine(int number) {
-    for (auto& list : lines) std::erase_if(list, [&](auto& line) { return line.number == number; });
-    changes++;
-}
-
-int ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
-    // The player's own words stay last until the server has passed them on, as that is where the others will read them.
-    constexpr int behindAllOthers = 1'000'000'000;
-    message.number = ++last + (message.type == "sending" ? behindAllOthers : 0);
+void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
+    message.number = ++last;
     for (int tab : tabs) {
         auto& list = lines[std::size_t(tab)];
-        auto place = std::ranges::upper_bound(list, message.number, {}, &ChatMessage::number);
-        if (place != list.begin() && std::prev(place)->number == message.number) continue;  // a tab was named twice
-        list.insert(place, message);
+        if (!list.empty() && list.back().number == last) continue;  // the same tab was named twice
+        list.push_back(message);
         if (list.size() > kept) list.pop_front();
     }
     changes++;
-    return message.number;
 }
 
 void ChatUI::AddLocalMessage(const std::string& sender, const std::string& message, int tab) {
@@ -233,14 +214,18 @@ void ChatUI::Notice(const std::string& words) {
         TopNotificationManager::ShowText(Localization::Localize("Notice") + " " + words);
 }
 
-const std::deque<ChatMessage>& ChatUI::Lines(int tab) const { return lines.at(std::size_t(tab)); }
+std::deque<ChatMessage> ChatUI::Lines(int tab) const {
+    auto all = lines.at(std::size_t(tab));
+    for (auto& message : outgoing)
+        if (tab == message.tab || tab == SceneTab()) all.push_back(message.line);
+    return all;
+}
 
 void ChatUI::Clear() {
     registeredPlayerName.clear();
     registration.Stop();
     lines = {};
-    unsentMessages.clear();
-    unconfirmedMessages.clear();
+    outgoing.clear();
     hasShownWelcome = false;
     changes++;
 }
@@ -272,8 +257,13 @@ void ChatUI::OnFrame() {
     auto& events = EventClient::Game();
     if (!events.IsOpen()) {  // on a new connection the player must register again
         isPlayerRegistered = isInCooperativeLobby = false;
-        for (auto& one : unconfirmedMessages) one.wasDisconnected = true;
+        for (auto& message : outgoing) message.sent = 0;
     }
+    // The server says nothing about words to a party that has just ended, or to a channel that the player has left.
+    constexpr double patience = 20;
+    const double now = Time::RealSecondsSinceStart();
+    if (std::erase_if(outgoing, [&](auto& message) { return message.sent && now > message.sent + patience; }))
+        changes++;
     if (channel != currentChannel) {
         channel = currentChannel;
         if (channelHandlerId) events.Off(channelHandlerId);
@@ -287,14 +277,6 @@ void ChatUI::OnFrame() {
     if (isPlayerRegistered && isInCooperativeLobby != toCooperativeLobby) {
         isInCooperativeLobby = toCooperativeLobby;
         events.Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
-    }
-    if (CanSendMessages()) {
-        auto messages = std::move(unsentMessages);
-        unsentMessages.clear();
-        for (auto& message : messages) {
-            RemoveLine(message.line);
-            Say(message.tab, message.written);
-        }
     }
     if (party != PartyID) {
         party = PartyID;
@@ -310,9 +292,10 @@ void ChatUI::OnFrame() {
 
 // --- Sending messages
 
+ChatUI::Tab ChatUI::SceneTab() { return toCooperativeLobby ? CooperativeDungeon : Normal; }
 ChatUI::Tab ChatUI::DefaultTab() {
     if (ChatLink::selectedItemIndex == Party && PartyLink::partyState != PartyState::NONE) return Party;
-    return toCooperativeLobby ? CooperativeDungeon : Normal;
+    return SceneTab();
 }
 
 static bool Refuse(const char* why) {
@@ -341,32 +324,42 @@ void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
 bool ChatUI::CanSendMessages() const { return isPlayerRegistered && !currentChannel.empty(); }
 
 bool ChatUI::Say(int tab, const std::string& written) {
-    std::string words = ToCleanSingleLine(written);
+    std::string words = ToCleanSingleLine(written), reader;
     if (words.empty()) return false;
+    if (tab == Party && PartyLink::partyState == PartyState::NONE) return Refuse("You're not in a party.");
+    if (tab == Guild && GuildNames.empty()) return Refuse("You're not in a guild.");
+    if (tab == Whisper) {
+        auto name = words.find('#');
+        if (name == words.npos || name == 0 || name + 1 == words.size())
+            return Refuse("Type the player's name, then # and your message.");
+        reader = words.substr(0, name);
+        words = ToCleanSingleLine(words.substr(name + 1));
+    }
+    if (!EventClient::Game().IsOpen()) return Refuse("The connection to the server is unstable. please try again.");
+    outgoing.push_back({tab == System ? Normal : tab, {FinalUsername, words, "", "sending", reader, ++last}});
+    changes++;
+    if (CanSendMessages()) Send(outgoing.back());
+    return true;
+}
+
+void ChatUI::Send(Outgoing& message) {
+    const char* event = "SENDMSG";
     JsonValue line;
     line["name"] = FinalUsername;
-    const char* event = "SENDMSG";
-    switch (tab) {
+    switch (message.tab) {
         case Party:
-            if (PartyLink::partyState == PartyState::NONE) return Refuse("You're not in a party.");
             event = "PARTY_CHAT";
             line["partyId"] = PartyID;
             break;
         case Guild:
-            if (GuildNames.empty()) return Refuse("You're not in a guild.");
             event = "GUILD_SENDMSG";
             line["tochat"] = GuildNames;
             break;
-        case Whisper: {
-            auto name = words.find('#');
-            if (name == words.npos || name == 0 || name + 1 == words.size())
-                return Refuse("Type the player's name, then # and your message.");
+        case Whisper:
             event = "FRIEND_SENDMSG";
-            line["tochat"] = words.substr(0, name);
+            line["tochat"] = message.line.ForPm;
             line["ch"] = currentChannel;
-            words = words.substr(name + 1);
             break;
-        }
         case CooperativeDungeon:
             event = "COOPERATIVEMISSION_CHAT";
             line = JsonValue();
@@ -375,20 +368,19 @@ bool ChatUI::Say(int tab, const std::string& written) {
             line["tochat"] = "";
             line["ch"] = currentChannel;
     }
-    line["msg"] = words;
-    if (!CanSendMessages() && EventClient::Game().IsOpen()) {
-        unsentMessages.push_back({tab, written, AddSendingLine(tab, words)});
-        return true;
-    }
-    auto answered = [self = Ref(this), tab, words](const std::string& answer) {
-        if (self) {
-            self->MarkMessageDelivered(words);
-            self->OnMessageAcknowledged(tab, answer);
-        }
+    line["msg"] = message.line.Message;
+    auto refused = [self = Ref(this), tab = message.tab, words = message.line.Message](const std::string& answer) {
+        if (!self) return;
+        self->RemoveOutgoing(words);
+        self->OnMessageAcknowledged(tab, answer);
     };
-    if (CanSendMessages() && EventClient::Game().Emit(event, line.Text(), answered)) {
-        unconfirmedMessages.push_back({tab, written, AddSendingLine(tab, words)});
-        return true;
-    }
-    return Refuse("The connection to the server is unstable. please try again.");
+    EventClient::Game().Emit(event, line.Text(), refused);
+    message.sent = Time::RealSecondsSinceStart();
+}
+
+void ChatUI::RemoveOutgoing(const std::string& words) {
+    auto said = std::ranges::find(outgoing, words, [](auto& message) { return message.line.Message; });
+    if (said == outgoing.end()) return;
+    outgoing.erase(said);
+    changes++;
 }

@@ -23,12 +23,14 @@ public:
     enum Tab { Normal, Party, Guild, Whisper, System, CooperativeDungeon, Tabs };
     static ChatUI& Instance();
 
-    const std::deque<ChatMessage>& Lines(int tab) const;  // 25 at most, none of blocked players
-    int changes = 0;                                      // grows with each change: windows compare it each frame
+    // The last 25 lines, none of blocked players; behind them what the player says and the server hasn't passed on yet.
+    std::deque<ChatMessage> Lines(int tab) const;
+    int changes = 0;  // grows with each change: windows compare it each frame
     // Sends a message. False: it was refused, and the player has read why. A whisper is written "Name#words".
     bool Say(int tab, const std::string& words);
     // Adds a line of the game itself, which only this player sees.
     void AddLocalMessage(const std::string& sender, const std::string& message, int tab = System);
+    static Tab SceneTab();    // everything that is said here: the line over the scene shows it
     static Tab DefaultTab();  // the tab in which prepared messages are sent
     static void Draw(Text& text, const ChatMessage& line);
 
@@ -49,22 +51,19 @@ private:
     void AddServerEventHandlers();  // for the server's events other than chat
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
     void ReceiveHistory(const JSONNode& data);
-    int Add(std::initializer_list<int> tabs, ChatMessage message);  // returns the line's number
+    void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
     void OnMessageAcknowledged(int tab, const std::string& answer);
-    void MarkMessageDelivered(const std::string& words);
-    int AddSendingLine(int tab, const std::string& words);  // returns the line's number
-    void RemoveLine(int number);
 
     std::array<std::deque<ChatMessage>, Tabs> lines;
-    struct Words {
+    struct Outgoing {  // what the player says, until the server passes it on or refuses it
         int tab;
-        std::string written;
-        int line;                      // the number of the faint line that shows this message meanwhile
-        bool wasDisconnected = false;  // the connection was lost before the server confirmed this message
+        ChatMessage line;
+        double sent = 0;  // when; 0: not yet on this connection
     };
-    std::deque<Words> unsentMessages;       // written before the server knew the player
-    std::deque<Words> unconfirmedMessages;  // sent, but not yet confirmed by the server
+    std::deque<Outgoing> outgoing;
+    void Send(Outgoing& message);
+    void RemoveOutgoing(const std::string& words);
     // the last line's number; the channel's event handler; how many players are blocked
     int last = 0, channelHandlerId = 0, blocked = 0;
     std::string registeredPlayerName, channel, party;

@@ -131,15 +131,15 @@ void ChatContent::OnFrame() {
     if (IsTouchedOutside(*line)) isReading = false;
     if (eChatingState == WindowLine && !isReading && Time::now > closes) Close();
     FullChattingView = int(full);
-    auto& chat = ChatUI::Instance();
-    auto& all = chat.Lines(ChatLink::selectedItemIndex);
     line->SetActive(!full && IsChatLineVisible(busy));
     // They would stick out behind the window, and cover the village's menus.
     node->Find("Notices")->Get<CanvasGroup>()->alpha = full || IsVillageMenuOpen() ? 0 : 1;
     sendButton->SetActive(!inputField->text.empty());
     macroButton->SetActive(inputField->text.empty());
+    auto& chat = ChatUI::Instance();
     if (seen == chat.changes) return;
     seen = chat.changes;
+    const auto all = chat.Lines(ChatLink::selectedItemIndex);
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
     for (std::size_t i = 0; i < newest.size(); i++) {
         newest[i]->node->SetActive(!i || (eChatingState == WindowLine && i < all.size()));
@@ -188,7 +188,7 @@ void ChatContent::Enlarge() {
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
 void ChatContent::Close() {  // the line over the scene shows everything that is said here
-    SelectTab(toCooperativeLobby ? ChatUI::CooperativeDungeon : ChatUI::Normal);
+    SelectTab(ChatUI::SceneTab());
     ResizeForState(BasicLine);
     node->Get<Canvas>()->order = IsFightScene() ? orderBelowAll : orderBelowPanels;
     window->SetActive(false);

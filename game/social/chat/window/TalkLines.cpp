@@ -17,10 +17,7 @@ bool TalkLines::IsScrolledToEnd() {
     bool fits = node->Size().y <= view->Viewport()->Size().y;
     return fits || view->NormalizedPosition().y < nearly;
 }
-void TalkLines::LayOutLines(bool toEnd) {
-    int place = 0;
-    // Place 0 belongs to the hidden `pattern`.
-    for (auto& [number, line] : lines) line->node->SetSiblingIndex(++place);
+void TalkLines::ScrollToEnd() {
     if (auto column = node->Get<Column>()) column->Rebuild();
-    if (auto view = node->GetInParents<ScrollView>(); view && toEnd) view->SetNormalizedPosition({0, 0});
+    if (auto view = node->GetInParents<ScrollView>()) view->SetNormalizedPosition({0, 0});
 }

@@ -13,27 +13,30 @@ public:
 
     template <class T, class Draw>
     void Show(const std::deque<T>& all, Draw draw) {
-        bool atEnd = IsScrolledToEnd(), isNew = false;
+        const bool isAtEnd = IsScrolledToEnd();
         std::map<int, Ref<Text>> old = std::exchange(lines, {});
+        bool hasChanged = false;
+        int place = 0;  // place 0 belongs to the hidden `pattern`
         for (auto& one : all) {
-            auto line = old.extract(one.number);
-            Ref<Text> text = line ? line.mapped() : Copy();
-            if (!line) {
-                draw(*text, one);
-                isNew = true;
+            auto known = old.extract(one.number);
+            Ref<Text> line = known ? known.mapped() : Copy();
+            if (!known) {
+                draw(*line, one);
+                hasChanged = true;
             }
-            lines[one.number] = text;
+            line->node->SetSiblingIndex(++place);
+            lines[one.number] = line;
         }
-        for (auto& [number, text] : old) {
-            text->node->Destroy();
-            isNew = true;
+        for (auto& [number, line] : old) {
+            line->node->Destroy();
+            hasChanged = true;
         }
-        if (isNew) LayOutLines(atEnd);
+        if (hasChanged && isAtEnd) ScrollToEnd();
     }
+    void ScrollToEnd();
 
 private:
     Ref<Text> Copy();
     bool IsScrolledToEnd();
-    void LayOutLines(bool toEnd);
     std::map<int, Ref<Text>> lines;
 };
