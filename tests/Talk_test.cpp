@@ -130,6 +130,27 @@ TEST_F(Talk, TheLinesThatOneReadsStayInPlaceWhileOthersCome) {
     view->SetNormalizedPosition({0, 1});
     hear(24);
     EXPECT_GT(view->NormalizedPosition().y, .9f) << "whoever reads older lines goes on reading";
+
+    auto scrollsToEnd = [&](const char* by, const std::function<void()>& act) {
+        view->SetNormalizedPosition({0, 1});
+        act();
+        Loop::Run(5);
+        EXPECT_LT(view->NormalizedPosition().y, .05f) << by;
+    };
+    scrollsToEnd("own words", [] {
+        Tap("inputField");
+        Input::Type("I see.");
+        Tap("sendButton");
+    });
+    scrollsToEnd("another tab", [] {
+        Tap("Tab1");
+        Tap("Tab0");
+    });
+    scrollsToEnd("the next opening", [] {
+        ChatContent::Get()->Close();
+        Loop::Run(5);
+        Tap("ChatButton");
+    });
 }
 
 TEST_F(Talk, ALostLineLeavesWhatWasSaidInItsOrder) {

@@ -207,7 +207,9 @@ void OtherPlayerTradeReceiverScreen::OnFrame() {
 }
 void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (DirectTrade::Say(chatField->text)) chatField->SetText("");
+    if (!DirectTrade::Say(chatField->text)) return;
+    chatField->SetText("");
+    lines->ScrollToEnd();
 }
 void OtherPlayerTradeReceiverScreen::OnBack() { LeaveTrade(); }
 

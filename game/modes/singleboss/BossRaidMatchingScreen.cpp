@@ -97,7 +97,9 @@ void BossRaidMatchingScreen::OnInformation(const TeamMemberData& member) {
 // --- The team's chat: what its members have said in the village's chat since they joined
 
 void BossRaidMatchingScreen::SendBossRaidMessage() {
-    if (!chatField->text.empty() && ChatUI::Instance().Say(ChatUI::Normal, chatField->text)) chatField->SetText("");
+    if (!ChatUI::Instance().Say(ChatUI::Normal, chatField->text)) return;
+    chatField->SetText("");
+    bossRaidChat->ScrollToEnd();
 }
 
 void BossRaidMatchingScreen::ShowChat() {

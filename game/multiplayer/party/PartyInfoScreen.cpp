@@ -239,7 +239,9 @@ void PartyInfoScreen::OnFirstFrame() {
     chattingInputField->onSubmitted.Add([this](const std::string&) { OnChatEndEdit(); });
 }
 void PartyInfoScreen::OnChatEndEdit() {
-    if (ChatUI::Instance().Say(ChatUI::Party, chattingInputField->text)) chattingInputField->SetText("");
+    if (!ChatUI::Instance().Say(ChatUI::Party, chattingInputField->text)) return;
+    chattingInputField->SetText("");
+    lines->ScrollToEnd();
 }
 void PartyInfoScreen::OnFrame() {
     int here = int(RoomClient::Game().Players().size());

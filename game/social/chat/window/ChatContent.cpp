@@ -202,6 +202,7 @@ void ChatContent::Choose(int tab) {
 void ChatContent::SelectTab(int tab) {
     ChatLink::selectedItemIndex = tab;
     seen = -1;
+    lines->ScrollToEnd();
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
     bool isForOne = tab == ChatUI::Whisper && !partner.empty();
@@ -227,10 +228,8 @@ void ChatContent::OnChatClick() {
     if (!ChatUI::Instance().Say(tab, words)) return;
     SoundManager::PlayButtonTapSFX();
     inputField->SetText("");
-    if (tab == ChatUI::Whisper) {
-        partner = words.substr(0, words.find('#'));
-        SelectTab(tab);
-    }
+    if (tab == ChatUI::Whisper) partner = words.substr(0, words.find('#'));
+    SelectTab(tab);  // shows its end, where the player's words stand
 }
 
 void ChatContent::ButtonMacroChatting() {
