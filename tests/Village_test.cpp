@@ -560,7 +560,7 @@ TEST_F(VillageWithOthers, WhoStandsBeforeAVillagerIsTappedAndTheVillagerBesideHi
     float smith = Node::FindActive("LobbyNpcs/Blacksmith")->Position().x;
     Come(smith)->SetPosition({smith, -2.7f, 0});
     for (float y : {-1.8f, .6f}) EXPECT_EQ(Input::inWorld({smith, y, 0})->name, "TapFigure") << "body and face";
-    EXPECT_EQ(Input::inWorld({smith + 1, -1.8f, 0})->name, "Tap");
+    for (Vec3 free : {Vec3{smith + 1, -1.8f, 0}, {smith, -2.3f, 0}}) EXPECT_EQ(Input::inWorld(free)->name, "Tap");
 }
 
 TEST_F(VillageWithOthers, AfterARefusedLookTheBagIsTheOwnAgain) {

@@ -109,7 +109,7 @@ inline void InviteThirdPlayer() {
     if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
     WalkTo(invited);
     Somebody(invited)->name = invited;
-    Tap("/Bramble/TapArea");
+    Tap("/Bramble/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     SavePicture("invites");
     Tap("LobbyPlayerPanel/guildButton");
