@@ -72,7 +72,6 @@ static std::vector<Box> Notices() {
     if (TopNotificationManager::HasInstance()) add(TopNotificationManager::Instance()->TopNotificationPanel()->node);
     if (auto chat = ChatContent::Get())
         if (auto notices = chat->node->GetInChildren<ServerNoticeScreen>()) add(notices->noticeContainer);
-    std::ranges::sort(strips, {}, &Box::bottom);
     return strips;
 }
 
@@ -103,68 +102,69 @@ static std::optional<Box> NameOf(const Ref<Node>& character) {
     return Box{place.x - half.x, place.y - half.y, place.x + half.x, place.y + half.y};
 }
 
-static bool CoversOtherPlayersName(const Box& bubble) {
+// Whether a bubble of `speaker` would hang over the name of somebody else, as if he had said it.
+static bool CoversOthersName(const Box& bubble, const Ref<Node>& speaker) {
     return std::ranges::any_of(GameInformation::PlayerGameObjectList, [&](auto& other) {
-        auto name = NameOf(other.second);
+        auto name = other.second == speaker ? std::nullopt : NameOf(other.second);
         return name && name->Overlaps(bubble);
     });
 }
 
-void SpeechPlace::Stand(std::vector<Box>& taken) {
+// Where the words of `speaker` can stand: of the places that suit, the first free one. `foot`: the middle of their
+// lower edge if nothing is in the way. `taken`: notices and newer bubbles, above which this one rises.
+static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 size, const std::vector<Box>& taken) {
     // The free part of the screen between the panels at its edges. `low`: the top of the free part below those panels.
-    constexpr float left = 300;
-    constexpr float right = 1160;
-    constexpr float top = 642;
-    constexpr float low = 412;
-    constexpr float gap = 4, aside = 120;  // `aside`: how far players' bubbles hang to the right of their heads
-    constexpr float tailLength = 16;
-    Flat place = SceneView::NodeToScreenTransform(*node);
-    float scale = place.a, half = Words->Size().x * scale / 2, tall = Words->Size().y * scale;
-    Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2}, at = foot;
-    const float portrait = PortraitRightEdge(), speaker = SceneView::NodeToScreenTransform(*node->Parent()).x;
-    auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
-    const bool isInParty = PartyLink::partyState != PartyState::NONE;
-    bool below = foot.x < left;  // a character behind the panels speaks below them
-    if (below) at.y = std::min(at.y, low - tall);
-    for (int round = 0; round < 2; round++) {
-        float from = at.y + tall > low ? portrait : left;
-        if (below) from = 0;
-        at.x = std::clamp(at.x, from + half, right - half);
-        if (name && name->Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) {
-            float roomAboveName = top;  // ends below the lowest notice or bubble over the name
-            for (auto& other : taken)
-                if (other.right > at.x - half && other.left < at.x + half && other.top > name->top)
-                    roomAboveName = std::min(roomAboveName, other.bottom);
-            // In a party, the members' names leave no room above it.
-            if (!isInParty && name->top + gap + tall <= roomAboveName)
-                at.y = name->top + (name->top + tailLength + tall <= roomAboveName ? tailLength : gap);
-            else {
-                float toLeft = name->left - gap - half, toRight = name->right + gap + half;
-                bool isRightFree = toRight + half <= right && speaker >= name->left &&
-                                   !CoversOtherPlayersName({toRight - half, at.y, toRight + half, at.y + tall});
-                bool isLeftFree = toLeft - half >= left;
-                // Without room beside the name, the bubble stays with its speaker and covers the name for a moment.
-                if (isRightFree)
-                    at.x = toRight;
-                else if (isLeftFree)
-                    at.x = toLeft;
-                if (at.x - half < portrait) at.y = std::min(at.y, low - tall);
-            }
+    constexpr float left = 300, right = 1160, top = 642, low = 412;
+    constexpr float gap = 4, tailLength = 16;
+    const float half = size.x / 2, portrait = PortraitRightEdge(), belowPanels = std::min(foot.y, low - size.y);
+    const bool isBehindPanels = foot.x < left;  // whoever stands there speaks below them
+    auto riseFrom = [&](float x, float y) {
+        for (;;) {
+            const float start = isBehindPanels ? 0 : y + size.y > low ? portrait : left;
+            const float middle = std::clamp(x, start + half, right - half);
+            const Box box{middle - half, y, middle + half, y + size.y};
+            auto other = std::ranges::find_if(taken, [&](auto& one) { return one.Overlaps(box); });
+            if (other == taken.end()) return box;
+            y = other->top + gap;
         }
-        for (auto& other : taken)  // from the lowest to the highest
-            if (other.Overlaps({at.x - half, at.y, at.x + half, at.y + tall})) at.y = other.top + gap;
+    };
+    std::vector<Box> places{riseFrom(foot.x, isBehindPanels ? belowPanels : foot.y)};
+    const auto name = NameOf(Node::FindTagged("Player"));  // the own one, which bubbles must not cover
+    if (name) {
+        if (PartyLink::partyState == PartyState::NONE)  // in a party, the members' names leave no room above it
+            for (float distance : {tailLength, gap}) places.push_back(riseFrom(foot.x, name->top + distance));
+        auto addBesideName = [&](float x) {
+            if (x - half < left || x + half > right) return;
+            const Box box = riseFrom(x, x - half < portrait ? belowPanels : foot.y);
+            if (!CoversOthersName(box, speaker)) places.push_back(box);
+        };
+        const float head = SceneView::NodeToScreenTransform(*speaker).x;
+        if (head >= name->left) addBesideName(name->right + gap + half);
+        if (head <= name->right) addBesideName(name->left - gap - half);
     }
-    bool seen = !HubMarks::IsVillageCovered() && !Guide::WantsFreeView() && foot.x > 0 &&
-                foot.x < screenWidth + aside && at.y + tall <= (below ? low : top);
-    node->Get<CanvasGroup>()->alpha = seen ? 1 : 0;
-    if (!seen) {
+    const float ceiling = isBehindPanels ? low : top;
+    for (auto& box : places)
+        if (box.top <= ceiling && !(name && name->Overlaps(box))) return box;
+    // Without any other room, the words stay with their speaker and cover the name for a moment.
+    if (places[0].top <= ceiling) return places[0];
+    return {};
+}
+
+void SpeechPlace::Stand(std::vector<Box>& taken) {
+    constexpr float aside = 120;  // how far players' bubbles hang to the right of their heads
+    const Flat place = SceneView::NodeToScreenTransform(*node);
+    const Vec2 foot = place * Vec2{words.x, words.y - node->Size().y / 2};
+    const bool isOnScreen = foot.x > 0 && foot.x < screenWidth + aside;
+    std::optional<Box> box;
+    if (isOnScreen && !HubMarks::IsVillageCovered() && !Guide::WantsFreeView())
+        box = FindPlace(node->Parent(), foot, Words->Size() * place.a, taken);
+    node->Get<CanvasGroup>()->alpha = box ? 1 : 0;
+    if (!box) {
         isPlaced = false;
         return;
     }
-    Box own{at.x - half, at.y, at.x + half, at.y + tall};
-    taken.insert(
-        std::upper_bound(taken.begin(), taken.end(), own, [](auto& a, auto& b) { return a.bottom < b.bottom; }), own);
-    MoveWords((at - foot) * (1 / scale));
+    taken.push_back(*box);
+    MoveWords((Vec2{(box->left + box->right) / 2, box->bottom} - foot) * (1 / place.a));
 }
 
 void SpeechPlace::MoveWords(Vec2 target) {
