@@ -21,7 +21,7 @@
 using namespace GameInformation;
 
 static void Show(Ref<Node> screen, float part) {
-    constexpr float begun = timerLoadingScreen::partBeforeFight;
+    const float begun = timerLoadingScreen::partBeforeFight;
     auto bar = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
     if (bar) bar->ShowProgress(begun + part * (1 - begun));
 }

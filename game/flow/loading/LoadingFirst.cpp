@@ -129,6 +129,7 @@ static void Raid() {
 }
 
 std::vector<LoadingDestination>& LoadingFirst::Destinations() {
+    constexpr bool fight = true;
     static auto& all = *new std::vector<LoadingDestination>{
         {"Lobby",
          [] {
@@ -138,15 +139,15 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          },
          PrepareHub},
         {"WorldMap", [] { CurMap.clear(); }, PrepareMap},
-        {"CooperativeForest", Battle, PrepareStage},
-        {"Forest", Battle, PrepareStage},
-        {"BossRaid", Raid, PrepareRaid},
-        {"BattleTower", Raid, PrepareRaid},
-        {"ForestBoss", Battle, PrepareSingleBoss},
+        {"CooperativeForest", Battle, PrepareStage, fight},
+        {"Forest", Battle, PrepareStage, fight},
+        {"BossRaid", Raid, PrepareRaid, fight},
+        {"BattleTower", Raid, PrepareRaid, fight},
+        {"ForestBoss", Battle, PrepareSingleBoss, fight},
         {"Mine", [] { CurMap = timerLoadingScreen::Stage[0]; }, PrepareMine},
-        {"Varov Avaz2", {}, PrepareGuildWar},
+        {"Varov Avaz2", {}, PrepareGuildWar, fight},
         {"ArenaLobby", {}, {}},
-        {"ArenaField", [] { englishMapName = SceneName; }, {}},
+        {"ArenaField", [] { englishMapName = SceneName; }, {}, fight},
         // The character is loaded after the intro.
         {"Intro", [] { g_eAccountLoading = EBitAccountLoading::NONE; }, PrepareIntro},
     };
@@ -162,6 +163,7 @@ Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen) {
 }
 
 void LoadingFirst::EnterStage() {
+    timerLoadingScreen::partBeforeFight = 0;
     CurMap = timerLoadingScreen::Stage[1];
     myPhotonView = {};
     ResetPetBuff();

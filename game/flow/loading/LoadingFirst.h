@@ -8,6 +8,7 @@ struct LoadingDestination {
     const char* scene;
     std::function<void()> begin;    // runs when loading begins
     std::function<Task()> prepare;  // runs before the scene is loaded
+    bool isFight = false;           // the scene then loads the rest itself, behind the same loading bar
 };
 
 class LoadingFirst : public Component {
@@ -16,6 +17,7 @@ public:
     static Ref<LoadingFirst> Add(timerLoadingScreen& screen);  // adds the loader for the scene named SceneName
 
     void Init(timerLoadingScreen& screen);
+    bool LeadsToFight() const { return destination->isFight; }
 
     // For coming to a stage without the loading scene: PrepareStage loads what the fight needs, then EnterStage goes
     // there.

@@ -35,15 +35,16 @@ void timerLoadingScreen::OnCreated() {
         Tips->sprite = Sprites::Find("loadingbundle", tip);
         ShowWhoLeads();
         if (isBlack) ShowBlack();
+        ShowProgress(partBeforeFight);
         return SetEnabled(false);
     }
     instance = this;
     isBlack = false;
     Device::KeepScreenOn(true);
-    Newloading->SetAnchoredPosition({-runnerWay / 2, runnerHeight});
     tip = "tip" + std::to_string(Random(1, 3));
     Tips->sprite = Sprites::Find("loadingbundle", tip);
     loadingTextName->node->SetActive(false);
+    ShowProgress(0);
 }
 
 void timerLoadingScreen::ShowBlack() {
@@ -63,8 +64,8 @@ void timerLoadingScreen::OnFirstFrame() {
     ShowWhoLeads();
     SoundManager::StopBGM();
     PlayerSaveData::Load();
-    StartTask(CorLoadingG());
     m_pLoadingFirst = LoadingFirst::Add(*this);
+    StartTask(CorLoadingG());
     m_pLoadingFirst->Init(*this);
     if (g_eAccountLoading == EBitAccountLoading::LOAD) {  // PrepareHub has not loaded the character yet
         g_eAccountLoading = EBitAccountLoading::COMPLETE;
@@ -78,27 +79,25 @@ void timerLoadingScreen::MoveProgressRunner(float progress) {
     Newloading->SetAnchoredPosition(at);
 }
 
-static bool LeadsToFight() {
-    constexpr std::string_view others[] = {"Lobby", "WorldMap", "Mine", "Duel", "Intro"};
-    return std::ranges::find(others, SceneName) == std::end(others);
-}
-
 Task timerLoadingScreen::CorLoadingG() {
-    const float end = LeadsToFight() ? partBeforeFight : 1;
+    const float end = m_pLoadingFirst->LeadsToFight() ? .75f : 1;
+    partBeforeFight = end;
     while (!m_bLoaindgBarComplete) {
         if (loadingG < 1) loadingG += Random(.1f, .5f) * Time::delta;
         ShowProgress(Clamp01(loadingG) * end);
-        m_bLoaindgBarComplete = Newloading->AnchoredPosition().x >= (end - .5f) * runnerWay;
+        m_bLoaindgBarComplete = loadingG >= 1;
         co_await NextFrame();
     }
-    constexpr double usual = 1;  // what takes longer is waiting for the server
+    constexpr double usual = 1;
     co_await RealSeconds(usual);
+    co_await Until([] { return WWWUtility::CoroutineCount > 0; });  // until then the phone itself needs the time
     downloadingDescription->text = Localization::Localize("Connecting...");
 }
 
 void timerLoadingScreen::ShowProgress(float progress) {
-    MoveProgressRunner(progress);
-    loadingSlider->SetValue(std::max(loadingSlider->value, progress));
+    progress = std::max(loadingSlider->value, progress);
+    loadingSlider->SetValue(progress);
+    Newloading->SetAnchoredPosition({(progress - .5f) * runnerWay, runnerHeight});
     loadingText->text = Localization::Localize("Loading") + " " + std::to_string(RoundToInt(progress * 100)) + "%";
 }
 

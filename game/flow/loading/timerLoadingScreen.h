@@ -39,8 +39,9 @@ public:
 
     void ShowBlack();  // instead of the landscape
 
-    // A fight's scene loads the rest itself, and goes on with the same bar.
-    static constexpr float partBeforeFight = .75f;
+    // A fight's scene loads the rest itself, and goes on with the same bar. This part of it is full by then: 0 if no
+    // loading scene came before.
+    static inline float partBeforeFight = 0;
     void ShowProgress(float progress);        // 0 to 1
     void MoveProgressRunner(float progress);  // moves the runner towards its position for this progress (0 to 1)
 
