@@ -1280,6 +1280,16 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
     EXPECT_EQ(PartyID, "1");
 }
 
+TEST_F(InParty, WhoseRewardsStillComeAsTheLeaderHasCountedDownSeesThemToo) {
+    WinFirstStageLedByBramble();
+    WaitToSee("DropSystemPanel");
+    UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")->PartyCountDownNumber(1);
+    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    Loop::Run(4 * 60);
+    EXPECT_TRUE(Node::FindActive("DropSystemPanel"));
+    WaitForScene("Lobby");
+}
+
 TEST_F(InParty, WhoBuysSomethingAsTheLeaderGoesHomeCanReadIt) {
     WinFirstStageLedByBramble();
     WaitToSee("DropSystemPanel/buttonContainer");

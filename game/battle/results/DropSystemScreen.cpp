@@ -30,6 +30,7 @@
 #include "game/flow/hub/Portal.h"
 #include "game/items/equipment/EquipmentDataHandlerVer2.h"
 #include "game/items/rewards/ItemMallItemCard.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/CustomColor.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesPopUpScreen.h"
@@ -226,8 +227,7 @@ void DropSystemScreen::ShowButton() {
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->GetInParents<Button>()) replay->interactable = false;
-    if (PartyLink::partyState == PartyState::MEMBER && !PartyText->node->IsActiveIgnoringParents())
-        ShowSecondsUntilHome(0);
+    if (PartyLink::partyState == PartyState::MEMBER && !homeTask.Running()) GoHomeIn(0);
     OpenNewAnimation();
 }
 
@@ -249,10 +249,8 @@ void DropSystemScreen::ShowSparkles(bool on) {
 void DropSystemScreen::OnFrame() {
     if (isTimerActive && !TutorialDone()) CountDownToVillage();
     if (PartyNextTimeStart) CountDownToPartyStart();
-    if (waitsForLeader && PartyLink::partyState != PartyState::MEMBER) {  // he has left the party
-        waitsForLeader = false;
-        PartyText->node->SetActive(false);
-    }
+    const bool hasLeftParty = PartyLink::partyState != PartyState::MEMBER;
+    if (hasLeftParty && !homeTask.Running()) PartyText->node->SetActive(false);  // he waits for nobody
     if (!isTimerActiveInCooperation) return;
     countdownTimer -= Time::delta;
     countdownLabel->text = WithUnit(WholeSeconds(countdownTimer), "seconds");
@@ -402,25 +400,39 @@ Task DropSystemScreen::PartyCountDown() {
         co_await Seconds(1);
     }
 }
-void DropSystemScreen::ShowSecondsUntilHome(int seconds) {
-    waitsForLeader = seconds == 0;
-    PartyText->node->SetActive(true);
-    PartyText->text = seconds > 0 ? Format(Localization::Localize("In {0} seconds, we're going to the lobby."), seconds)
-                                  : Localization::Localize("Waiting for selection");
-    // A panel that this member has opened covers the text.
-    if (seconds > 0 && !IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 2);
-}
+
+// --- A party's member goes home with his leader
+
 void DropSystemScreen::PartyCountDownNumber(int nCount) {
-    homeTask.Stop();
-    ShowSecondsUntilHome(nCount);
-    if (nCount > 0 && PartyLink::partyState == PartyState::MEMBER) homeTask = StartTask(GoHomeWithoutLeader(nCount));
+    if (!isLeaderGone) GoHomeIn(nCount);
 }
-// Goes on with the countdown if the leader has lost his connection meanwhile.
-Task DropSystemScreen::GoHomeWithoutLeader(int seconds) {
-    constexpr double untilLate = 2;
+
+void DropSystemScreen::FollowLeaderHome() {
+    const bool hasSeenAll = buttonContainer->IsActiveIgnoringParents();  // rewards appear one by one, the buttons last
+    // While he reads or buys something else, he should know how soon he goes home.
+    const bool isReady = (IsOnTop() || homeTask.Running()) && !Connecting::IsAnyActive();
+    if (hasSeenAll && isReady) return ReturnToLobby();
+    constexpr int toLook = 5;
+    isLeaderGone = true;
+    GoHomeIn(toLook);
+}
+
+// Each call replaces the one before. 0: he reads that he waits for the leader.
+void DropSystemScreen::GoHomeIn(int seconds) {
+    homeTask.Stop();
+    PartyText->node->SetActive(true);
+    PartyText->text = Localization::Localize("Waiting for selection");
+    if (seconds > 0) homeTask = StartTask(CountDownHome(seconds));
+}
+
+Task DropSystemScreen::CountDownHome(int seconds) {
     for (int left = seconds; left > 0; left--) {
-        ShowSecondsUntilHome(left);
-        co_await RealSeconds(untilLate);
+        PartyText->text = Format(Localization::Localize("In {0} seconds, we're going to the lobby."), left);
+        // A panel that this member has opened covers the text.
+        if (!IsOnTop()) TopNotificationManager::ShowText(PartyText->text, 2);
+        co_await RealSeconds(1);
     }
+    constexpr double untilLate = 1;  // then the leader's line is interrupted, or he would have called or gone
+    if (!isLeaderGone) co_await RealSeconds(untilLate);
     ReturnToLobby();
 }

@@ -36,9 +36,9 @@ public:
     void ActiveCountdown(float second, std::function<void()> action, bool isStop);
     void SetSubTitle(const std::string& text, Color color);
     Task PartyCountDown();
-    void ShowSecondsUntilHome(int seconds);  // 0: the leader's game hasn't told it yet
-    void PartyCountDownNumber(int nCount);   // the leader's game calls this each second before it takes all home
-    bool IsLeaderCountingDown() const { return homeTask.Running(); }
+    // The leader's game calls this each second before it takes all home; 0: not yet.
+    void PartyCountDownNumber(int nCount);
+    void FollowLeaderHome();  // at once, or some seconds later if this player hasn't seen yet what he has won
 
     // --- The buttons to go on
     void OnReplayButtonClick();
@@ -75,9 +75,11 @@ private:
     void CountDownToVillage();
     void CountDownToPartyStart();
     void StopCountDown();
-    Task GoHomeWithoutLeader(int seconds);
+    void GoHomeIn(int seconds);
+    Task CountDownHome(int seconds);
 
-    TaskHandle homeTask;
+    TaskHandle homeTask;        // runs while a party's member reads how soon he goes home
+    bool isLeaderGone = false;  // the leader has gone home, so that what his game has told before no longer counts
     std::function<void()> countDownAction;
     float countdownTimer = returnDelaySeconds;
     static constexpr float returnDelaySeconds = 10;
@@ -86,5 +88,4 @@ private:
     double PartyNextTime = 3;  // seconds until the party's next fight begins by itself
     bool PartyNextTimeStart = false;
     bool isLeaving = false;
-    bool waitsForLeader = false;  // a member reads that, until the leader's game tells when all go home
 };

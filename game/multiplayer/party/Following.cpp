@@ -34,7 +34,6 @@
 #include "game/multiplayer/PhotonNetworkingManager.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/net/ErrorCodes.h"
-#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PartyOrders.h"
@@ -250,14 +249,6 @@ static bool LeaveResultScreen(int action) {  // false: no results were open
     results->ReturnToLobby();
     return true;
 }
-// Whether this player has seen what he won: results appear one by one, the buttons last. He hasn't seen all if he is
-// just buying something, or reads what he has bought and hasn't been told how soon the leader goes home.
-static bool HasSeenResults() {
-    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
-    if (!results) return true;
-    const bool hasRead = results->IsOnTop() || results->IsLeaderCountingDown();
-    return results->buttonContainer->IsActiveIgnoringParents() && hasRead && !Connecting::IsAnyActive();
-}
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
     if (action == PartyOrders::DailyAgain) return;
@@ -317,15 +308,17 @@ void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
 void PartyManager::FollowHome(int order) {
     // The call fails until that panel is open.
     if (WorldMapStage::Instance() && UIScreenManager::Instance()->CallScreen("WorldMapHUDPanel", "BackToLobby")) return;
-    if (HasSeenResults() && LeaveResultScreen(order)) return;
     if (!IsInPartyFight() && !IsOnMapOrOnWayThere()) return;
+    if (auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel"))
+        return results->FollowLeaderHome();
+    if (LeaveResultScreen(order)) return;  // those of the daily dungeon
     if (CannotContinue()) return PartyGoToLobby();
     followTask.Stop();
     followTask = StartTask(WaitClearScreen());
 }
 
-// The leader goes home while this player still looks at the end of the fight: the results stay open for some seconds,
-// then this game follows. Nothing happens if the player goes home by himself before that.
+// The leader goes home while this player still looks at the end of the fight: this game follows some seconds after the
+// results have opened. Nothing happens if the player goes home by himself before that.
 Task PartyManager::WaitClearScreen() {
     if (IsLoadingScene() || Scenes::Active() == "WorldMap") {
         while (IsLoadingScene()) co_await NextFrame();
@@ -334,26 +327,17 @@ Task PartyManager::WaitClearScreen() {
     if (!IsInStage() || monsterNeedTokill > 0) co_return;
     constexpr float patience = 5;
     auto screens = UIScreenManager::Instance();
-    bool areOpen = false;
-    int toldSeconds = 0;
+    bool isDailyOpen = false;
     for (float left = patience; left > 0; left -= Time::unscaledDelta) {
-        auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
-        const int seconds = ToInt(std::ceil(left));
-        if (results && seconds != toldSeconds) {
-            toldSeconds = seconds;
-            results->ShowSecondsUntilHome(seconds);
-        }
-        if (!areOpen && (results || screens->IsVisible(dailyResultPanel))) {
-            areOpen = true;
-            left = patience;
-        }
-        // The server has not answered yet: the results come later.
-        if (!areOpen && StageResult::Now().asking.Running()) left = patience;
+        if (auto results = screens->Open<DropSystemScreen>("DropSystemPanel")) co_return results->FollowLeaderHome();
+        const bool hasJustOpened = !isDailyOpen && screens->IsVisible(dailyResultPanel);
+        isDailyOpen |= hasJustOpened;
+        // While the server hasn't answered yet, the results are still to come.
+        if (hasJustOpened || StageResult::Now().asking.Running()) left = patience;
         co_await NextFrame();
         if (!IsInStage() || IsLoadingScene()) co_return;
     }
-    if (!LeaveResultScreen(PartyOrders::HomeFromStage) && !LeaveResultScreen(PartyOrders::HomeFromDaily))
-        PartyGoToLobby();
+    if (!LeaveResultScreen(PartyOrders::HomeFromDaily)) PartyGoToLobby();
 }
 
 // --- Back after a lost connection, or out of the party
