@@ -63,20 +63,16 @@ static void SayWhatIsAwaited(Ref<Node> screen, double loadedAt) {
 // So friends begin the fight together, and nobody is first seen where he came in. A friend's line may be interrupted
 // for some seconds. While the own line is, nobody could fight anyway.
 static Task WaitForOthers(Ref<Node> screen, double loadedAt) {
-    constexpr float settling = .2f;  // until their companions stand at their places, too
-    constexpr double longest = 10;
-    const double patience = Here::IsPartyFight() ? longest : 3;
     if (Here::IsSolo()) co_return;
-    double ends = Time::RealSecondsSinceStart() + longest;
-    for (double waited = 0; waited < patience && Time::RealSecondsSinceStart() < ends;) {
-        if (ForestGenerator::areOthersPlaced()) {
-            if (!RoomClient::Game().Others().empty()) co_await Seconds(settling);
-            co_return;
-        }
+    const double patience = Here::IsPartyFight() ? 10 : 3;
+    double ends = Time::RealSecondsSinceStart() + patience;
+    while (!ForestGenerator::areOthersPlaced() && Time::RealSecondsSinceStart() < ends) {
         SayWhatIsAwaited(screen, loadedAt);
         co_await NextFrame();
-        waited = RoomClient::Game().IsSilent() ? 0 : waited + Time::unscaledDelta;
+        if (RoomClient::Game().IsSilent()) ends = Time::RealSecondsSinceStart() + patience;
     }
+    constexpr float settling = .2f;  // until their companions stand at their places, too
+    if (!RoomClient::Game().Others().empty()) co_await Seconds(settling);
 }
 
 Task ForestGenerator::LoadingScreen() {

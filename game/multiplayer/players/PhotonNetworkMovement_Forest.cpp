@@ -253,6 +253,7 @@ void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
 }
 
 bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
+    if (monsterNeedTokill < 1) return true;  // the others have won already
     auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
     auto isPlaced = [](auto& one) { return one->Mine() || one->connectionCounter != 0; };
     if (!std::ranges::all_of(all, isPlaced)) return false;
