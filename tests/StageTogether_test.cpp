@@ -177,10 +177,11 @@ struct StageTogether : Playing {
         other.Disconnect();
         EXPECT_TRUE(Loop::RunUntil(stand, 5));
     }
-    // What Bramble's game sends about her character. `sign` grows while her game runs.
-    static Values CharacterState(float x, const std::string& tile, float sign) {
+    // What Bramble's game sends about her character.
+    static Values CharacterState(float x, const std::string& tile) {
+        constexpr float clock = .02f;
         Values state{Vec3{x, 0, 0}, true, 1, 99, 50., 20.f, .1f, 1.f, false, tile, 4};
-        Values more{std::string("[Battle] Running"), true, 1.f, false, std::string("Bramble"), sign, 1, false};
+        Values more{std::string("[Battle] Running"), true, 1.f, false, std::string("Bramble"), clock, 1, false};
         state.insert(state.end(), more.begin(), more.end());
         return state;
     }
@@ -807,13 +808,11 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
         SCOPED_TRACE(life);
         Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
         auto& teller = *hero->Get<Witness>();
-        float sign = 0, x = 3;
+        float x = 3;
         std::string tile = "FirstLayer1_1";
         auto live = [&](int frames) {
-            for (; frames > 0; frames--) {
-                teller.told = CharacterState(x, tile, sign += .02f);
-                Loop::Step();
-            }
+            teller.told = CharacterState(x, tile);
+            Loop::Run(frames);
         };
         live(120);
         Ref<Node> seen = RoomClient::Game().FindView(hero->Get<NetworkView>()->id)->node;
@@ -838,7 +837,8 @@ TEST_F(StageTogether, APlayersCopyWalksAndIsLetGoOfInEachOfItsLives) {
             EXPECT_LT(std::abs(copy->Position().x - std::exchange(before, copy->Position().x)), 1) << "a leap";
         }
         EXPECT_NEAR(copy->LocalPosition().x, x, .01f);
-        Loop::Run(60 * 4);  // the other player's game sends nothing
+        teller.told = {};  // the other player's game sends nothing
+        Loop::Run(60 * 4);
         EXPECT_FALSE(chased()) << "monsters let go of it";
         live(120);
         EXPECT_TRUE(chased());
@@ -980,7 +980,7 @@ TEST_F(StageTogether, AFightBeginsForAllMembersTogether) {
     EXPECT_TRUE(ForestGenerator::isStartLoading) << "Bramble's character is not there yet";
     EXPECT_EQ(Node::FindActive("downloadingDescription")->Get<Text>()->text, "Waiting for the others");
     Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
-    hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1", .02f);
+    hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1");
     Loop::Run(30);
     EXPECT_FALSE(ForestGenerator::isStartLoading);
 }
@@ -998,7 +998,7 @@ TEST_F(StageTogether, AGuestFightsAlongAndGoesOnWhenItsLeaderGoesAmidAKill) {
 TEST_F(StageTogether, WhoHasGotUpAfterABlowIsNotSeenToFallAgain) {
     Enter();
     Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
-    Values state = CharacterState(3, "FirstLayer1_1", .02f);
+    Values state = CharacterState(3, "FirstLayer1_1");
     constexpr const char* gettingUp = "[Battle] Hit 3 Recover";
     auto motion = std::ranges::find(state, Value(std::string("[Battle] Running")));
     *motion = std::string(gettingUp);
@@ -1018,13 +1018,11 @@ TEST_F(StageTogether, InTheTempleOneReadsThatAFriendsLineIsInterrupted) {
     Join(other);
     Ref<Node> hero = other.Instantiate("PlayerFemaleForest", {});
     Ref<Node> words = Node::FindActive("ForestHUDPanel")->Find("lineSign");
-    float sign = 0;
-    for (int frame = 0; frame < 180; frame++) {
-        hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1", sign += .02f);
-        Loop::Step();
-    }
+    hero->Get<Witness>()->told = CharacterState(3, "FirstLayer1_1");
+    Loop::Run(180);
     EXPECT_FALSE(words->Active());
-    Loop::Run(60 * 4);  // his game sends nothing new
+    hero->Get<Witness>()->told = {};  // his game sends nothing
+    Loop::Run(60 * 4);
     EXPECT_TRUE(words->Active());
     EXPECT_EQ(words->Get<Text>()->text, "A player has disconnected");
 }

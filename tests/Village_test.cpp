@@ -237,10 +237,13 @@ TEST_F(VillageWithOthers, WhoseLineIsInterruptedAmidAWalkStandsThereInGrey) {
     Loop::Off(pollOther);
     Loop::Run(60);
     EXPECT_TRUE(copy->IsPlaying("[Normal] Idle1"));
+    events.keys = {{"Left", false}, {"Right", true}};  // otherwise he would reach the village's edge
+    Input::ProcessEvents(events);
+    Loop::Run(90);
     EXPECT_NE(copy->tint, White);
     pollOther = Loop::On(Loop::Phase::Receive, [this] { other.Poll(); });
     WaitFor("the way on", walks);
-    events.keys[0].down = false;
+    events.keys = {{"Right", false}};
     Input::ProcessEvents(events);
 }
 

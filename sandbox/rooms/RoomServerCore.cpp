@@ -65,8 +65,6 @@ std::string RoomServerCore::RoomOf(const std::string& player) const {
     return "";
 }
 
-constexpr double longestOrdinarySilence = 1.5;  // games send a heartbeat twice a second, and some get lost
-
 bool RoomServerCore::IsCatchingUp(const std::string& player) const {
     const double now = clock();
     return std::ranges::any_of(peers, [&](auto& entry) {
@@ -170,7 +168,7 @@ void RoomServerCore::DropSilentPeers() {
         int next = 0;
         for (int id : room->peers) {
             Peer& peer = peers[id];
-            if (now - peer.heard < masterStopsAfterSilentSeconds && (!next || peer.actor < next)) next = peer.actor;
+            if (now - peer.heard < interruptedAfterSilentSeconds && (!next || peer.actor < next)) next = peer.actor;
         }
         if (next) SetMaster(*room, next);
     }

@@ -183,8 +183,8 @@ void RoomClient::Poll() {
 
 double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - heard; }
 bool RoomClient::IsOrWasJustSilent() const {
-    constexpr double longestUsualSilence = 1, untilOthersAreBack = 3;
-    return Silence() > longestUsualSilence || Time::RealSecondsSinceStart() - lastSilentTime < untilOthersAreBack;
+    constexpr double untilOthersAreBack = 3;
+    return Silence() > longestOrdinarySilence || Time::RealSecondsSinceStart() - lastSilentTime < untilOthersAreBack;
 }
 
 void RoomClient::SendHeartbeat() {

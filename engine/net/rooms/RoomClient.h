@@ -64,6 +64,9 @@ public:
     Values data;
     List<Ref<Component>> observed;  // components that send their state; more can be added later
     RoomClient* client = nullptr;
+    double lastHeard = 0;    // when its last state came, in seconds of `Time::RealSecondsSinceStart`
+    double Silence() const;  // seconds since then
+    bool IsSilent() const { return Silence() >= roomwire::interruptedAfterSilentSeconds; }
     bool IsMine() const;             // the room's objects belong to the master
     bool WasCreatedLocally() const;  // also true if another player owns it now
     void OnCreated() override { RegisterSceneObject(); }
@@ -125,10 +128,10 @@ public:
     void ResetConnection();  // drops the connection without telling the receivers; keeps the player's name
     State GetState() const { return state; }
     double RoundTripSeconds() const { return roundTripSeconds; }  // of a message to the service and back, in seconds
-    double Silence() const;  // seconds since the service was last heard; without a gap in the line never more than 1
-    bool IsSilent() const { return !offline && Silence() >= roomwire::masterStopsAfterSilentSeconds; }
+    double Silence() const;  // seconds since the service was last heard; up to 1.5 are ordinary
+    bool IsSilent() const { return !offline && Silence() >= roomwire::interruptedAfterSilentSeconds; }
     // Whether this player's own line is interrupted, or was until 3 s ago. Then the other players only seem to be gone,
-    // so this is true as soon as `Silence` is unusual, a second before `IsSilent`.
+    // so this is true before their objects count as silent.
     bool IsOrWasJustSilent() const;
     bool IsConnected() const {
         return state != State::Disconnected && state != State::Connecting && state != State::Disconnecting;

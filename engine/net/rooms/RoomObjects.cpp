@@ -9,6 +9,8 @@ using namespace roomwire;
 
 FIELDS(NetworkView, Component, id, observed)
 
+double NetworkView::Silence() const { return Time::RealSecondsSinceStart() - lastHeard; }
+
 bool NetworkView::IsMine() const {
     if (!client) return true;  // not shared: only this player has the object
     return owner ? owner == client->local.actor : client->IsMaster() || client->GetState() != RoomClient::State::InRoom;
@@ -67,6 +69,7 @@ void RoomClient::SetUpObject(Ref<Node> node, const std::string& templateName, in
         all[i]->owner = owner;
         all[i]->data = data;
         all[i]->client = this;
+        all[i]->lastHeard = Time::RealSecondsSinceStart();
         views[firstId + i] = all[i];
     }
     node->SetActive(true);  // only now, because OnCreated and OnEnabled may read the ids and data
@@ -326,6 +329,7 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     int id = in.Int();
     Ref<NetworkView> view = FindView(id);
     if (view && view->IsMine()) return;
+    if (view) view->lastHeard = Time::RealSecondsSinceStart();
     const std::vector<Values>* read = nullptr;
     try {
         read = receivedStreams[id].Read(kind, in);

@@ -84,9 +84,11 @@ constexpr std::size_t maxMessageBytes = 64 * 1024, maxReceivedBytes = 2 * 1024 *
 // sent it.
 enum CallFlags : std::uint8_t { Buffered = 1, ByOwner = 2 };
 
-// In seconds. The client sends signs of life, which the service returns. A master (the player whose game controls the
-// room's objects) who has heard nothing for 2 s stops acting as one, before the service names another.
-constexpr double heartbeatSeconds = .5, masterStopsAfterSilentSeconds = 2, masterReplacedAfterSilentSeconds = 2.5;
+// In seconds. The client sends signs of life, which the service returns. Some get lost, also on a line without a gap.
+constexpr double heartbeatSeconds = .5, longestOrdinarySilence = 1.5;
+// After so much silence a player's line counts as interrupted, the own one and those of others. A master (the player
+// whose game controls the room's objects) then stops acting as one, before the service names another.
+constexpr double interruptedAfterSilentSeconds = 2, masterReplacedAfterSilentSeconds = 2.5;
 constexpr double connectionTimeoutSeconds = 10;  // after so much silence either end drops the connection
 // The transport has a limit of its own, which it checks only when it sends a packet again. It is long, so that the
 // limit above counts.

@@ -89,7 +89,6 @@ void PhotonNetworkMovement::WriteStream(Values& values) {
 
 void PhotonNetworkMovement::ReadStream(StreamReader& reader) {
     iChannelNumber = reader.Next<int>();
-    lastNews = Time::now;
     realPosition = {reader.Next<Vec3>().x, ground};
     if (isFirstLoad) node->SetPosition({realPosition.x, ground, 0});
     isFirstLoad = false;
@@ -109,11 +108,11 @@ void PhotonNetworkMovement::OnFixedStep() {
     constexpr float run = .05f;  // this share of the way
     const float x = node->Position().x, way = std::abs(realPosition.x - x);
     node->SetPosition({MoveTowards(x, realPosition.x, std::max(walk, run * way)), ground, 0});
-    // His game tells ten times a second how he stands. If it is silent, his line is interrupted.
+    RemoteCopies::ShowLine(*anim, !view->IsSilent());
+    // His game tells ten times a second how he stands. Without news he has arrived, and would walk on the spot.
     constexpr double longestPause = .7;
-    const bool isSilent = Time::now - lastNews > longestPause;
-    RemoteCopies::ShowLine(*anim, !isSilent);
-    if (isSilent && anim->AnimationName().ends_with("Walking")) anim->SetAnimationName("[Normal] Idle1");
+    const bool isWalking = anim->AnimationName().ends_with("Walking");
+    if (isWalking && view->Silence() > longestPause) anim->SetAnimationName("[Normal] Idle1");
 }
 
 void PhotonNetworkMovement::OnDestroyed() {

@@ -33,7 +33,6 @@ private:
     void ShowOwnerInfo(const RoomPlayer& owner);
     Ref<NetworkView> view;
     Vec2 realPosition{1, 1};
-    double lastNews = 0;  // when the last state came, in seconds of `Time::now`
     std::string announcedOutfit;
     bool isFirstLoad = true;
     int owner = 0;

@@ -39,8 +39,6 @@ OWNER_CALLS(PhotonNetworkMovement_Forest, PlayerSetEquipment, PlayerResetPositio
             PlayerPlaySFX, SetStun, PartyStageClearCheck, PartyCountDownTextRPC, UpdatewavePositionCount,
             PartyStageClear, TempleWallActive)
 
-constexpr float betweenLooks = 1.5f;  // seconds between checks whether the owner's game still sends
-
 static Ref<ForestGenerator> Stage() { return GeneratorParent::forestGenerator; }
 
 // --- Creation
@@ -53,8 +51,7 @@ void PhotonNetworkMovement_Forest::OnCreated() {
 }
 
 void PhotonNetworkMovement_Forest::OnInstantiated(NetworkView&) {  // also when the pool reuses the object
-    connectionCounter = tempConnectionCounter = 0;
-    secondsUntilConnectionCheck = betweenLooks;
+    ownerClock = 0;
     ShowOwnerConnection(true);
     way = {};
     hasReceivedHealth = false;
@@ -148,11 +145,7 @@ void PhotonNetworkMovement_Forest::SyncPartyStatus(Exchange& with, PartyState pa
 
 void PhotonNetworkMovement_Forest::Sign(Exchange& with) {
     with(FinalUsername, [this](const std::string& name) { playerName = name; });
-    with(tempConnectionTimer, [this](float told) {
-        bool isBack = told != connectionCounter && character->node->Tag() != "Player";
-        if (isBack) secondsUntilConnectionCheck = 0;
-        connectionCounter = told;
-    });
+    with(ownerClock);
 }
 
 void PhotonNetworkMovement_Forest::Health(double hp) {
@@ -234,28 +227,18 @@ void PhotonNetworkMovement_Forest::MarkDeadMonsters(const List<int>& monsterView
 
 void PhotonNetworkMovement_Forest::OnFrame() {
     if (Mine()) {
-        tempConnectionTimer += Time::unscaledDelta;
+        ownerClock += Time::unscaledDelta;
         if (m_PlayerController) LookAt = m_PlayerController->player->flipX ? 1 : 2;
         return;
     }
-    secondsUntilConnectionCheck -= Time::unscaledDelta;
-    if (secondsUntilConnectionCheck <= 0) CheckOwnerConnection();
-}
-
-bool PhotonNetworkMovement_Forest::IsOwnerConnected() const { return character->node->Tag() == "Player"; }
-
-void PhotonNetworkMovement_Forest::CheckOwnerConnection() {
-    secondsUntilConnectionCheck = betweenLooks;
-    bool alive = tempConnectionCounter != connectionCounter;
-    tempConnectionCounter = connectionCounter;
-    bool was = IsOwnerConnected();
-    if (alive != was) ShowOwnerConnection(alive);
+    const bool looksConnected = character->node->Tag() == "Player";
+    if (looksConnected != IsOwnerConnected()) ShowOwnerConnection(!looksConnected);
 }
 
 bool PhotonNetworkMovement_Forest::AreOthersPlaced() {
     if (monsterNeedTokill < 1) return true;  // the others have won already
     auto all = Node::FindComponents<PhotonNetworkMovement_Forest>();
-    auto isPlaced = [](auto& one) { return one->Mine() || one->connectionCounter != 0; };
+    auto isPlaced = [](auto& one) { return one->Mine() || one->ownerClock != 0; };
     if (!std::ranges::all_of(all, isPlaced)) return false;
     if (!Here::IsPartyFight()) return true;
     auto isHere = [&](const Member& member) {
@@ -271,9 +254,9 @@ static const bool placedHookRegistered = [] {
 }();
 
 // While the owner's game is silent, monsters do not attack his character.
-void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool alive) {
-    character->node->SetTag(alive ? "Player" : "Untagged");
-    RemoteCopies::ShowLine(*character, alive);
+void PhotonNetworkMovement_Forest::ShowOwnerConnection(bool isConnected) {
+    character->node->SetTag(isConnected ? "Player" : "Untagged");
+    RemoteCopies::ShowLine(*character, isConnected);
 }
 
 void PhotonNetworkMovement_Forest::OnFixedStep() {

@@ -24,9 +24,9 @@ public:
 
     void State(Exchange& with) override;
     static bool AreOthersPlaced();  // see `ForestGenerator::areOthersPlaced`
-    bool IsOwnerConnected() const;  // whether the owner's game still sends
+    bool IsOwnerConnected() const { return Mine() || !view->IsSilent(); }
     // How many seconds the owner's game had run when it sent the newest state that has come.
-    float OwnerClock() const { return connectionCounter; }
+    float OwnerClock() const { return ownerClock; }
 
     // --- Calls from its owner's game
     virtual void PlayerSetEquipment(std::string Params, int gender, int Id);
@@ -61,7 +61,7 @@ public:
 protected:
     virtual void Announce(const std::string& dress);
     void Move(Exchange& with, const std::string& ownTile);
-    void Sign(Exchange& with);       // the owner's name, and that his game still runs
+    void Sign(Exchange& with);       // the owner's name, and how long his game has run
     virtual void Health(double hp);  // the health that the owner's game has sent
 
     Way way;
@@ -72,17 +72,13 @@ private:
     void Progress(Exchange& with);  // sends or reads the stage's progress
     void MarkDeadMonsters(const List<int>& monsterViewIds);
     void AttachToTile();
-    void CheckOwnerConnection();
-    void ShowOwnerConnection(bool alive);
+    void ShowOwnerConnection(bool isConnected);
     bool IsCallFromMaster() const;
     bool BelongsToLeader() const;  // whether this is the character of the party's leader
     bool BelongsToPartyMember() const;
 
-    std::string tempLayerName;      // name of the tile to which `way` is relative
-    float tempConnectionTimer = 0;  // seconds that the owner's game has run, counted there
-    // The owner's `tempConnectionTimer` as the copy has received it last, and as it was at the copy's last check.
-    float connectionCounter = 0, tempConnectionCounter = 0;
-    float secondsUntilConnectionCheck = 0;
+    std::string tempLayerName;  // name of the tile to which `way` is relative
+    float ownerClock = 0;       // counted in the owner's game; 0 in a copy that hasn't got a state yet
     int LookAt = 1;
     bool isSetUp = false, hasReceivedHealth = false;
 };
