@@ -466,6 +466,9 @@ TEST_F(StageTogether, MonstersAlsoComeInAGapOfTheLineOfWhoFightsAlone) {
     WaitFor("the stage's room", [] { return !Here::IsSolo() && !Here::Waiting(); });
     line.isCut[line.Game] = line.isCut[line.Service] = true;
     WaitForWave();
+    WaitFor("the gap", [] { return RoomClient::Game().IsSilent(); });
+    Loop::Run(2);
+    EXPECT_FALSE(Node::FindActive("lineSign")) << "nothing is held up";
     int monsters = GeneratorParent::forestGenerator->AllEnemyPool.Count();
     line.isCut[line.Game] = line.isCut[line.Service] = false;
     Loop::Run(120);

@@ -50,18 +50,22 @@ static bool IsCutInShown() {
     return scenes && scenes->ChildCount() > 0 && scenes->Child(0)->Child(0)->IsActiveIgnoringParents();
 }
 
-// The sign stands below a message that may be there.
-void ForestHUDScreen::ShowLineSign() {
-    if (!lineSign) return;
-    constexpr float usual = -212, belowMessage = -274;
-    bool hasOwnSign = SceneName == "ArenaField";
-    bool areOthersHere = !Here::IsRoomMaster() || Here::IsPartyFight();
-    const bool isSilent = RoomClient::Game().IsSilent();
+// Returns what the player reads about an interrupted line, or "".
+static std::string LineSign() {
+    // Who is alone in a fight goes on without the server, unless friends may have come whom he can't see yet.
+    const bool awaitsFriends = Here::IsPartyFight() && !partyMembers.empty();
+    const bool isHeldUp = !Here::IsRoomMaster() || awaitsFriends;
+    if (isHeldUp && RoomClient::Game().IsSilent()) return Localization::Localize("Connecting...");
     const bool hasNoList = forestType == ForestType::TEMPLE || forestType == ForestType::BOSSRAID;
-    const bool isFriendAway = hasNoList && isFriendInterrupted();
-    const bool isOwnLine = RoomClient::Game().IsOrWasJustSilent();
-    lineSign->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
-    lineSign->node->SetActive(!hasOwnSign && (isFriendAway || (areOthersHere && isSilent)));
+    const bool isFriendAway = hasNoList && ForestHUDScreen::isFriendInterrupted();
+    return isFriendAway ? Localization::Localize("A player has disconnected") : "";
+}
+
+void ForestHUDScreen::ShowLineSign() {
+    if (!lineSign || SceneName == "ArenaField") return;  // the arena has its own sign
+    constexpr float usual = -212, belowMessage = -274;
+    lineSign->text = LineSign();
+    lineSign->node->SetActive(!lineSign->text.empty());
     lineSign->node->SetAnchoredPosition({0, TopNotificationManager::IsVisible() ? belowMessage : usual});
 }
 

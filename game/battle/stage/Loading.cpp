@@ -16,6 +16,7 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/core/text/Localization.h"
 #include "game/flow/loading/timerLoadingScreen.h"
+#include "game/net/LineWords.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -55,9 +56,8 @@ static void SayWhatIsAwaited(Ref<Node> screen, double loadedAt) {
     constexpr double usual = 1;  // seconds
     auto loading = screen ? screen->GetInChildren<timerLoadingScreen>() : Ref<timerLoadingScreen>();
     if (!loading || Here::IsSolo() || Time::RealSecondsSinceStart() < loadedAt + usual) return;
-    const bool isConnecting = Here::Waiting() || RoomClient::Game().IsSilent();
-    const char* words = isConnecting ? "Connecting..." : "Waiting for selection";
-    loading->downloadingDescription->text = Localization::Localize(words);
+    const char* words = Here::Waiting() ? "Connecting..." : "Waiting for selection";
+    loading->downloadingDescription->text = LineWords(Localization::Localize(words));
 }
 
 // So friends begin the fight together, and nobody is first seen where he came in. A friend's line may be interrupted

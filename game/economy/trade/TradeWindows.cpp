@@ -18,6 +18,7 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
+#include "game/net/LineWords.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
@@ -200,11 +201,7 @@ void OtherPlayerTradeReceiverScreen::Redraw() {
     ShowSide(other, *header, *goldText, *readySign, tradeSlots);
     lines->Show(DirectTrade::talk, [](Text& text, const TradeChatLine& line) { text.text = line.words; });
 }
-// While the line is interrupted, and nothing of the partner arrives, "Connecting..." replaces his name.
-void OtherPlayerTradeReceiverScreen::OnFrame() {
-    bool isSilent = RoomClient::Game().IsSilent();
-    header->text = isSilent ? Localization::Localize("Connecting...") : TitleOf(other);
-}
+void OtherPlayerTradeReceiverScreen::OnFrame() { header->text = LineWords(TitleOf(other)); }
 void OtherPlayerTradeReceiverScreen::OnChatButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (!DirectTrade::Say(chatField->text)) return;
@@ -249,8 +246,8 @@ void TradePlayerResponseScreen::OnFrame() {
     const bool hasServerAnswer = DirectTrade::own.ready == 2;
     if (!answeredAt || (hasServerAnswer && DirectTrade::other.ready == 2)) return;
     const bool isLate = !hasServerAnswer && Time::RealSecondsSinceStart() - *answeredAt > usualDelay;
-    const bool isConnecting = isLate || RoomClient::Game().IsOrWasJustSilent();
-    InitializeMessage(isConnecting ? "Connecting..." : "Waiting for the other player's response");
+    const char* words = isLate ? "Connecting..." : "Waiting for the other player's response";
+    messageLabel->text = LineWords(Localization::Localize(words));
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();

@@ -13,6 +13,7 @@
 #include "game/flow/Ways.h"
 #include "game/modes/arena/ArenaHandler.h"
 #include "game/modes/arena/ArenaUIManager.h"
+#include "game/net/LineWords.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -32,7 +33,6 @@ static bool hadTooFewPlayers = false;
 static std::string fieldRoom;  // the name of the fight's room; empty if this player fights alone
 static RoomClient& Room() { return RoomClient::Game(); }
 static int Here() { return int(Room().Players().size()); }
-static bool IsInterrupted() { return Room().IsSilent(); }  // the own line
 
 // --- Drawing the panel
 
@@ -59,12 +59,8 @@ Task ArenaMatchingScreen::SetProcessText() {
     for (std::size_t dots = 0;; dots = (dots + 1) % 4) {
         std::string company;
         if (Data::is3VS3 && Here() > 1) company = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
-        if (IsInterrupted())
-            processText->text = Localization::Localize("Connecting...");
-        else if (!matchText.empty())
-            processText->text = matchText;
-        else
-            processText->text = Localization::Localize("Matching") + std::string(dots, '.') + company;
+        const std::string search = Localization::Localize("Matching") + std::string(dots, '.') + company;
+        processText->text = LineWords(matchText.empty() ? search : matchText);
         co_await Seconds(.3);
     }
 }
@@ -207,7 +203,7 @@ Task ArenaMatchingScreen::MatchingStart() {
         }
         const double now = Time::RealSecondsSinceStart();
         const std::pair present{Here(), other};
-        if (present != company || IsInterrupted()) waitsSince = now;
+        if (present != company || Room().IsSilent()) waitsSince = now;
         company = present;
         if (Room().IsMaster() && now - waitsSince >= Patience(other) && !co_await FillFreePlacesWithAi()) co_return;
     }

@@ -20,6 +20,7 @@
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/net/Ask.h"
 #include "game/net/CharacterData.h"
+#include "game/net/LineWords.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/PartyOrders.h"
@@ -159,7 +160,7 @@ void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
 }
 
 void CooperativeDungeonStartScreen::OnFrame() {  // another member may be the leader now
-    partyText->text = PartyOrders::WaitText(!RoomClient::Game().IsSilent());
+    partyText->text = LineWords(PartyOrders::WaitText());
 }
 
 void CooperativeDungeonStartScreen::Redraw() {

@@ -8,6 +8,7 @@
 #include "game/core/state/Stage.h"
 #include "game/modes/worldmap/WorldMapStage.h"
 #include "game/multiplayer/party/PartyManager.h"
+#include "game/net/LineWords.h"
 #include "game/ui/PartyOrders.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -49,9 +50,7 @@ void WorldMapPhoton::Show() {
     map->ShowFigure(whole);
 }
 
-// A member can't see the leader's choice while his own line is interrupted, or while the leader is not in the room.
-static bool CanFollowLeader() { return !RoomClient::Game().IsSilent() && IsPartyLeaderHere(); }
-std::string WorldMapPhoton::WaitText() { return PartyOrders::WaitText(CanFollowLeader()); }
+std::string WorldMapPhoton::WaitText() { return LineWords(PartyOrders::WaitText(IsPartyLeaderHere())); }
 void WorldMapPhoton::OnFrame() {
     auto view = node->Get<NetworkView>();
     label->text = view && view->IsMine() ? WaitText() : "";

@@ -171,9 +171,9 @@ static void DrawBar(Node& row, const std::string& name, double now, double most)
 // Whether the member's line is interrupted, and not the own one. Without a name: that of any other player.
 static bool IsMemberInterrupted(const std::string& name = {}) {
     auto isSilent = [&](auto& player) {
-        return (name.empty() || player->playerName == name) && !player->Mine() && !player->IsOwnerConnected();
+        return (name.empty() || player->playerName == name) && !player->IsOwnerConnected();
     };
-    return !RoomClient::Game().IsSilent() &&
+    return !RoomClient::Game().IsOrWasJustSilent() &&
            std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
 }
 static const bool tells = [] {

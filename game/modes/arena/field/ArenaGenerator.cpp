@@ -30,6 +30,7 @@
 #include "game/modes/arena/field/AIPlayerData.h"
 #include "game/modes/arena/field/ArenaField.h"
 #include "game/modes/arena/field/PhotonNetworkMovement_Arena.h"
+#include "game/net/LineWords.h"
 #include "game/net/ServerFunction.h"
 #include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
@@ -228,10 +229,8 @@ public:
         secondsUntilDefeatCheck = between;
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
-        const RoomClient& room = RoomClient::Game();
-        const bool isOwnLine = room.IsOrWasJustSilent();
-        away->Get<Text>()->text = Localization::Localize(isOwnLine ? "Connecting..." : "A player has disconnected");
-        const bool isSilent = !Here::IsSolo() && room.IsSilent();
+        away->Get<Text>()->text = LineWords(Localization::Localize("A player has disconnected"));
+        const bool isSilent = !Here::IsSolo() && RoomClient::Game().IsSilent();
         away->SetActive(isSilent || !Alive(OtherSide()) || !Alive(OwnSide()));
     }
 
