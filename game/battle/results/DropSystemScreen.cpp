@@ -187,7 +187,6 @@ bool DropSystemScreen::IsOnTop() {
 }
 
 Task DropSystemScreen::ContinueAfterDrops() {
-    constexpr int toLook = 4;        // seconds to look at the drops, also at triple speed
     if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
@@ -206,22 +205,16 @@ Task DropSystemScreen::ContinueAfterDrops() {
         PartyNextTimeStart = true;
         co_return PartyNextTimeText->node->SetActive(true);
     }
-    if (party == PartyState::MEMBER || (!PartyCannotContinue() && !IsLastStageOfMap())) co_return;
-    co_await Until([this] { return IsOnTop(); });    // waits until the player has closed the warning of full bags
-    countdownLabel->node->SetActive(isTimerActive);  // after a map's last stage the player returns to the village
-    for (int left = toLook; left > 0 && isTimerActive; left--) {
-        countdownLabel->text = LeaveStage::CountdownText(left);
-        TellMembers(left);
-        co_await RealSeconds(1);
-        if (!IsOnTop()) StopCountDown();  // the player reads something else
+    if (TutorialDone()) {
+        if (party == PartyState::MEMBER || (!PartyCannotContinue() && !IsLastStageOfMap())) co_return;
+        co_await Until([this] { return IsOnTop(); });  // waits until the player has closed the warning of full bags
     }
-    if (!isTimerActive) TellMembers(0);
-    if (isTimerActive) OnClickReturnToLobby();
+    constexpr int toLook = 4, toFollowTheGuide = 10;  // seconds, also at triple speed
+    homeTask = StartTask(CountDownToVillage(TutorialDone() ? toLook : toFollowTheGuide));
 }
 
 void DropSystemScreen::ShowButton() {
     buttonContainer->SetActive(true);
-    isTimerActive = true;
     if (PartyLink::anyMemberDied && PartyLink::anyMemberDied()) PartyLink::isDiePartyMember = true;
     bool goesOn = !IsLastStageOfMap() && !PartyCannotContinue();
     for (auto& button : stageButtons) button->interactable = goesOn;
@@ -247,7 +240,6 @@ void DropSystemScreen::ShowSparkles(bool on) {
 // --- Counting down
 
 void DropSystemScreen::OnFrame() {
-    if (isTimerActive && !TutorialDone()) CountDownToVillage();
     if (PartyNextTimeStart) CountDownToPartyStart();
     const bool hasLeftParty = PartyLink::partyState != PartyState::MEMBER;
     if (hasLeftParty && !homeTask.Running()) PartyText->node->SetActive(false);  // he waits for nobody
@@ -262,12 +254,16 @@ void DropSystemScreen::OnFrame() {
     if (action) action();
 }
 
-void DropSystemScreen::CountDownToVillage() {
-    countdownTimer -= Time::delta;
+Task DropSystemScreen::CountDownToVillage(int seconds) {
     countdownLabel->node->SetActive(true);
-    countdownLabel->text = LeaveStage::CountdownText(WholeSeconds(countdownTimer));
-    if (countdownTimer > 0) return;
-    ReturnToLobby();
+    for (int left = seconds; left > 0; left--) {
+        countdownLabel->text = LeaveStage::CountdownText(left);
+        TellMembers(left);
+        co_await RealSeconds(1);
+        const bool readsSomethingElse = TutorialDone() && !IsOnTop();
+        if (readsSomethingElse) co_return StopCountDown();
+    }
+    OnClickReturnToLobby();
 }
 
 void DropSystemScreen::CountDownToPartyStart() {
@@ -281,9 +277,9 @@ void DropSystemScreen::CountDownToPartyStart() {
 }
 
 void DropSystemScreen::StopCountDown() {
-    isTimerActive = false;
-    countdownTimer = returnDelaySeconds;
+    homeTask.Stop();
     countdownLabel->node->SetActive(false);
+    TellMembers(0);
 }
 
 // --- The buttons to go on. In a party only the leader's buttons work.

@@ -72,18 +72,16 @@ private:
     bool MayGoToMap();
     void GoToMap();
     void Look(const char* panel, bool* isNewFlag = nullptr);
-    void CountDownToVillage();
+    Task CountDownToVillage(int seconds);
     void CountDownToPartyStart();
     void StopCountDown();
     void GoHomeIn(int seconds);
     Task CountDownHome(int seconds);
 
-    TaskHandle homeTask;        // runs while a party's member reads how soon he goes home
+    TaskHandle homeTask;        // runs while the player reads how soon he goes home
     bool isLeaderGone = false;  // the leader has gone home, so that what his game has told before no longer counts
     std::function<void()> countDownAction;
-    float countdownTimer = returnDelaySeconds;
-    static constexpr float returnDelaySeconds = 10;
-    bool isTimerActive = false;  // a countdown to the village may run; opening a bag stops it
+    float countdownTimer = 0;  // seconds until `countDownAction`
     bool isTimerActiveInCooperation = false;
     double PartyNextTime = 3;  // seconds until the party's next fight begins by itself
     bool PartyNextTimeStart = false;
