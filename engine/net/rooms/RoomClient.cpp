@@ -151,7 +151,6 @@ void RoomClient::Poll() {
     const bool wasClockSetBack = now < lastPollTime;
     if (wasClockSetBack) nextStreamTime = nextHeartbeatTime = heard = lastSilentTime = now;
     lastPollTime = now;
-    if (IsSilent()) lastSilentTime = now;
     if (!helloSent && transport->State() == RoomTransport::Link::Open) {
         helloSent = true;
         Writer hello = Message(To::Hello);
@@ -169,6 +168,7 @@ void RoomClient::Poll() {
             Receive(bytes);
     }
     if (!transport) return;
+    if (IsSilent()) lastSilentTime = now;  // not earlier, as messages can wait during a long frame
     // The transport retries ever more rarely, and the service drops a client that stalls while it connects. So an
     // attempt without an answer ends after 2.5 s: a new one gets through sooner.
     constexpr double longestKnock = 2.5;
