@@ -18,9 +18,10 @@ static bool HasNewerFiles(const fs::path& root, fs::file_time_type then) {
     if (fs::last_write_time(root / "tools" / "pack") >= then) return true;
     for (const char* source : {"content/bundles", "sandbox/tables", "game"}) {
         if (fs::last_write_time(root / source) >= then) return true;
+        bool hasCode = source == std::string("game");  // of its files, only the panels go into the bundles
         for (auto& entry : fs::recursive_directory_iterator(root / source)) {
-            bool counts = entry.is_directory() || entry.path().extension() == ".ui" || source != std::string("game");
-            if (counts && entry.last_write_time() >= then) return true;
+            bool isPacked = entry.is_directory() || entry.path().extension() == ".ui" || !hasCode;
+            if (isPacked && entry.last_write_time() >= then) return true;
         }
     }
     return false;
@@ -40,10 +41,10 @@ void ContentServer::Pack() {
         std::string command = "python3 '" + root + "/tools/pack' --all '" + folder + "'";
         if (std::system(command.c_str()) != 0) Fail("Couldn't pack the game's content. See above for the reason.");
     }
-    auto index = Files::Read(folder + "/versions.json");
-    if (!index) return;
-    JSONNode list = JSONNode::Parse(*index);
-    for (int i = 0; i < list.Count(); i++) versions[std::string(list.Key(i))] = list[i].AsInt();
+    auto text = Files::Read(folder + "/versions.json");
+    if (!text) return;
+    JSONNode all = JSONNode::Parse(*text);  // like {"jsonbundle": 3}
+    for (int i = 0; i < all.Count(); i++) versions[std::string(all.Key(i))] = all[i].AsInt();
 }
 
 int ContentServer::Version(const std::string& bundle) const {

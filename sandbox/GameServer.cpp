@@ -34,24 +34,38 @@ std::vector<std::string> GameServer::Paths() {
     return paths;
 }
 
-WebAnswer GameServer::Answer(const WebRequest& request) {
+// Returns the path of the script that the request names.
+static std::string ScriptPath(const WebRequest& request) {
     constexpr std::string_view folder = "/DatabasePhp_Divevuv/", ending = ".php";
     std::string path = request.path;
     if (path.starts_with(folder)) path.erase(0, folder.size());
     if (path.ends_with(ending)) path.erase(path.size() - ending.size());
+    return path;
+}
+
+WebAnswer GameServer::AnswerWithFault(const InjectedFault& injected, const std::string& path,
+                                      const WebRequest& request) {
+    if (injected.fault == Fault::None) return {injected.status, "application/json", injected.body};
+    bool getsLost = injected.fault == Fault::Close || injected.fault == Fault::Silence;
+    if (getsLost) return {200, "", "", injected.fault};  // the script does not run
+    WebAnswer answer = Run(path, request);
+    answer.fault = injected.fault;
+    return answer;
+}
+
+WebAnswer GameServer::Answer(const WebRequest& request) {
+    std::string path = ScriptPath(request);
     if (Scripts().count(path)) asked[path]++;
-    for (auto& trouble : injectedFaults)
-        if (trouble.times > 0 && path.find(trouble.path) != std::string::npos) {
-            trouble.times--;
-            if (trouble.fault == Fault::None) return {trouble.status, "application/json", trouble.body};
-            if (trouble.fault == Fault::Close || trouble.fault == Fault::Silence) return {200, "", "", trouble.fault};
-            WebAnswer answer = Run(path, request);
-            answer.fault = trouble.fault;
-            return answer;
+    for (auto& injected : injectedFaults)
+        if (injected.times > 0 && path.find(injected.path) != std::string::npos) {
+            injected.times--;
+            return AnswerWithFault(injected, path, request);
         }
     WebAnswer answer = Run(path, request);
     std::string number = request.Field("request");
-    if (truncatesFirstAnswers && !number.empty() && lost.insert(path + number).second) {
+    if (!truncatesFirstAnswers || number.empty()) return answer;
+    bool isFirstAnswer = lost.insert(path + number).second;
+    if (isFirstAnswer) {
         answer.fault = Fault::CutShort;
         asked[path]--;  // the player's game repeats the request, and the two count as one
     }
@@ -67,43 +81,46 @@ struct LastAnswer {
 };
 RECORD(LastAnswer, number, text, isPlain)
 
+static std::string ToText(const Script& script, Json answer) {
+    if (!script.HasRoot()) return answer.Text();
+    Json all;
+    all[script.root] = std::move(answer);
+    return all.Text();
+}
+
 WebAnswer GameServer::Run(const std::string& path, const WebRequest& request) {
-    auto script = Scripts().find(path);
-    if (script == Scripts().end()) {
+    auto found = Scripts().find(path);
+    if (found == Scripts().end()) {
         engine::LogError("game server: there is no script " + path);
         return {200, "application/json", "{\"error\":{\"retCode\":-1}}"};
     }
-    auto whole = [&](Json answer) {
-        if (!*script->second.root) return answer.Text();
-        Json all;
-        all[script->second.root] = std::move(answer);
-        return all.Text();
+    const Script& script = found->second;
+    auto toWeb = [](const LastAnswer& answer) {
+        return WebAnswer{200, answer.isPlain ? "text/plain" : "application/json", answer.text};
     };
-    std::string number = request.Field("request"), place, text, plain;
-    auto session = number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
+    LastAnswer answer{.number = request.Field("request")};
+    auto session = answer.number.empty() ? std::nullopt : world.store.Get<Session>(request.Field("uuid"));
+    std::string lastAnswerKey;
     if (session) {
-        place = session->account + " " + path;
-        if (session->isOther) place += " other";
-        auto last = world.store.Get<LastAnswer>(place);
-        if (last && last->number == number) return {200, last->isPlain ? "text/plain" : "application/json", last->text};
+        lastAnswerKey = session->account + " " + path + (session->isOther ? " other" : "");
+        auto last = world.store.Get<LastAnswer>(lastAnswerKey);
+        if (last && last->number == answer.number) return toWeb(*last);
     }
     try {
         world.store.Together([&] {
             ScriptCall call{world, world.store, request};
-            script->second.run(call);
-            if (*script->second.root && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
-            text = whole(std::move(call.answer));
-            plain = std::move(call.plain);
-            if (session) world.store.Put(place, LastAnswer{number, plain.empty() ? text : plain, !plain.empty()});
+            script.run(call);
+            if (script.HasRoot() && !call.answer.Has("retCode")) call.answer["retCode"] = 1;
+            answer.isPlain = !call.plain.empty();
+            answer.text = answer.isPlain ? std::move(call.plain) : ToText(script, std::move(call.answer));
+            if (session) world.store.Put(lastAnswerKey, answer);
         });
     } catch (const Refusal& refusal) {
-        Json answer = Json::Object();
-        answer["retCode"] = refusal.code;
-        text = whole(std::move(answer));
-        plain.clear();
+        Json refused = Json::Object();
+        refused["retCode"] = refusal.code;
+        answer = {.text = ToText(script, std::move(refused))};
     }
-    if (!plain.empty()) return {200, "text/plain", plain};
-    return {200, "application/json", text};
+    return toWeb(answer);
 }
 
 }  // namespace sandbox

@@ -43,6 +43,7 @@ struct ScriptCall {
 struct Script {
     const char* root;  // the key around the answer; "": no such key
     void (*run)(ScriptCall&);
+    bool HasRoot() const { return *root; }
 };
 
 class GameServer {
@@ -69,6 +70,7 @@ public:
 private:
     std::set<std::string> lost;  // path and number of each request whose answer was cut short
     static std::map<std::string, Script>& Scripts();
+    WebAnswer AnswerWithFault(const InjectedFault& injected, const std::string& path, const WebRequest& request);
     WebAnswer Run(const std::string& path, const WebRequest& request);
     Sandbox& world;
 };

@@ -41,13 +41,15 @@ Store::Store(const std::string& path) : Store() {
 void Store::SkipUnreadableBlocks() {
     constexpr std::size_t block = 4096;
     for (const std::string& part : {file, file + "-wal"}) {
-        int old = engine::Files::Read(part) ? -1 : ::open(part.c_str(), O_RDONLY | O_CLOEXEC);
-        if (old < 0) continue;
+        if (engine::Files::Read(part)) continue;  // the disk can read all of it
+        int old = ::open(part.c_str(), O_RDONLY | O_CLOEXEC);
+        if (old < 0) continue;  // there is no such file
         std::string bytes(fs::file_size(part), '\0');
         int lost = 0;
         for (std::size_t at = 0; at < bytes.size(); at += block) {
             std::size_t size = std::min(block, bytes.size() - at);
-            lost += ::pread(old, &bytes[at], size, off_t(at)) != ssize_t(size);
+            bool isRead = ::pread(old, &bytes[at], size, off_t(at)) == ssize_t(size);
+            if (!isRead) lost++;
         }
         ::close(old);
         if (!lost) continue;
@@ -75,38 +77,41 @@ bool Store::IsUndamaged() {
 
 // Cuts damaged JSON before its first zero byte: complete fields and list items stay.
 static std::string RepairJson(const std::string& json) {
-    std::size_t gone = json.find('\0'), end = 0;
-    if (gone == json.npos) return json;
-    std::string open, closes;  // the brackets that are still to close
+    std::size_t damage = json.find('\0');
+    if (damage == json.npos) return json;
+    std::size_t end = 0;  // everything before this place stays
+    std::string closing;  // what closes the JSON there
+    std::string open;     // for each bracket that is open here, the one that will close it; the innermost is last
     bool isText = false;
-    for (std::size_t i = 0; i < gone; i++) {
+    for (std::size_t i = 0; i < damage; i++) {
         char sign = json[i];
         if (isText && sign == '\\')
-            i++;
+            i++;  // the sign behind it belongs to the text, even if it is a quotation mark
         else if (sign == '"')
             isText = !isText;
         if (isText || !std::strchr("{}[],", sign)) continue;
-        if (sign == '{' || sign == '[') open += sign == '{' ? '}' : ']';
+        if (sign == '{') open += '}';
+        if (sign == '[') open += ']';
         if ((sign == '}' || sign == ']') && !open.empty()) open.pop_back();
-        if (std::size_t list = open.find(']'); list == open.npos || list + 1 == open.size()) {
-            end = sign == ',' ? i : i + 1;
-            closes.assign(open.rbegin(), open.rend());
-        }
+        std::size_t list = open.find(']');
+        bool isInsideListItem = list != open.npos && list + 1 < open.size();
+        if (isInsideListItem) continue;
+        end = sign == ',' ? i : i + 1;
+        closing.assign(open.rbegin(), open.rend());
     }
-    return json.substr(0, end) + closes;
+    return json.substr(0, end) + closing;
 }
 
 // Copies all readable records to a new file, which gets the world's name only when it is complete. Otherwise a full
 // disk would leave an empty world that the next start takes for the real one.
 void Store::RescueRecords() {
     Records records;
-    std::vector<std::string> rescues;
-    // moves all records into the main file
-    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, rescues);
-    rescues.clear();
+    std::vector<std::string> unused, rescues;
+    Ask("PRAGMA wal_checkpoint(TRUNCATE)", {}, unused);  // moves all records into the main file
     CollectRecordsFromBothEnds(records);
     CollectRecordsWithNewFirstBlock(records);
     Ask("PRAGMA user_version", {}, rescues);
+    int earlierRescues = rescues.empty() ? 0 : std::atoi(rescues[0].c_str());
     std::string next = RescueFileName(file),
                 kept = file + ".damaged-" + engine::DateTime::Now().ToString("yyyyMMdd-HHmmss");
     for (const char* part : {"", "-wal", "-shm"}) fs::remove(next + part);
@@ -114,8 +119,7 @@ void Store::RescueRecords() {
         Store store(next);
         store.Together([&] {
             for (auto& [key, json] : records) store.Write(key.first, key.second, RepairJson(json));
-            int count = 0;
-            if (!records.empty()) count = rescues.empty() ? 1 : std::atoi(rescues[0].c_str()) + 1;
+            int count = records.empty() ? 0 : earlierRescues + 1;  // for `NextNumber`
             store.Run("PRAGMA user_version = " + std::to_string(count), {});
         });
         store.Run("PRAGMA wal_checkpoint(TRUNCATE)", {});
@@ -146,7 +150,9 @@ static std::string ReadDamagedRecord(const std::string& bytes, const std::string
     if (start == bytes.npos) return "";
     std::size_t end = std::min(bytes.find('\0', start), bytes.size());
     std::string json = bytes.substr(start + key.size(), end - start - key.size());
-    for (std::size_t at = next(end); at && at * block <= bytes.size() && json.size() < bytes.size();) {
+    std::size_t at = next(end);  // blocks count from 1; 0: there is no further one
+    // damaged blocks can name each other in a circle, so the JSON may not grow longer than the file
+    while (at && at * block <= bytes.size() && json.size() < bytes.size()) {
         std::size_t from = (at - 1) * block;
         json += bytes.substr(from + number, block - number);
         at = next(from);
@@ -157,18 +163,21 @@ static std::string ReadDamagedRecord(const std::string& bytes, const std::string
 // Reads all records in this order. A query ends at the first damaged block, so the caller reads from both ends. If only
 // the JSON of a record is damaged, its key can still be read, and the query goes on behind it.
 void Store::Collect(const std::string& order, Records& records) {
-    std::vector<std::string> keys;
-    Ask("SELECT kind FROM records ORDER BY " + order, {}, keys);
-    for (std::size_t at = 0; at < keys.size(); at++) {
+    const std::string from = " FROM records ORDER BY " + order, fromRow = from + " LIMIT -1 OFFSET ";
+    std::vector<std::string> kinds;  // one for each record whose key can be read
+    Ask("SELECT kind" + from, {}, kinds);
+    std::size_t at = 0;
+    while (at < kinds.size()) {
         std::vector<std::string> cells, key;
-        std::string rest = " FROM records ORDER BY " + order + " LIMIT -1 OFFSET ";
-        Ask("SELECT kind, id, json" + rest + std::to_string(at), {}, cells);
+        Ask("SELECT kind, id, json" + fromRow + std::to_string(at), {}, cells);
         for (std::size_t i = 0; i < cells.size(); i += 3)
             records[{std::move(cells[i]), std::move(cells[i + 1])}] = std::move(cells[i + 2]);
         at += cells.size() / 3;
-        if (at < keys.size()) Ask("SELECT kind, id" + rest + std::to_string(at), {}, key);
+        // the record at which the query has ended is damaged
+        if (at < kinds.size()) Ask("SELECT kind, id" + fromRow + std::to_string(at), {}, key);
         if (key.size() > 1 && !records.contains({key[0], key[1]}))
             records[{key[0], key[1]}] = ReadDamagedRecord(engine::Files::Read(file).value_or(""), key[0] + key[1]);
+        at++;
     }
 }
 
@@ -226,9 +235,12 @@ int Store::Ask(const std::string& sql, std::initializer_list<std::string_view> v
                std::vector<std::string>& cells) {
     sqlite3_stmt* statement = nullptr;
     if (int result = sqlite3_prepare_v2(database, sql.c_str(), -1, &statement, nullptr)) return result;
-    int index = 0, step;
-    for (auto value : values)  // a null pointer would be bound as NULL, which equals nothing
-        sqlite3_bind_text(statement, ++index, value.data() ? value.data() : "", int(value.size()), SQLITE_TRANSIENT);
+    int index = 1, step;
+    for (auto value : values) {
+        const char* text = value.data() ? value.data() : "";  // a null pointer would be NULL, which equals nothing
+        sqlite3_bind_text(statement, index, text, int(value.size()), SQLITE_TRANSIENT);
+        index++;
+    }
     while ((step = sqlite3_step(statement)) == SQLITE_ROW)
         for (int i = 0; i < sqlite3_column_count(statement); i++) {
             auto* text = reinterpret_cast<const char*>(sqlite3_column_text(statement, i));

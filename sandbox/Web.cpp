@@ -38,16 +38,29 @@ static std::string Decode(std::string_view text) {
     }
     return plain;
 }
+// Returns what stands before the first such sign, and what stands behind it.
+static std::pair<std::string_view, std::string_view> SplitAt(char sign, std::string_view text) {
+    auto at = text.find(sign);
+    if (at == text.npos) return {text, ""};
+    return {text.substr(0, at), text.substr(at + 1)};
+}
 static void ReadFields(std::string_view text, WebRequest& request) {
     while (!text.empty()) {
-        auto end = std::min(text.find('&'), text.size());
-        auto pair = text.substr(0, end);
-        auto equals = std::min(pair.find('='), pair.size());
-        if (!pair.empty())
-            request.fields.emplace_back(Decode(pair.substr(0, equals)),
-                                        Decode(pair.substr(std::min(equals + 1, pair.size()))));
-        text.remove_prefix(std::min(end + 1, text.size()));
+        auto [field, rest] = SplitAt('&', text);
+        auto [name, value] = SplitAt('=', field);
+        if (!field.empty()) request.fields.emplace_back(Decode(name), Decode(value));
+        text = rest;
     }
+}
+static WebRequest ReadRequest(const http::request<http::string_body>& message) {
+    std::string target(message.target());
+    auto [path, query] = SplitAt('?', target);
+    WebRequest request;
+    request.method = std::string(message.method_string());
+    request.path = Decode(path);
+    ReadFields(query, request);
+    if (request.method == "POST") ReadFields(message.body(), request);
+    return request;
 }
 
 namespace {
@@ -135,23 +148,12 @@ private:
             std::make_shared<Socket>(stream.release_socket())->Start(std::move(message), web.onConnected);
             return;
         }
-        WebRequest request;
-        std::string target(message.target());
-        auto question = std::min(target.find('?'), target.size());
-        request.method = std::string(message.method_string());
-        request.path = Decode(std::string_view(target).substr(0, question));
-        ReadFields(std::string_view(target).substr(std::min(question + 1, target.size())), request);
-        if (request.method == "POST") ReadFields(message.body(), request);
+        WebRequest request = ReadRequest(message);
         WebAnswer answer{500, "text/plain", "The server has failed."};
         engine::Guard("game server", [&] { answer = web.onRequest(request); });
-        auto self = shared_from_this();
-        if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});
-        // Ends the connection after the first characters of an answer. If none were sent, the game's web library would
-        // repeat the request by itself.
-        if (answer.fault == Fault::Close) {
-            cut = "HTTP/1.1 ";
-            return asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
-        }
+        if (answer.fault == Fault::Silence) return Wait(std::chrono::seconds(3600), [] {});  // keeps the game waiting
+        // If not even the first characters were sent, the game's web library would repeat the request by itself.
+        if (answer.fault == Fault::Close) return SendAndClose("HTTP/1.1 ");
         reply = {};
         reply.result(unsigned(answer.status));
         reply.set(http::field::content_type, answer.type);
@@ -161,11 +163,17 @@ private:
         if (answer.fault == Fault::CutShort) {
             std::string whole =
                 "HTTP/1.1 200 OK\r\nContent-Length: " + std::to_string(reply.body().size()) + "\r\n\r\n" + reply.body();
-            cut = whole.substr(0, whole.size() - reply.body().size() / 2 - 1);
-            return asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
+            return SendAndClose(whole.substr(0, whole.size() - reply.body().size() / 2 - 1));
         }
-        if (answer.fault == Fault::Slow) return Wait(std::chrono::milliseconds(300), [self] { self->Write(); });
+        if (answer.fault == Fault::Slow)
+            return Wait(std::chrono::milliseconds(300), [self = shared_from_this()] { self->Write(); });
         Write();
+    }
+    void SendAndClose(std::string text) {
+        cut = std::move(text);
+        // nothing else keeps this object, so the connection closes when the text was sent
+        auto self = shared_from_this();
+        asio::async_write(stream, asio::buffer(cut), [self](beast::error_code, std::size_t) {});
     }
     void Write() {
         auto self = shared_from_this();

@@ -13,7 +13,7 @@ static volatile std::sig_atomic_t stopped = 0;
 
 int main(int count, char** words) {
     std::string data, addresses;
-    for (int i = 1; i + 1 < count; i += 2) {
+    for (int i = 1; i + 1 < count; i += 2) {  // each option is followed by its value
         std::string& setting = std::string(words[i]) == "--data" ? data : addresses;
         setting = words[i + 1];
     }
@@ -24,9 +24,10 @@ int main(int count, char** words) {
     try {
         sandbox::CheckTables();  // a damaged table would fail each request that needs it
         auto before = engine::Files::Read(addresses).value_or("");
-        auto port = [&](const std::string& name) {
-            auto line = before.find(name + " 127.0.0.1:");
-            return line == before.npos ? 0 : std::atoi(before.c_str() + line + name.size() + 11);
+        auto port = [&](const std::string& name) {  // 0, which means any free port, if the file has none
+            std::string start = name + " 127.0.0.1:";
+            auto line = before.find(start);
+            return line == before.npos ? 0 : std::atoi(before.c_str() + line + start.size());
         };
         sandbox::Sandbox world(data, port("web"), port("rooms"));
         std::string list = "web " + world.WebAddress() + "\nrooms " + world.rooms.Address() + "\n";
