@@ -8,6 +8,8 @@
 
 namespace sandbox {
 
+constexpr double pingInterval = 25;  // seconds
+
 static double Now() {
     return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
 }
@@ -30,8 +32,9 @@ std::map<std::string, EventServer::Handler>& EventServer::Handlers() {
 }
 
 void EventServer::Open(std::shared_ptr<WebConnection> link) {
-    int id = ++lastGuestId;
-    guests[id] = {id, "", {}, link, Now(), Now() + 25};
+    lastGuestId++;
+    int id = lastGuestId;
+    guests[id] = {.id = id, .link = link, .lastMessageTime = Now(), .nextPingTime = Now() + pingInterval};
     link->onTextReceived = [this, id](const std::string& frame) { ReceiveFrame(id, frame); };
     link->onClosed = [this, id] { RemoveGuest(id); };
     link->Send("0{\"sid\":\"" + std::to_string(id) +
@@ -45,8 +48,9 @@ std::vector<EventServer::Watcher>& EventServer::Watchers() {
 void EventServer::IdentifyGuest(EventGuest& guest, const std::string& name, std::string_view uuid) {
     if (guest.name == name || !Players::OwnsCharacter(world.store, uuid, name)) return;
     if (EventGuest* other = FindGuest(name)) {
-        if (other->id > guest.id) return;
-        other->taken = other->name;
+        bool isOtherNewer = other->id > guest.id;
+        if (isOtherNewer) return;
+        other->formerName = other->name;
         other->name.clear();
     }
     guest.name = name;
@@ -63,12 +67,12 @@ void EventServer::Forget(const std::string& name) {
 }
 
 bool EventServer::TryUseChatAllowance(EventGuest& guest) {
-    constexpr double atOnce = 5, aSecond = 1;
+    constexpr double atOnce = 5, perSecond = 1;
     double now = Now();
-    guest.lines = std::min(atOnce, guest.lines + (now - guest.counted) * aSecond);
-    guest.counted = now;
-    if (guest.lines < 1) return false;
-    guest.lines--;
+    guest.allowedLines = std::min(atOnce, guest.allowedLines + (now - guest.allowanceTime) * perSecond);
+    guest.allowanceTime = now;
+    if (guest.allowedLines < 1) return false;
+    guest.allowedLines--;
     return true;
 }
 
@@ -79,8 +83,9 @@ void EventServer::RemoveGuest(int id) {
     guests.erase(found);
     for (auto& watcher : Watchers()) engine::Guard("event server", [&] { watcher.gone(*this, guest); });
     // The account may still be played on a phone that had this name before: asks that phone for its name again.
-    for (auto& [other, one] : guests)
-        if (one.name.empty() && !guest.name.empty() && one.taken == guest.name) one.Emit("YOUR_NAME");
+    if (guest.name.empty()) return;
+    for (auto& [otherId, other] : guests)
+        if (other.name.empty() && other.formerName == guest.name) other.Emit("YOUR_NAME");
 }
 
 EventGuest* EventServer::FindGuest(std::string_view name) {
@@ -97,44 +102,61 @@ void EventServer::ReceiveFrame(int id, const std::string& frame) {
     if (found == guests.end()) return;
     EventGuest& guest = found->second;
     guest.lastMessageTime = Now();
-    if (frame == "40") {
+    if (frame == "40") {  // the game wants to connect
         guest.link->Send("40{\"sid\":\"" + std::to_string(id) + "\"}");
-        return guest.Emit("YOUR_NAME");
-    }
-    if (!frame.starts_with("42")) return;
+        guest.Emit("YOUR_NAME");
+    } else if (frame.starts_with("42"))
+        ReceiveEvent(guest, frame);
+}
+
+// Reads a frame like 42["CHAT",{...}]. If a number follows the 42, the game waits for an answer with this number.
+void EventServer::ReceiveEvent(EventGuest& guest, const std::string& frame) {
     std::size_t start = frame.find('[');
     if (start == std::string::npos) return;
+    int id = guest.id;
     std::string number = frame.substr(2, start - 2);
-    engine::JSONNode all = engine::JSONNode::Parse(std::string_view(frame).substr(start));
-    EventCall call{world, *this, guest, all[1], {}};
-    auto handler = Handlers().find(all[0].Value());
-    if (handler == Handlers().end()) {
-        if (guest.notes.emplace("unanswered", "").second)  // logs this only once for each guest, to spare the disk
-            engine::Log("event server: nobody answers " + all[0].Value());
-    } else if (!guest.name.empty() || handler->second.acceptsUnnamedGuests)
-        try {
-            handler->second.run(call);
-        } catch (const std::exception& failure) {
-            auto still = guests.find(id);
-            if (still != guests.end() && still->second.notes.emplace("failed", "").second)
-                engine::LogError("event server: " + std::string(all[0].Value()) + ": " + failure.what());
-            return;
-        }
-    if (number.empty() || !call.acknowledgement || !guests.count(id)) return;
+    engine::JSONNode event = engine::JSONNode::Parse(std::string_view(frame).substr(start));
+    EventCall call{world, *this, guest, event[1], {}};
+    bool failed = !RunHandler(call, event[0].Value());
+    bool stillThere = guests.count(id);  // the handler may have removed the guest
+    if (failed || number.empty() || !call.acknowledgement || !stillThere) return;
     Json answer = Json::Array();
     answer.Add(*call.acknowledgement);
     guest.link->Send("43" + number + answer.Text());
 }
 
+// Runs the event's handler if there is one that this guest may use. Returns false if it threw.
+bool EventServer::RunHandler(EventCall& call, const std::string& event) {
+    int id = call.from.id;
+    // Each guest's troubles are logged only once, to spare the disk.
+    auto noteFirst = [&](const char* trouble) {
+        auto guest = guests.find(id);
+        return guest != guests.end() && guest->second.notes.emplace(trouble, "").second;
+    };
+    auto handler = Handlers().find(event);
+    if (handler == Handlers().end()) {
+        if (noteFirst("unanswered")) engine::Log("event server: nobody answers " + event);
+        return true;
+    }
+    if (call.from.name.empty() && !handler->second.acceptsUnnamedGuests) return true;
+    try {
+        handler->second.run(call);
+        return true;
+    } catch (const std::exception& failure) {
+        if (noteFirst("failed")) engine::LogError("event server: " + event + ": " + failure.what());
+        return false;
+    }
+}
+
 void EventServer::Poll() {
-    constexpr double maxSilence = 85, betweenPings = 25;
+    constexpr double maxSilence = 85;
     double now = Now();
     std::vector<int> silent;
     for (auto& [id, guest] : guests) {
         if (now - guest.lastMessageTime > maxSilence) silent.push_back(id);
         if (now > guest.nextPingTime) {
-            guest.nextPingTime = now + betweenPings;
-            guest.link->Send("2");
+            guest.nextPingTime = now + pingInterval;
+            guest.link->Send("2");  // a ping, which the game answers
         }
     }
     for (int id : silent) {

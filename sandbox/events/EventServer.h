@@ -27,9 +27,9 @@ struct EventGuest {  // the connection of one player's game
     std::map<std::string, std::string> notes;  // data that event handlers keep about this guest
     std::shared_ptr<WebConnection> link;
     double lastMessageTime = 0, nextPingTime = 0;
-    double lines = 0, counted = 0;  // chat lines that it may send now, and when that was calculated
-    std::string taken;              // the name that it had until a newer connection took it over
-    double named = 0;               // when the guest got its name
+    double allowedLines = 0, allowanceTime = 0;  // how many chat lines it may send now, and when that was calculated
+    std::string formerName;                      // the name that it had until a newer connection took it over
+    double named = 0;                            // when it got its name
     void Emit(std::string_view event, const Json& data);
     void Emit(std::string_view event);
 };
@@ -64,10 +64,12 @@ public:
         if (!kept) kept = std::make_shared<T>(*this);
         return *static_cast<T*>(kept.get());
     }
-    struct Watcher {                                                 // a feature that must know who comes and goes
-        void (*named)(EventServer& server, EventGuest& guest);       // the guest has got its name
-        void (*gone)(EventServer& server, const EventGuest& guest);  // the guest has lost its connection or its name
-        void (*polled)(EventServer& server);
+    struct Watcher {  // a feature that must know who comes and goes
+        // the guest has got its name
+        void (*named)(EventServer& server, EventGuest& guest) = [](EventServer&, EventGuest&) {};
+        // the guest has lost its connection or its name
+        void (*gone)(EventServer& server, const EventGuest& guest) = [](EventServer&, const EventGuest&) {};
+        void (*polled)(EventServer& server) = [](EventServer&) {};
     };
     static std::vector<Watcher>& Watchers();
     // Gives the guest this name if `uuid` proves that it is his. Only the latest connection of a player has his name.
@@ -78,6 +80,8 @@ public:
 
 private:
     void ReceiveFrame(int id, const std::string& frame);
+    void ReceiveEvent(EventGuest& guest, const std::string& frame);
+    bool RunHandler(EventCall& call, const std::string& event);
     void RemoveGuest(int id);
     std::map<std::type_index, std::shared_ptr<void>> featureData;
     int lastGuestId = 0;

@@ -14,7 +14,9 @@ constexpr int potionBag = 4, materialBag = 5, costumeBag = 8, money = 9, eventTa
 
 struct ChestPrize {
     Amount gives;
-    int type, times, grade;  // times: how many the chest holds; grade 1: special, 2: rare, 3: normal
+    int bag;    // the number by which the game knows the bag that it goes into
+    int times;  // how many the chest holds
+    int grade;  // 1 special, 2 rare, 3 normal
 };
 static const std::vector<std::vector<ChestPrize>>& Chests() {  // with 20, 40 and 60 prizes
     static const std::vector<std::vector<ChestPrize>> all = {{{{oldBroom}, costumeBag, 1, 1},
@@ -58,7 +60,7 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
         for (std::size_t i = 0; i < Chests()[chest].size(); i++) {
             auto& prize = Chests()[chest][i];
             Json row;
-            row["inventoryType"] = prize.type;
+            row["inventoryType"] = prize.bag;
             row["equipmentID"] = prize.gives.ClientItemId();
             row["Equipment_Name"] = prize.gives.Name();
             row["starGrade"] = 1;
@@ -80,6 +82,20 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolList", "gachaPoolList") {
     }
 }
 
+// Takes one of the `left` prizes out of the chest, each with the same chance, and returns its place in the chest's
+// list.
+static std::size_t DrawPrize(Deal& deal, std::size_t chest, int left) {
+    int drawn = deal.Pick(left);
+    std::size_t prize = 0;
+    auto rest = [&] { return Chests()[chest][prize].times - deal.counters[Key(chest, prize)]; };
+    while (drawn >= rest()) {
+        drawn -= rest();
+        prize++;
+    }
+    deal.counters[Key(chest, prize)]++;
+    return prize;
+}
+
 SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
     constexpr int tooFew = -1001, badRequest = -10;
     Deal deal(call);
@@ -90,26 +106,19 @@ SCRIPT("ItemMall_SP/Shop/GachaPoolReward", "gachaPoolReward") {
     deal.character.eventItems -= count * itemsPerDraw;
     Parcel prizes;
     for (int i = 0; i < count; i++) {
-        int drawn = deal.Pick(left--);
-        std::size_t which = 0;
-        auto rest = [&] { return Chests()[chest][which].times - deal.counters[Key(chest, which)]; };
-        while (drawn >= rest()) {
-            drawn -= rest();
-            which++;
-        }
-        deal.counters[Key(chest, which)]++;
-        auto& prize = Chests()[chest][which];
+        auto& prize = Chests()[chest][DrawPrize(deal, chest, left - i)];
         Amount gives = prize.gives.For(deal.character);
         prizes.amounts.push_back(gives);
         Json row;
         row["equipmentId"] = gives.ClientItemId();
         row["equipmentName"] = gives.Name();
-        row["inventoryType"] = prize.type;
+        row["inventoryType"] = prize.bag;
         row["itemCount"] = gives.count;
         row["starGrade"] = 1;
         call.answer["returnItem"].Add(std::move(row));
     }
-    if (!left && chest + 1 == Chests().size())
+    bool isLastChestEmpty = count == left && chest + 1 == Chests().size();
+    if (isLastChestEmpty)  // it is filled again
         for (std::size_t i = 0; i < Chests()[chest].size(); i++) deal.counters[Key(chest, i)] = 0;
     Mails::GiveOrSendByMail(deal, prizes, "The witches' chests");  // a refusal would undo the draws that do not fit
     deal.SaveAndAnswer();
@@ -137,7 +146,8 @@ static Json OwnItemsToJson(Counters&, const Character& character) {
     mine["Equipment_Name"] = Amount{EventItems}.Name();
     return mine;
 }
-static const bool runs = RunningEvent::Add({greatEvent, 4, AddBroomOfferToEvent, OwnItemsToJson});
+static const bool runs =
+    RunningEvent::Add({.id = greatEvent, .type = 4, .tell = AddBroomOfferToEvent, .own = OwnItemsToJson});
 
 static void TakeOldBroom(Deal& deal, Sale& sale) {  // only a successful try uses it up
     constexpr int notThere = -10, worn = -194;

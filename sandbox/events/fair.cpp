@@ -16,10 +16,10 @@ static int AttendanceWeek(const Character& character) { return std::max(0, chara
 static std::string DayKey(const Character& character, int day) {
     return "event day " + std::to_string(AttendanceWeek(character) * week + day);
 }
-constexpr int waits = 1, taken = 2;
-static int DayState(Counters& counters, const Character& character, int day) {
-    if (counters[DayKey(character, day)]) return taken;
-    return AttendanceWeek(character) * week + day <= character.days ? waits : 0;
+enum DayState { NotReached, Claimable, Claimed };  // as the game knows them
+static DayState StateOf(Counters& counters, const Character& character, int day) {
+    if (counters[DayKey(character, day)]) return Claimed;
+    return AttendanceWeek(character) * week + day <= character.days ? Claimable : NotReached;
 }
 
 static void AddAttendanceDaysToEvent(Json& event, const Character&) {
@@ -42,20 +42,21 @@ static Json OwnDaysToJson(Counters& counters, const Character& character) {
     Json days = Json::Array();
     for (int day = 1; day <= week; day++) {
         Json row;
-        row["CanReward"] = DayState(counters, character, day);
+        row["CanReward"] = int(StateOf(counters, character, day));
         days.Add(std::move(row));
     }
     return days;
 }
 bool HasAttendanceEventGift(Counters& counters, const Character& character) {
     for (int day = 1; day <= week; day++)
-        if (DayState(counters, character, day) == waits) return true;
+        if (StateOf(counters, character, day) == Claimable) return true;
     return false;
 }
 static void ClaimDay(ScriptCall& call, Deal& deal, int day) {
     if (day < 1 || day > week) call.Refuse(notPossible);
-    int state = DayState(deal.counters, deal.character, day);
-    if (state != waits) call.Refuse(state ? alreadyRewarded : notPossible);
+    DayState state = StateOf(deal.counters, deal.character, day);
+    if (state == Claimed) call.Refuse(alreadyRewarded);
+    if (state == NotReached) call.Refuse(notPossible);
     deal.counters[DayKey(deal.character, day)] = 1;
     deal.Open({{{coin, coinsPerDay[day - 1]}}});
     call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;
@@ -78,20 +79,23 @@ static std::string ExchangeKey(const Character& character, int pair) {
 
 static void AddExchangesToEvent(Json& event, const Character&) {
     event["Info"]["screenName"] = "ItemExchangeEventPanel";
-    for (auto& offer : exchanges)
-        for (bool output : {false, true}) {
-            Json row;
-            int kind = output ? offer.kind : coin;
-            row["PairID"] = offer.pair;
-            row["PairType"] = output ? 1 : 0;
-            row["ChNum"] = -1;
-            row["EquipmentID"] = kind;
-            row["EquipmentName"] = Amount{kind}.Name();
-            row["StarGrade"] = 1;
-            row["InventoryTypeID"] = output ? offer.bag : materialBag;
-            row["ItemCount"] = output ? offer.count : offer.cost;
-            event["List"].Add(std::move(row));
-        }
+    enum Side { Price, Goods };  // each exchange has a row for what it costs, and one for what it gives
+    auto add = [&](const FairOffer& offer, Side side, int kind, int count, int bag) {
+        Json row;
+        row["PairID"] = offer.pair;
+        row["PairType"] = int(side);
+        row["ChNum"] = -1;
+        row["EquipmentID"] = kind;
+        row["EquipmentName"] = Amount{kind}.Name();
+        row["StarGrade"] = 1;
+        row["InventoryTypeID"] = bag;
+        row["ItemCount"] = count;
+        event["List"].Add(std::move(row));
+    };
+    for (auto& offer : exchanges) {
+        add(offer, Price, coin, offer.cost, materialBag);
+        add(offer, Goods, offer.kind, offer.count, offer.bag);
+    }
 }
 static Json OwnExchangesToJson(Counters& counters, const Character& character) {
     Json bought = Json::Array();
@@ -110,7 +114,8 @@ static void Buy(ScriptCall& call, Deal& deal, int pair) {
     int& bought = deal.counters[ExchangeKey(deal.character, pair)];
     if (bought >= offer->limit) call.Refuse(notPossible);
     if (deal.OwnedCount(coin) < offer->cost) call.Refuse(tooFewCoins);
-    call.answer["buyCount"] = ++bought;
+    bought++;
+    call.answer["buyCount"] = bought;
     deal.Open({{{offer->kind, offer->count}}});
     deal.Use(coin, offer->cost);
     call.answer["eventCheck"] = HasAttendanceEventGift(deal.counters, deal.character) ? 1 : 0;

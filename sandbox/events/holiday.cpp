@@ -7,9 +7,9 @@ namespace sandbox {
 static void AddSundayToEvent(Json& event, const Character&) {
     constexpr int secondsPerDay = 86400, daysPerWeek = 7;
     auto now = engine::DateTime::Now();
-    int passed = int((now - now.Date()).TotalSeconds());
-    // seconds until Sunday begins; below 0: it is Sunday
-    int until = (daysPerWeek - now.DayOfWeek()) % daysPerWeek * secondsPerDay - passed;
+    int secondsOfToday = int((now - now.Date()).TotalSeconds());
+    int daysUntilSunday = (daysPerWeek - now.DayOfWeek()) % daysPerWeek;
+    int until = daysUntilSunday * secondsPerDay - secondsOfToday;  // below 0: it is Sunday
     Json period;
     period["icon"] = "holiday_flower";
     period["startWaitDate"] = until;

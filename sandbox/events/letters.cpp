@@ -17,6 +17,7 @@ static const bool runs =
     RunningEvent::Add({.id = survey, .type = 21, .tell = AddNothingToEvent, .firstAttendanceDay = firstAttendanceDay});
 
 ENTRY_PART {
+    // to the question what the player likes most; "" is for words of his own
     constexpr const char* answers[] = {"The fights", "My companions", "Talking with others", ""};
     call.answer["EventBannerInfo"] = Json::Array();
     call.answer["surveyInfo"] = Json::Array();
@@ -42,16 +43,16 @@ ENTRY_PART {
 
 // --- News, from the third day until the player has seen enough of them
 
-constexpr const char* enough = "news closed";
+constexpr const char* newsClosedKey = "news closed";
 ENTRY_PART {
     constexpr int newsFromDay = 3;
-    if (character.days >= newsFromDay && !Counters::Of(call.store, character)[enough])
+    if (character.days >= newsFromDay && !Counters::Of(call.store, character)[newsClosedKey])
         call.answer["Character_Basic_Stat"]["isEventMessage"] = 1;
 }
 SCRIPT("UpdatePlayerData_SP/EventMessage/CloseMessage", "") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
-    counters[enough] = 1;
+    counters[newsClosedKey] = 1;
     counters.Save(call.store, character);
     call.plain = "0";
 }

@@ -29,18 +29,17 @@ std::vector<RunningEvent> RunningEvent::For(const Character& character) {
 }
 
 static Json EventItemsToJson(const Belongings& own, const Character& character) {
-    constexpr int ofTheGreatEvent = 744;
+    constexpr int witchesItem = 744;
     Json bag;
-    int coins = 0;
-    for (auto& stack : own.materials)
-        if (stack.kind == coin) coins += stack.count;
-    for (auto [kind, count] : {std::pair(coin, coins), {ofTheGreatEvent, character.eventItems}}) {
+    auto add = [&](int kind, int count, const std::string& name) {
         Json row;
         row["Equipment_ID"] = kind;
         row["Item_Count"] = count;
-        row["Event Coin_Christmas"] = Amount{kind == coin ? coin : int(EventItems)}.Name();
+        row["Event Coin_Christmas"] = name;
         bag["items"].Add(std::move(row));
-    }
+    };
+    add(coin, own.OwnedCount(coin), Amount{coin}.Name());
+    add(witchesItem, character.eventItems, Amount{EventItems}.Name());
     bag["retCode"] = 1;
     return bag;
 }
@@ -56,13 +55,14 @@ ENTRY_PART {
     }
     call.answer["EventInfoUser"] = Json::Array();
     for (auto& event : RunningEvent::For(character)) {
-        Json told, mine;
+        Json told;
         told["Id"] = event.id;
         told["Type"] = event.type;
         told["List"] = Json::Array();
         event.tell(told, character);
         call.answer["EventInfoList"].Add(std::move(told));
         if (!event.own) continue;
+        Json mine;
         mine["Id"] = event.id;
         mine["UserInfo"] = event.own(counters, character);
         call.answer["EventInfoUser"].Add(std::move(mine));

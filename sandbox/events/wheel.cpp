@@ -60,7 +60,8 @@ static const bool runs = RunningEvent::Add(
          return finds;
      }()});
 
-static void Evolve(Deal& deal, Sale&) {
+// Takes the companion Dina, for whom the player gets her better form.
+static void TakeDina(Deal& deal, Sale&) {
     constexpr int notThere = -160, inATeam = -194;
     auto& all = deal.own.companions;
     auto her = std::ranges::find_if(all, [](auto& one) { return one.kind == dina && !one.place; });
@@ -76,16 +77,17 @@ static void Evolve(Deal& deal, Sale&) {
     deal.counters[moonClaimedKey] = 1;
     deal.Changed(CompanionBag);
 }
-static void Join(Deal& deal, Sale&) {
+// Dina joins once, after enough won stages.
+static void ClaimDina(Deal& deal, Sale&) {
     constexpr int notYet = -1001;
     if (deal.counters["clears"] < stageClearsForDina || deal.counters[dinaClaimedKey]) throw Refusal{notYet};
     deal.counters[dinaClaimedKey] = 1;
 }
-static const bool exchangesRegistered =
-    Goods::Add({{Good::Exchanges, 197, AllEventItems(), {{coin}}},
-                {Good::Exchanges, 198, {{point, pointsPerMoonStone}}, {{moonStone}}},
-                {.shelf = Good::Exchanges, .id = 199, .costs = {{moonStone}}, .gives = {{evolvedDina}}, .more = Evolve},
-                {.shelf = Good::Exchanges, .id = 200, .gives = {{dina}}, .more = Join}});
+static const bool exchangesRegistered = Goods::Add(
+    {{Good::Exchanges, 197, AllEventItems(), {{coin}}},
+     {Good::Exchanges, 198, {{point, pointsPerMoonStone}}, {{moonStone}}},
+     {.shelf = Good::Exchanges, .id = 199, .costs = {{moonStone}}, .gives = {{evolvedDina}}, .more = TakeDina},
+     {.shelf = Good::Exchanges, .id = 200, .gives = {{dina}}, .more = ClaimDina}});
 
 static const bool sold = Goods::Add({{.shelf = Good::Mall,
                                       .id = 322,
@@ -123,18 +125,15 @@ SCRIPT("Event/EventRouletteCheck", "eventRouletteCheck") {
 SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     constexpr int tooFewCoins = -1005;
     constexpr int badRequest = -10;
-    constexpr int whole = 100;
+    constexpr int allChances = 100;
     constexpr int fullTurnsDegrees = 720;
     constexpr int degreesPerPlace = 45;
     constexpr int potion = 254;
-    constexpr int gold = 9;
-    constexpr int diamonds = 0;
-    constexpr int material = 5;
-    constexpr int potions = 4;
-    struct Place {  // the wheel's places, in clockwise order
-        int chance;
+    constexpr int gold = 9, diamonds = 0, material = 5, potions = 4;  // the game's numbers for bags
+    struct Place {                                                    // the wheel's places, in clockwise order
+        int chance;                                                   // in percent
         Amount prize;
-        int type;
+        int bag;
     };
     static const Place places[] = {
         {13, Clears(2), gold}, {11, {}, gold}, {20, {potion, 10}, potions}, {5, {Gems, 10}, diamonds},
@@ -145,7 +144,7 @@ SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
     if (deal.OwnedCount(coin) < plays) call.Refuse(tooFewCoins);
     Parcel prizes;
     for (int i = 0; i < plays; i++) {
-        int drawn = deal.Pick(whole), place = 0;
+        int drawn = deal.Pick(allChances), place = 0;
         while (drawn >= places[place].chance) {
             drawn -= places[place].chance;
             place++;
@@ -154,7 +153,7 @@ SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
         if (prize.kind) prizes.amounts.push_back(prize);
         Json row;
         row["angle"] = fullTurnsDegrees + degreesPerPlace * place;
-        row["inventoryType"] = places[place].type;
+        row["inventoryType"] = places[place].bag;
         if (prize.kind) {
             row["equipmentName"] = prize.Name();
             row["itemCount"] = prize.count;
