@@ -32,6 +32,14 @@ static void UpdateRemainingTime(Buffs& buffs) {
     buffs.countedAt = now;
 }
 
+// Returns the character's buffs with the time that they still have, and stores it.
+static Buffs UpdateStored(Store& store, const Character& character) {
+    Buffs buffs = Of(store, character);
+    UpdateRemainingTime(buffs);
+    Save(store, character, buffs);
+    return buffs;
+}
+
 double Buffs::Give(Store& store, const Character& character, int id, double seconds) {
     Buffs buffs = Of(store, character);
     UpdateRemainingTime(buffs);  // before the new seconds are added, as none of them has passed yet
@@ -51,38 +59,35 @@ bool Buffs::Runs(Store& store, const Character& character, int id) {
 
 // Calls `tell` for each effect of the buff, with the buff's row in "BuffInfo" and the effect's row in "BuffDataInfo".
 template <class Tell>
-static void Rows(const TimedBuff& buff, Tell tell) {
+static void ForEachEffect(const TimedBuff& buff, Tell tell) {
     static const auto table = ReadTopicTables("buffs");
     engine::JSONNode kinds = table["BuffData"]["BuffInfo"], effects = table["BuffData"]["BuffDataInfo"];
     for (int i = 1; i < kinds.Count(); i++) {  // the first row names the columns
         if (kinds[i][0].AsInt() != buff.id) continue;
+        int effectId = kinds[i][1].AsInt();
         for (int j = 1; j < effects.Count(); j++)
-            if (effects[j][0].AsInt() == kinds[i][1].AsInt()) tell(kinds[i], effects[j]);
+            if (effects[j][0].AsInt() == effectId) tell(kinds[i], effects[j]);
     }
 }
 
 double Buffs::Effect(int id, int type) {
     double value = 0;
-    Rows({id}, [&](auto, auto effect) {
+    ForEachEffect({id}, [&](auto, auto effect) {
         if (effect[1].AsInt() == type) value += effect[2].AsDouble();
     });
     return value;
 }
 double Buffs::Value(Store& store, const Character& character, int type) {
     double value = Effect(ActiveSharedBuff(store).id, type);
-    Buffs own = Of(store, character);
-    UpdateRemainingTime(own);  // a game that reports no time has no endless buffs
-    Save(store, character, own);
+    // Time is counted here, too. Otherwise a game that reports none would have endless buffs.
+    Buffs own = UpdateStored(store, character);
     for (auto& buff : own.all) value += Effect(buff.id, type);
     for (int id : character.guildBuffs) value += Effect(id, type);
     return value;
 }
 
 SCRIPT("Buff/UpdateBuffRemainTime", "updateBuffRemainTime") {
-    Character character = Players::CharacterInPlay(call, Players::Of(call));
-    Buffs buffs = Of(call.store, character);
-    UpdateRemainingTime(buffs);
-    Save(call.store, character, buffs);
+    UpdateStored(call.store, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
 // Drinks a potion that gives the character a buff for some time.
@@ -92,7 +97,7 @@ SCRIPT("LoadPlayerData_SP/Player_Buff/renew_UseBlessedPotion", "UsePotion") {
     // other items can have the same number as a buff
     if (!Catalogue::Find(Catalogue::Potions(), kind)) call.Refuse(-10);
     double seconds = 0;
-    Rows({kind}, [&](auto info, auto effect) {
+    ForEachEffect({kind}, [&](auto info, auto effect) {
         Json& buff = call.answer["Buff"];
         buff["buffDataId"] = effect[0].AsInt();
         buff["buffValue"] = effect[2].AsDouble();
@@ -113,14 +118,16 @@ ENTRY_PART {
     constexpr std::int64_t longestFight = 600;
     std::int64_t silent = ServerTime() - buffs.countedAt;
     bool isInFight = silent < longestFight && call.store.Get<PaidStage>(std::to_string(character.number));
-    if (!isInFight && silent > maxReportGap) buffs.countedAt = ServerTime();
+    bool wasAway = silent > maxReportGap && !isInFight;
+    if (wasAway) buffs.countedAt = ServerTime();
     UpdateRemainingTime(buffs);
     Save(call.store, character, buffs);
+    std::vector<TimedBuff> active = buffs.all;
+    for (int id : character.guildBuffs) active.push_back({id});
+    if (TimedBuff feast = Buffs::ActiveSharedBuff(call.store); feast.id) active.push_back(feast);
     Json list = Json::Array();
-    for (int id : character.guildBuffs) buffs.all.push_back({id});
-    if (TimedBuff feast = Buffs::ActiveSharedBuff(call.store); feast.id) buffs.all.push_back(feast);
-    for (auto& buff : buffs.all)
-        Rows(buff, [&](auto kind, auto effect) {
+    for (auto& buff : active)
+        ForEachEffect(buff, [&](auto kind, auto effect) {
             Json row;
             row["buffDataId"] = effect[0].AsInt();
             row["buffType"] = effect[1].AsInt();

@@ -15,7 +15,7 @@ struct SkillRequirement {
     const char* key;  // the skill's name in answers
     int neededSkill, neededLevel;
 };
-constexpr int firstCraft = PotionRebate, maxCraftLevel = 10, tools = 5;
+constexpr int maxCraftLevel = 10, maxMiningLevel = 5;  // mining has a tool for each of its levels
 constexpr SkillRequirement skillRequirements[] = {{1, "Bash", 0, 1},
                                                   {2, "Sword_Impact", 0, 1},
                                                   {4, "Sprint", 0, 1},
@@ -41,6 +41,10 @@ constexpr SkillRequirement skillRequirements[] = {{1, "Bash", 0, 1},
                                                   {107, "Mine", 0, 10},
                                                   {108, "Get_Gold", 0, 20}};
 
+enum SkillGroup { FightSkills, Crafts };
+static SkillGroup GroupOf(const SkillRequirement& lesson) {
+    return lesson.skill >= PotionRebate ? Crafts : FightSkills;
+}
 static std::string NameOf(const SkillRequirement& lesson) {
     auto* kind = Catalogue::Find(Catalogue::Skills(), lesson.skill);
     return kind ? kind->name : Catalogue::Find(Catalogue::Crafts(), lesson.skill)->name;
@@ -59,7 +63,7 @@ static int LevelOf(Deal& deal, int skill) {
 }
 static int MaxLevelOf(int skill) {
     if (auto* kind = Catalogue::Find(Catalogue::Skills(), skill)) return kind->most;
-    return skill == Mining ? tools : maxCraftLevel;
+    return skill == Mining ? maxMiningLevel : maxCraftLevel;
 }
 static bool CanLearn(Deal& deal, const SkillRequirement& lesson) {
     int reached = lesson.neededSkill ? LevelOf(deal, lesson.neededSkill) : deal.character.level;
@@ -84,7 +88,7 @@ static const char* StatusOf(Deal& deal, const SkillRequirement& lesson) {
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") {
     Deal deal(call);
     for (auto& lesson : skillRequirements) {
-        if (lesson.skill >= firstCraft) continue;
+        if (GroupOf(lesson) != FightSkills) continue;
         auto* learnt = Find(deal.own, lesson.skill);
         std::string key = lesson.key;
         Json& row = call.answer[key];
@@ -97,57 +101,61 @@ SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skill_BaseData", "skillBaseData") 
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_skills_MakeEquipped", "skillMakeEquipped") {
     Deal deal(call);
     for (auto& lesson : skillRequirements) {
-        if (lesson.skill < firstCraft) continue;
+        if (GroupOf(lesson) != Crafts) continue;
         std::string key = lesson.key, group = key;
-        if (group == "Potion_Manufacturing") group = "Potion_manufacturing";
+        if (group == "Potion_Manufacturing") group = "Potion_manufacturing";  // so the game writes this group
         call.answer[group][key + "_ID"] = lesson.skill;
         call.answer[group][key] = LevelOf(deal, lesson.skill);
     }
 }
 
+static Json CraftEffectsToJson(Deal& deal, const CraftKind& craft, int level) {
+    constexpr int oresForNextLevel[] = {0, 300, 500, 1000, 2000, 2000};
+    Json row;
+    row["Skill_Effect"] = level * craft.percent;
+    row["Skill_SP"] = SkillPointsFor(level + 1);
+    row["Skill_NextLevel_Effect"] = craft.id == Mining ? oresForNextLevel[level] : (level + 1) * craft.percent;
+    row["Skill_mine_num"] = deal.counters["mined"];
+    return row;
+}
+static Json SkillEffectsToJson(const SkillKind& kind, int level) {
+    Json row;
+    row["Skill_SP_Cost"] = SkillPointsFor(level);
+    row["Skill_Damage_Multiplier"] = kind.MultiplierAt(level);
+    row["Skill_Damage_Multiplier_LastHit"] = 0;
+    row["Skill_Cooldown"] = kind.cooldown;
+    row["Skill_MP_Cost"] = kind.mana ? kind.ManaAt(level) : 0;
+    row["Skill_Effect_Chance"] = 0;
+    row["Skill_Passive_Effect_Value"] = kind.passive * level * 100;
+    row["Skill_Effect_Time_Interval"] = 0;
+    return row;
+}
+
 // Answers with what a skill does at the requested level and at the next one.
 SCRIPT("LoadPlayerData_SP/Player_Skills/renew_Skills_Stats", "SkillsStats") {
     Deal deal(call);
-    int skill = call.Number("id"), now = call.Number("level"), maxLevel = MaxLevelOf(skill);
-    if (now < 0 || now > maxLevel) call.Refuse(-10);
+    int skill = call.Number("id"), level = call.Number("level"), maxLevel = MaxLevelOf(skill);
+    if (level < 0 || level > maxLevel) call.Refuse(-10);
     call.answer["Max_Level"] = maxLevel;
     Json& list = call.answer["list"] = Json::Array();
-    if (skill >= firstCraft) {
-        constexpr int oresForNextLevel[] = {0, 300, 500, 1000, 2000, 2000};
-        auto* craft = Catalogue::Find(Catalogue::Crafts(), skill);
-        if (!craft) call.Refuse(-10);
-        Json row;
-        row["Skill_Effect"] = now * craft->percent;
-        row["Skill_SP"] = SkillPointsFor(now + 1);
-        row["Skill_NextLevel_Effect"] = skill == Mining ? oresForNextLevel[now] : (now + 1) * craft->percent;
-        row["Skill_mine_num"] = deal.counters["mined"];
-        list.Add(std::move(row));
+    if (auto* craft = Catalogue::Find(Catalogue::Crafts(), skill)) {
+        list.Add(CraftEffectsToJson(deal, *craft, level));
         return;
     }
     auto* kind = Catalogue::Find(Catalogue::Skills(), skill);
     if (!kind) call.Refuse(-10);
-    int first = std::max(now, 1), last = std::min(first + 1, maxLevel);
-    for (int level = first; level <= last; level++) {
-        Json row;
-        row["Skill_SP_Cost"] = SkillPointsFor(level);
-        row["Skill_Damage_Multiplier"] = kind->MultiplierAt(level);
-        row["Skill_Damage_Multiplier_LastHit"] = 0;
-        row["Skill_Cooldown"] = kind->cooldown;
-        row["Skill_MP_Cost"] = kind->mana ? kind->ManaAt(level) : 0;
-        row["Skill_Effect_Chance"] = 0;
-        row["Skill_Passive_Effect_Value"] = kind->passive * level * 100;
-        row["Skill_Effect_Time_Interval"] = 0;
-        list.Add(std::move(row));
-    }
+    int first = std::max(level, 1), last = std::min(first + 1, maxLevel);
+    for (int shown = first; shown <= last; shown++) list.Add(SkillEffectsToJson(*kind, shown));
 }
 
 // --- Learning
 
-static void LevelUp(ScriptCall& call, bool craft) {
+static void LevelUp(ScriptCall& call, SkillGroup group) {
     constexpr int cannotLearn = -1, tooFewPoints = -2;
     Deal deal(call);
     auto* lesson = FindByName(call.Field("skillname"));
-    if (!lesson || (lesson->skill >= firstCraft) != craft || lesson->skill == Mining) call.Refuse(-10);
+    // mining is not learnt with skill points: its level rises with what the character has dug up
+    if (!lesson || GroupOf(*lesson) != group || lesson->skill == Mining) call.Refuse(-10);
     int level = LevelOf(deal, lesson->skill) + 1;
     if (call.Number("curskillLevel") != level || level > MaxLevelOf(lesson->skill) || !CanLearn(deal, *lesson))
         call.Refuse(cannotLearn);
@@ -156,29 +164,30 @@ static void LevelUp(ScriptCall& call, bool craft) {
     if (auto* learnt = Find(deal.own, lesson->skill))
         learnt->level = level;
     else
-        deal.own.skills.push_back({lesson->skill, level, 0});
+        deal.own.skills.push_back({.id = lesson->skill, .level = level});
     deal.SaveAndAnswer();
 }
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_Skills_Level",
        "savePlayerSkillsLevel") {
-    LevelUp(call, false);
+    LevelUp(call, FightSkills);
 }
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/LevelUp_Skills/renew_SavePlayer_MakeSkills_Level",
        "MakeSkillsLevel") {
-    LevelUp(call, true);
+    LevelUp(call, Crafts);
 }
 
+// Forgets all skills, and gives back the points that they have cost.
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSkills", "resetSkills") {
     constexpr int nothingLearnt = -605, price = 10;
     Deal deal(call);
     int points = 0;
-    std::erase_if(deal.own.skills, [&](auto& skill) {
-        if (skill.id == Mining) return false;
+    for (auto& skill : deal.own.skills) {
+        if (skill.id == Mining) continue;
         for (int level = 1; level <= skill.level; level++) points += SkillPointsFor(level);
-        return true;
-    });
+    }
     if (!points) call.Refuse(nothingLearnt);
     deal.Pay(0, price);
+    std::erase_if(deal.own.skills, [](auto& skill) { return skill.id != Mining; });
     deal.character.skillPoints += points;
     deal.SaveAndAnswer();
     call.answer["Current_Skill_Points"] = deal.character.skillPoints;
@@ -190,7 +199,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSk
 SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_Skills_UnEquip", "Skills_Unequip") {
     constexpr int slots = 8;
     Deal deal(call);
-    for (auto& skill : deal.own.skills) skill.slot = 0;
+    for (auto& skill : deal.own.skills) skill.slot = 0;  // the request names all that are chosen now
     for (int slot = 1; slot <= slots; slot++) {
         auto* lesson = FindByName(call.Field("skillequippednameslot" + std::to_string(slot)));
         auto* learnt = lesson ? Find(deal.own, lesson->skill) : nullptr;

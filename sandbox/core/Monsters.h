@@ -2,7 +2,6 @@
 // monsters.cpp.
 #pragma once
 #include <string>
-#include <vector>
 
 #include "sandbox/Json.h"
 
@@ -18,12 +17,7 @@ struct Monster {
     double armor = 1;             // its defence, compared with the usual one
     double harm = 1;              // its damage to a player with usual armour, compared with the usual one
 };
-using Monsters = std::vector<Monster>;
-using Waves = std::vector<std::vector<int>>;  // for each wave, how many monsters of each kind
 
-// Writes the monsters as the game reads them for a stage. `onePlacePerKind`: in each wave, a kind of monster gets one
-// position, not one for each of its monsters.
-void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind);
 Json SingleMonsterToJson(const Monster& monster);  // as the game reads it for dungeons with one monster
 
 Monster TowerMonster(int floor);

@@ -35,8 +35,7 @@ static double Attack(const Monster& monster, double luck) {
 }
 
 struct Column {
-    // The value's key in answers about stages, and its key in answers about a single monster.
-    const char *stageKey, *alone;
+    const char *stageKey, *singleKey;  // the value's key in answers about stages, and in those about a single monster
     double (*value)(const Monster&);
 };
 static constexpr Column columns[] = {
@@ -68,7 +67,9 @@ static constexpr std::pair<const char*, double> alike[] = {  // the same for all
     {"Attack_Frequency4", 0},
     {"Skill_Frequency", 0}};
 
-constexpr std::size_t waveCount = 6;  // the game always reads this many waves, empty ones too
+using Monsters = std::vector<Monster>;
+using Waves = std::vector<std::vector<int>>;  // for each wave, how many monsters of each kind
+constexpr std::size_t waveCount = 6;          // the game always reads this many waves, empty ones too
 
 static std::string Join(const std::vector<std::string>& texts, char between) {
     std::string all;
@@ -79,18 +80,22 @@ static std::string Join(const std::vector<std::string>& texts, char between) {
     return all;
 }
 
+// Whether each monster of a wave gets a position, or all monsters of a kind get one together.
+enum class PositionFor { EachMonster, EachKind };
+
 // Returns the positions of a wave's monsters of one kind. The wave stands in a row that begins at `first`, in front of
 // the player.
-static std::string Places(const std::vector<int>& wave, std::size_t kind, bool oneEach) {
+static std::string PositionsOf(const std::vector<int>& wave, std::size_t kind, PositionFor positionFor) {
     constexpr int first = 12, apart = 3;  // so close that one swing of the sword hits two monsters
-    int before = 0;
-    for (std::size_t i = 0; i < kind; i++) before += wave[i];
-    std::vector<std::string> places;
-    for (int i = 0; i < (oneEach ? 1 : wave[kind]); i++) places.push_back(std::to_string(first + apart * (before + i)));
-    return places.empty() ? "0" : Join(places, ',');
+    int before = std::accumulate(wave.begin(), wave.begin() + std::ptrdiff_t(kind), 0);
+    int count = positionFor == PositionFor::EachKind ? 1 : wave[kind];
+    std::vector<std::string> positions;
+    for (int i = 0; i < count; i++) positions.push_back(std::to_string(first + apart * (before + i)));
+    return positions.empty() ? "0" : Join(positions, ',');
 }
 
-void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, bool onePlacePerKind) {
+// Writes the monsters as the game reads them for a stage.
+static void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves, PositionFor positionFor) {
     waves.resize(waveCount, std::vector<int>(monsters.size()));
     answer["Gold"] = 0;
     answer["Dia"] = 0;
@@ -101,9 +106,9 @@ void AnswerWithStageMonsters(Json& answer, const Monsters& monsters, Waves waves
         for (auto& column : columns) answer[column.stageKey].Add(column.value(monster));
         for (auto [name, value] : alike) answer[name].Add(value);
         answer["Bonus_Exp"].Add(monster.part);
-        std::vector<std::string> places;
-        for (auto& wave : waves) places.push_back(Places(wave, kind, onePlacePerKind));
-        answer["Postion"].Add(Join(places, '/'));
+        std::vector<std::string> positions;
+        for (auto& wave : waves) positions.push_back(PositionsOf(wave, kind, positionFor));
+        answer["Postion"].Add(Join(positions, '/'));
     }
     int total = 0;
     std::vector<std::string> rows;
@@ -123,7 +128,7 @@ Json SingleMonsterToJson(const Monster& monster) {
     Json told;
     told["Monster_Name"] = monster.name;
     told["wave_info"] = "1+0+0+0+0+0";
-    for (auto& column : columns) told[column.alone] = column.value(monster);
+    for (auto& column : columns) told[column.singleKey] = column.value(monster);
     for (auto [name, value] : alike) told[name] = value;
     told["Bonus_Exp"] = monster.part;
     return told;
@@ -172,49 +177,63 @@ static Monster Boss(const std::string& name, double level, double difficultyFact
             .harm = 1 - spares * Between(8, 16, level)};
 }
 
+// Returns how much of the experience each of `count` monsters gets: about `part`, but so that the rest can be divided
+// evenly among `others`.
+static int PartWithEvenRest(std::int64_t experience, int count, int part, int others) {
+    auto leavesEvenRest = [&] {
+        std::int64_t rest = experience - std::int64_t(count) * part;
+        return rest > 0 && rest % others == 0;
+    };
+    for (int step = 1; !leavesEvenRest(); step++) part += step % 2 ? step : -step;  // one more, one less, two more...
+    return part;
+}
+
 // Divides the stage's experience: each monster gets about the same part, and all parts together are exactly the whole.
 static void DivideExperience(std::int64_t experience, Monsters& monsters, const Waves& waves) {
     std::vector<int> counts(monsters.size());
     for (auto& wave : waves)
         for (std::size_t kind = 0; kind < counts.size(); kind++) counts[kind] += wave[kind];
-    int left = std::accumulate(counts.begin(), counts.end(), 0);
+    int monstersLeft = std::accumulate(counts.begin(), counts.end(), 0);
     for (std::size_t kind = 0; kind < counts.size(); kind++) {
-        int& part = monsters[kind].part = int(experience / left);
-        auto rest = [&] { return experience - std::int64_t(counts[kind]) * part; };
-        // the last kind gets the rest: change this part a little, until the rest can be divided among its monsters
-        if (kind + 2 == counts.size())
-            for (int step = 1; rest() <= 0 || rest() % counts.back(); step++) part += step % 2 ? step : -step;
-        experience = rest();
-        left -= counts[kind];
+        int part = int(experience / monstersLeft);
+        bool onlyOneKindFollows = kind + 2 == counts.size();
+        if (onlyOneKindFollows) part = PartWithEvenRest(experience, counts[kind], part, counts.back());
+        monsters[kind].part = part;
+        experience -= std::int64_t(counts[kind]) * part;
+        monstersLeft -= counts[kind];
     }
 }
 
-static void SendPartyLoading(ScriptCall& call) {  // a game that asks for monsters is loading the fight
+static void TellPartyOfLoading(ScriptCall& call) {  // a game that asks for monsters is loading the fight
     if (PartyStart::onMemberLoadingFight)
         PartyStart::onMemberLoadingFight(call, Players::CharacterInPlay(call, Players::Of(call)));
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_Monster", "monsterlist") {
-    SendPartyLoading(call);
-    constexpr double initialDifficulty = .5, stagesToFullDifficulty = 120, most = 1.35;
+    TellPartyOfLoading(call);
+    constexpr double initialDifficulty = .5, stagesToFullDifficulty = 120, maxDifficulty = 1.35;
+    constexpr int fourthWaveFrom = 8;
     int stage = std::clamp(call.Number("stage") - 1, 0, Progress::stages - 1);
     int map = stage / Progress::stagesPerMap, place = stage % Progress::stagesPerMap;
     double level = Progress::MonsterLevel(stage),
-           difficultyFactor = std::min(most, initialDifficulty + stage / stagesToFullDifficulty);
+           difficultyFactor = std::min(maxDifficulty, initialDifficulty + stage / stagesToFullDifficulty);
     MapMonsters here = Of(map);
     Monsters monsters;
     for (double size : {1., 1., 1.5})
-        monsters.push_back({here.common[monsters.size()], level, size, false, difficultyFactor});
+        monsters.push_back(
+            {.name = here.common[monsters.size()], .level = level, .size = size, .difficultyFactor = difficultyFactor});
     Waves waves = {{2, 1, 0}, {1, 1, 1}};
-    if (place == Progress::stagesPerMap - 1) {
+    bool hasBoss = place == Progress::stagesPerMap - 1;
+    if (hasBoss) {
         monsters.push_back(Boss(here.boss, level, difficultyFactor));
         for (auto& wave : waves) wave.push_back(0);
         waves.push_back({1, 0, 0, 1});
-    } else
-        for (int from : {0, 8})
-            if (place >= from) waves.push_back({1, 1, 1});
-    DivideExperience(Progress::Won(stage), monsters, waves);
-    AnswerWithStageMonsters(call.answer, monsters, waves, false);
+    } else {
+        waves.push_back({1, 1, 1});
+        if (place >= fourthWaveFrom) waves.push_back({1, 1, 1});
+    }
+    DivideExperience(Progress::ExperienceOf(stage), monsters, waves);
+    AnswerWithStageMonsters(call.answer, monsters, waves, PositionFor::EachMonster);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "chaosgate_monster") {
@@ -227,11 +246,11 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_midSpawn_ChaosGate_Monster", "ch
         monsters.push_back({.name = CommonMonsterName(7 * i), .level = level, .size = .3, .armor = .01, .harm = .15});
     Waves waves(waveCount, std::vector<int>(kinds, 1));
     waves[0].back() = never;
-    AnswerWithStageMonsters(call.answer, monsters, waves, true);
+    AnswerWithStageMonsters(call.answer, monsters, waves, PositionFor::EachKind);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDungen_Monster") {
-    SendPartyLoading(call);
+    TellPartyOfLoading(call);
     static const JSONNode dungeons = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Information"];
     int difficulty = call.Number("battle_Type");
     for (int i = 1; i < dungeons.Count(); i++) {
@@ -239,27 +258,31 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/renew_DayDungen_Spawn_Monster", "DayDu
         if (dungeon[0].AsInt() != call.Number("dayID") || dungeon[1].AsInt() != call.Number("grade") ||
             dungeon[2].AsInt() != difficulty)
             continue;
-        return AnswerWithStageMonsters(call.answer, {{dungeon[4].AsText(), double(Daily::MonsterLevel(difficulty)), 2}},
-                                       {{1}, {1}, {1}}, true);
+        Monster monster{.name = dungeon[4].AsText(), .level = double(Daily::MonsterLevel(difficulty)), .size = 2};
+        Waves oneInEach = {{1}, {1}, {1}};
+        return AnswerWithStageMonsters(call.answer, {monster}, oneInEach, PositionFor::EachKind);
     }
     call.Refuse(-10);
 }
 
 SCRIPT("MonsterSpawn/SpawnMonsterPerStage/cooperativeMissionSpawn", "cooperativeMissionSpawn") {
-    SendPartyLoading(call);
+    TellPartyOfLoading(call);
     int dungeon = std::clamp(call.Number("idx"), 0, 99),
         kinds = dungeon < 4 ? 7 : 4;  // fixed numbers, because the game itself knows the waves
-    double strength = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
+    double level = 20. + 8 * dungeon, size = 1 + .5 * std::clamp(call.Number("partyCount"), 1, 4);
     Monsters monsters;
     // Returns a name without "_", which the game would take for the end of the name here.
     auto plain = [](int number) {
         while (CommonMonsterName(number).find('_') != std::string::npos) number++;
         return CommonMonsterName(number);
     };
-    for (int i = 0; i + 1 < kinds; i++) monsters.push_back({plain(5 * i + dungeon), 20. + 8 * dungeon, strength});
-    monsters.push_back({BossMonster(dungeon), 20. + 8 * dungeon, 6 * strength, true});
-    AnswerWithStageMonsters(call.answer, monsters, {std::vector<int>(monsters.size(), 1)}, true);
-    for (auto [type, value] : {std::pair(1, 30), {3, 2}, {4, 0}}) {
+    for (int i = 0; i + 1 < kinds; i++)
+        monsters.push_back({.name = plain(5 * i + dungeon), .level = level, .size = size});
+    monsters.push_back({.name = BossMonster(dungeon), .level = level, .size = 6 * size, .isBoss = true});
+    Waves oneOfEach = {std::vector<int>(monsters.size(), 1)};
+    AnswerWithStageMonsters(call.answer, monsters, oneOfEach, PositionFor::EachKind);
+    constexpr int damagePercent = 1, stunSeconds = 3, death = 4;  // what the boss's three skills do
+    for (auto [type, value] : {std::pair(damagePercent, 30), {stunSeconds, 2}, {death, 0}}) {
         Json skill;
         skill["executeType"] = type;
         skill["executeValue"] = value;
@@ -274,12 +297,13 @@ SCRIPT("MonsterSpawn/SpawnMonsterPerStage/equipmentDungeonMonsters", "equipmentD
     for (int i = 1; i < dungeons.Count(); i++) {
         Json dungeon;
         dungeon["idx"] = dungeons[i][0].AsInt();
-        dungeon["monsterList"].Add(SingleMonsterToJson({BossMonster(i), levels[std::min(i, 4) - 1], size}));
+        double level = levels[std::min(i, int(std::size(levels))) - 1];
+        dungeon["monsterList"].Add(SingleMonsterToJson({.name = BossMonster(i), .level = level, .size = size}));
         call.answer["list"].Add(std::move(dungeon));
     }
 }
 
 // From about level 10 on the first floor to level 110 on the sixtieth.
-Monster TowerMonster(int floor) { return {BossMonster(floor), 8 + 1.7 * floor, 9}; }
+Monster TowerMonster(int floor) { return {.name = BossMonster(floor), .level = 8 + 1.7 * floor, .size = 9}; }
 
 }  // namespace sandbox

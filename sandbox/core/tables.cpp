@@ -29,21 +29,29 @@ JSONNode ReadTable(const std::string& path) {
     }
 }
 
+// Returns the node's children, without the first `skipped` ones.
+static std::vector<JSONNode> ChildrenOf(const JSONNode& node, int skipped = 0) {
+    std::vector<JSONNode> children;
+    for (int i = skipped; i < node.Count(); i++) children.push_back(node[i]);
+    return children;
+}
+
 // If a column holds lists, its name is followed by the names of their columns: ["rewardList", "equipmentId",
 // "itemCount"].
-static Json Rows(const JSONNode& rows, int firstRow, const JSONNode& columns, int firstColumn,
-                 const std::string& where) {
+static Json RowsToJson(const std::vector<JSONNode>& rows, const std::vector<JSONNode>& columns,
+                       const std::string& where) {
     Json list = Json::Array();
-    for (int i = firstRow; i < rows.Count(); i++) {
-        if (int values = rows[i].Count(), wanted = columns.Count() - firstColumn; values != wanted)
-            engine::Fail(engine::Format("{0}, row {1} has {2} values for {3} columns: {4}", where, i + 1 - firstRow,
-                                        values, wanted, rows[i].ToString_NoReplce()));
+    for (std::size_t i = 0; i < rows.size(); i++) {
+        if (std::size_t(rows[i].Count()) != columns.size())
+            engine::Fail(engine::Format("{0}, row {1} has {2} values for {3} columns: {4}", where, i + 1,
+                                        rows[i].Count(), columns.size(), rows[i].ToString_NoReplce()));
         Json row = Json::Object();
-        for (int k = firstColumn; k < columns.Count(); k++) {
-            JSONNode column = columns[k], cell = rows[i][k - firstColumn];
-            if (column.kind() == Kind::Array)
-                row[column[0].Value()] = Rows(cell, 0, column, 1, where + "/" + column[0].Value());
-            else
+        for (std::size_t k = 0; k < columns.size(); k++) {
+            JSONNode column = columns[k], cell = rows[i][int(k)];
+            if (column.kind() == Kind::Array) {
+                std::string name = column[0].Value();
+                row[name] = RowsToJson(ChildrenOf(cell), ChildrenOf(column, 1), where + "/" + name);
+            } else
                 row[column.Value()] = Json::Raw(cell.ToString_NoReplce());
         }
         list.Add(std::move(row));
@@ -60,7 +68,8 @@ static Json RowsToObjects(const JSONNode& node, const std::string& where) {
         return object;
     }
     if (node.kind() != Kind::Array) return Json::Raw(node.ToString_NoReplce());
-    if (node[0].kind() == Kind::Array && node[0][0].kind() == Kind::Text) return Rows(node, 1, node[0], 0, where);
+    bool beginsWithColumns = node[0].kind() == Kind::Array && node[0][0].kind() == Kind::Text;
+    if (beginsWithColumns) return RowsToJson(ChildrenOf(node, 1), ChildrenOf(node[0]), where);
     Json list = Json::Array();
     for (int i = 0; i < node.Count(); i++) list.Add(RowsToObjects(node[i], where));
     return list;
@@ -105,22 +114,22 @@ static void ItemsToJson(Json& list) {
 static void CompanionsToJson(Json& tables) {
     constexpr std::string_view types[] = {"Assassin", "Tanker", "Archer",       "SupportBuff",
                                           "Fighter",  "Mage",   "SupportDeBuff"};  // counted from 1
-    constexpr int fromEvents = 10;
-    std::set<int> eventOnes;
-    auto ways = ReadTopicTables("companions")["Companion_NavigationData"];
-    for (int i = 1; i < ways.Count(); i++)
-        if (ways[i][1].AsInt() == fromEvents) eventOnes.insert(ways[i][0].AsInt());
+    constexpr int fromEvents = 10, ordinaryKind = 1, eventKind = 2;
+    std::set<int> eventCompanions;
+    auto sources = ReadTopicTables("companions")["Companion_NavigationData"];
+    for (int i = 1; i < sources.Count(); i++)  // the first row names the columns
+        if (sources[i][1].AsInt() == fromEvents) eventCompanions.insert(sources[i][0].AsInt());
     for (auto& kind : Catalogue::Companions()) {
         auto known = std::ranges::find(types, kind.type);
         if (known == std::end(types))
             engine::Fail(engine::Format("{0} is of no type that companions have: \"{1}\"", kind.name, kind.type));
         int type = 1 + int(known - types);
-        constexpr int upgrades = Belongings::maxCompanionUpgrades, highest = 115;
-        OwnedCompanion first, last;
-        first.kind = last.kind = kind.id;
-        last.upgrade = upgrades;
-        last.level = highest;
-        CompanionPower least = Belongings::PowerOf(first), most = Belongings::PowerOf(last);
+        constexpr int maxUpgrades = Belongings::maxCompanionUpgrades, highestLevel = 115;
+        OwnedCompanion weakest, strongest;
+        weakest.kind = strongest.kind = kind.id;
+        strongest.upgrade = maxUpgrades;
+        strongest.level = highestLevel;
+        CompanionPower least = Belongings::PowerOf(weakest), most = Belongings::PowerOf(strongest);
         Json book, stat, typeData, detail;
         book["Equipment_CompanionID"] = kind.id;
         book["StarGrade_ID"] = kind.grade;
@@ -135,10 +144,10 @@ static void CompanionsToJson(Json& tables) {
         stat["DEF_Max"] = most.defense;
         stat["CRIT_Rate_Min"] = least.critical;
         stat["CRIT_Rate_Max"] = most.critical;
-        stat["MaxStrengthen_UpgradeLevel"] = upgrades;
+        stat["MaxStrengthen_UpgradeLevel"] = maxUpgrades;
         typeData["Companion_EquipmentID"] = kind.id;
         typeData["Companion_TypeID"] = type;
-        typeData["Companion_KindID"] = eventOnes.contains(kind.id) ? 2 : 1;
+        typeData["Companion_KindID"] = eventCompanions.contains(kind.id) ? eventKind : ordinaryKind;
         detail["Companion_ID"] = kind.id;
         detail["Companion_Skill_ID"] = kind.id;
         tables["Companion_Collection"].Add(book);
@@ -152,7 +161,8 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/renew_GetGameCompDictionary", "getGame
     Players::Of(call);
     Json tables = Json::Object();
     ForEachTable([&](std::string_view name, Json table) {
-        (name == "BuffData" ? call.answer : tables)[name] = std::move(table);
+        Json& parent = name == "BuffData" ? call.answer : tables;  // the game reads the buffs beside "gameData"
+        parent[name] = std::move(table);
     });
     Month month = Month::Now();
     tables["itemExchangeLimitedShopList"]["startDate"] = month.start.ToString();

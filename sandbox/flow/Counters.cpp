@@ -14,19 +14,20 @@ std::string Today() { return engine::DateTime::Now().ToString("yyyy-MM-dd"); }
 
 Counters Counters::Of(Store& store, const Character& character) {
     Counters counters = store.Get<Counters>(std::to_string(character.number)).value_or(Counters());
-    if (std::string today = Today(); counters.day != today) {
-        // Keeps the last day's counters under other names: if the clock was wrong, it may come back to that day.
-        const std::string waits = "on ", again = waits + today;
-        std::erase_if(counters.all, [&](const Counter& counter) {
-            return counter.name.starts_with(waits) && !counter.name.starts_with(again);
-        });
-        for (auto& [name, count] : counters.all)
-            if (name.starts_with("today/"))
-                name.replace(0, name.find('/'), waits + counters.day);
-            else if (name.starts_with(again))
-                name.replace(0, again.size(), "today");
-        counters.day = today;
-    }
+    std::string today = Today();
+    if (counters.day == today) return counters;
+    // A new day: "today/..." becomes "on DATE/...". Only the last day's counters are kept: if the clock was wrong, it
+    // may come back to that day, and "on DATE/..." becomes "today/..." again.
+    const std::string past = "on ", pastToday = past + today, pastLastDay = past + counters.day;
+    std::erase_if(counters.all, [&](const Counter& counter) {
+        return counter.name.starts_with(past) && !counter.name.starts_with(pastToday);
+    });
+    for (auto& [name, count] : counters.all)
+        if (name.starts_with("today/"))
+            name.replace(0, std::string_view("today").size(), pastLastDay);
+        else if (name.starts_with(pastToday))
+            name.replace(0, pastToday.size(), "today");
+    counters.day = today;
     return counters;
 }
 void Counters::Save(Store& store, const Character& character) const {

@@ -17,19 +17,22 @@ RECORD(Character, name, number, place, hair, face, level, playTime, intro, made,
        reinforced, reinforceFailures, secondReinforcement)
 
 Account& Players::Of(ScriptCall& call) {
-    static Account account;
+    static Account account;  // of the last request, so that scripts can keep a reference and change it
     auto session = call.store.Get<Session>(call.Field("uuid"));
     auto found = session ? call.store.Get<Account>(session->account) : std::nullopt;
     if (!found) call.Refuse(signedInElsewhere);
-    return account = std::move(*found);
+    account = std::move(*found);
+    return account;
 }
 
 std::string Players::NewUuid(Store& store, Account& account, bool isRenewed) {
     if (!account.lastUuid.empty()) store.Remove<Session>(account.lastUuid);
     account.lastUuid = account.uuid;  // requests on their way still carry the old one
     auto last = store.Get<Session>(account.uuid);
+    bool isOther = false;
+    if (last) isOther = isRenewed ? last->isOther : !last->isOther;  // a new sign-in counts as another phone
     account.uuid = engine::RandomHex(32);
-    store.Put(account.uuid, Session{account.id, last && last->isOther == isRenewed});
+    store.Put(account.uuid, Session{account.id, isOther});
     Save(store, account);
     return account.uuid;
 }

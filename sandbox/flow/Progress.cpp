@@ -7,7 +7,7 @@ namespace sandbox {
 
 double Progress::MonsterLevel(int stage) { return 1 + 3.3 * std::pow(double(stage) / stagesPerMap, .64); }
 
-std::int64_t Progress::Won(int stage) { return std::llround(10 * std::pow(1.2, MonsterLevel(stage))); }
+std::int64_t Progress::ExperienceOf(int stage) { return std::llround(10 * std::pow(1.2, MonsterLevel(stage))); }
 
 std::int64_t Progress::ExperienceForNextLevel(int level) {
     constexpr double most = 9e18;  // fits into 64 bits

@@ -9,7 +9,7 @@ struct Progress {
 
     // Stages count from 0 through all maps. Every stage is a little harder; players see the level without its fraction.
     static double MonsterLevel(int stage);
-    static std::int64_t Won(int stage);                     // the experience that winning the stage brings
+    static std::int64_t ExperienceOf(int stage);            // what winning the stage brings
     static std::int64_t ExperienceForNextLevel(int level);  // needed from this level to the next
     static int Stamina(int stage);                          // what it costs to start the stage
 };

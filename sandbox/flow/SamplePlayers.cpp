@@ -36,18 +36,20 @@ static void SetUpRichPlayer(Store& store, Character& character) {  // has played
 
 static Belongings MidGameBelongings(Store& store, int level) {
     Belongings own;
-    auto piece = [&](int place, int madeFor, int upgrades, bool worn) {
-        auto& kind = Catalogue::BestPieceFor(place, madeFor);
-        auto& one = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, worn ? place : 0));
-        one.strength = Catalogue::StrengthAt(kind, madeFor);
-        for (; one.upgrade < upgrades; one.upgrade++) one.strength *= Belongings::UpgradeMultiplier(one);
+    struct Piece {
+        int place, madeForLevel, upgrades;
     };
-    // two pieces of the newest set
-    piece(1, level, 4, true);
-    piece(2, level, 4, true);
-    for (int place : {3, 4, 5}) piece(place, level - 3, 5, true);
-    for (int place : {1, 2, 3, 3, 4, 5}) piece(place, level - 4, 0, false);  // pieces from the last maps
-    piece(1, level - 8, 4, false);
+    auto add = [&](const Piece& piece, bool isWorn) {
+        auto& kind = Catalogue::BestPieceFor(piece.place, piece.madeForLevel);
+        auto& one = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, isWorn ? piece.place : 0));
+        one.strength = Catalogue::StrengthAt(kind, piece.madeForLevel);
+        for (; one.upgrade < piece.upgrades; one.upgrade++) one.strength *= Belongings::UpgradeMultiplier(one);
+    };
+    // two pieces of the newest set, three of the one before
+    const Piece worn[] = {{1, level, 4}, {2, level, 4}, {3, level - 3, 5}, {4, level - 3, 5}, {5, level - 3, 5}};
+    for (auto& piece : worn) add(piece, true);
+    for (int place : {1, 2, 3, 3, 4, 5}) add({place, level - 4, 0}, false);  // found on the last maps
+    add({1, level - 8, 4}, false);                                           // the sword before this one
 
     constexpr int rubyRing = 203, shellNecklace = 214;
     own.accessories = {Belongings::New<OwnedAccessory>(store, rubyRing, 1),
@@ -76,7 +78,7 @@ static Belongings MidGameBelongings(Store& store, int level) {
     own.skills = {{1, 10, 1}, {2, 5, 2}, {6, 5, 3}, {7, 3}, {9, 5, 4}, {8, 4}, {14, 8}, {11, 2}};
     return own;
 }
-static void Traveller(Store& store, Character& character) {  // has played for seven weeks, twenty minutes a day
+static void SetUpTraveller(Store& store, Character& character) {  // has played for seven weeks, twenty minutes a day
     constexpr int map = 55, stage = 7, days = 49;
     character.level = 45;
     character.hair = 2;
@@ -106,11 +108,9 @@ static void Traveller(Store& store, Character& character) {  // has played for s
         counters[taken] = 1;  // so the gift for level 45 is the next to claim
     counters.Save(store, character);
 
-    for (auto& guild : store.All<Guild>())
-        if (guild.ofVillagers) {
-            Guilds::Join(store, guild, character);
-            break;
-        }
+    auto guilds = store.All<Guild>();
+    auto ofVillagers = std::ranges::find(guilds, true, &Guild::ofVillagers);
+    if (ofVillagers != guilds.end()) Guilds::Join(store, *ofVillagers, character);
     Guilds::Strengthen(store, character);
 }
 
@@ -131,7 +131,7 @@ const std::vector<SamplePlayer>& SamplePlayers::All() {
     static const std::vector<SamplePlayer> all = {{"newcomer", "Fledgling", [](Store&, Character&) {}},
                                                   {"rich", "Goldfinch", SetUpRichPlayer},
                                                   {"second", "Nuthatch", SetUpRichPlayer},
-                                                  {"traveller", "Redstart", Traveller},
+                                                  {"traveller", "Redstart", SetUpTraveller},
                                                   {"recruit", "Sparrow", SetUpRecruit},
                                                   {"student", "Robin", SetUpStudent}};
     return all;
@@ -164,10 +164,10 @@ std::optional<Account> SamplePlayers::CreateAccount(Store& store, const std::str
         resident.setUpCharacter(store, character);
         store.Put(character.name, NameOwner{Players::Key(account, character.place)});
         Players::Save(store, account);
-        Players::Save(store, account, character);
+        Players::Save(store, account, character);  // the features' functions look the character up by its name
+        bool isRich = resident.setUpCharacter == SetUpRichPlayer;
         for (auto& [name, furnish] : CharacterSetups())
-            if (name == resident.name || (name == "rich" && resident.setUpCharacter == SetUpRichPlayer))
-                furnish(store, character);
+            if (name == resident.name || (name == "rich" && isRich)) furnish(store, character);
         Players::Save(store, account, character);
         return account;
     }

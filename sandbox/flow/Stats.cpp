@@ -40,7 +40,7 @@ Stats StatsOf(const Character& character) {
     auto raised = [&](double value, Reinforced stat, Gain kind) {
         return value * (1 + Reinforcement::Bonus(character, stat) / 100) * (1 + gain(kind));
     };
-    double last = 1 + gain(Gain::FinalAttack);
+    double finalAttackFactor = 1 + gain(Gain::FinalAttack);
     armor *= 1 + gain(Gain::Armor);
     Stats stats{
         .strength = strength,
@@ -48,8 +48,8 @@ Stats StatsOf(const Character& character) {
         .vitality = LevelCurve::Vitality(level),
         .dexterity = 10 + level / 2,
         .agility = 10 + level / 2,
-        .attackMin = last * raised(strength + sword, Reinforced::Attack, Gain::Attack),
-        .attackMax = last * raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
+        .attackMin = finalAttackFactor * raised(strength + sword, Reinforced::Attack, Gain::Attack),
+        .attackMax = finalAttackFactor * raised(strength + sword * 1.4, Reinforced::Attack, Gain::Attack),
         .armor = armor,
         .defense = LevelCurve::Defense(armor * (1 + Reinforcement::Bonus(character, Reinforced::Defense) / 100)),
         .hp = (LevelCurve::Health(level) + Reinforcement::Bonus(character, Reinforced::Hp)) * (1 + gain(Gain::Hp)),

@@ -36,14 +36,13 @@ static int StageFor(int level) {  // the last stage whose monsters have at most 
 // Things that are usual at the character's level. Their ids are counted from 1,500,000,000 on, which saves a thousand
 // database queries for the next id.
 static Belongings TypicalBelongings(const Character& villager) {
-    constexpr int numbers = 1'500'000'000;
-    constexpr int each = 100;
-    constexpr int places = 5;
-    constexpr int strongest = 3;
-    int id = numbers + (villager.number - Villagers::first) * each;
+    constexpr int firstId = 1'500'000'000, idsForEach = 100;
+    constexpr int places = 5, maxCompanions = 3;
+    int id = firstId + (villager.number - Villagers::first) * idsForEach;
     auto make = [&]<class T>(std::vector<T>& bag, int kind, int place) -> T& {
         T& thing = bag.emplace_back();
-        thing.id = id++;
+        thing.id = id;
+        id++;
         thing.kind = kind;
         thing.place = place;
         Belongings::Fill(thing);
@@ -57,10 +56,11 @@ static Belongings TypicalBelongings(const Character& villager) {
         int upgrades = std::min(int(LevelCurve::Upgrades(villager.level)), Belongings::MaxUpgrades(piece));
         for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
     }
-    for (int place = 1; place <= std::min(strongest, 1 + villager.level / 10); place++) {
+    for (int place = 1; place <= std::min(maxCompanions, 1 + villager.level / 10); place++) {
         auto& companions = Catalogue::Companions();
-        std::size_t among = std::min(companions.size(), std::size_t(3 + villager.level / 4));
-        int kind = companions[std::size_t(villager.number + 7 * place) % among].id;
+        std::size_t kindsForLevel = std::min(companions.size(), std::size_t(3 + villager.level / 4));
+        std::size_t choice = std::size_t(villager.number + 7 * place);  // differs between villagers and places
+        int kind = companions[choice % kindsForLevel].id;
         make(own.companions, kind, place).level = villager.level;
     }
     own.skills = {{1, 1, 1}, {2, 1, 2}};
@@ -75,7 +75,7 @@ void Villagers::CreateAll(Store& store) {
     std::vector<Guild> founded;
     for (int i = count; i-- > 0;) {  // the strongest first: they found the guilds
         std::string name = names[i];
-        while (store.Get<NameOwner>(name)) name.back()++;  // a player already has this name
+        while (store.Get<NameOwner>(name)) name.back()++;  // a player already has this name, so its last letter changes
         Character villager{.name = name,
                            .number = first + i,
                            .place = i % 2,

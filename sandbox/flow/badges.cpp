@@ -26,7 +26,7 @@ SCRIPT("Login/LobbyCheck", "LobbyCheck") {
 }
 
 SCRIPT("Login/Check_UserMail", "Check_Mail") {
-    CloseEndedListings(call);
+    CloseEndedListings(call);  // first, as what was not sold on the market comes back by letter
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Counters counters = Counters::Of(call.store, character);
     int letters = 0, unread = 0;

@@ -22,23 +22,30 @@ static int RequestedPlace(ScriptCall& call, std::string_view field) {
 static bool IsReservedName(const std::string& name) {
     return name == "Notice" || name == "Error" || name.find("System") != std::string::npos;
 }
+static bool IsAllowedName(const std::string& name) {
+    constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // some of them separate the names in lists
+    constexpr int minLetters = 4, maxLetters = 9;
+    int letters = 0;
+    for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
+    bool isPlain = name.find_first_of(signs) == std::string::npos && engine::ToCleanSingleLine(name) == name;
+    return letters >= minLetters && letters <= maxLetters && isPlain && !IsReservedName(name);
+}
 
 SCRIPT("Username/renew_MaleUsername", "maleUserName") {
     Account& account = Players::Of(call);
-    int place = RequestedPlace(call, "chargen"), letters = 0;
+    int place = RequestedPlace(call, "chargen");
     std::string name = call.Field("username");
-    for (std::size_t at = 0; at < name.size(); letters++) engine::NextLetter(name, at);
-    constexpr const char* signs = "`~!@#$%^&*()-_=+[]{};:'\\|\",.<>/? ";  // some of them separate the names in lists
-    bool plain = name.find_first_of(signs) == std::string::npos && engine::ToCleanSingleLine(name) == name;
-    if (letters < 4 || letters > 9 || !plain || IsReservedName(name)) call.Refuse(nameRefused);
-    std::string key = Players::Key(account, place), wanted = ToLowerCase(name);
+    if (!IsAllowedName(name)) call.Refuse(nameRefused);
     auto own = Players::Find(call.store, account, place);
-    for (auto& other : call.store.All<Character>())  // a name that differs only in capital letters is taken, too
-        if (ToLowerCase(other.name) == wanted && !(own && own->number == other.number)) call.Refuse(nameTaken);
+    for (auto& other : call.store.All<Character>()) {
+        bool isOwn = own && own->number == other.number;
+        bool isSameName = ToLowerCase(other.name) == ToLowerCase(name);  // different capital letters are not enough
+        if (isSameName && !isOwn) call.Refuse(nameTaken);
+    }
     Character character = own.value_or(Character{.number = int(call.store.NextNumber("character")), .place = place});
     if (!character.name.empty() && character.name != name) call.Refuse(badRequest);  // it already has a name
     character.name = name;
-    call.store.Put(name, NameOwner{key});
+    call.store.Put(name, NameOwner{Players::Key(account, place)});
     Players::Save(call.store, account, character);
 }
 
@@ -113,7 +120,7 @@ SCRIPT("DeleteCharacter/renew_DeleteChar", "deleteChar") {
     auto character = Players::Find(call.store, account, RequestedPlace(call, "chargen"));
     if (!character) call.Refuse(noCharacter);
     Forget(call, account, *character);
-    Character fresh;
+    Character fresh;  // the game goes on with the values of a new character
     Stats stats = StatsOf(fresh);
     call.answer["STR"] = stats.strength;
     call.answer["INT"] = stats.intelligence;

@@ -21,7 +21,7 @@ namespace sandbox {
 SCRIPT("InsertNewData/renew_LoadPlayerCharacterStatus", "loadCharacter") {
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
-    if (call.Number("intro") == 1 && !character.intro) {
+    if (call.Number("intro") == 1 && !character.intro) {  // the player has seen the opening story
         character.intro = 1;
         Players::Save(call.store, account, character);
     }
@@ -71,14 +71,14 @@ SCRIPT("Login/renew_ProcessAttendanceComp", "ProcessAttendance") {
     Account& account = Players::Of(call);
     Character character = Players::CharacterInPlay(call, account);
     std::string today = Today();
-    bool isNew = today > character.seenDay && today != character.lastDay;
+    bool isNewDay = today > character.seenDay && today != character.lastDay;
     character.seenDay = today;
-    if (isNew) {
+    if (isNewDay) {
         character.lastDay = today;
         character.days++;
     }
     Players::Save(call.store, account, character);
-    if (isNew)
+    if (isNewDay)
         GiveDailyGift(call, character.days);
     else
         call.answer["retCode"] = alreadyHere;
@@ -130,12 +130,27 @@ static Json BasicStatsToJson(const Character& character, const Belongings& own) 
     return stat;
 }
 
+static Json StarsToJson(const Character& character) {
+    Json list, first;
+    first["unlockStage"] = character.stage;  // in the first row, the highest open stage
+    list.Add(std::move(first));
+    for (std::size_t i = 0; i < character.stars.size(); i++) {
+        int stars = character.stars[i];
+        Json cleared;
+        cleared["unlockStage"] = int(i) + 1;
+        cleared["starGrade"] = std::to_string(stars) + (stars > 1 ? "stars" : "star");
+        list.Add(std::move(cleared));
+    }
+    return list;
+}
+
 SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_Basic_Info") {
     Account& account = Players::Of(call);
-    if (call.Field("isMine") == "0" && !call.Field("name").empty())
+    bool isAboutOther = call.Field("isMine") == "0" && !call.Field("name").empty();
+    if (isAboutOther)
         return AnswerWithOpponent(call, Players::CharacterInPlay(call, account),
                                   Players::RequestedCharacter(call, "chargen"));
-    FinishInterruptedStageClear(call);
+    FinishInterruptedStageClear(call);  // first, so that the answer has its reward
     Character character = Players::CharacterInPlay(call, account);
     RegenerateStamina(character);
     Belongings own = Belongings::Of(call.store, character);
@@ -150,16 +165,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info", "Character_B
     style["Hair_Style"] = character.hair;
     style["Face_Style"] = character.face;
     answer["EquippedCharacter_Style"] = std::move(style);
-    Json first;
-    first["unlockStage"] = character.stage;
-    answer["Stage_Clear_Stars"].Add(std::move(first));
-    for (std::size_t i = 0; i < character.stars.size(); i++) {
-        Json cleared;
-        cleared["unlockStage"] = int(i) + 1;
-        int stars = character.stars[i];
-        cleared["starGrade"] = std::to_string(stars) + (stars > 1 ? "stars" : "star");
-        answer["Stage_Clear_Stars"].Add(std::move(cleared));
-    }
+    answer["Stage_Clear_Stars"] = StarsToJson(character);
     own.EntryDataToJson(answer, character);
     for (auto tell : EntryAnswerParts::All()) tell(call, character);
 }

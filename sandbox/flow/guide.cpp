@@ -7,17 +7,17 @@
 
 namespace sandbox {
 
-static constexpr const char* left = "guide/steps left";
+static constexpr const char* stepsLeftKey = "guide/steps left";
 constexpr int allSteps = 2, taughtSkill = 2;
 
 void StartNewcomerGuide(Store& store, const Character& character, Belongings& own) {
     Counters counters = Counters::Of(store, character);
-    counters[left] = allSteps;
+    counters[stepsLeftKey] = allSteps;
     counters.Save(store, character);
     std::erase_if(own.skills, [](auto& skill) { return skill.id == taughtSkill; });
 }
 int CompletedGuideSteps(Store& store, const Character& character) {
-    return allSteps - Counters::Of(store, character)[left];
+    return allSteps - Counters::Of(store, character)[stepsLeftKey];
 }
 
 bool IsPlayingNewcomerGuide(Store& store, const std::string& name) {
@@ -33,10 +33,11 @@ static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
     constexpr int shirt = 2;
     constexpr int largePotion = 255;
     constexpr int troll = 441;
-    constexpr int full = 5;
-    constexpr int inTheFight = 325, experience = 13;  // as the game shows after the fight
+    constexpr int maxUpgrades = Belongings::maxCompanionUpgrades;
+    constexpr int droppedGold = 325, experience = 13;  // as the game shows after the fight
+    constexpr int furtherGold = 50'000;
     Rise(deal.character, experience);
-    AddMoney(deal.character.gold, inTheFight + 50'000);
+    AddMoney(deal.character.gold, droppedGold + furtherGold);
     deal.character.stage = std::max(deal.character.stage, 1);
     if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
     for (const char* won : {"clears", "today/clears", "perfect", "today/perfect"}) deal.counters[won]++;
@@ -45,11 +46,11 @@ static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
     OwnedPiece& better = deal.GivePiece(shirt);  // better than the shirt that he wears
     better.strength *= Belongings::UpgradeMultiplier(better);
     better.upgrade++;
-    for (int upgrade : {full - 1, 0, full}) {
+    for (int upgrade : {maxUpgrades - 1, 0, maxUpgrades}) {
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll));
         deal.own.companions.back().upgrade = upgrade;
     }
-    return {{{Prize::Gold, 0, 1, inTheFight}},
+    return {{{Prize::Gold, 0, 1, droppedGold}},
             {{Prize::Weapon, sword, 1}},
             {{Prize::Weapon, sword, 1}},
             {{Prize::Armor, shirt, 1}, better.upgrade}};
@@ -64,11 +65,13 @@ static void GiveGuideReward(Deal& deal) {
 
 SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     Deal deal(call);
-    int step = call.Number("tutorial_ID"), before = allSteps - deal.counters[left];
-    if (step < 1 || step > before + 1 || step > allSteps) call.Refuse(-10);
+    int& stepsLeft = deal.counters[stepsLeftKey];
+    int step = call.Number("tutorial_ID"), stepsDone = allSteps - stepsLeft;
+    if (step < 1 || step > stepsDone + 1 || step > allSteps) call.Refuse(-10);
     std::vector<Loot::Find> found;
-    if (step > before) {
-        deal.counters[left]--;
+    bool isNewStep = step > stepsDone;
+    if (isNewStep) {
+        stepsLeft--;
         if (step == 1)
             found = GiveFirstFightLoot(call.store, deal);
         else
@@ -76,7 +79,7 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
     }
     deal.SaveAndAnswer(PieceBags | PotionBag | CompanionBag);
     Loot::AnswerWithDrops(call, deal, found);
-    call.answer["Tutorial_ID"] = std::max(step, before);
+    call.answer["Tutorial_ID"] = std::max(step, stepsDone);
     call.answer["Player_Level"] = deal.character.level;
     call.answer["Player_Exp"] = deal.character.experience;
     call.answer["Player_Skill_Point"] = deal.character.skillPoints;
@@ -86,7 +89,7 @@ SCRIPT("Tutorial/renew_Update_TutorialDone", "updateTutorialDone") {
 SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
     Deal deal(call);
     bool knowsSkill = std::ranges::count(deal.own.skills, taughtSkill, &Learnt::id);
-    int& stepsLeft = deal.counters[left];
+    int& stepsLeft = deal.counters[stepsLeftKey];
     if (stepsLeft && !knowsSkill) deal.own.skills.push_back({taughtSkill, 1, 2});
     stepsLeft = 0;
     deal.SaveAndAnswer(0);
@@ -118,6 +121,12 @@ static void GiveForLesson(Deal& deal, int lesson) {
     }
 }
 
+// Returns the bag that the lesson's gift goes into; 0: none.
+static int BagOfGift(int lesson) {
+    if (lesson == FollowerLesson) return CostumeBag;
+    return lesson == FragmentLesson || lesson == ReforgingLesson ? MaterialBag : 0;
+}
+
 // Marks a lesson about a later feature as done, and gives what belongs to it.
 SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     int lesson = call.Number("tutorialGuideId");
@@ -127,9 +136,7 @@ SCRIPT("Tutorial/TutorialGuide", "TutorialGuide") {
     bool isNew = !isDone;
     isDone = 1;
     if (isNew) GiveForLesson(deal, lesson);
-    int bag = lesson >= FragmentLesson ? MaterialBag : 0;
-    if (lesson == FollowerLesson) bag = CostumeBag;
-    deal.SaveAndAnswer(bag);
+    deal.SaveAndAnswer(BagOfGift(lesson));
     call.answer["gold"] = deal.character.gold;
 }
 

@@ -19,9 +19,17 @@ struct Grade {
 };
 constexpr Grade gradeInfos[grades] = {{25, 1, 40, 4000, 20, 0, 0}, {20, 1, 60, 0, 50, 0, 0}, {15, 1, 80, 0, 0, 610, 4}};
 
-static int& LevelOf(Character& character, int grade, int id) {
+static std::size_t IndexOf(int grade, int id) { return std::size_t((grade - 1) * stats + id - 1); }
+static int LevelOf(const Character& character, int grade, int id) {
+    auto& levels = character.reinforced;  // empty before the first attempt
+    return IndexOf(grade, id) < levels.size() ? levels[IndexOf(grade, id)] : 0;
+}
+static void RaiseLevel(Character& character, int grade, int id) {
     character.reinforced.resize(grades * stats);
-    return character.reinforced[std::size_t((grade - 1) * stats + id - 1)];
+    character.reinforced[IndexOf(grade, id)]++;
+}
+static bool IsOpen(const Character& character, int grade) {
+    return grade != secondGrade || character.secondReinforcement;
 }
 
 static int MaxLevelFor(const Character& character, int grade) {
@@ -35,10 +43,9 @@ static double BonusAt(int grade, int id, int level) {
 }
 
 double Reinforcement::Bonus(const Character& character, Reinforced stat) {
-    Character copy = character;
     double all = 0;
     int id = int(stat) + 1;
-    for (int grade = 1; grade <= grades; grade++) all += BonusAt(grade, id, LevelOf(copy, grade, id));
+    for (int grade = 1; grade <= grades; grade++) all += BonusAt(grade, id, LevelOf(character, grade, id));
     return all;
 }
 
@@ -51,13 +58,13 @@ static Price PriceOf(int grade, int level) {
     return {std::int64_t(info.gold) * (level + 1), info.diamonds * (level + 1), info.pieces};
 }
 
-bool Reinforcement::CanReinforce(Character character) {
+bool Reinforcement::CanReinforce(const Character& character) {
     for (int grade = 1; grade <= grades; grade++)
         for (int id = 1; id <= stats; id++) {
             const Grade& info = gradeInfos[grade - 1];
             int level = LevelOf(character, grade, id);
-            bool open = grade != secondGrade || character.secondReinforcement;
-            if (!open || info.material || level >= MaxLevelFor(character, grade)) continue;
+            bool costsMoney = !info.material;  // only such levels count here
+            if (!costsMoney || !IsOpen(character, grade) || level >= MaxLevelFor(character, grade)) continue;
             Price price = PriceOf(grade, level);
             if ((price.gold && character.gold >= price.gold) || character.gems >= price.diamonds) return true;
         }
@@ -65,11 +72,10 @@ bool Reinforcement::CanReinforce(Character character) {
 }
 
 ENTRY_PART {
-    Character own = character;
     Json all;
     for (int grade = 1; grade <= grades; grade++)
         for (int id = 1; id <= stats; id++) {
-            int level = LevelOf(own, grade, id);
+            int level = LevelOf(character, grade, id);
             const Grade& info = gradeInfos[grade - 1];
             Price price = PriceOf(grade, level);
             Json row;
@@ -83,10 +89,10 @@ ENTRY_PART {
             row["need_dia"] = price.diamonds;
             row["need_Item"] = info.material;
             row["need_ItemCount"] = price.pieces;
-            row["isOpen"] = grade != secondGrade || own.secondReinforcement ? 1 : 0;
+            row["isOpen"] = IsOpen(character, grade) ? 1 : 0;
             all["info"].Add(std::move(row));
         }
-    all["curCount"] = own.reinforceFailures;
+    all["curCount"] = character.reinforceFailures;
     all["maxCount"] = maxFailures;
     call.answer["getCharacterUpgrade"] = std::move(all);
 }
@@ -124,19 +130,21 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     int grade = call.Number("grade"), id = call.Number("id"), currency = call.Number("currencyType");
     if (grade < 1 || grade > grades || id < 1 || id > stats) call.Refuse(badRequest);
     const Grade& info = gradeInfos[grade - 1];
-    int& level = LevelOf(character, grade, id);
+    int level = LevelOf(character, grade, id);
     Price price = PriceOf(grade, level);
-    if (level >= info.highest || (grade == secondGrade && !character.secondReinforcement)) call.Refuse(badRequest);
+    if (level >= info.highest || !IsOpen(character, grade)) call.Refuse(badRequest);
     if (level >= MaxLevelFor(character, grade)) call.Refuse(tooEarly);
     if (currency < Material || currency > Diamonds) call.Refuse(badRequest);
-    if ((currency == Material) != (info.material != 0)) call.Refuse(badRequest);
+    bool costsMaterial = info.material;
+    if (costsMaterial != (currency == Material)) call.Refuse(badRequest);
     if (currency == Gold && !price.gold) call.Refuse(badRequest);
 
     Counters counters = Counters::Of(call.store, character);
     Pay(call, character, counters, currency, info.material, price);
-    bool failed = grade == secondGrade && character.reinforceFailures < maxFailures && !Succeeds();
+    bool canFail = grade == secondGrade && character.reinforceFailures < maxFailures;
+    bool failed = canFail && !Succeeds();
     if (grade == secondGrade) character.reinforceFailures = failed ? character.reinforceFailures + 1 : 0;
-    if (!failed) level++;
+    if (!failed) RaiseLevel(character, grade, id);
     Players::Save(call.store, account, character);
 
     Json& answer = call.answer;
@@ -147,6 +155,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
         answer["retCode"] = attemptFailed;
         return;
     }
+    level++;
     Price next = PriceOf(grade, level);
     answer["level"] = level < info.highest ? level : -1;
     answer["value"] = BonusAt(grade, id, level);

@@ -21,7 +21,7 @@ int Players::RequestedServer(ScriptCall& call, std::string_view field) {
     call.Refuse(badRequest);
 }
 
-static std::vector<Character> On(ScriptCall& call, Account account, int server) {
+static std::vector<Character> CharactersOn(ScriptCall& call, Account account, int server) {
     account.server = server;
     std::vector<Character> all;
     for (int place : {0, 1})
@@ -41,7 +41,7 @@ void Players::RestoreNameOwners(Store& store) {
 SCRIPT("Login/ServerList", "ServerList") {
     Account& account = Players::Of(call);
     for (auto& server : servers) {
-        int count = int(On(call, account, server.id).size());
+        int count = int(CharactersOn(call, account, server.id).size());
         Json entry;
         entry["serverId"] = server.id;
         entry["activeServerId"] = server.id;
@@ -66,10 +66,10 @@ SCRIPT("Login/ChangeServer", "ChangeServer") {
     Character playing = Players::CharacterInPlay(call, account);
     Belongings belongings = Belongings::Of(call.store, playing);
     if (!Belongings::Take(belongings.potions, ticketKind, 1)) call.Refuse(noTicket);
-    auto moving = On(call, account, account.server);
+    auto moving = CharactersOn(call, account, account.server);
     for (auto& character : moving) {
         if (call.store.Get<GuildMember>(std::to_string(character.number))) call.Refuse(inGuild);
-        for (auto& there : On(call, account, target))
+        for (auto& there : CharactersOn(call, account, target))
             if (there.place == character.place) call.Refuse(sameGender);
     }
     belongings.Save(call.store, playing);

@@ -7,7 +7,7 @@ namespace sandbox {
 
 constexpr int stopped = -12, badRequest = -10;
 
-static Account Find(ScriptCall& call) {
+static Account FindOrCreateAccount(ScriptCall& call) {
     std::string id = call.Field("emailid");
     // Characters are stored as "ACCOUNT/NUMBER" and "villager/NUMBER", so no id may look like these.
     if (id.empty() || id.size() > 200 || id.find('/') != id.npos || id == "villager") call.Refuse(badRequest);
@@ -17,20 +17,20 @@ static Account Find(ScriptCall& call) {
 }
 
 SCRIPT("Login/renew_IncreaseDualLoginCount", "IncreaseDualLoginCount") {
-    Account account = Find(call);
+    Account account = FindOrCreateAccount(call);
     account.logins++;
     Players::Save(call.store, account);
     call.answer["loginTemp"] = account.logins;
 }
 
 SCRIPT("Login/renew_PlayerLogin", "login") {
-    Account account = Find(call);
+    Account account = FindOrCreateAccount(call);
     if (account.stopCode) {
         call.answer["retCode"] = stopped;
         call.answer["code"] = account.stopCode;
         return;
     }
-    bool isNew = account.uuid.empty();
+    bool hasSignedInBefore = !account.uuid.empty();
     if (account.address.empty())
         account.address =
             call.Field("acctype") == "Guest" ? "guest" + std::to_string(account.number) : call.Field("emailaddress");
@@ -38,7 +38,7 @@ SCRIPT("Login/renew_PlayerLogin", "login") {
     call.answer["Quorvantik_Account_ID"] = account.number;
     call.answer["encryptionKey"] = account.key;
     call.answer["emailAddress"] = account.address;
-    call.answer["FirstJoin"] = isNew ? 0 : 1;
+    call.answer["FirstJoin"] = hasSignedInBefore ? 1 : 0;  // the game reads 0 as "yes"
 }
 
 SCRIPT("Login/renew_CheckDualLogin", "CheckDualLogin") {  // refused once the account has signed in elsewhere

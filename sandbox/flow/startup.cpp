@@ -10,6 +10,41 @@
 
 namespace sandbox {
 
+// Answers with the versions of all bundles that the list "Bundles" names, and the sizes of the large ones.
+static void AnswerWithBundles(ScriptCall& call) {
+    constexpr int minSizeToAsk = 1 << 20;  // the game asks before it downloads a bundle whose size is listed
+    ContentServer& content = call.world.content;
+    content.Pack();  // a game that starts gets the content as it is now
+    Json versions = Json::Object(), sizes = Json::Object();
+    for (auto& line : engine::Split(engine::Files::ReadResource("Bundles").value_or(""), '\n')) {
+        if (line.empty() || line[0] == '#') continue;
+        auto words = engine::Split(line, ' ');
+        if (words[0] == "later") words.RemoveAt(0);
+        const std::string &bundle = words[0], &versionKey = words[1];
+        versions[versionKey] = content.Version(bundle);
+        std::int64_t size = content.Size(bundle);
+        if (size > minSizeToAsk) sizes[bundle] = size;
+    }
+    call.answer["bundle_Information"] = std::move(versions);
+    call.answer["bundle_Information_size"] = std::move(sizes);
+}
+
+static Json GemsToJson() {
+    Json list;
+    for (auto& gem : Catalogue::Gems()) {
+        Json row;
+        row["Equipment_Name"] = Catalogue::Find(Catalogue::Materials(), gem.kind)->name;
+        row["Gemstone_Equiment_ID"] = gem.kind;
+        row["Gemstone_Description"] = gem.gain;
+        row["Navigation_ID"] = 1;
+        row["EquipmentSlot_ID"] = gem.fits;
+        row["InitStat_Value"] = GemKind::first;
+        row["Upgrade_ValueAdditional"] = GemKind::each;
+        list.Add(std::move(row));
+    }
+    return list;
+}
+
 SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     Json& answer = call.answer;
     answer["BuildVersion"] = 1;
@@ -17,42 +52,18 @@ SCRIPT("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data", "") {
     answer["InspectionDetails"] = "";
     answer["ChannelReferencePoint"] = 30;
     answer["ChannelMaxCount"] = 5;
-    call.world.content.Pack();  // a game that starts gets the content as it is now
-    Json versions = Json::Object(), sizes = Json::Object();
-    constexpr int minSizeToAsk = 1 << 20;  // the game asks before it downloads a bundle whose size is listed
-    for (auto& line : engine::Split(engine::Files::ReadResource("Bundles").value_or(""), '\n')) {
-        auto words = engine::Split(line, ' ');
-        if (line.empty() || line[0] == '#') continue;
-        if (words[0] == "later") words.RemoveAt(0);
-        const std::string &bundle = words[0], &versionKey = words[1];
-        versions[versionKey] = call.world.content.Version(bundle);
-        std::int64_t size = call.world.content.Size(bundle);
-        if (size > minSizeToAsk) sizes[bundle] = size;
-    }
-    answer["bundle_Information"] = std::move(versions);
-    answer["bundle_Information_size"] = std::move(sizes);
+    AnswerWithBundles(call);
     Json needed = Json::Array(), won = Json::Array();
     for (int level = 0; level < Progress::levels; level++) needed.Add(Progress::ExperienceForNextLevel(level));
-    for (int stage = 0; stage < Progress::stages; stage++) won.Add(Progress::Won(stage));
+    for (int stage = 0; stage < Progress::stages; stage++) won.Add(Progress::ExperienceOf(stage));
     answer["Required_Exps"] = std::move(needed);
     answer["Stage_Exps"] = std::move(won);
-    Json& effects = answer["Dmg"];
+    Json& effects = answer["Dmg"];  // seconds, and the share of its health that a poisoned monster loses at a time
     effects["Stun"] = 2;
     effects["Freeze"] = 3;
     effects["Poisin"] = 5;
     effects["Poison Dmg"] = 0.05;
-    for (auto& gem : Catalogue::Gems()) {
-        auto* kind = Catalogue::Find(Catalogue::Materials(), gem.kind);
-        Json row;
-        row["Equipment_Name"] = kind->name;
-        row["Gemstone_Equiment_ID"] = gem.kind;
-        row["Gemstone_Description"] = gem.gain;
-        row["Navigation_ID"] = 1;
-        row["EquipmentSlot_ID"] = gem.fits;
-        row["InitStat_Value"] = GemKind::first;
-        row["Upgrade_ValueAdditional"] = GemKind::each;
-        answer["Material_Gemstone"].Add(std::move(row));
-    }
+    answer["Material_Gemstone"] = GemsToJson();
     for (const char* word : {"admin", "Admin", "GM", "fuck", "shit"}) answer["WordFilter"].Add(word);
 }
 

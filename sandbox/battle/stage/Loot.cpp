@@ -8,32 +8,33 @@
 
 namespace sandbox {
 
-constexpr int stagesPerMap = Progress::stagesPerMap, places = 5;
+constexpr int stagesPerMap = Progress::stagesPerMap;
+constexpr int places = 5;  // where pieces are worn: 1 the weapon, 2 to 5 armour
 // maxPieceLevel: stages drop no better pieces, because only the smith makes those. companionChance: the chance that a
 // companion joins the player after a stage.
 constexpr double maxPieceLevel = 74.9, companionChance = .1;
 
 static double PieceLevel(int stage) { return std::min(Progress::MonsterLevel(stage) + 1, maxPieceLevel); }
+// The places take turns, so that players find pieces for all of them.
+static int PieceDroppedIn(int stage) { return stage % places + 1; }
+static bool IsLastOfMap(int stage) { return stage % stagesPerMap == stagesPerMap - 1; }
 
 // Returns the companions that can join the player in this stage. If the table names none for it, those of the last
 // earlier stage in the table count.
 static std::vector<int> Companions(int stage) {
-    static const auto rows = ReadTopicTables("companions")["Stage_Drop"];
+    static const auto rows = ReadTopicTables("companions")["Stage_Drop"];  // the first row names the columns
+    int tableStage = 0;                                                    // counted from 1
+    for (int i = 1; i < rows.Count(); i++)
+        if (int one = rows[i][1].AsInt(); one <= stage + 1) tableStage = std::max(tableStage, one);
     std::vector<int> all;
-    int since = 0;
-    for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
-        int from = rows[i][1].AsInt();
-        if (from > stage + 1 || from < since) continue;
-        if (from > since) all.clear();
-        since = from;
-        all.push_back(rows[i][0].AsInt());
-    }
+    for (int i = 1; i < rows.Count(); i++)
+        if (rows[i][1].AsInt() == tableStage) all.push_back(rows[i][0].AsInt());
     return all;
 }
 
 // Returns the material that can be found in this stage. It depends on the stage's position on its map. Every second map
 // has some rarer materials, and the kind of fragments, sands and runes depends on the map.
-static int Found(int stage) {
+static int MaterialFoundIn(int stage) {
     constexpr int oak = 621;
     constexpr int leather = 624;
     constexpr int feather = 626;
@@ -61,9 +62,11 @@ static int Found(int stage) {
     constexpr int gradesOfRunes = 6;
     constexpr int gradesOfSand = 3;
     constexpr int mapsPerGrade = 40;
-    constexpr int livelyMaps = 5;
-    int map = stage / stagesPerMap, found = finds[map % 2][stage % stagesPerMap], grade = map / mapsPerGrade;
-    if (found == snack && map % 2 && map >= livelyMaps) return lifeFragment;
+    constexpr int lifeFragmentsFromMap = 5;
+    int map = stage / stagesPerMap, grade = map / mapsPerGrade;
+    bool isRarerMap = map % 2;
+    int found = finds[isRarerMap][stage % stagesPerMap];
+    if (found == snack && isRarerMap && map >= lifeFragmentsFromMap) return lifeFragment;
     if (found == fragments) return found + map % kindsOfGems;
     if (found == sands) return found + std::min(grade, gradesOfSand - 1);
     if (found == runes) return found + map % kindsOfRunes * gradesOfRunes + grade;
@@ -77,12 +80,12 @@ std::vector<Prize> Loot::Of(int stage) {
     constexpr int fusionStone = 684;
     constexpr double mediumFrom = 20, stonesFrom = 70;
     double level = Progress::MonsterLevel(stage);
-    int place = stage % places + 1;
+    int place = PieceDroppedIn(stage);
     std::vector<Prize> all = {
         {Prize::Gold, 0, 1, int(std::min(2e9, LevelCurve::Gold(level)))},
         {place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::BestPieceFor(place, PieceLevel(stage)).id, 1 / 3.},
         {Prize::Potion, level < mediumFrom ? smallPotion : mediumPotion, .12},
-        {Prize::Material, Found(stage), .3}};
+        {Prize::Material, MaterialFoundIn(stage), .3}};
     auto companions = Companions(stage);
     for (int kind : companions) all.push_back({Prize::Companion, kind, companionChance / double(companions.size())});
     if (level > stonesFrom) {
@@ -119,79 +122,78 @@ static int GivePiece(Deal& deal, int place, double level, int upgrades) {
     return piece.upgrade;
 }
 
-// Returns whether the player can take the prize. If not, sets `fullBagCode` to the error code of the full bag.
-static bool Fits(const Deal& deal, const Prize& prize, int& fullBagCode) {
-    constexpr struct {
-        BagBit bag;
-        int code;
-    } bags[] = {{}, {WeaponBag, -38}, {ArmorBag, -39}, {CompanionBag, -40}, {PotionBag, -41}, {MaterialBag, -42}};
-    auto [bag, code] = bags[prize.type];
-    if (deal.Room(bag) > 0 || deal.OwnedCount(prize.kind)) return true;
-    fullBagCode = code;
+// Returns whether the player has room for the prize. If not, notes in the drops which bag is full.
+static bool CheckRoom(const Deal& deal, const Prize& prize, Loot::Drops& drops) {
+    constexpr BagBit bags[] = {{}, WeaponBag, ArmorBag, CompanionBag, PotionBag, MaterialBag};
+    BagBit bag = bags[prize.type];
+    bool joinsStack = deal.OwnedCount(prize.kind);
+    if (joinsStack || deal.Room(bag) > 0) return true;
+    drops.fullBagCode = Parcel::BagFullErrorCode(bag);
     return false;
 }
 
-static std::optional<Loot::Find> RollPiece(Deal& deal, Prize prize, int stage, bool first, int& fullBagCode) {
-    constexpr int surePiecesUntil = 30;
-    constexpr int sureEach = 3;
-    constexpr int weaponBeforeBoss = 10;
+// Returns whether the first clear of this stage always gives a piece. The last stage of each map does, and on the first
+// maps every third one. There, the 11th stage gives a weapon, too: without it, the map's boss would take nearly twice
+// as long.
+static bool HasSurePiece(int stage) {
+    constexpr int firstMapsEnd = 30, sureEach = 3, weaponBeforeBoss = 10;
+    if (IsLastOfMap(stage)) return true;
+    return stage < firstMapsEnd && (stage % sureEach == 0 || stage % stagesPerMap == weaponBeforeBoss);
+}
+
+static void RollPiece(Deal& deal, double chance, int stage, bool isFirstClear, Loot::Drops& drops) {
     constexpr int upgradedFromMap = 4;
+    bool isSure = isFirstClear && HasSurePiece(stage);
+    if (!isSure && !deal.Luck(chance)) return;
     double level = PieceLevel(stage);
-    int map = stage / stagesPerMap, ofMap = stage % stagesPerMap;
-    bool boss = first && ofMap == stagesPerMap - 1, early = first && stage < surePiecesUntil;
-    // On the first maps, the first clear of the 11th stage always gives a weapon: without it, the map's boss would take
-    // nearly twice as long.
-    bool sure = boss || (early && (stage % sureEach == 0 || ofMap == weaponBeforeBoss));
-    if (!sure && !deal.Luck(prize.chance)) return {};
-    int place = boss ? WeakestPlace(deal.own, level) : stage % places + 1;
-    prize.type = place == 1 ? Prize::Weapon : Prize::Armor;
-    prize.kind = Catalogue::BestPieceFor(place, level).id;
-    if (!Fits(deal, prize, fullBagCode)) return {};
-    int upgrades = boss && map >= upgradedFromMap ? int(LevelCurve::Upgrades(level)) : 0;
-    return Loot::Find{prize, GivePiece(deal, place, level, upgrades)};
+    bool isFromBoss = isFirstClear && IsLastOfMap(stage);
+    int place = isFromBoss ? WeakestPlace(deal.own, level) : PieceDroppedIn(stage);
+    Prize prize{place == 1 ? Prize::Weapon : Prize::Armor, Catalogue::BestPieceFor(place, level).id, chance};
+    if (!CheckRoom(deal, prize, drops)) return;
+    bool isUpgraded = isFromBoss && stage / stagesPerMap >= upgradedFromMap;
+    int upgrades = isUpgraded ? int(LevelCurve::Upgrades(level)) : 0;
+    drops.finds.push_back({.prize = prize, .upgrade = GivePiece(deal, place, level, upgrades)});
 }
 
-static std::optional<Loot::Find> RollStack(Deal& deal, const Prize& prize, int& fullBagCode) {
-    if (!deal.Luck(prize.chance) || !Fits(deal, prize, fullBagCode)) return {};
+static void RollStack(Deal& deal, const Prize& prize, Loot::Drops& drops) {
+    if (!deal.Luck(prize.chance) || !CheckRoom(deal, prize, drops)) return;
     deal.Give(prize.kind, prize.count);
-    return Loot::Find{prize};
+    drops.finds.push_back({prize});
 }
 
-static std::optional<Loot::Find> RollCompanion(Deal& deal, int stage, bool first, int& fullBagCode) {
+static void RollCompanion(Deal& deal, int stage, bool isFirstClear, Loot::Drops& drops) {
     constexpr int sureStages[] = {2, 5, 9};
     auto companions = Companions(stage);
-    bool sure = first && std::ranges::find(sureStages, stage) != std::end(sureStages);
-    if (companions.empty() || (!sure && !deal.Luck(companionChance))) return {};
+    bool isSure = isFirstClear && std::ranges::find(sureStages, stage) != std::end(sureStages);
+    if (companions.empty() || (!isSure && !deal.Luck(companionChance))) return;
     Prize prize{Prize::Companion, companions[std::size_t(deal.Pick(int(companions.size())))], 1};
-    if (!Fits(deal, prize, fullBagCode)) return {};
-    return Loot::Find{.prize = prize, .level = deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)))};
+    if (!CheckRoom(deal, prize, drops)) return;
+    int level = deal.GiveCompanion(prize.kind, int(Progress::MonsterLevel(stage)));
+    drops.finds.push_back({.prize = prize, .level = level});
 }
 
-std::vector<Loot::Find> Loot::RollDrops(Deal& deal, int stage, bool first, int& fullBagCode) {
-    std::vector<Find> finds;
-    auto add = [&](std::optional<Find> find) {
-        if (find) finds.push_back(*find);
-    };
+Loot::Drops Loot::RollDrops(Deal& deal, int stage, bool isFirstClear) {
+    Drops drops;
     for (const Prize& prize : Of(stage)) {
         switch (prize.type) {
             case Prize::Gold:
-                add(Find{prize});
+                drops.finds.push_back({prize});
                 break;
             case Prize::Weapon:
             case Prize::Armor:
-                add(RollPiece(deal, prize, stage, first, fullBagCode));
+                RollPiece(deal, prize.chance, stage, isFirstClear, drops);
                 break;
             case Prize::Companion:  // at most one of them joins, see below
                 break;
             default:
-                add(RollStack(deal, prize, fullBagCode));
+                RollStack(deal, prize, drops);
         }
     }
-    add(RollCompanion(deal, stage, first, fullBagCode));
+    RollCompanion(deal, stage, isFirstClear, drops);
     deal.character.eventItems += RunningEvent::eventItemsPerStageClear;
     for (auto& event : RunningEvent::For(deal.character))
-        for (auto [kind, chance] : event.stageDrops) add(RollStack(deal, {Prize::Material, kind, chance}, fullBagCode));
-    return finds;
+        for (auto [kind, chance] : event.stageDrops) RollStack(deal, {Prize::Material, kind, chance}, drops);
+    return drops;
 }
 
 }  // namespace sandbox

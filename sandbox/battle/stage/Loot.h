@@ -22,9 +22,12 @@ struct Loot {
         Prize prize;
         int upgrade = 0, level = 0;  // upgrade: of a piece; level: of a companion
     };
-    // Rolls the drops of a stage that was won, puts into the bags what has room there, and returns it. If a bag has no
-    // room for a drop, sets `fullBagCode` to that bag's error code.
-    static std::vector<Find> RollDrops(Deal& deal, int stage, bool firstTime, int& fullBagCode);
+    struct Drops {
+        std::vector<Find> finds;
+        int fullBagCode = 0;  // the error code of a bag that had no room for a drop; 0: everything had room
+    };
+    // Rolls the drops of a stage that was won, and puts into the bags what has room there.
+    static Drops RollDrops(Deal& deal, int stage, bool isFirstClear);
     // Writes the drops into the answer, and how much room the bags still have.
     static void AnswerWithDrops(ScriptCall& call, const Deal& deal, const std::vector<Find>& finds);
 };

@@ -11,10 +11,13 @@ namespace sandbox {
 
 RECORD(PartyFee, paid, mode, what, paidAt)
 
-static PartyFee Take(Store& store, const std::string& key) {
+// Takes the stored fee out of the store, if there is one that is of use.
+static std::optional<PartyFee> Take(Store& store, const std::string& key) {
     auto fee = store.Get<PartyFee>(key);
-    if (fee) store.Remove<PartyFee>(key);
-    return fee && fee->what >= 0 ? *fee : PartyFee();
+    if (!fee) return {};
+    store.Remove<PartyFee>(key);
+    bool isFromOldSave = fee->what < 0;
+    return isFromOldSave ? std::nullopt : fee;
 }
 
 void PartyFee::Keep(Store& store, const Character& member, PartyFee fee) {
@@ -25,25 +28,30 @@ void PartyFee::Keep(Store& store, const Character& member, PartyFee fee) {
 
 void PartyFee::Begin(Store& store, const Character& of) {
     std::string key = std::to_string(of.number);
-    PartyFee fee = Take(store, key);
-    if (fee.what < 0) return;
-    if (fee.mode.empty())
-        store.Put(key, PaidStage{fee.what, store.Get<PaidStage>(key).value_or(PaidStage()).stage});
-    else  // Counts from the payment, so that one who arrives after midnight wins the dungeon of the day that was paid
-          // for. The temple accepts no late reports, because the server itself knows who has won there.
-        Entry::Begin(store, of, fee.mode, fee.what, fee.mode != "temple", fee.paidAt);
-    if (fee.mode != "temple") return;
+    auto fee = Take(store, key);
+    if (!fee) return;
+    bool isStage = fee->mode.empty(), isTemple = fee->mode == "temple";
+    if (isStage) {
+        int paidBefore = store.Get<PaidStage>(key).value_or(PaidStage()).stage;
+        store.Put(key, PaidStage{fee->what, paidBefore});
+        return;
+    }
+    // Counts from the payment, so that one who arrives after midnight wins the dungeon of the day that was paid for.
+    // The temple accepts no late reports, because the server itself knows who has won there.
+    bool acceptsLateReports = !isTemple;
+    Entry::Begin(store, of, fee->mode, fee->what, acceptsLateReports, fee->paidAt);
+    if (!isTemple) return;
     Counters counters = Counters::Of(store, of);  // only who is there has used up one of the day's entries
-    counters["today/dungeon/" + std::to_string(fee.what)]++;
+    counters["today/dungeon/" + std::to_string(fee->what)]++;
     counters.Save(store, of);
 }
 
 void PartyFee::Return(Store& store, const Character& to) {
-    PartyFee fee = Take(store, std::to_string(to.number));
-    if (fee.what < 0) return;
+    auto fee = Take(store, std::to_string(to.number));
+    if (!fee) return;
     Mails::Send(
         store, to,
-        {.title = "Party", .text = "The others fought without you. Here's your entry fee back.", .parcel = fee.paid});
+        {.title = "Party", .text = "The others fought without you. Here's your entry fee back.", .parcel = fee->paid});
 }
 
 }  // namespace sandbox

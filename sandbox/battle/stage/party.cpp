@@ -40,34 +40,35 @@ SCRIPT("Party/partyStaminaCheck", "partyStaminaCheck") {
 
 SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina_Party", "CharacterUseStaminaParty") {
     constexpr int badRequest = -10;
-    // only the daily dungeon has difficulties
-    bool daily = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
-    int stage = daily ? 0 : call.Number("stage");
-    int cost = daily ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
     auto members = Members(call);
     if (members.empty() || members.front().character.name != Players::CharacterInPlay(call, Players::Of(call)).name)
         call.Refuse(badRequest);  // only the party's leader can pay for all
-    bool enough = true;
+    // only the daily dungeon has difficulties
+    bool isDailyDungeon = !call.Field("difficulty").empty() && call.Number("difficulty") >= 0;
+    int stage = isDailyDungeon ? 0 : call.Number("stage");
+    int cost = isDailyDungeon ? Daily::Stamina() : Progress::Stamina(std::max(0, stage));
+    PartyFee fee{.paid = {{{Stamina, cost}}}, .what = stage};
+    if (isDailyDungeon) {
+        fee.mode = "daily";
+        fee.what = Daily::WithStamina;
+    }
+    bool canAllPay = true;
     for (auto& member : members) {
         if (stage < 0 || stage > member.character.stage) call.Refuse(badRequest);
-        enough = enough && member.character.stamina >= cost;
+        if (member.character.stamina < cost) canAllPay = false;
     }
-    call.answer["success"] = enough;
+    call.answer["success"] = canAllPay;
     for (auto& [key, character] : members) {
-        if (enough) {
+        if (canAllPay) {
             character.stamina -= cost;
             call.store.Put(key, character);
-            PartyFee fee{.paid = {{{Stamina, cost}}}, .what = stage};
-            if (daily) {
-                fee.mode = "daily";
-                fee.what = Daily::WithStamina;
-            }
             PartyFee::Keep(call.store, character, fee);
         }
         call.answer["name"].Add(character.name);
         call.answer["stamina"].Add(character.stamina);
     }
-    if (enough) PartyFee::Begin(call.store, members.front().character);
+    // the others' fight begins when their games load it
+    if (canAllPay) PartyFee::Begin(call.store, members.front().character);
 }
 
 }  // namespace sandbox

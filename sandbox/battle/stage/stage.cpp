@@ -108,7 +108,8 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina", "Charact
     if (stage < 0 || stage > deal.character.stage) call.Refuse(badRequest);
     RegenerateStamina(deal.character);
     int missing = std::max(0, cost - deal.character.stamina);
-    if (missing && !call.Number("use")) call.Refuse(staminaLack);
+    bool paysWithStardust = call.Number("use");  // one for each missing point
+    if (missing && !paysWithStardust) call.Refuse(staminaLack);
     if (missing > deal.OwnedCount(stardust)) call.Refuse(stardustLack);
     deal.Use(stardust, missing);
     deal.character.stamina -= cost - missing;
@@ -124,57 +125,70 @@ struct PartyInfo {  // the party that has won the stage
     static PartyInfo Of(ScriptCall& call) {
         return {std::clamp(call.Number("partyCount"), 1, 5), std::clamp(call.Number("newBieCount"), 0, 5)};
     }
-    double Adds(int buff) const {  // how much the party adds to this effect, in percent
-        constexpr int partyOfTwo = 501, newcomer = 600;
-        return Buffs::Effect(partyOfTwo + 2 * (members - 2), buff) + Buffs::Effect(newcomer + newcomers - 1, buff);
+    double Adds(int buffType) const {  // how much the party adds to this effect, in percent
+        // Buffs for a party of two, three... and for one newcomer, two... Without others, there is no buff with the id.
+        constexpr int partyOfTwo = 501, oneNewcomer = 600;
+        return Buffs::Effect(partyOfTwo + 2 * (members - 2), buffType) +
+               Buffs::Effect(oneNewcomer + newcomers - 1, buffType);
     }
 };
 constexpr int goldBuffType = 301, experienceBuffType = 501;
 
-static double Times(ScriptCall& call, const Character& character, const PartyInfo& company, int buff, Gain gain) {
-    return 1 + (Buffs::Value(call.store, character, buff) + company.Adds(buff)) / 100 +
+// Returns the factor by which buffs, the party and the character's things raise a reward.
+static double RewardFactor(ScriptCall& call, const Character& character, const PartyInfo& party, int buffType,
+                           Gain gain) {
+    return 1 + (Buffs::Value(call.store, character, buffType) + party.Adds(buffType)) / 100 +
            StatsOf(character).gains[std::size_t(gain)];
 }
-static std::int64_t FoundGold(ScriptCall& call, const Character& character, const PartyInfo& company, int stage) {
+static std::int64_t FoundGold(ScriptCall& call, const Character& character, const PartyInfo& party, int stage) {
     constexpr double maxFactor = 2;
     return std::llround(LevelCurve::Gold(Progress::MonsterLevel(stage)) *
-                        std::min(Times(call, character, company, goldBuffType, Gain::Gold), maxFactor));
+                        std::min(RewardFactor(call, character, party, goldBuffType, Gain::Gold), maxFactor));
+}
+
+// The character has got the drops of a stage that it had paid for. Now its game can report the clear.
+static void MarkPaidStageAsWon(Store& store, const Character& character, const PaidStage& paid, int stage) {
+    std::string key = std::to_string(character.number);
+    if (stage == paid.before)
+        store.Put(key, PaidStage{paid.stage});
+    else
+        store.Remove<PaidStage>(key);
+    int wonBefore = store.Get<WonStage>(key).value_or(WonStage()).stage;
+    store.Put(key, WonStage{stage, wonBefore});
 }
 
 SCRIPT("Generate_Items/DropSystem/renew_DropZone", "DropZone") {
     Deal deal(call);
-    std::string key = std::to_string(deal.character.number);
-    PaidStage paid = call.store.Get<PaidStage>(key).value_or(PaidStage());
-    int stage = call.Number("stage") - 1, full = 0;
+    PaidStage paid = call.store.Get<PaidStage>(std::to_string(deal.character.number)).value_or(PaidStage());
+    int stage = call.Number("stage") - 1;
     if (stage < 0 || (stage != paid.stage && stage != paid.before)) call.Refuse(badRequest);
-    int& found = deal.counters["first finds"];  // up to which stage it has had them, even if no clear was reported
-    bool first = stage >= std::max(found, int(deal.character.stars.size()));
-    if (first) found = stage + 1;
-    auto finds = Loot::RollDrops(deal, stage, first, full);
-    for (auto& [prize, upgrade, level] : finds)
+    // Up to which stage the character has had the drops of a first clear, even if no clear was reported.
+    int& firstClears = deal.counters["first finds"];
+    bool isFirstClear = stage >= std::max(firstClears, int(deal.character.stars.size()));
+    if (isFirstClear) firstClears = stage + 1;
+    Loot::Drops drops = Loot::RollDrops(deal, stage, isFirstClear);
+    for (auto& [prize, upgrade, level] : drops.finds)  // shows the gold that the clear will bring
         if (prize.type == Prize::Gold)
             prize.count = int(std::min<std::int64_t>(FoundGold(call, deal.character, PartyInfo::Of(call), stage), 2e9));
-    if (stage == paid.before)
-        call.store.Put(key, PaidStage{paid.stage});
-    else
-        call.store.Remove<PaidStage>(key);
-    call.store.Put(key, WonStage{stage, call.store.Get<WonStage>(key).value_or(WonStage()).stage});
+    MarkPaidStageAsWon(call.store, deal.character, paid, stage);
     deal.SaveAndAnswer();
-    if (full) call.answer["retCode"] = full;  // the player keeps the drops that had room
-    Loot::AnswerWithDrops(call, deal, finds);
+    if (drops.fullBagCode) call.answer["retCode"] = drops.fullBagCode;  // the player keeps the drops that had room
+    Loot::AnswerWithDrops(call, deal, drops.finds);
 }
 
 static bool IsInTime(int stage, double seconds) { return seconds <= std::min(60 + 10 * stage, 150); }
 
 // Returns the gold that the clear screen promises for time and health. Only the party's bonus is added to it.
 static int RankBonusGold(int stage, double seconds, double health) {
+    constexpr int unhurt = 250, unhurtButLate = 85;
     constexpr struct {
-        double health;
+        double health;  // the rank is for those who have more
         int gold, late;
-    } ranks[] = {{1, 250, 85}, {.94, 100, 85}, {.84, 85, 70}, {.69, 70, 55}, {.54, 55, 0}};
-    bool inTime = IsInTime(stage, seconds);
+    } ranks[] = {{.94, 100, 85}, {.84, 85, 70}, {.69, 70, 55}, {.54, 55, 0}};
+    bool isInTime = IsInTime(stage, seconds);
+    if (health >= 1) return isInTime ? unhurt : unhurtButLate;
     for (auto& rank : ranks)
-        if (health > rank.health || (rank.health == 1 && health >= 1)) return inTime ? rank.gold : rank.late;
+        if (health > rank.health) return isInTime ? rank.gold : rank.late;
     return 0;
 }
 
@@ -186,41 +200,48 @@ struct Cleared {
     bool IsPerfect() const { return health > .94 && IsInTime(stage, seconds); }
 };
 
+static void RemoveWonStage(Store& store, const Character& character, int stage) {
+    std::string key = std::to_string(character.number);
+    WonStage won = store.Get<WonStage>(key).value_or(WonStage());
+    int other = stage == won.before ? won.stage : won.before;
+    if (other < 0)
+        store.Remove<WonStage>(key);
+    else
+        store.Put(key, WonStage{other});
+}
+
+// Counts the clear for achievements and daily missions.
+static void CountClear(Counters& counters, const Cleared& clear, bool isFirst) {
+    auto count = [&](const std::string& what) {
+        counters[what]++;
+        counters["today/" + what]++;
+    };
+    count("clears");
+    if (clear.IsPerfect()) count("perfect");
+    bool isLastOfMap = clear.stage % Progress::stagesPerMap == Progress::stagesPerMap - 1;
+    if (!isLastOfMap) return;
+    counters["today/maps"]++;
+    if (isFirst) counters["maps"]++;  // counts each map once
+}
+
 // Gives the reward for a stage that was won, and returns how many levels the character has gained.
 static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
     Character& character = deal.character;
-    std::string key = std::to_string(character.number);
-    WonStage won = call.store.Get<WonStage>(key).value_or(WonStage());
-    int other = clear.stage == won.before ? won.stage : won.before;
-    if (other < 0)
-        call.store.Remove<WonStage>(key);
-    else
-        call.store.Put(key, WonStage{other});
-    bool first = clear.stage >= int(character.stars.size());
-    if (first) character.stars.resize(std::size_t(clear.stage) + 1);
+    RemoveWonStage(call.store, character, clear.stage);
+    bool isFirst = clear.stage >= int(character.stars.size());
+    if (isFirst) character.stars.resize(std::size_t(clear.stage) + 1);
     int& stars = character.stars[std::size_t(clear.stage)];
     stars = std::max(stars, clear.stars);
     character.stage = std::clamp(clear.stage + 1, character.stage, Progress::stages - 1);
-    auto count = [&](const char* what, bool happened) {
-        if (happened) {
-            deal.counters[what]++;
-            deal.counters[std::string("today/") + what]++;
-        }
-    };
-    count("clears", true);
-    count("perfect", clear.IsPerfect());
-    if (clear.stage % Progress::stagesPerMap == Progress::stagesPerMap - 1) {  // "maps" counts each map once
-        deal.counters["today/maps"]++;
-        deal.counters["maps"] += first;
-    }
+    CountClear(deal.counters, clear, isFirst);
 
-    double rank = RankBonusGold(clear.stage, clear.seconds, clear.health);
-    AddMoney(character.gold,
-             FoundGold(call, character, clear.partyInfo, clear.stage) +
-                 engine::RoundToInt(rank * (1 + PartyInfo{clear.partyInfo.members}.Adds(goldBuffType) / 100)));
-    double lessons = Times(call, character, clear.partyInfo, experienceBuffType, Gain::Experience) +
-                     StatsOf(character).gains[std::size_t(Gain::StageExperience)];
-    int levels = Rise(character, std::llround(double(Progress::Won(clear.stage)) * lessons));
+    double rankGold = RankBonusGold(clear.stage, clear.seconds, clear.health);
+    double partyBonus = PartyInfo{clear.partyInfo.members}.Adds(goldBuffType) / 100;  // newcomers add nothing here
+    AddMoney(character.gold, FoundGold(call, character, clear.partyInfo, clear.stage) +
+                                 engine::RoundToInt(rankGold * (1 + partyBonus)));
+    double factor = RewardFactor(call, character, clear.partyInfo, experienceBuffType, Gain::Experience) +
+                    StatsOf(character).gains[std::size_t(Gain::StageExperience)];
+    int levels = Rise(character, std::llround(double(Progress::ExperienceOf(clear.stage)) * factor));
     for (auto& companion : deal.own.companions)
         if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
     return levels;
@@ -230,7 +251,8 @@ void FinishInterruptedStageClear(ScriptCall& call) {
     std::string key = std::to_string(Players::CharacterInPlay(call, Players::Of(call)).number);
     while (auto won = call.store.Get<WonStage>(key)) {
         Deal deal(call);
-        Clear(call, deal, {won->before < 0 ? won->stage : won->before});
+        int earlier = won->before < 0 ? won->stage : won->before;
+        Clear(call, deal, {.stage = earlier});
         deal.Save();
         Guilds::Count(call.store, deal.character, Guilds::Stages);
     }
@@ -243,12 +265,12 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
     int stage = call.Number("stagenum") - 1;
     if (stage < 0 || (stage != won.stage && stage != won.before)) call.Refuse(badRequest);
     bool first = stage >= int(character.stars.size());
-    double most = std::max(1., std::atof(call.Field("maxHP").c_str()));
+    double maxHealth = std::max(1., std::atof(call.Field("maxHP").c_str()));
     int levels = Clear(call, deal,
                        {.stage = stage,
                         .stars = std::clamp(call.Number("stageStar"), 0, 3),  // the game sends a text such as "3stars"
                         .seconds = call.Number("clearTime"),
-                        .health = std::atof(call.Field("CurrentHP").c_str()) / most,
+                        .health = std::atof(call.Field("CurrentHP").c_str()) / maxHealth,
                         .partyInfo = PartyInfo::Of(call)});
     deal.SaveAndAnswer();
     Guilds::Count(call.store, character, Guilds::Stages);

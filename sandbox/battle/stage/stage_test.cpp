@@ -226,7 +226,7 @@ TEST_F(Stage, MonstersAreAsStrongAsPlanned) {
         EXPECT_EQ(told["Monster_AttackMAX"][0].AsInt(), row.most);
         EXPECT_NEAR(Progress::MonsterLevel(row.stage), row.level, .005);
         EXPECT_EQ(std::lround(LevelCurve::Gold(Progress::MonsterLevel(row.stage))), row.gold);
-        EXPECT_EQ(Progress::Won(row.stage), row.experience);
+        EXPECT_EQ(Progress::ExperienceOf(row.stage), row.experience);
     }
 }
 
@@ -242,6 +242,6 @@ TEST_F(Stage, MonstersBringTogetherWhatTheClearDoes) {
                 all += std::stoll(counts[kind]) * told["Bonus_Exp"][kind].AsInt();
             }
         }
-        EXPECT_EQ(all, Progress::Won(stage)) << stage;
+        EXPECT_EQ(all, Progress::ExperienceOf(stage)) << stage;
     }
 }
