@@ -41,7 +41,7 @@ std::vector<AccessoryOption> AccessoryOption::ImprintsOf(const AccessoryKind& ki
 }
 
 double AccessoryOption::ValueWhenNew(const std::vector<AccessoryOption>& all, int type, int number) {
-    constexpr double rows = 3;
+    constexpr double rows = 3;  // they begin at 1/4, 2/4 and 3/4 of the way to the highest value
     auto option = std::ranges::find(all, type, &AccessoryOption::type);
     return option == all.end() ? 1 : option->At(number / (rows + 1));
 }

@@ -12,11 +12,12 @@
 namespace sandbox {
 
 // The game reads the same value under one key for worn things and under another for things in the bag.
+enum class KeysFor { Worn, Bag };
 struct Row {
-    bool worn;
+    KeysFor reader;
     Json json = Json::Object();
-    void Put(const char* wornKey, const char* keptKey, Json value) {
-        if (const char* key = worn ? wornKey : keptKey) json[key] = std::move(value);
+    void Put(const char* wornKey, const char* bagKey, Json value) {  // a null key: the game does not read it there
+        if (const char* key = reader == KeysFor::Worn ? wornKey : bagKey) json[key] = std::move(value);
     }
     void Put(const char* key, Json value) { json[key] = std::move(value); }
 };
@@ -27,8 +28,8 @@ constexpr const char* pieceWords[] = {"", "WEAPON", "SHIRT", "PANTS", "GAUNTLET"
 
 // --- Pieces
 
-static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, bool worn) {
-    Row row{worn};
+static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
+    Row row{reader};
     bool weapon = kind.place == 1;
     Look look = Look::Of(piece);
     row.Put("EquipmentType", weapon ? nullptr : "ArmorEquipmentType", pieceWords[kind.place]);
@@ -61,12 +62,12 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind, bool wor
     return row.json;
 }
 
-static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind, bool worn) {
+static void GemsToJson(Json& list, const OwnedPiece& piece, const PieceKind& kind, KeysFor reader) {
     int socket = 0;
     for (auto& gem : Look::Of(piece).gems) {
         socket++;
         if (!gem.kind) continue;
-        Row row{worn};
+        Row row{reader};
         row.Put("Equipment_Type_Bonus", nullptr, kind.place);
         row.Put(nullptr, kind.place == 1 ? "Gemstone_WeaponID" : "Gemstone_ArmorID", piece.id);
         row.Put("OnEquipment_Slot", "OnSlot", socket);
@@ -99,8 +100,9 @@ static const char* StatusOf(const OwnedAccessory& accessory) {
     return accessory.place ? "EQUIPPED" : "EMPTY";
 }
 
-static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind& kind, bool worn, int legends = 0) {
-    Row row{worn};
+static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind& kind, KeysFor reader,
+                            int legendaryPromotionsThisMonth = 0) {
+    Row row{reader};
     row.Put("CompanionID", nullptr, accessory.holder);
     row.Put("InventoryAccessoryNum", nullptr, accessory.place);
     row.Put("InventoryAccessoryID", "Inventory_Accessory_ItemID", accessory.id);
@@ -125,7 +127,8 @@ static Json AccessoryToJson(const OwnedAccessory& accessory, const AccessoryKind
     row.Put("highGrade", accessory.imprints.empty() ? 0 : std::max(1, accessory.imprintGrade));
     row.Put("highOption", ImprintsToJson(accessory));
     row.Put("Deal", 0);
-    row.Put("monthTryCheck", legends < Belongings::maxLegendaryPromotionsPerMonth ? 1 : 0);
+    bool canBecomeLegendary = legendaryPromotionsThisMonth < Belongings::maxLegendaryPromotionsPerMonth;
+    row.Put("monthTryCheck", canBecomeLegendary ? 1 : 0);
     return row.json;
 }
 
@@ -154,9 +157,10 @@ constexpr SkillEffectKeys gifts[] = {
     {"Pet_Absorb_Player_TakenDamage", "Pet_Absorb_Player_TakenDamage_duration", "Pet_Absorb_Player_TakenDamage"}};
 constexpr int skillCooldownSeconds = 12, skillEffectSeconds = 8, minPremiumGrade = 5;
 
-// Writes the fields about the companion's skill. If `whoeverAsks` is true, the effect gets the key that the answer of
-// `Team` uses.
-static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoeverAsks) {
+// The answer of `Team` has another key for the effect than the companion bag.
+enum class SkillKeysFor { Bag, Team };
+// Writes the fields about the companion's skill.
+static void CompanionSkillToJson(Json& row, const CompanionKind& kind, SkillKeysFor reader) {
     std::string_view gift = kind.gift, type = kind.type;
     row["Lobby_MovementSpeed"] = 0.08;
     row["Lobby_TimeScale_MovementSpeed"] = 1;
@@ -173,7 +177,7 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
         for (auto& one : gifts) known += ", " + std::string(one.key);
         engine::Fail(engine::Format("{0}: there is no gift \"{1}\", only {2}", kind.name, gift, known));
     }
-    row[whoeverAsks ? given->teamKey : kind.gift] = kind.amount;
+    row[reader == SkillKeysFor::Team ? given->teamKey : kind.gift] = kind.amount;
     row[given->lasts] = skillEffectSeconds;
     for (const char* need : {"Heal_HP_Req", "Regen_MP_Req", "HP_RequiredPercent", "MP_Regen_RequiredPercent"})
         row[need] = .7;
@@ -187,19 +191,19 @@ static void CompanionSkillToJson(Json& row, const CompanionKind& kind, bool whoe
 // Returns the damage of the companion's skill as a multiple of its attack; for the Warlock as a share of the monster's
 // full health for each second.
 static double SkillBlow(const CompanionKind& kind) {
-    constexpr double meets = 3;  // how often the storm of the Tempest Heron hits each monster
+    constexpr double hitsOfStorm = 3;  // so often the storm of the Tempest Heron hits each monster
     std::string_view name = kind.name;
     if (name == "Warlock") return .01;
     double blow = 1.5 + .1 * kind.grade;
-    return name == "Tempest Heron" ? blow / meets : blow;
+    return name == "Tempest Heron" ? blow / hitsOfStorm : blow;
 }
 
 static double DistanceBehind(const OwnedCompanion& companion) {  // the same as the game's PetMinusMovementDistance
     return .5 + .5 * std::max(companion.position, 1);
 }
 
-static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind& kind, bool inTeam) {
-    Row row{inTeam};
+static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind& kind, KeysFor reader) {
+    Row row{reader};
     CompanionPower power = Belongings::PowerOf(companion);
     row.Put("Companion_Name", "Companion", kind.name);
     row.Put("Companion_InventoryID", "CompanionID", companion.id);
@@ -240,15 +244,15 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("ASPD_Timescale", 1);
     row.Put("Companion_DistanceFromCharacter", nullptr, 1 + .8 * companion.place);
     row.Put("MinusDistance", nullptr, DistanceBehind(companion));
-    CompanionSkillToJson(row.json, kind, false);
+    CompanionSkillToJson(row.json, kind, SkillKeysFor::Bag);
     return row.json;
 }
 
 // --- Potions and costumes
 
-static Json PotionToJson(const Owned& potion, const PotionKind& kind, bool worn) {
+static Json PotionToJson(const Owned& potion, const PotionKind& kind, KeysFor reader) {
     constexpr int potionCooldownSeconds = 300;
-    Row row{worn};
+    Row row{reader};
     row.Put("Potion_Name", "Item", kind.name);
     row.Put("Poiton_ItemID", "ItemID", kind.id);
     row.Put("Item_Count", "Count", potion.count);
@@ -263,8 +267,8 @@ static Json PotionToJson(const Owned& potion, const PotionKind& kind, bool worn)
     return row.json;
 }
 
-static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, bool worn) {
-    Row row{worn};
+static Json CostumeToJson(const OwnedCostume& costume, const CostumeKind& kind, KeysFor reader) {
+    Row row{reader};
     row.Put("EquipmentType", "ArmorEquipmentType", kind.place);
     row.Put("InventoryID", "ArmorID", costume.id);
     row.Put("Equipment_Name", "Armor", kind.name);
@@ -332,22 +336,24 @@ Json Belongings::Bags(int bags, const Character& character) const {
     return all;
 }
 
-static void WeaponsOrArmorToJson(Json& bag, const Belongings& own, bool weapons) {
+static void PiecesToJson(Json& bag, const Belongings& own, BagBit which) {
+    bool weapons = which == WeaponBag;
     Json rows = Json::Array(), gems = Json::Array();
     Each(own.pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if ((kind.place == 1) != weapons) return;
-        rows.Add(PieceToJson(piece, kind, false));
-        GemsToJson(gems, piece, kind, false);
+        rows.Add(PieceToJson(piece, kind, KeysFor::Bag));
+        GemsToJson(gems, piece, kind, KeysFor::Bag);
     });
     bag[weapons ? "WeaponInventoryData" : "ArmorInventoryData"] = std::move(rows);
     bag[weapons ? "WeaponGemstoneData" : "ArmorGemstoneData"] = std::move(gems);
-    bag["Equipment_Options"] = own.Options(weapons ? WeaponBag : ArmorBag);
+    bag["Equipment_Options"] = own.Options(which);
 }
 
 static void AccessoriesToJson(Json& bag, const Belongings& own) {
     Json& rows = bag["AccessoryInventoryData"] = Json::Array();
-    Each(own.accessories, Catalogue::Accessories(),
-         [&](auto& one, auto& kind) { rows.Add(AccessoryToJson(one, kind, false, own.legendaryPromotionsThisMonth)); });
+    Each(own.accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
+        rows.Add(AccessoryToJson(one, kind, KeysFor::Bag, own.legendaryPromotionsThisMonth));
+    });
 }
 
 static void PotionsToJson(Json& bag, const Belongings& own, const Character& character) {
@@ -355,7 +361,8 @@ static void PotionsToJson(Json& bag, const Belongings& own, const Character& cha
     bag["Dia"] = character.gems;
     bag["STA"] = character.stamina;
     Json& rows = bag["ItemsInventoryData"] = Json::Array();
-    Each(own.potions, Catalogue::Potions(), [&](auto& one, auto& kind) { rows.Add(PotionToJson(one, kind, false)); });
+    Each(own.potions, Catalogue::Potions(),
+         [&](auto& one, auto& kind) { rows.Add(PotionToJson(one, kind, KeysFor::Bag)); });
 }
 
 static Json KeysToJson(int stamina) {
@@ -396,7 +403,7 @@ static void MaterialsToJson(Json& bag, const Belongings& own, const Character& c
 static void CostumesToJson(Json& bag, const Belongings& own) {
     Json rows = Json::Array(), now = Json::Array(), next = Json::Array();
     Each(own.costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
-        rows.Add(CostumeToJson(one, kind, false));
+        rows.Add(CostumeToJson(one, kind, KeysFor::Bag));
         CostumeBonusesToJson(now, one, one.upgrade);
         CostumeBonusesToJson(next, one, one.upgrade + 1);
     });
@@ -410,8 +417,8 @@ void Belongings::BagsToJson(Json& all, int bags, const Character& character) con
         all[name]["retCode"] = 1;
         return all[name];
     };
-    if (bags & WeaponBag) WeaponsOrArmorToJson(open("WeaponInventory"), *this, true);
-    if (bags & ArmorBag) WeaponsOrArmorToJson(open("ArmorInventory"), *this, false);
+    if (bags & WeaponBag) PiecesToJson(open("WeaponInventory"), *this, WeaponBag);
+    if (bags & ArmorBag) PiecesToJson(open("ArmorInventory"), *this, ArmorBag);
     if (bags & AccessoryBag) AccessoriesToJson(open("Accessory_Inventory"), *this);
     if (bags & PotionBag) PotionsToJson(open("ItemsInventory"), *this, character);
     if (bags & MaterialBag) MaterialsToJson(open("Material_Inventory"), *this, character);
@@ -435,12 +442,12 @@ void Belongings::CompanionsToJson(Json& answer) const {
     Json runes = Json::Array();
     Json worn = Json::Array();
     Each(companions, Catalogue::Companions(), [&](auto& companion, auto& kind) {
-        rows.Add(CompanionToJson(companion, kind, false));
+        rows.Add(CompanionToJson(companion, kind, KeysFor::Bag));
         upgrades.Add(RaisedStatsToJson(companion));
         runes.Add(RuneGainsToJson(companion));
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.holder) worn.Add(AccessoryToJson(one, kind, true));
+        if (one.holder) worn.Add(AccessoryToJson(one, kind, KeysFor::Worn));
     });
     answer["CompanionInventoryData"] = std::move(rows);
     answer["companionUpgradeStatData"] = std::move(upgrades);
@@ -450,52 +457,60 @@ void Belongings::CompanionsToJson(Json& answer) const {
 
 // --- Everything that a character brings into play
 
-static void SkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
-    constexpr int slots = 8, firstProduction = 101;
-    constexpr const char* production[] = {"Portion_Rebate",
-                                          "Potion_Manufacturing",
-                                          "Function_Potion",
-                                          "Discount",
-                                          "Enhancement_Mastery",
-                                          "Fusion_Mastery",
-                                          "Mine",
-                                          "Get_Gold"};
-    Json battle = Json::Array(), passive = Json::Array(), made = Json::Object(), status;
+static void FightSkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
+    constexpr int slots = 8;
+    Json list = Json::Array(), status;
     for (int slot = 1; slot <= slots; slot++) {
-        auto in = std::find_if(skills.begin(), skills.end(), [&](auto& skill) { return skill.slot == slot; });
-        status[engine::Format("Skill_Slot{0}", slot)] = in == skills.end() ? 0 : 1;
-        auto* kind = in == skills.end() ? nullptr : Catalogue::Find(Catalogue::Skills(), in->id);
+        auto inSlot = std::ranges::find(skills, slot, &Learnt::slot);
+        bool isEmpty = inSlot == skills.end();
+        status[engine::Format("Skill_Slot{0}", slot)] = isEmpty ? 0 : 1;
+        auto* kind = isEmpty ? nullptr : Catalogue::Find(Catalogue::Skills(), inSlot->id);
         if (!kind) continue;
         Json row;
         row["skill_id"] = kind->id;
         row["skill_name"] = kind->name;
-        row["skill_level"] = in->level;
-        row["skill_multiplier"] = kind->MultiplierAt(in->level);
+        row["skill_level"] = inSlot->level;
+        row["skill_multiplier"] = kind->MultiplierAt(inSlot->level);
         row["skill_lasthitmulti"] = 0;
         row["skill_cooldown"] = kind->cooldown;
-        row["skill_mpCost"] = kind->ManaAt(in->level);
+        row["skill_mpCost"] = kind->ManaAt(inSlot->level);
         row["skill_effectRate"] = 0;
-        battle.Add(std::move(row));
+        list.Add(std::move(row));
     }
+    answer["Equipped_Battle_Skills"] = std::move(list);
+    answer["Equipped_Skill_Status"] = std::move(status);
+}
+
+static void PassiveSkillsToJson(Json& answer, const std::vector<Learnt>& skills) {
+    Json& list = answer["Passive_Battle_Skills"] = Json::Array();
     for (auto& skill : skills) {
         auto* kind = Catalogue::Find(Catalogue::Skills(), skill.id);
-        if (int at = skill.id - firstProduction; at >= 0 && at < int(std::size(production)))
-            made[production[at]] = engine::Format("{0},{1}", skill.id, skill.level);
         if (!kind || kind->passive == 0) continue;
         Json row;
         row["skill_id"] = skill.id;
         row["skill_passiveEffectValue"] = kind->passive * skill.level;
         row["skill_EffectTimeInterval"] = 0;
-        passive.Add(std::move(row));
+        list.Add(std::move(row));
     }
-    answer["Equipped_Battle_Skills"] = std::move(battle);
-    answer["Equipped_Skill_Status"] = std::move(status);
-    answer["Passive_Battle_Skills"] = std::move(passive);
-    answer["Make_Skills"] = std::move(made);
+}
+
+static void CraftsToJson(Json& answer, const std::vector<Learnt>& skills) {
+    constexpr const char* keys[] = {"Portion_Rebate",  // in the order of `Craft`
+                                    "Potion_Manufacturing",
+                                    "Function_Potion",
+                                    "Discount",
+                                    "Enhancement_Mastery",
+                                    "Fusion_Mastery",
+                                    "Mine",
+                                    "Get_Gold"};
+    Json& crafts = answer["Make_Skills"] = Json::Object();
+    for (auto& skill : skills)
+        if (int at = skill.id - PotionRebate; at >= 0 && at < int(std::size(keys)))
+            crafts[keys[at]] = engine::Format("{0},{1}", skill.id, skill.level);
 }
 
 void Belongings::EntryDataToJson(Json& answer, const Character& character) const {
-    constexpr int everything = 63;
+    constexpr int allButCompanions = PieceBags | AccessoryBag | PotionBag | MaterialBag | CostumeBag;
     Json items = Json::Array();
     Json gems = Json::Array();
     Json worn = Json::Array();
@@ -508,19 +523,19 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
     Json raised = Json::Array(), runes = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (piece.place) {
-            items.Add(PieceToJson(piece, kind, true));
-            GemsToJson(gems, piece, kind, true);
+            items.Add(PieceToJson(piece, kind, KeysFor::Worn));
+            GemsToJson(gems, piece, kind, KeysFor::Worn);
         }
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place) (one.holder ? petsWorn : worn).Add(AccessoryToJson(one, kind, true));
+        if (one.place) (one.holder ? petsWorn : worn).Add(AccessoryToJson(one, kind, KeysFor::Worn));
     });
     Each(potions, Catalogue::Potions(), [&](auto& one, auto& kind) {
-        if (one.place) drinks.Add(PotionToJson(one, kind, true));
+        if (one.place) drinks.Add(PotionToJson(one, kind, KeysFor::Worn));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (!one.place) return;
-        dress.Add(CostumeToJson(one, kind, true));
+        dress.Add(CostumeToJson(one, kind, KeysFor::Worn));
         CostumeBonusesToJson(bonuses, one, one.upgrade);
         CostumeBonusesToJson(next, one, one.upgrade + 1);
     });
@@ -528,7 +543,7 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
     for (int place = 1; place <= team; place++)
         Each(companions, Catalogue::Companions(), [&](auto& one, auto& kind) {
             if (one.place != place) return;
-            Json row = CompanionToJson(one, kind, true);
+            Json row = CompanionToJson(one, kind, KeysFor::Worn);
             row["PvM_Equipped_Order"] = place - 1;
             pets.Add(std::move(row));
             raised.Add(RaisedStatsToJson(one));
@@ -541,12 +556,14 @@ void Belongings::EntryDataToJson(Json& answer, const Character& character) const
     answer["Equipped_Costume_Items"] = std::move(dress);
     answer["Equipped_Costume_BonusStat_Items"] = std::move(bonuses);
     answer["Equipped_Costume_NextStat_Items"] = std::move(next);
-    answer["Inventory"] = Bags(everything, character);
+    answer["Inventory"] = Bags(allButCompanions, character);
     answer["EquippedCompanions"] = std::move(pets);
     answer["EquippedCompanions_Accssorys"] = std::move(petsWorn);
     answer["companionUpgradeStatData"] = std::move(raised);
     answer["companionRuneApplycationStat"] = std::move(runes);
-    SkillsToJson(answer, skills);
+    FightSkillsToJson(answer, skills);
+    PassiveSkillsToJson(answer, skills);
+    CraftsToJson(answer, skills);
 }
 
 // --- The team, and what other players see of a character
@@ -582,7 +599,7 @@ Json Belongings::Team() const {
         if (!one.place) return;
         CompanionPower power = PowerOf(one);
         // The village and stages read the keys of this row; panels read the keys that are added below.
-        Json row = CompanionToJson(one, kind, true);
+        Json row = CompanionToJson(one, kind, KeysFor::Worn);
         for (auto& [key, told] : alike) row[key] = row[told];
         row["PvM_Equipped_Order"] = one.place - 1;
         row["Inventory_Companion_ItemID"] = one.id;
@@ -610,7 +627,7 @@ Json Belongings::Team() const {
         row["Range"] = 9;
         for (const char* scale : {"MovementSpeed_Timescale", "ASPD_Timescale"}) row[scale] = 1;
         row["Distance_FromCharacter"] = 1 + .8 * one.place;
-        CompanionSkillToJson(row, kind, true);
+        CompanionSkillToJson(row, kind, SkillKeysFor::Team);
         team.Add(std::move(row));
     });
     return team;
@@ -652,16 +669,16 @@ void Belongings::EquipmentToJson(Json& answer) const {
     Json options = Json::Array(), bonuses = Json::Array();
     Each(pieces, Catalogue::Pieces(), [&](auto& piece, auto& kind) {
         if (!piece.place) return;
-        items.Add(PieceToJson(piece, kind, true));
+        items.Add(PieceToJson(piece, kind, KeysFor::Worn));
         options.Add(WornPieceOptionsToJson(piece, kind));
         WornPieceGemsToJson(gems, piece, kind);
     });
     Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-        if (one.place && !one.holder) jewels.Add(AccessoryToJson(one, kind, true));
+        if (one.place && !one.holder) jewels.Add(AccessoryToJson(one, kind, KeysFor::Worn));
     });
     Each(costumes, Catalogue::Costumes(), [&](auto& one, auto& kind) {
         if (one.place) {
-            dress.Add(CostumeToJson(one, kind, true));
+            dress.Add(CostumeToJson(one, kind, KeysFor::Worn));
             CostumeBonusesToJson(bonuses, one, one.upgrade);
         }
     });
@@ -677,7 +694,7 @@ void Belongings::EquipmentToJson(Json& answer) const {
         if (!companion.place) continue;
         Json worn = Json::Array();
         Each(accessories, Catalogue::Accessories(), [&](auto& one, auto& kind) {
-            if (one.holder == companion.id) worn.Add(AccessoryToJson(one, kind, true));
+            if (one.holder == companion.id) worn.Add(AccessoryToJson(one, kind, KeysFor::Worn));
         });
         answer["EquippedCompanion_Accessory"].Add(std::move(worn));
     }
@@ -701,35 +718,36 @@ SCRIPT("LoadPlayerData_SP/Player_Equipment/renew_Equipped_Items", "Equipped_Item
     Belongings::Of(call.store, character).EquipmentToJson(call.answer);
 }
 
-// Answers with the accessories that a character wears. If `team` is not 0, answers with those of the companion in this
-// place of the character's team instead. Only older games ask for this.
-static void AnswerWithWornAccessories(ScriptCall& call, int number, int gender, int team) {
+// Finds a character by the field "name" or, without one, by its account's number and its gender.
+static Character FindCharacter(ScriptCall& call, int accountNumber, int gender) {
+    constexpr int noCharacter = -1;
     std::string name = call.Field("name");
     for (auto& one : call.store.All<Character>()) {
         bool isMeant = one.name == name;
-        if (name.empty()) isMeant = one.place == gender && Others::AccountNumberOf(call.store, one) == number;
-        if (!isMeant) continue;
-        Belongings own = Belongings::Of(call.store, one);
-        int holder = 0;
-        if (team) {
-            auto companion = std::ranges::find(own.companions, team, &OwnedCompanion::place);
-            holder = companion == own.companions.end() ? -1 : companion->id;
-        }
-        Json& list = call.answer["inventoryAccessoryInfo"] = Json::Array();
-        Each(own.accessories, Catalogue::Accessories(), [&](auto& jewel, auto& kind) {
-            if (jewel.place && jewel.holder == holder) list.Add(AccessoryToJson(jewel, kind, true));
-        });
-        return;
+        if (name.empty()) isMeant = one.place == gender && Others::AccountNumberOf(call.store, one) == accountNumber;
+        if (isMeant) return one;
     }
-    constexpr int noCharacter = -1;
     call.Refuse(noCharacter);
 }
+
+constexpr int characterItself = 0, noSuchCompanion = -1;  // instead of a companion's id
+// Answers with the accessories that the holder wears. Only older games ask for this.
+static void AnswerWithWornAccessories(ScriptCall& call, const Belongings& own, int holder) {
+    Json& list = call.answer["inventoryAccessoryInfo"] = Json::Array();
+    Each(own.accessories, Catalogue::Accessories(), [&](auto& jewel, auto& kind) {
+        if (jewel.place && jewel.holder == holder) list.Add(AccessoryToJson(jewel, kind, KeysFor::Worn));
+    });
+}
 SCRIPT("Guild/PlayerInformation/renew_Search_Guild_Player", "searchGuildPlayer") {
-    AnswerWithWornAccessories(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"), 0);
+    Character character = FindCharacter(call, call.Number("guild_playerIdnum"), call.Number("guild_playerChargen"));
+    AnswerWithWornAccessories(call, Belongings::Of(call.store, character), characterItself);
 }
 SCRIPT("Guild/PlayerInformation/renew_View_Details_Guild_Player_Companion_Infomation", "viewDetailsPlayerCompanion") {
-    AnswerWithWornAccessories(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"),
-                              call.Number("guild_companionSlot") + 1);
+    Character character = FindCharacter(call, call.Number("guild_playeridnum"), call.Number("guild_playerchargen"));
+    Belongings own = Belongings::Of(call.store, character);
+    int place = call.Number("guild_companionSlot") + 1;
+    auto companion = std::ranges::find(own.companions, place, &OwnedCompanion::place);
+    AnswerWithWornAccessories(call, own, companion == own.companions.end() ? noSuchCompanion : companion->id);
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Inventory/renew_Inventory", "Inventory") {

@@ -38,10 +38,10 @@ static std::string KeyOf(const Character& character) { return std::to_string(cha
 
 // In old saves, gems have no numbers, and things lack what follows from their kinds.
 static void UpdateOldSave(Store& store, const Character& character, Belongings& all) {
-    auto before = store.Get<early::Belongings>(KeyOf(character));
+    auto early = store.Get<early::Belongings>(KeyOf(character));
     for (std::size_t i = 0; i < all.pieces.size(); i++)
         for (std::size_t socket = 0; socket < all.pieces[i].gems.size(); socket++) {
-            int kind = before->pieces[i].gems[socket];
+            int kind = early->pieces[i].gems[socket];
             if (kind) all.pieces[i].gems[socket] = {int(store.NextNumber("thing")), kind};
         }
     for (auto& piece : all.pieces) Belongings::Fill(piece);
@@ -52,7 +52,8 @@ static void UpdateOldSave(Store& store, const Character& character, Belongings& 
 
 Belongings Belongings::Of(Store& store, const Character& character) {
     Belongings all = store.Get<Belongings>(KeyOf(character)).value_or(Belongings());
-    if (std::ranges::count(all.pieces, 0., &OwnedPiece::strength)) UpdateOldSave(store, character, all);
+    bool isOldSave = std::ranges::count(all.pieces, 0., &OwnedPiece::strength);
+    if (isOldSave) UpdateOldSave(store, character, all);
     constexpr int robe = 932, onceItsNumber = 935;  // the robe had this number once, which is now the event coin's
     for (auto& costume : all.costumes)
         if (costume.kind == onceItsNumber) costume.kind = robe;
@@ -75,18 +76,19 @@ void Belongings::Fill(OwnedPiece& piece) {
 void Belongings::Fill(OwnedAccessory& accessory) {
     auto* kind = Catalogue::Find(Catalogue::Accessories(), accessory.kind);
     if (accessory.strength || !kind) return;
-    constexpr int highestWithoutImprints = 3, maxOptions = 3;
+    constexpr int highestWithoutImprints = 3, maxOptions = 3, imprintCount = 3;
     accessory.strength = 3 + 2 * kind->grade + accessory.upgrade;
     auto options = AccessoryOption::OptionsOf(*kind), imprints = AccessoryOption::ImprintsOf(*kind, 1);
-    for (int k = 1; k <= std::min(kind->grade + 1, maxOptions); k++) {
-        int type = (kind->id + 2 * k) % 7 + 1;
-        accessory.lines.push_back(
-            {.number = k, .type = type, .value = AccessoryOption::ValueWhenNew(options, type, k)});
+    for (int number = 1; number <= std::min(kind->grade + 1, maxOptions); number++) {
+        int type = (kind->id + 2 * number) % 7 + 1;  // each kind has other options, and none of them twice
+        double value = AccessoryOption::ValueWhenNew(options, type, number);
+        accessory.lines.push_back({.number = number, .type = type, .value = value});
     }
     if (kind->grade <= highestWithoutImprints) return;
-    for (int k = 1; k <= 3; k++)
-        accessory.imprints.push_back(
-            {.number = k, .type = k, .level = 5 * k, .value = AccessoryOption::ValueWhenNew(imprints, k, k)});
+    for (int number = 1; number <= imprintCount; number++) {
+        double value = AccessoryOption::ValueWhenNew(imprints, number, number);
+        accessory.imprints.push_back({.number = number, .type = number, .level = 5 * number, .value = value});
+    }
 }
 void Belongings::Fill(OwnedCompanion& companion) {
     constexpr std::size_t stats = 4;
@@ -170,22 +172,22 @@ CompanionPower Belongings::PowerOf(const OwnedCompanion& companion) {
     auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
     if (!kind) return {};
     std::string_view type = kind->type;
-    auto* own = std::find_if(std::begin(classes), std::end(classes), [&](auto& c) { return type.starts_with(c.name); });
+    auto* its = std::find_if(std::begin(classes), std::end(classes), [&](auto& c) { return type.starts_with(c.name); });
     double level = companion.level;
     // A star is worth more than an upgrade, so that a companion is stronger after evolving, although that costs it an
     // upgrade.
-    constexpr int measured = 3;  // a companion with three stars has just the shares above
-    constexpr double starsBlow = 1.15, starsHealth = 1.1, criticalGain = .01;
-    double stars = kind->grade - measured, body = std::pow(starsHealth, stars);
-    auto grown = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
-    double blow =
-        1.1 * own->attack * (4 + level + LevelCurve::TypicalPlayerSwordStrength(level)) * std::pow(starsBlow, stars);
-    return {.attackMin = grown(blow, own->attackGain),
-            .attackMax = grown(1.3 * blow, own->attackGain),
-            .hp = grown(own->health * LevelCurve::Health(level) * body, own->healthGain),
-            .defense =
-                grown(.7 * LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level)) * body, own->defenseGain),
-            .critical = grown(5 * std::pow(1 + criticalGain, stars), criticalGain)};
+    constexpr int starsOfShares = 3;  // a companion with three stars has just the shares above
+    constexpr double attackPerStar = 1.15, bodyPerStar = 1.1, criticalGain = .01;
+    double stars = kind->grade - starsOfShares, body = std::pow(bodyPerStar, stars);
+    double playerAttack = 4 + level + LevelCurve::TypicalPlayerSwordStrength(level);
+    double playerDefense = LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level));
+    double attack = 1.1 * its->attack * playerAttack * std::pow(attackPerStar, stars);
+    auto upgraded = [&](double value, double gain) { return value * std::pow(1 + gain, companion.upgrade); };
+    return {.attackMin = upgraded(attack, its->attackGain),
+            .attackMax = upgraded(1.3 * attack, its->attackGain),
+            .hp = upgraded(its->health * LevelCurve::Health(level) * body, its->healthGain),
+            .defense = upgraded(.7 * playerDefense * body, its->defenseGain),
+            .critical = upgraded(5 * std::pow(1 + criticalGain, stars), criticalGain)};
 }
 
 int Belongings::MainOption(const OwnedAccessory& accessory) {
@@ -227,16 +229,20 @@ bool Belongings::Take(std::vector<Owned>& bag, int kind, int count) {
     return true;
 }
 
-void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
+static int MaxStackSizeOf(int kind) {
     auto* material = Catalogue::Find(Catalogue::Materials(), kind);
-    int most = material && material->type == MaterialKind::single ? 1 : maxStackSize;
-    // Potions have one stack for each kind, because requests name them by their kind.
-    if (!material) most = INT_MAX;
-    for (auto& stack : bag)
-        if (int room = most - stack.count; stack.kind == kind && room > 0 && count > 0) {
-            stack.count += std::min(room, count);
-            count -= std::min(room, count);
-        }
+    if (!material) return INT_MAX;  // potions have one stack for each kind, because requests name them by their kind
+    return material->type == MaterialKind::single ? 1 : maxStackSize;
+}
+
+void Belongings::Add(Store& store, std::vector<Owned>& bag, int kind, int count) {
+    int most = MaxStackSizeOf(kind);
+    for (auto& stack : bag) {
+        if (stack.kind != kind || stack.count >= most || count <= 0) continue;
+        int added = std::min(most - stack.count, count);
+        stack.count += added;
+        count -= added;
+    }
     for (; count > 0; count -= most) bag.push_back(New<Owned>(store, kind, 0, std::min(count, most)));
 }
 

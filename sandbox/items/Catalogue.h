@@ -26,6 +26,7 @@ struct AccessoryKind {
     int grade;  // from 0
     int mainOption;
     bool IsForCompanions() const { return type > 2; }
+    bool IsRing() const { return type % 2; }
     int Price() const { return 500 * (grade + 1); }
     int Level() const { return 5 * grade + 1; }  // the level that a character needs to wear it
 };

@@ -34,8 +34,8 @@ std::vector<int> Deal::Numbers(const char* field) const {
 
 int Deal::OwnedCount(int kind) const { return own.OwnedCount(kind); }
 void Deal::Use(int kind, int count) {
-    bool drink = Catalogue::Find(Catalogue::Potions(), kind);
-    if (count < 0 || !Belongings::Take(drink ? own.potions : own.materials, kind, count)) call.Refuse(materialLack);
+    auto& bag = Catalogue::Find(Catalogue::Potions(), kind) ? own.potions : own.materials;
+    if (count < 0 || !Belongings::Take(bag, kind, count)) call.Refuse(materialLack);
 }
 
 void Deal::Pay(std::int64_t gold, int diamonds) {
@@ -47,7 +47,8 @@ void Deal::Pay(std::int64_t gold, int diamonds) {
     if (!diamonds) return;
     counters["gems used"] += diamonds;
     hasPaidDiamonds = true;
-    if (call.request.path.find("ItemMall_SP/") != std::string::npos) counters["today/mall"]++;
+    bool isInMall = call.request.path.find("ItemMall_SP/") != std::string::npos;
+    if (isInMall) counters["today/mall"]++;  // a daily mission
 }
 
 int Deal::Give(int kind, int count) {
@@ -73,8 +74,9 @@ OwnedPiece& Deal::GivePiece(int kind, double strength) {
 }
 
 int Deal::GiveCompanion(int kind, int level) {
-    gifts.companions.push_back(Belongings::New<OwnedCompanion>(call.store, kind));
-    return gifts.companions.back().level = std::clamp(level, 1, character.level);
+    OwnedCompanion& companion = gifts.companions.emplace_back(Belongings::New<OwnedCompanion>(call.store, kind));
+    companion.level = std::clamp(level, 1, character.level);
+    return companion.level;
 }
 
 int Deal::Room(BagBit bag) const { return own.Places(bag) - own.Filled(bag) - gifts.Filled(bag); }
@@ -90,7 +92,7 @@ bool Deal::Luck(double chance) {
     return std::uniform_real_distribution(0., 1.)(Dice()) < chance;
 }
 int Deal::Pick(int count) {
-    if (forcedLuck == repeatableLuckMode && Dice()() % 2) return count - 1;
+    if (forcedLuck == repeatableLuckMode && Dice()() % 2) return count - 1;  // so that tests often meet the last one
     if (forcedLuck && forcedLuck != repeatableLuckMode) return 0;
     return std::uniform_int_distribution(0, count - 1)(Dice());
 }

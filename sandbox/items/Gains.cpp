@@ -86,32 +86,63 @@ static Gain PieceOptionGain(const Line& line) {  // none if the game itself appl
     return gain == gains.end() ? none : gain->second;
 }
 
+// Returns the bonuses of costumes that are made by a recipe, by the costume's kind.
+static std::map<int, std::vector<Line>> BonusesByRecipe() {
+    std::map<int, std::vector<Line>> bonuses;
+    auto recipes = ReadTopicTables("recipes")["combineInfo"];  // the first row names the columns
+    for (int i = 1; i < recipes.Count(); i++) {
+        auto result = recipes[i][4][0], options = result[3];
+        std::vector<Line> lines;
+        for (int k = 0; k < options.Count(); k++)
+            lines.push_back({.number = k + 1, .type = options[k][0].AsInt(), .value = options[k][1].AsDouble()});
+        bonuses[result[0].AsInt()] = std::move(lines);
+    }
+    return bonuses;
+}
+
 // Returns the bonuses that a scroll gave the costume. If there are none, returns those of the recipe that makes this
 // kind of costume; without a recipe, those of the kind.
 std::vector<Line> Belongings::BonusLines(const OwnedCostume& costume, int upgrade) {
-    static const auto made = [] {
-        std::map<int, std::vector<Line>> lines;
-        auto recipes = ReadTopicTables("recipes")["combineInfo"];  // the first row names the columns
-        for (int i = 1; i < recipes.Count(); i++) {
-            auto result = recipes[i][4][0], options = result[3];
-            auto& list = lines[result[0].AsInt()];
-            list.clear();
-            for (int k = 0; k < options.Count(); k++)
-                list.push_back({.number = k + 1, .type = options[k][0].AsInt(), .value = options[k][1].AsDouble()});
-        }
-        return lines;
-    }();
+    static const auto recipes = BonusesByRecipe();
     std::vector<Line> lines = costume.lines;
-    if (auto recipe = made.find(costume.kind); lines.empty() && recipe != made.end()) lines = recipe->second;
+    if (auto recipe = recipes.find(costume.kind); lines.empty() && recipe != recipes.end()) lines = recipe->second;
     if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); lines.empty() && kind)
         lines = {{.number = 1, .type = kind->bonus, .value = kind->amount / 100.}};
-    std::vector<Line> told;  // the game reads one value for each type
+    std::vector<Line> sums;  // the game reads one value for each type
     for (auto& line : lines) {
-        auto same = std::find_if(told.begin(), told.end(), [&](auto& other) { return other.type == line.type; });
-        if (same == told.end()) same = told.insert(same, {.number = line.number, .type = line.type});
-        same->value += line.value * (1 + upgrade);
+        auto sum = std::ranges::find(sums, line.type, &Line::type);
+        if (sum == sums.end()) sum = sums.insert(sum, {.number = line.number, .type = line.type});
+        sum->value += line.value * (1 + upgrade);
     }
-    return told;
+    return sums;
+}
+
+template <std::size_t size>
+static Gain GainAt(const Gain (&table)[size], int type) {
+    return type >= 0 && type < int(size) ? table[type] : none;
+}
+static void AddPieceGains(const std::vector<OwnedPiece>& pieces, auto&& add) {
+    constexpr int beforeFirstGem = 510;
+    for (auto& piece : pieces) {
+        if (!piece.place) continue;
+        for (auto& gem : piece.gems)
+            if (gem.kind) add(GainAt(gemGains, gem.kind - beforeFirstGem), GemKind::first + GemKind::each * gem.level);
+        for (auto& line : piece.lines) add(PieceOptionGain(line), line.value);
+    }
+}
+static void AddAccessoryGains(const std::vector<OwnedAccessory>& accessories, auto&& add) {
+    for (auto& one : accessories) {
+        auto* kind = Catalogue::Find(Catalogue::Accessories(), one.kind);
+        if (!one.place || one.holder || !kind) continue;  // a companion's accessory adds nothing to the character
+        add(GainAt(mainOptionGains, Belongings::MainOption(one)), one.strength / 100);
+        for (auto& line : one.lines) add(GainAt(accessoryOptionGains, line.type), line.value / 100);
+        for (auto& line : one.imprints)
+            if (one.upgrade >= line.level) add(GainAt(imprintGains, line.type), line.value / 100);
+    }
+}
+static void AddBuffGains(const std::set<int>& buffs, auto&& add) {
+    for (int buff : buffs)
+        for (auto [type, gain] : buffGains) add(gain, Buffs::Effect(buff, type) / 100);
 }
 
 void Belongings::AddStatGains(Character& character) const {
@@ -119,39 +150,24 @@ void Belongings::AddStatGains(Character& character) const {
     auto add = [&](Gain gain, double share) {
         if (gain != none) character.gains[std::size_t(gain)] += share;
     };
-    auto at = [](auto& table, int type) { return type >= 0 && type < int(std::size(table)) ? table[type] : none; };
-    constexpr int firstGem = 510;
-    for (auto& piece : pieces) {
-        if (!piece.place) continue;
-        for (auto& gem : piece.gems)
-            if (gem.kind) add(at(gemGains, gem.kind - firstGem), GemKind::first + GemKind::each * gem.level);
-        for (auto& line : piece.lines) add(PieceOptionGain(line), line.value);
-    }
-    for (auto& one : accessories) {
-        auto* kind = Catalogue::Find(Catalogue::Accessories(), one.kind);
-        if (!one.place || one.holder || !kind) continue;  // a companion's accessory adds nothing to the character
-        add(at(mainOptionGains, MainOption(one)), one.strength / 100);
-        for (auto& line : one.lines) add(at(accessoryOptionGains, line.type), line.value / 100);
-        for (auto& line : one.imprints)
-            if (one.upgrade >= line.level) add(at(imprintGains, line.type), line.value / 100);
-    }
+    AddPieceGains(pieces, add);
+    AddAccessoryGains(accessories, add);
     for (auto& costume : costumes)
         if (costume.place)
             for (auto& line : BonusLines(costume, costume.upgrade)) add(CostumeGain(line.type), line.value);
-    std::set<int> ofTeam, ofGuild(character.guildBuffs.begin(), character.guildBuffs.end());
-    // Two companions with the same buff help no more than one.
-    for (auto& companion : companions)
-        if (auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind); kind && companion.place) {
-            ofTeam.insert(kind->buff);
-            for (auto [id, share] : luckyCompanions)
-                if (id == companion.kind) {
-                    add(Gain::Gold, share);
-                    add(Gain::Experience, share);
-                }
-        }
-    for (auto* buffs : {&ofTeam, &ofGuild})
-        for (int buff : *buffs)
-            for (auto [type, gain] : buffGains) add(gain, Buffs::Effect(buff, type) / 100);
+    std::set<int> teamBuffs;  // a set, as two companions with the same buff help no more than one
+    for (auto& companion : companions) {
+        auto* kind = Catalogue::Find(Catalogue::Companions(), companion.kind);
+        if (!kind || !companion.place) continue;
+        teamBuffs.insert(kind->buff);
+        for (auto [lucky, share] : luckyCompanions)
+            if (lucky == companion.kind) {
+                add(Gain::Gold, share);
+                add(Gain::Experience, share);
+            }
+    }
+    AddBuffGains(teamBuffs, add);
+    AddBuffGains({character.guildBuffs.begin(), character.guildBuffs.end()}, add);
     for (auto [gain, share] : CollectionGains(*this)) add(gain, share);
     for (auto [skill, gain] : passiveSkillGains)
         add(gain, Catalogue::Find(Catalogue::Skills(), skill)->passive * SkillLevel(skill));

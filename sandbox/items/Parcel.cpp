@@ -25,8 +25,9 @@ static std::int64_t RoundToTwoDigits(double sum) {  // so that sums are easy to 
 
 Amount Amount::For(const Character& owner) const {
     if (kind != TenthClears) return *this;
-    constexpr double ofTheRank = 250;
-    return {Gold, RoundToTwoDigits(double(count) / 10 * (LevelCurve::Gold(owner.level) + ofTheRank))};
+    constexpr double perfectBonus = 250;  // what a clear without a scratch brings besides
+    double clears = double(count) / 10;
+    return {Gold, RoundToTwoDigits(clears * (LevelCurve::Gold(owner.level) + perfectBonus))};
 }
 
 template <class Result, class Serve>
@@ -197,15 +198,19 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     for (auto& stack : things.potions) Belongings::Add(store, with.potions, stack.kind, stack.count);
     for (auto& stack : things.materials) Belongings::Add(store, with.materials, stack.kind, stack.count);
     for (BagBit bag : allBags) {  // checked first, so that hundreds of things are not made in vain
+        bool hasStacks = bag == PotionBag || bag == MaterialBag;
+        if (hasStacks) continue;
         std::int64_t coming = 0;
         for (auto& amount : amounts)
             if (amount.Bag() == bag) coming += amount.count;
-        if (bag != PotionBag && bag != MaterialBag && coming && with.Filled(bag) + coming > with.Places(bag))
-            return BagFullErrorCode(bag);
+        if (coming && with.Filled(bag) + coming > with.Places(bag)) return BagFullErrorCode(bag);
     }
     for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
-    for (BagBit bag : allBags)
-        if (with.Filled(bag) > std::max(with.Places(bag), own.Filled(bag))) return BagFullErrorCode(bag);
+    for (BagBit bag : allBags) {
+        int allowed =
+            std::max(with.Places(bag), own.Filled(bag));  // a bag that is too full already need not be emptied
+        if (with.Filled(bag) > allowed) return BagFullErrorCode(bag);
+    }
     owner = std::move(richer);
     own = std::move(with);
     return 1;

@@ -59,15 +59,18 @@ static void OpenSmithsBox(ScriptCall& call, Deal& deal) {
     GiveFromBox(call, deal, deal.Luck(.5) ? weaponStone : armorStone);
 }
 
-// Each fifth ticket gives the best weapon of three levels, the others any of them.
+// A ticket gives one of three weapons, for the character's level, for five or for ten levels more. Each fifth ticket
+// surely gives the best one.
 static void UseWeaponTicket(ScriptCall& call, Deal& deal) {
-    constexpr int best = 5, each = 5, levels = 3;
+    constexpr int sureEach = 5, qualities = 3, levelsBetterEach = 5;
     if (deal.Room(WeaponBag) < 1) call.Refuse(weaponsFull);
-    int opened = ++deal.counters["weapon tickets"] % best, better = opened ? deal.Pick(levels) : levels - 1;
-    GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + each * better).id);
-    // The gauge shows the number of the next ticket, 1 to 5.
-    call.answer["gauge"] = opened + 1;
-    call.answer["maxGauge"] = best;
+    int& ticketsUsed = deal.counters["weapon tickets"];
+    ticketsUsed++;
+    int sinceSureOne = ticketsUsed % sureEach;
+    int quality = sinceSureOne == 0 ? qualities - 1 : deal.Pick(qualities);
+    GiveFromBox(call, deal, Catalogue::BestPieceFor(1, deal.character.level + levelsBetterEach * quality).id);
+    call.answer["gauge"] = sinceSureOne + 1;  // the number of the next ticket, 1 to 5
+    call.answer["maxGauge"] = sureEach;
 }
 
 static void UseSummonScroll(ScriptCall& call, Deal& deal) {
@@ -76,10 +79,10 @@ static void UseSummonScroll(ScriptCall& call, Deal& deal) {
 }
 
 static void OpenDiamondPack(ScriptCall& call, Deal& deal) {
-    constexpr int diamonds = 500;
+    constexpr int diamonds = 500, typeOfDiamonds = 6;
     AddMoney(deal.character.gems, diamonds);
     Json row;
-    row["inventoryType"] = 6;
+    row["inventoryType"] = typeOfDiamonds;
     row["equipmentName"] = "Diamond";
     row["itemCount"] = diamonds;
     call.answer["list"].Add(std::move(row));
@@ -109,15 +112,14 @@ SCRIPT("Generate_Items/ItemBox/OpenItemBox", "openItemBox") {
     constexpr int healthPotion = 255;
     constexpr int manaPotion = 259;
     constexpr int potions = 5;
-    constexpr int suit = 2;
-    constexpr int suitParts = 4;
+    constexpr int firstArmorPlace = 2, armorPlaces = 4;
     Deal deal(call);
     if (UseBox(call, deal, "materialId", 1) != TravellersChest) call.Refuse(badRequest);
     if (deal.Room(ArmorBag) < 1) call.Refuse(armorFull);
     if (deal.Room(PotionBag) < 1) call.Refuse(potionsFull);
     deal.Give(healthPotion, potions);
     deal.Give(manaPotion, potions);
-    deal.Give(Catalogue::BestPieceFor(suit + deal.Pick(suitParts), deal.character.level).id);
+    deal.Give(Catalogue::BestPieceFor(firstArmorPlace + deal.Pick(armorPlaces), deal.character.level).id);
     AnswerWithOpenedBags(call, deal, ArmorBag | PotionBag);
 }
 

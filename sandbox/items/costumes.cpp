@@ -46,19 +46,20 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeOptionChange", "cost
     Deal deal(call);
     OwnedCostume& aura = deal.Costume("itemId");
     if (std::string(KindOf(call, aura).place) != "AURAEFFECT") call.Refuse(badRequest);
-    if (call.Number("cancel")) {
+    bool takesBackLastChange = call.Number("cancel");
+    if (takesBackLastChange) {
         if (aura.linesBefore.empty()) call.Refuse(badRequest);
         aura.lines = aura.linesBefore;
         aura.linesBefore.clear();
         return deal.SaveAndAnswer(CostumeBag);
     }
-    aura.lines = Belongings::BonusLines(aura, 0);
-    bool canReturn = UseCharm(call, deal, {high, low}) == high;
-    aura.linesBefore = canReturn ? aura.lines : std::vector<Line>();
+    bool canBeTakenBack = UseCharm(call, deal, {high, low}) == high;
+    aura.linesBefore = canBeTakenBack ? Belongings::BonusLines(aura, 0) : std::vector<Line>();
     aura.lines.clear();
     for (int number = 1; number <= 2; number++) {
-        std::size_t which = 0;
-        for (int toss = 0; toss < 7; toss++) which += deal.Luck(.5);
+        std::size_t which = 0;  // most often near the middle of `bonuses`, seldom at its ends
+        for (int toss = 0; toss < 7; toss++)
+            if (deal.Luck(.5)) which++;
         aura.lines.push_back({.number = number, .type = bonuses[which], .value = deal.Luck(.3) ? .06 : .03});
     }
     deal.SaveAndAnswer(CostumeBag | MaterialBag);
@@ -81,11 +82,12 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/costumeCombine", "costumeCo
     auto ids = deal.Numbers("items");
     // a recipe of the type `costumes` needs a feather for each costume made
     constexpr int costumes = 1, feather = 1137;
+    constexpr bool alsoWorn = true;
     int pairs = int(ids.size() / 2), feathers = 0;
     if (ids.empty() || ids.size() % 2) call.Refuse(badRequest);
     JSONNode recipe = FindRecipe(call, call.Number("combineId"));
     for (int id : ids) {
-        int used = deal.UseUp(deal.own.costumes, id, true).kind;
+        int used = deal.UseUp(deal.own.costumes, id, alsoWorn).kind;
         if (!IsInputOf(recipe, used)) call.Refuse(badRequest);
         if (used == feather) feathers++;
     }

@@ -63,15 +63,17 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
     OwnedCostume& costume = deal.Find(deal.own.costumes, numbers[0]);
     bool isPutOn = !call.Field("data").ends_with("UNEQUIPPED"), isWoman = deal.character.place == 1;
     auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind);
-    for (auto& other : deal.own.costumes) {
-        auto* its = Catalogue::Find(Catalogue::Costumes(), other.kind);
-        if (!isPutOn || !its) continue;
-        std::string place = kind->place, itsPlace = its->place;
-        if (place == itsPlace || (CoversLegs(*kind, isWoman) && itsPlace == "PANTS") ||
-            (CoversLegs(*its, isWoman) && place == "PANTS"))
-            other.place = 0;
-    }
-    costume.place = isPutOn;
+    auto excludeEachOther = [&](const CostumeKind& one, const CostumeKind& other) {
+        std::string place = one.place, otherPlace = other.place;
+        return place == otherPlace || (CoversLegs(one, isWoman) && otherPlace == "PANTS") ||
+               (CoversLegs(other, isWoman) && place == "PANTS");
+    };
+    if (isPutOn)
+        for (auto& other : deal.own.costumes) {
+            auto* otherKind = Catalogue::Find(Catalogue::Costumes(), other.kind);
+            if (otherKind && excludeEachOther(*kind, *otherKind)) other.place = 0;
+        }
+    costume.place = isPutOn ? 1 : 0;
     deal.SaveAndAnswer(CostumeBag);
 }
 

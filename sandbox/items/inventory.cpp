@@ -17,7 +17,26 @@ static int BagOf(int type) {
     return type > 0 && type < int(std::size(bags)) ? bags[type] : 0;
 }
 
-// Uses up one thing, or `count` of a stack, and returns the gold for it.
+static std::int64_t SellPotions(ScriptCall& call, Deal& deal, int kindId, int count) {
+    auto* kind = Catalogue::Find(Catalogue::Potions(), kindId);
+    if (!kind) call.Refuse(badRequest);
+    for (auto& potion : deal.own.potions)
+        if (potion.kind == kindId && potion.place) call.Refuse(badRequest);
+    deal.Use(kindId, count);
+    return std::int64_t(kind->price) * count;
+}
+static std::int64_t SellMaterials(ScriptCall& call, Deal& deal, int id, int count) {
+    auto stack = std::ranges::find(deal.own.materials, id, &Owned::id);
+    if (stack == deal.own.materials.end() || stack->count < count) call.Refuse(badRequest);
+    auto* kind = Catalogue::Find(Catalogue::Materials(), stack->kind);
+    if (!kind || kind->name == std::string("Key")) call.Refuse(badRequest);
+    stack->count -= count;
+    if (!stack->count) deal.UseUp(deal.own.materials, id);
+    return std::int64_t(kind->price) * count;
+}
+
+// Uses up one thing, or `count` of a stack, and returns the gold for it. `id` is a potion's kind, but the own id of
+// anything else.
 static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int count) {
     auto one = [&](auto& bag) { return std::int64_t(Belongings::SellPrice(deal.UseUp(bag, id))); };
     if (type == Weapon || type == Armor) return one(deal.own.pieces);
@@ -25,23 +44,8 @@ static std::int64_t Sell(ScriptCall& call, Deal& deal, int type, int id, int cou
     if (type == Costume) return one(deal.own.costumes);
     if (type == Companion) return one(deal.own.companions);
     if (count < 1) call.Refuse(badRequest);
-    if (type == Consumable) {  // here `id` is the potion's kind
-        auto* kind = Catalogue::Find(Catalogue::Potions(), id);
-        if (!kind) call.Refuse(badRequest);
-        for (auto& potion : deal.own.potions)
-            if (potion.kind == id && potion.place) call.Refuse(badRequest);
-        deal.Use(id, count);
-        return std::int64_t(kind->price) * count;
-    }
-    for (auto& stack : deal.own.materials)
-        if (type == Material && stack.id == id && stack.count >= count) {
-            auto* kind = Catalogue::Find(Catalogue::Materials(), stack.kind);
-            if (!kind || kind->name == std::string("Key")) break;
-            stack.count -= count;
-            std::int64_t price = std::int64_t(kind->price) * count;
-            if (!stack.count) deal.UseUp(deal.own.materials, id);
-            return price;
-        }
+    if (type == Consumable) return SellPotions(call, deal, id, count);
+    if (type == Material) return SellMaterials(call, deal, id, count);
     call.Refuse(badRequest);
 }
 
@@ -52,37 +56,40 @@ SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Sell_InventoryI
     int bags = 0;
     if (numbers.empty() || numbers.size() % 3) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 3) {
-        sum += Sell(call, deal, numbers[i + 1], numbers[i], numbers[i + 2]);
-        bags |= BagOf(numbers[i + 1]);
+        int id = numbers[i], type = numbers[i + 1], count = numbers[i + 2];
+        sum += Sell(call, deal, type, id, count);
+        bags |= BagOf(type);
     }
     int percent = deal.own.CraftBonusPercent(Trading);
-    AddMoney(deal.character.gold, std::int64_t(std::nearbyint(float(sum) + float(percent) * .01f * float(sum))));
+    // calculated in floats, as the game does for the sum that it shows
+    float withBonus = float(sum) + float(percent) * .01f * float(sum);
+    AddMoney(deal.character.gold, std::int64_t(std::nearbyint(withBonus)));
     deal.SaveAndAnswer(bags);
 }
 
 SCRIPT("UpdatePlayerData_SP/Player_Sell_InventoryEquipment/renew_Dismantle_InventoryItems", "Dismantle_Item") {
     Deal deal(call);
     auto numbers = deal.Numbers("data");  // "id:type", joined by "@"
-    int fragments[2] = {};
+    int weaponFragments = 0, armorFragments = 0;
     if (numbers.empty() || numbers.size() % 2) call.Refuse(badRequest);
     for (std::size_t i = 0; i < numbers.size(); i += 2) {
         int id = numbers[i], type = numbers[i + 1];
         if (type != Weapon && type != Armor) call.Refuse(badRequest);
+        int& fragments = type == Weapon ? weaponFragments : armorFragments;
         int grade = deal.UseUp(deal.own.pieces, id).grade;
-        for (int piece = 0; piece < grade; piece++) fragments[type - 1] += deal.Luck(.5) ? 2 : 1;
+        for (int star = 0; star < grade; star++) fragments += deal.Luck(.5) ? 2 : 1;
     }
-    for (int type : {Weapon, Armor}) {
-        const char* name = type == Weapon ? "Weapon fragment" : "Armor fragment";
-        for (auto& kind : Catalogue::Materials())
-            if (kind.name == std::string(name) && fragments[type - 1]) deal.Give(kind.id, fragments[type - 1]);
-    }
-    call.answer["weapon_fragment_count"] = fragments[0];
-    call.answer["armor_fragment_count"] = fragments[1];
+    constexpr int weaponFragmentKind = 318, armorFragmentKind = 319;
+    if (weaponFragments) deal.Give(weaponFragmentKind, weaponFragments);
+    if (armorFragments) deal.Give(armorFragmentKind, armorFragments);
+    call.answer["weapon_fragment_count"] = weaponFragments;
+    call.answer["armor_fragment_count"] = armorFragments;
     deal.SaveAndAnswer(PieceBags | MaterialBag);
 }
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
     constexpr int maxPages = 20, price = 100;
+    // by the request's "inventory", from 1: which bags grow, and how many places a page of them has
     constexpr std::pair<int, int> bags[] = {{},
                                             {WeaponBag, 16},
                                             {ArmorBag | CostumeBag, 16},

@@ -1,6 +1,7 @@
 // The collection: players give things to it, which are then gone. A complete group of things raises the gold or the
 // experience that the player gets, and a complete category raises the attack.
 #include <map>
+#include <set>
 
 #include "sandbox/flow/Entry.h"
 #include "sandbox/flow/SamplePlayers.h"
@@ -40,7 +41,8 @@ static const std::vector<CollectionGroup>& Groups() {
         for (auto& kind : Catalogue::Pieces()) {
             if (!kind.canBeFound) continue;
             int category = CategoryOf(kind), stars = category == beginners ? kind.grade : 0;
-            sets[{category, (kind.id - 1) / 10}].push_back(
+            int set = (kind.id - 1) / 10;  // each set takes ten ids
+            sets[{category, set}].push_back(
                 {kind.id, kind.name.c_str(), kind.level, stars, kind.place == 1 ? weapon : armor, kind.raid});
         }
         for (auto& kind : Catalogue::Accessories())
@@ -48,11 +50,13 @@ static const std::vector<CollectionGroup>& Groups() {
         for (auto& kind : Catalogue::Companions())
             sets[{companions, kind.grade}].push_back({kind.id, kind.name, 1, 0, companion, kind.grade});
         std::vector<CollectionGroup> all;
-        for (auto& [place, entries] : sets)
+        for (auto& [categoryAndSet, entries] : sets)
             for (std::size_t i = 0; i < entries.size(); i += maxGroupEntries) {
                 auto first = entries.begin() + std::ptrdiff_t(i);
                 auto count = std::min(entries.size() - i, maxGroupEntries);
-                all.push_back({place.first, int(all.size()) + 1, {first, first + std::ptrdiff_t(count)}});
+                all.push_back({.category = categoryAndSet.first,
+                               .id = int(all.size()) + 1,
+                               .entries = {first, first + std::ptrdiff_t(count)}});
             }
         return all;
     }();
@@ -68,15 +72,16 @@ static bool IsFull(const Belongings& own, const CollectionGroup& group) {
 
 std::vector<std::pair<Gain, double>> CollectionGains(const Belongings& own) {
     std::vector<std::pair<Gain, double>> gains;
-    std::map<int, bool> categories;
+    std::set<int> categories, incompleteCategories;
     for (auto& group : Groups()) {
-        bool isFull = IsFull(own, group);
-        bool& isCategoryFull = categories.emplace(group.category, true).first->second;
-        isCategoryFull = isCategoryFull && isFull;
-        if (isFull) gains.push_back({group.Option() == goldOption ? Gain::Gold : Gain::Experience, groupGain});
+        categories.insert(group.category);
+        if (IsFull(own, group))
+            gains.push_back({group.Option() == goldOption ? Gain::Gold : Gain::Experience, groupGain});
+        else
+            incompleteCategories.insert(group.category);
     }
-    for (auto [category, isFull] : categories)
-        if (isFull) gains.push_back({Gain::Attack, categoryGain});
+    for (int category : categories)
+        if (!incompleteCategories.contains(category)) gains.push_back({Gain::Attack, categoryGain});
     return gains;
 }
 
@@ -121,14 +126,24 @@ ENTRY_PART {
     }
 }
 
+static const CollectionEntry* FindEntry(int id) {
+    for (auto& group : Groups())
+        for (auto& entry : group.entries)
+            if (entry.id == id) return &entry;
+    return nullptr;
+}
+static int ChangedBags(const CollectionEntry& entry) {
+    if (entry.bag == weapon) return WeaponBag;
+    if (entry.bag == armor) return ArmorBag;
+    if (entry.bag == accessory) return AccessoryBag;
+    return CompanionBag | AccessoryBag;  // a companion that is given away leaves its accessories behind
+}
+
 SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
     constexpr int badRequest = -10, alreadyCollected = -681;
     Deal deal(call);
     int wanted = call.Number("collectionId"), id = call.Number("itemId");
-    const CollectionEntry* entry = nullptr;
-    for (auto& group : Groups())
-        for (auto& one : group.entries)
-            if (one.id == wanted) entry = &one;
+    const CollectionEntry* entry = FindEntry(wanted);
     if (!entry) call.Refuse(badRequest);
     if (HasCollected(deal.own, wanted)) call.Refuse(alreadyCollected);
     auto give = [&](auto& things) -> auto& {
@@ -142,15 +157,11 @@ SCRIPT("Collectibles/collectionInsert", "collectionInsert") {
         give(deal.own.companions);
     else {
         auto& piece = give(deal.own.pieces);
-        int reached = entry->level > maxBeginnerLevel ? piece.upgrade : piece.grade;
-        if (reached != entry->upgrade) call.Refuse(badRequest);
+        bool asksForStars = entry->level <= maxBeginnerLevel;
+        if ((asksForStars ? piece.grade : piece.upgrade) != entry->upgrade) call.Refuse(badRequest);
     }
     deal.own.collected.push_back(wanted);
-    // A companion that is given away leaves its accessories behind, so the accessory bag has changed, too.
-    deal.SaveAndAnswer(entry->bag == weapon      ? WeaponBag
-                       : entry->bag == armor     ? ArmorBag
-                       : entry->bag == accessory ? AccessoryBag
-                                                 : CompanionBag | AccessoryBag);
+    deal.SaveAndAnswer(ChangedBags(*entry));
 }
 
 FURNISH(rich) {  // gives what is needed to fill a group of the collection

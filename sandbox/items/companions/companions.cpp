@@ -28,14 +28,14 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Companion_Inven
     for (int i = 0; i < who.Count(); i++) {
         OwnedCompanion& one = deal.Find(deal.own.companions, engine::ToIntOr0(who[i]));
         int place = engine::ToIntOr0(places[i]) + 1, position = engine::ToIntOr0(positions[i]);
-        // How many companions already have this place, and how many this position, which two can share.
-        int there = 0, together = 0;
+        if (place < 1 || place > teamSize || position < 1 || position > teamSize) call.Refuse(notPossible);
+        bool isNamedTwice = one.place, isPlaceTaken = false;
+        int othersInPosition = 0;  // two can share a position
         for (auto& other : deal.own.companions) {
-            there += other.place == place;
-            together += other.place && other.position == position;
+            if (other.place == place) isPlaceTaken = true;
+            if (other.place && other.position == position) othersInPosition++;
         }
-        if (place < 1 || place > teamSize || position < 1 || position > teamSize || one.place || there || together > 1)
-            call.Refuse(notPossible);
+        if (isNamedTwice || isPlaceTaken || othersInPosition > 1) call.Refuse(notPossible);
         one.place = place;
         one.position = position;
     }
@@ -62,7 +62,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
         int fittingType = place == 1 ? amulet : ring;
         bool isPossible = takesOff ? accessory.holder == one.id : !accessory.place && type == fittingType;
         if (!isPossible) call.Refuse(notPossible);
-        for (auto& worn : deal.own.accessories)
+        for (auto& worn : deal.own.accessories)  // takes off what is there
             if (worn.holder == one.id && worn.place == place) worn.holder = worn.place = 0;
         if (!takesOff) {
             accessory.holder = one.id;
@@ -82,16 +82,16 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companion
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("companionID");
     Json& answer = call.answer;
-    answer["retCode"] = 1;  // the game reads this answer by the order of its fields
-    auto each = [&](const char* name, auto value) {
-        for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = value(one.raised.at(std::size_t(i)));
+    answer["retCode"] = 1;                             // the game reads this answer by the order of its fields
+    auto tell = [&](const char* name, auto valueAt) {  // one value for each stat, from its level
+        for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = valueAt(one.raised.at(std::size_t(i)));
     };
-    each("level", [](int level) { return level < maxRaisedLevel ? level : -1; });
-    each("need", [](int level) { return RequiredSnacks(level); });
-    each("material", [](int) { return "Companion Snack"; });
-    each("owned", [&](int) { return deal.OwnedCount(snack); });
-    each("now", [](int level) { return RaisedStatPercent(level); });
-    each("next", [](int level) { return RaisedStatPercent(level + 1); });
+    tell("level", [](int level) { return level < maxRaisedLevel ? level : -1; });
+    tell("need", [](int level) { return RequiredSnacks(level); });
+    tell("material", [](int) { return "Companion Snack"; });
+    tell("owned", [&](int) { return deal.OwnedCount(snack); });
+    tell("now", [](int level) { return RaisedStatPercent(level); });
+    tell("next", [](int level) { return RaisedStatPercent(level + 1); });
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade") {

@@ -18,7 +18,7 @@ static const CompanionKind& KindOf(const OwnedCompanion& one) {
 
 // --- Strengthening: each companion that is used up is one attempt
 
-static std::int64_t StepPrice(int grade, int upgrade) {
+static std::int64_t StepPrice(int grade, int upgrade) {  // as the game shows it
     constexpr int each[] = {0, 1000, 2500, 5000, 5000, 7500};
     if (grade == 6) return 30000 * grade + 713400LL * upgrade + 683400;
     return grade < int(std::size(each)) ? std::int64_t(grade + upgrade) * each[grade] : 0;
@@ -40,45 +40,55 @@ static void PowersToJson(Json& answer, const CompanionPower& before, const Compa
     answer["disp_up_critrate"].Add(after.critical);
 }
 
+// Returns the ids of the companions that are to be used up.
+static std::vector<int> RequestedMaterials(ScriptCall& call) {
+    constexpr int most = 5;
+    std::vector<int> ids;
+    for (int i = 1; i <= most; i++)
+        if (int id = call.Number("mat" + std::to_string(i))) ids.push_back(id);
+    return ids;
+}
+// Refuses bad materials. Call it before the first try: a refusal after that would undo failed tries.
+static void CheckMaterials(ScriptCall& call) {
+    Deal deal(call);
+    deal.Companion("main");
+    for (int id : RequestedMaterials(call)) deal.UseUp(deal.own.companions, id);
+}
+
 static void Strengthen(ScriptCall& call) {
-    enum { TooPoor, Done, Highest };
-    constexpr double chances[] = {1, .5, .25, .15, .1, .05, .05};
-    constexpr int materials = 5;
-    Deal deal(call), check(call);
+    enum State { TooPoor, Tried, AlreadyHighest };                 // as the game knows them
+    constexpr double chances[] = {1, .5, .25, .15, .1, .05, .05};  // by how many stars the material has less
+    Deal deal(call);
     OwnedCompanion& one = deal.Companion("main");
     if (one.upgrade >= maxUpgrades) call.Refuse(badRequest);
-    check.Companion("main");
-    for (int i = 1; i <= materials; i++)  // refuses bad materials now: later, that would undo failed tries
-        if (int id = call.Number("mat" + std::to_string(i))) check.UseUp(check.own.companions, id);
+    CheckMaterials(call);
+    auto materials = RequestedMaterials(call);
+    if (materials.empty()) call.Refuse(badRequest);
     Json& answer = call.answer;
     answer["disp_curGold"].Add(deal.character.gold);
-    int tries = 0, fragments = 0;
-    for (int i = 1; i <= materials; i++) {
-        int id = call.Number("mat" + std::to_string(i));
-        if (!id) continue;
+    int fragments = 0;
+    for (int id : materials) {
         std::int64_t price = StepPrice(KindOf(one).grade, one.upgrade);
-        int state = deal.character.gold < price ? TooPoor : Done;
-        if (one.upgrade >= maxUpgrades) state = Highest;
+        State state = deal.character.gold < price ? TooPoor : Tried;
+        if (one.upgrade >= maxUpgrades) state = AlreadyHighest;
         CompanionPower before = Belongings::PowerOf(one);
         bool success = false;
-        if (state == Done) {
-            int below = std::max(0, KindOf(one).grade - KindOf(deal.UseUp(deal.own.companions, id)).grade);
-            success = deal.Luck(chances[below]);
+        if (state == Tried) {
+            const CompanionKind& material = KindOf(deal.UseUp(deal.own.companions, id));
+            success = deal.Luck(chances[std::max(0, KindOf(one).grade - material.grade)]);
             deal.Pay(price);
             if (success)
                 one.upgrade++;
             else
-                fragments++;
+                fragments++;  // a failed try leaves a life fragment
         }
-        tries++;
         answer["disp_chance"].Add(1);
-        answer["disp_isOk"].Add(state);
+        answer["disp_isOk"].Add(int(state));
         answer["SuccOrFail"].Add(success ? 0 : 1);
         answer["disp_price"].Add(price);
         answer["disp_curGold"].Add(deal.character.gold);
         PowersToJson(answer, before, Belongings::PowerOf(one), one.level);
     }
-    if (!tries) call.Refuse(badRequest);
     deal.counters["today/strengthened"]++;
     if (fragments) deal.Give(lifeFragment, fragments);
     deal.SaveAndAnswer(CompanionBag | AccessoryBag | MaterialBag);
@@ -103,7 +113,8 @@ static void OneTouch(ScriptCall& call) {
     result["Crit_Rate"] = power.critical;
     result["Upgrade_Level"] = one.upgrade;
     call.answer["needDia"] = price;
-    if (call.Number("need")) return;
+    bool isQuestion = call.Number("need");  // then nothing is saved
+    if (isQuestion) return;
     deal.Pay(0, price);
     deal.counters["today/strengthened"]++;
     deal.SaveAndAnswer(CompanionBag);
@@ -120,7 +131,7 @@ struct Step {
     std::string stone;
 };
 }  // namespace
-static Step EvolutionOf(const CompanionKind& kind) {
+static Step EvolutionOf(const CompanionKind& kind) {  // its `into` is 0 if the table has none
     static const auto rows = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][2].AsInt() == kind.id) return {rows[i][0].AsInt(), rows[i][5].AsInt(), rows[i][4].AsText()};
@@ -129,7 +140,8 @@ static Step EvolutionOf(const CompanionKind& kind) {
 
 static bool CanEvolve(const OwnedCompanion& one) {
     const CompanionKind& kind = KindOf(one);
-    return one.upgrade >= maxUpgrades && kind.grade <= maxEvolvingGrade && (kind.grade == 1 || EvolutionOf(kind).into);
+    if (one.upgrade < maxUpgrades || kind.grade > maxEvolvingGrade) return false;
+    return kind.grade == 1 || EvolutionOf(kind).into;  // with one star, what it becomes is drawn
 }
 
 static void Copy(ScriptCall& call) {
@@ -140,7 +152,8 @@ static void Copy(ScriptCall& call) {
     if (!CanEvolve(one)) call.Refuse(badRequest);
     int price = each * KindOf(one).grade * KindOf(one).grade;
     call.answer["needDia"] = price;
-    if (call.Number("need") == 1) return;
+    bool isQuestion = call.Number("need") == 1;
+    if (isQuestion) return;
     if (deal.Room(CompanionBag) < 1) call.Refuse(Parcel::BagFullErrorCode(CompanionBag));
     deal.Pay(0, price);
     OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
@@ -190,7 +203,8 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
                 if (deal.OwnedCount(material.id) < next.stones) call.Refuse(materialLack);
                 deal.Use(material.id, next.stones);
             }
-    if (!deal.Luck(chances[kind.grade])) {  // both companions stay, but gold and stones are gone
+    if (!deal.Luck(chances[kind.grade])) {
+        // Both companions stay, but gold and stones are gone. In `deal`, the second companion is used up already.
         Deal again(call);
         again.character = deal.character;
         again.own.materials = deal.own.materials;
@@ -212,7 +226,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
 // --- The book of companions
 
 // Returns the second column of the table's first row about this kind of companion; 0 if there is none.
-static int Told(const char* table, int kind) {
+static int LookUp(const char* table, int kind) {
     static const auto tables = ReadTopicTables("companions");
     auto rows = tables[table];
     for (int i = 1; i < rows.Count(); i++)
@@ -227,15 +241,15 @@ static int TypeNumber(std::string_view type) {
 SCRIPT("Collectibles/renew_Companion", "companion") {
     static const auto rules = ReadTopicTables("companions")["Companion_EvolveHighGrade"];
     std::map<std::string, std::string> texts;
-    auto add = [&](const char* key, const std::string& value) {
-        auto [text, isNew] = texts.emplace(key, value);
-        if (!isNew) text->second += "," + value;
+    auto add = [&](const char* key, const std::string& value) {  // the game reads lists as "a,b,c"
+        auto [text, isFirst] = texts.emplace(key, value);
+        if (!isFirst) text->second += "," + value;
     };
     for (auto& kind : Catalogue::Companions()) {
         add("Pet_Name", kind.name);
         add("Pet_Grade", std::to_string(kind.grade));
-        add("Value", std::to_string(Told("Stage_Drop", kind.id)));
-        add("Navigation", std::to_string(Told("Companion_NavigationData", kind.id)));
+        add("Value", std::to_string(LookUp("Stage_Drop", kind.id)));
+        add("Navigation", std::to_string(LookUp("Companion_NavigationData", kind.id)));
         add("Pet_type", std::to_string(TypeNumber(kind.type)));
     }
     for (int i = 1; i < rules.Count(); i++) {
@@ -253,10 +267,10 @@ SCRIPT("Collectibles/CompanionPremium", "") {
     constexpr int fromStore = 4, maxGrade = 6;
     std::string names, stars, stages;
     for (auto& kind : Catalogue::Companions()) {
-        if (Told("Companion_NavigationData", kind.id) != fromStore || kind.grade > maxGrade) continue;
+        if (LookUp("Companion_NavigationData", kind.id) != fromStore || kind.grade > maxGrade) continue;
         names += (names.empty() ? "" : ",") + std::string(kind.name);
         stars += (stars.empty() ? "" : ",") + std::to_string(kind.grade);
-        stages += (stages.empty() ? "" : ".") + std::to_string(Told("Stage_Drop", kind.id));
+        stages += (stages.empty() ? "" : ".") + std::to_string(LookUp("Stage_Drop", kind.id));
     }
     call.plain = names + "+" + stars + "+" + stages;
 }

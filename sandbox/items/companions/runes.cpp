@@ -16,6 +16,8 @@ constexpr int prices[] = {100, 200, 300, 500, 800};
 constexpr std::array lineGains{3, 6, 10, 15, 21, 28, 36, 45};
 constexpr const char* names[groups] = {"Attack", "Defense", "HP"};
 
+constexpr int locked = -1, empty = 0;  // a place without a rune
+
 static int GroupOf(int rune) { return (rune - firstRune) / grades; }
 static int GradeOf(int rune) { return (rune - firstRune) % grades + 1; }
 static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + groups * grades; }
@@ -23,9 +25,9 @@ static bool IsRune(int kind) { return kind >= firstRune && kind < firstRune + gr
 // On a new board four places are open: three corners and the middle.
 static void CreateRuneBoards(OwnedCompanion& one) {
     if (one.runes.size() == groups * places) return;
-    one.runes.assign(groups * places, -1);
+    one.runes.assign(groups * places, locked);
     for (int group = 0; group < groups; group++)
-        for (int place : {0, 2, 4, 8}) one.runes[std::size_t(group * places + place)] = 0;
+        for (int place : {0, 2, 4, 8}) one.runes[std::size_t(group * places + place)] = empty;
 }
 
 static int& At(OwnedCompanion& one, int group, int place) { return one.runes.at(std::size_t(group * places + place)); }
@@ -54,13 +56,13 @@ Json RuneGainsToJson(const OwnedCompanion& companion) {
     Json row;
     row["CompanionID"] = one.id;
     for (int group = 0; group < groups; group++) {
-        int sum = 0, full = 0;
+        auto hasRune = [&](int place) { return At(one, group, place) > 0; };
+        int sum = 0;
         for (int place = 0; place < places; place++)
-            if (int rune = At(one, group, place); rune > 0) sum += gains[GradeOf(rune)];
-        for (auto& line : lines)
-            full += At(one, group, line[0]) > 0 && At(one, group, line[1]) > 0 && At(one, group, line[2]) > 0;
+            if (hasRune(place)) sum += gains[GradeOf(At(one, group, place))];
+        auto fullLines = std::ranges::count_if(lines, [&](auto& line) { return std::ranges::all_of(line, hasRune); });
         row[keys[group]] = sum;
-        row[std::string(keys[group]) + "LineValue"] = full ? lineGains[std::size_t(full - 1)] : 0;
+        row[std::string(keys[group]) + "LineValue"] = fullLines ? lineGains[std::size_t(fullLines - 1)] : 0;
     }
     return row;
 }
@@ -69,7 +71,7 @@ bool HasFreeRunePlace(const OwnedCompanion& companion) {
     OwnedCompanion one = companion;
     CreateRuneBoards(one);
     auto* kind = Catalogue::Find(Catalogue::Companions(), one.kind);
-    return kind && kind->grade >= minStars && std::ranges::count(one.runes, 0);
+    return kind && kind->grade >= minStars && std::ranges::count(one.runes, empty);
 }
 
 static OwnedCompanion& Bearer(ScriptCall& call, Deal& deal) {
@@ -100,12 +102,14 @@ SCRIPT("Rune/Companion_GetRuneInfo", "runeInfo") {
 SCRIPT("Rune/Companion_RuneUnlockSlot", "unlockSlot") {
     Deal deal(call);
     OwnedCompanion& one = Bearer(call, deal);
-    int group = call.Number("runeGroup") - 1, place = call.Number("slot") - 1, open = 0;
-    if (group < 0 || group >= groups || place < 0 || place >= places || At(one, group, place) != -1)
+    int group = call.Number("runeGroup") - 1, place = call.Number("slot") - 1;
+    if (group < 0 || group >= groups || place < 0 || place >= places || At(one, group, place) != locked)
         call.Refuse(badRequest);
-    for (int i = 0; i < places; i++) open += At(one, group, i) != -1;
-    deal.Pay(0, prices[open - initialOpenPlaces]);
-    At(one, group, place) = 0;
+    int openPlaces = 0;
+    for (int i = 0; i < places; i++)
+        if (At(one, group, i) != locked) openPlaces++;
+    deal.Pay(0, prices[openPlaces - initialOpenPlaces]);
+    At(one, group, place) = empty;
     deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
@@ -122,16 +126,19 @@ SCRIPT("Rune/Companion_InsertRune", "insertRune") {
     Deal deal(call);
     OwnedCompanion& one = Bearer(call, deal);
     int rune = Rune(call, deal, "inventory_Material_Id").kind, place = call.Number("slot") - 1;
-    if (place < 0 || place >= places || At(one, GroupOf(rune), place) == -1) call.Refuse(badRequest);
+    if (place < 0 || place >= places || At(one, GroupOf(rune), place) == locked) call.Refuse(badRequest);
     int& fitted = At(one, GroupOf(rune), place);
-    int outcome = Placed;
     if (fitted && GradeOf(fitted) == grades) call.Refuse(highestGradeReached);
     if (fitted > rune) call.Refuse(notBetterRune);
-    if (fitted == rune) outcome = deal.Luck(.6) ? Reinforced : Failed;
     deal.Use(rune, 1);
-    if (fitted && outcome == Placed) deal.Give(fitted);  // the weaker rune goes back to the bag
-    if (outcome == Placed) fitted = rune;
-    if (outcome == Reinforced) fitted++;
+    int outcome = Placed;
+    if (fitted == rune) {  // two equal runes can become one of the next grade
+        outcome = deal.Luck(.6) ? Reinforced : Failed;
+        if (outcome == Reinforced) fitted++;
+    } else {
+        if (fitted) deal.Give(fitted);  // the weaker rune goes back to the bag
+        fitted = rune;
+    }
     call.answer["successOrFail"] = outcome;
     call.answer["list"]["inventory_Companion_ItemID"] = one.id;
     call.answer["list"]["runeInfo"] = RuneBoardToJson(one, GroupOf(rune));

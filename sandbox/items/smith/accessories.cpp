@@ -24,15 +24,18 @@ static int FindColumn(const engine::JSONNode& names, const char* column) {
     engine::Fail(std::string("sandbox/tables/accessories.json has no column \"") + column + "\"");
 }
 
-// Looks up the upgrade to `level` in the table, and returns ten times the value in this column, as values have one
+// Looks up the upgrade to `level` in the table, and returns the value in this column in tenths, as values have one
 // decimal place. Returns 0 if there is no such row.
-static int Steps(int grade, int level, const char* column) {
+static int UpgradeTenths(int grade, int level, const char* column) {
     static const auto rows = ReadTopicTables("accessories")["accessoryEventualityReinforceInfo"];
     int place = FindColumn(rows[0], column);
     for (int i = 1; i < rows.Count(); i++)
         if (rows[i][0].AsInt() == grade && rows[i][1].AsInt() == level) return int(rows[i][place].AsDouble() * 10);
     return 0;
 }
+
+// The same, without its decimal place.
+static int UpgradeValue(int grade, int level, const char* column) { return UpgradeTenths(grade, level, column) / 10; }
 
 static int KindOfStack(Deal& deal, int id) {
     for (auto& stack : deal.own.materials)
@@ -86,22 +89,25 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAccessoryEventualit
     int grade = KindOf(one).grade, charm = KindOfStack(deal, call.Number("charmId")), next = one.upgrade + 1;
     if (grade < legendary || next > maxUpgrades[grade]) call.Refuse(badRequest);
     if (charm != ordinary && charm != golden && charm != perfect) call.Refuse(materialLack);
-    if (charm == ordinary) deal.Pay(Smith::Price(deal, Steps(grade, next, "UpgradeGold") / 10));
+    if (charm == ordinary) deal.Pay(Smith::Price(deal, UpgradeValue(grade, next, "UpgradeGold")));
     deal.Use(charm, 1);
-    bool fragile = one.upgrade >= minFragileUpgrade && charm != perfect;
-    if (fragile && call.Number("shield")) {
+    bool canBreak = one.upgrade >= minFragileUpgrade && charm != perfect;
+    if (canBreak && call.Number("shield")) {
         deal.Use(shield, 1);
-        fragile = false;
+        canBreak = false;
     }
-    if (charm == perfect || deal.Luck(Steps(grade, next, "Success") / 1000.)) {
+    double chance = UpgradeTenths(grade, next, "Success") / 1000.;  // the table has percent
+    bool succeeds = charm == perfect || deal.Luck(chance);
+    if (succeeds) {
         one.upgrade = next;
-        one.strength += Steps(grade, next, "Stat_Value") / 10;
+        one.strength += UpgradeValue(grade, next, "Stat_Value");
     } else
         call.answer["retCode"] = failed;
     call.answer["UpgradeLevel"] = one.upgrade;
     call.answer["Stat"] = one.strength;
     call.answer["highOption"] = ImprintsToJson(one);
-    if (one.upgrade < next && fragile && !deal.Luck(2 / 3.)) {
+    bool breaks = !succeeds && canBreak && !deal.Luck(2 / 3.);
+    if (breaks) {
         call.answer["retCode"] = destroyed;
         std::erase_if(deal.own.accessories, [id = one.id](auto& other) { return other.id == id; });
     }
@@ -128,9 +134,9 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
-    if (kind.grade < unique || call.Number("optionscroll") != (kind.type % 2 ? ringScroll : amuletScroll))
-        call.Refuse(badRequest);
-    deal.Use(call.Number("optionscroll"), 1);
+    int scroll = kind.IsRing() ? ringScroll : amuletScroll;
+    if (kind.grade < unique || call.Number("optionscroll") != scroll) call.Refuse(badRequest);
+    deal.Use(scroll, 1);
     deal.Pay(OptionPrice(deal, "1", kind.grade, one.tries));
     one.tries++;
     one.lines.resize(options);
@@ -171,38 +177,46 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
 
 // --- Promotion to the next grade
 
+static const AccessoryKind& NextGradeOf(const AccessoryKind& kind) {
+    return *std::ranges::find_if(Catalogue::Accessories(),
+                                 [&](auto& next) { return next.type == kind.type && next.grade == kind.grade + 1; });
+}
+// Returns what the accessory becomes. Neither its strength nor an option gets weaker.
+static OwnedAccessory Promoted(Store& store, const OwnedAccessory& one, const AccessoryKind& next) {
+    OwnedAccessory made = Belongings::New<OwnedAccessory>(store, next.id, one.place);
+    made.id = one.id;
+    made.holder = one.holder;
+    made.strength = std::max(made.strength, one.strength);
+    made.mainOption = Belongings::MainOption(one);
+    auto options = AccessoryOption::OptionsOf(next);
+    for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++) {
+        const Line& old = one.lines[i];
+        made.lines[i].type = old.type;
+        made.lines[i].value = std::max(AccessoryOption::ValueWhenNew(options, old.type, int(i) + 1), old.value);
+    }
+    return made;
+}
+
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessory", "AdvancementAccessory") {
     constexpr int prices[] = {1'000'000, 20'000'000, 60'000'000}, monthlyLimitReached = -26;
     Deal deal(call);
     OwnedAccessory& one = deal.Accessory("targetid");
     const AccessoryKind& kind = KindOf(one);
     if (kind.grade > unique || one.upgrade < maxUpgrades[kind.grade]) call.Refuse(badRequest);
-    if (kind.grade == unique) {
-        if (deal.own.legendaryPromotionsThisMonth == Belongings::maxLegendaryPromotionsPerMonth)
-            call.Refuse(monthlyLimitReached);
-        deal.own.legendaryPromotionsThisMonth = ++deal.counters[Belongings::LegendaryPromotionsCounterKey()];
+    bool becomesLegendary = kind.grade == unique;
+    if (becomesLegendary) {
+        int& thisMonth = deal.counters[Belongings::LegendaryPromotionsCounterKey()];
+        if (thisMonth == Belongings::maxLegendaryPromotionsPerMonth) call.Refuse(monthlyLimitReached);
+        thisMonth++;
+        deal.own.legendaryPromotionsThisMonth = thisMonth;  // for the bag in the answer
     }
     deal.Pay(prices[kind.grade]);
-    for (auto& next : Catalogue::Accessories()) {
-        if (next.type != kind.type || next.grade != kind.grade + 1) continue;
-        OwnedAccessory made = Belongings::New<OwnedAccessory>(call.store, next.id, one.place);
-        made.id = one.id;
-        made.holder = one.holder;
-        made.strength = std::max(made.strength, one.strength);
-        made.mainOption = Belongings::MainOption(one);
-        auto options = AccessoryOption::OptionsOf(next);
-        for (std::size_t i = 0; i < std::min(one.lines.size(), made.lines.size()); i++) {  // no option becomes weaker
-            const Line& old = one.lines[i];
-            made.lines[i].type = old.type;
-            made.lines[i].value = std::max(AccessoryOption::ValueWhenNew(options, old.type, int(i) + 1), old.value);
-        }
-        one = made;
-        call.answer["ItemName"] = next.name;
-        call.answer["ItemID"] = next.id;
-        call.answer["Rank"] = next.grade;
-        break;
-    }
-    call.answer["Accessory_Type"] = KindOf(one).type;
+    const AccessoryKind& next = NextGradeOf(kind);
+    one = Promoted(call.store, one, next);
+    call.answer["ItemName"] = next.name;
+    call.answer["ItemID"] = next.id;
+    call.answer["Rank"] = next.grade;
+    call.answer["Accessory_Type"] = next.type;
     call.answer["Option_Count"] = one.tries;
     call.answer["highOption_Count"] = one.imprintTries;
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
@@ -212,13 +226,20 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetAdvancementAccessor
 
 // `chances` holds the chance of each grade.
 static int DrawGrade(Deal& deal, std::span<const double> chances) {
-    double left = 1;
+    double left = 1;  // the chance of all grades that are not ruled out yet
     for (int grade = 0; grade < legendary; grade++) {
         double chance = chances[std::size_t(grade)];
         if (chance && deal.Luck(chance / left)) return grade;
         left -= chance;
     }
     return legendary;
+}
+
+static const AccessoryKind& DrawKind(Deal& deal, int grade) {
+    std::vector<const AccessoryKind*> kinds;
+    for (auto& kind : Catalogue::Accessories())
+        if (kind.grade == grade) kinds.push_back(&kind);
+    return *kinds[std::size_t(deal.Pick(int(kinds.size())))];
 }
 
 SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories", "MakingAccessory") {
@@ -232,24 +253,20 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingAccessories",
     if (count < 1 || count > most || rank < 0 || rank >= int(std::size(prices))) call.Refuse(badRequest);
     if (deal.Room(AccessoryBag) < count) call.Refuse(bagFull);
     deal.Pay(Smith::Price(deal, prices[rank] * count));
-    int number = 0;
-    for (int i = 0; i < recipes[groups[rank]].Count(); i++) {
-        auto need = recipes[groups[rank]][i];
-        deal.Use(need["ID"].AsInt(), need["Count"].AsInt() * count);
-        call.answer["Material" + std::to_string(++number) + "_Count"] = deal.OwnedCount(need["ID"].AsInt());
+    auto needs = recipes[groups[rank]];
+    for (int i = 0; i < needs.Count(); i++) {
+        int material = needs[i]["ID"].AsInt();
+        deal.Use(material, needs[i]["Count"].AsInt() * count);
+        call.answer["Material" + std::to_string(i + 1) + "_Count"] = deal.OwnedCount(material);
     }
     call.answer["ItemCount"] = count;
     call.answer["ItemName"] = Json::Array();
     call.answer["ItemRank"] = Json::Array();
     for (int i = 0; i < count; i++) {
-        int grade = DrawGrade(deal, chances[rank]);
-        std::vector<const AccessoryKind*> fitting;
-        for (auto& kind : Catalogue::Accessories())
-            if (kind.grade == grade) fitting.push_back(&kind);
-        auto* kind = fitting[std::size_t(deal.Pick(int(fitting.size())))];
-        deal.Give(kind->id);
-        call.answer["ItemName"].Add(kind->name);
-        call.answer["ItemRank"].Add(grade);
+        const AccessoryKind& kind = DrawKind(deal, DrawGrade(deal, chances[rank]));
+        deal.Give(kind.id);
+        call.answer["ItemName"].Add(kind.name);
+        call.answer["ItemRank"].Add(kind.grade);
     }
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
@@ -274,7 +291,7 @@ SUCCESSION(6) {
     deal.Pay(0, diamonds);
     while (main.upgrade < old.upgrade - lost) {
         main.upgrade++;
-        main.strength += Steps(kind.grade, main.upgrade, "Stat_Value") / 10;
+        main.strength += UpgradeValue(kind.grade, main.upgrade, "Stat_Value");
     }
     call.answer["level"] = main.upgrade;
     call.answer["stat"] = main.strength;
@@ -286,8 +303,9 @@ SUCCESSION(6) {
 // --- Puzzles: players give up accessories for pieces of a puzzle, and all its pieces for a better accessory
 
 struct Puzzle {
-    int pieces = 0, takes = -1;
-    std::vector<const AccessoryKind*> gives;
+    int pieces = 0;
+    int takes = -1;                           // the grade of accessories that it takes
+    std::vector<const AccessoryKind*> gives;  // one of them
 
     explicit Puzzle(ScriptCall& call) : start("puzzle/" + std::to_string(call.Number("puzzleId")) + "/") {
         static const auto rows = ReadTopicTables("accessories")["puzzleData"];
@@ -305,7 +323,7 @@ struct Puzzle {
         }
         if (!pieces) call.Refuse(badRequest);
     }
-    std::string Piece(int number) const { return start + std::to_string(number); }
+    std::string Piece(int number) const { return start + std::to_string(number); }  // the key of its counter
 
 private:
     std::string start;
@@ -324,8 +342,10 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleInsertProcess", "puzz
         deal.Use(fragment, 1);
     }
     int piece = 1 + deal.Pick(puzzle.pieces);
+    int& count = deal.counters[puzzle.Piece(piece)];
+    count++;
     call.answer["pieceNum"] = piece;
-    call.answer["pieceCount"] = ++deal.counters[puzzle.Piece(piece)];
+    call.answer["pieceCount"] = count;
     call.answer["popupItemName"] = "";
     deal.SaveAndAnswer(AccessoryBag | MaterialBag);
 }
@@ -336,8 +356,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/puzzleMakingItem", "puzzleI
     Puzzle puzzle(call);
     Json state, pieces = Json::Array();
     for (int number = 1; number <= puzzle.pieces; number++) {
-        int left = --deal.counters[puzzle.Piece(number)];
-        if (left < 0) call.Refuse(incomplete);
+        int& left = deal.counters[puzzle.Piece(number)];
+        if (!left) call.Refuse(incomplete);
+        left--;
         Json piece;
         piece["pieceNum"] = number;
         piece["pieceCount"] = left;

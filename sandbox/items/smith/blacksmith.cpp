@@ -27,14 +27,16 @@ static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
     if (KindOf(piece).level == 1 && IsPlayingNewcomerGuide(deal.store, deal.character.name)) return 0;
     constexpr float each = 4.729f;
     int level = KindOf(piece).level, next = piece.upgrade + 1;
-    float base =
-        float(level * piece.grade) * each + float(level < 10 ? level * next * 10 : level * level * next) * each;
+    int forStep = level < 10 ? level * next * 10 : level * level * next;
+    float base = float(level * piece.grade) * each + float(forStep) * each;
     return Smith::Price(deal, double(level >= 30 ? base * 2 : base));
 }
 static double UpgradeChance(const OwnedPiece& piece, const OwnedPiece& material) {
+    // by how many stars the material has less; the loss is for each five levels that it has less
     constexpr double chances[] = {1, .5, .25, .15, .1, .05}, losses[] = {.1, .05, .03, .01, .01, .01};
-    int gap = std::clamp(piece.grade - material.grade, 0, 5);
-    return chances[gap] - losses[gap] * std::clamp((KindOf(piece).level - KindOf(material).level) / 5, 0, 3);
+    int starsLess = std::clamp(piece.grade - material.grade, 0, 5);
+    int levelSteps = std::clamp((KindOf(piece).level - KindOf(material).level) / 5, 0, 3);
+    return chances[starsLess] - losses[starsLess] * levelSteps;
 }
 
 static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& piece) {
@@ -61,7 +63,7 @@ static void CheckMaterials(ScriptCall& call) {
 }
 
 static void Strengthen(ScriptCall& call) {
-    enum Made { NoGold, Tried, WasFull };
+    enum State { NoGold, Tried, WasFull };  // as the game knows them
     constexpr int goldLack = -16;
     CheckMaterials(call);
     Deal deal(call);
@@ -72,13 +74,14 @@ static void Strengthen(ScriptCall& call) {
         std::string field = "mat" + std::to_string(i);
         if (!call.Number(field.c_str())) continue;
         std::int64_t price = UpgradePrice(deal, piece);
-        Made made = deal.character.gold < price ? NoGold : Tried;
-        if (IsFull(piece)) made = WasFull;
+        State state = deal.character.gold < price ? NoGold : Tried;
+        if (IsFull(piece)) state = WasFull;
         double chance = 0;
         bool success = false;
         StrengthToJson(call.answer, "base", piece);
-        if (made == Tried) {
-            chance = Smith::Chance(deal, Improving, UpgradeChance(piece, deal.UseUp(field.c_str())));
+        if (state == Tried) {
+            const OwnedPiece& material = deal.UseUp(field.c_str());
+            chance = Smith::Chance(deal, Improving, UpgradeChance(piece, material));
             deal.Pay(price);
             tries++;
             success = Smith::Try(deal, chance);
@@ -88,7 +91,7 @@ static void Strengthen(ScriptCall& call) {
         call.answer["disp_chance"].Add(chance);
         call.answer["disp_price"].Add(price);
         call.answer["disp_curGold"].Add(deal.character.gold);
-        call.answer["disp_isOk"].Add(int(made));
+        call.answer["disp_isOk"].Add(int(state));
         call.answer["SuccOrFail"].Add(success ? 0 : 1);
     }
     if (!tries) call.Refuse(goldLack);
@@ -100,7 +103,7 @@ static void OneTouch(ScriptCall& call) {
     Deal deal(call);
     OwnedPiece& piece = deal.Find(deal.own.pieces, call.Number("inventoryId"));
     int price = each * piece.grade * (Belongings::MaxUpgrades(piece) - piece.upgrade);
-    bool isQuestion = call.Number("need") == 1;
+    bool isQuestion = call.Number("need") == 1;  // then the upgraded piece is only shown, not saved
     if (price <= 0 || KindOf(piece).level > maxPieceLevel) call.Refuse(badRequest);
     if (!isQuestion) deal.Pay(0, price);
     while (!IsFull(piece)) Upgrade(piece);
@@ -116,7 +119,7 @@ static void OneTouch(ScriptCall& call) {
     result["Upgrade_Level"] = piece.upgrade;
     result["playerDia"] = deal.character.gems;
     if (isQuestion) return;
-    Smith::Try(deal, 1);
+    Smith::Try(deal, 1);  // counts for the daily missions
     deal.SaveAndAnswer(BagOf(piece));
 }
 
@@ -149,12 +152,10 @@ static OwnedPiece& PieceForStar(ScriptCall& call, Deal& deal) {
     return piece;
 }
 static const OwnedPiece& FindCopy(ScriptCall& call, Deal& deal, const OwnedPiece& piece) {
-    int id = call.Number("recipe_inventoryID");
-    for (auto& copy : deal.own.pieces)
-        if (copy.id == id && id != piece.id && !copy.place && copy.kind == piece.kind && copy.grade == piece.grade &&
-            IsFull(copy))
-            return copy;
-    call.Refuse(badRequest);
+    auto copy = std::ranges::find(deal.own.pieces, call.Number("recipe_inventoryID"), &OwnedPiece::id);
+    if (copy == deal.own.pieces.end() || copy->id == piece.id || copy->place) call.Refuse(badRequest);
+    if (copy->kind != piece.kind || copy->grade != piece.grade || !IsFull(*copy)) call.Refuse(badRequest);
+    return *copy;
 }
 static void AddStar(OwnedPiece& piece) {
     piece.grade++;
@@ -172,18 +173,18 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_Advancing_Equipment",
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_LimitBreaking_Equipment", "limitBreakingEquipment") {
-    constexpr int failed = -108, normalStone = 0, shieldKind = 310;
+    constexpr int failed = -108, ordinaryStone = 0, sureStone = 1, shieldKind = 310;
     constexpr double chances[] = {.6, .45, .3};
     Deal deal(call);
     OwnedPiece& piece = PieceForStar(call, deal);
     if (piece.grade < minLimitBreakGrade) call.Refuse(badRequest);
-    int copy = FindCopy(call, deal, piece).id, position = call.Number("item_position") ? 1 : 0;
-    bool hasShield = call.Number("isShield") == 1 && position == normalStone;  // the other stone never fails
+    int copy = FindCopy(call, deal, piece).id, chosenStone = call.Number("item_position") ? sureStone : ordinaryStone;
+    bool hasShield = call.Number("isShield") == 1 && chosenStone == ordinaryStone;  // the other stone needs none
     deal.Pay(StarPrice(deal, piece));
-    auto stone = Smith::Needs(TypeOf(piece), Smith::LimitBreak, piece.grade, position);
+    auto stone = Smith::Needs(TypeOf(piece), Smith::LimitBreak, piece.grade, chosenStone);
     deal.Use(stone.kind, stone.count);
     if (hasShield) deal.Use(shieldKind, 1);
-    bool success = position != normalStone || deal.Luck(chances[piece.grade - minLimitBreakGrade]);
+    bool success = chosenStone == sureStone || deal.Luck(chances[piece.grade - minLimitBreakGrade]);
     if (success || !hasShield) deal.UseUp(deal.own.pieces, copy);
     if (success)
         AddStar(piece);
@@ -216,7 +217,8 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     if (!IsReadyForStar(piece)) call.Refuse(badRequest);
     int price = each * piece.grade * piece.grade;
     call.answer["needDia"] = price;
-    if (call.Number("need") == 1) return;
+    bool isQuestion = call.Number("need") == 1;
+    if (isQuestion) return;
     BagBit bag = BagBit(BagOf(piece));
     if (deal.Room(bag) < 1) call.Refuse(Parcel::BagFullErrorCode(bag));
     deal.Pay(0, price);

@@ -29,8 +29,16 @@ static void MadeItemToJson(Json& list, const std::string& name, int count) {
 
 constexpr const char* classes[] = {"Archer", "Assassin", "Fighter", "Mage", "Support", "Tank"};
 constexpr int fragmentsForChosenStone = 200, fragmentsForRandomStone = 80, stonesForBetterStone = 5;
+constexpr int ordinaryStones = int(std::size(classes)), stones = 2 * ordinaryStones;
+static bool IsBetterStone(int number) { return number >= ordinaryStones; }
 static std::string StoneName(int number) {  // 0 to 5: ordinary stones; 6 to 11: the better ones
-    return std::string(number < 6 ? "" : "UnCommon ") + classes[number % 6] + " Evolution Stone";
+    return std::string(IsBetterStone(number) ? "UnCommon " : "") + classes[number % ordinaryStones] +
+           " Evolution Stone";
+}
+static int NumberOfStone(ScriptCall& call, int kind) {
+    for (int number = 0; number < stones; number++)
+        if (Kind(call, StoneName(number)) == kind) return number;
+    call.Refuse(badRequest);
 }
 
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
@@ -39,9 +47,10 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
     call.answer["random"] = fragmentsForRandomStone;
     call.answer["normalEvo"] = fragmentsForChosenStone;
     call.answer["unCommonEvo"] = stonesForBetterStone;
-    for (int i = 0; i < 12; i++) {
+    for (int i = 0; i < stones; i++) {
         int kind = Kind(call, StoneName(i));
-        call.answer[std::string(i < 6 ? "" : "uc_") + classes[i % 6] + "EvoStone_Count"] = deal.OwnedCount(kind);
+        std::string key = std::string(IsBetterStone(i) ? "uc_" : "") + classes[i % ordinaryStones] + "EvoStone_Count";
+        call.answer[key] = deal.OwnedCount(kind);
         Json row;
         row["Equipment_Name"] = StoneName(i);
         row["Equipment_ID"] = kind;
@@ -51,16 +60,12 @@ SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Data2", "data2") {
 
 SCRIPT("LoadPlayerData_SP/Life_Fragment/renew_Craft2", "craft2") {
     Deal deal(call);
-    int asked = call.Number("equipmentId"), number = 0;
-    if (asked)
-        while (number < 12 && Kind(call, StoneName(number)) != asked) number++;
+    int chosen = call.Number("equipmentId");  // 0: any ordinary stone
+    int number = chosen ? NumberOfStone(call, chosen) : deal.Pick(ordinaryStones);
+    if (IsBetterStone(number))
+        deal.Use(Kind(call, StoneName(number - ordinaryStones)), stonesForBetterStone);
     else
-        number = deal.Pick(int(std::size(classes)));  // no stone was chosen: any of the six
-    if (number == 12) call.Refuse(badRequest);
-    if (number >= 6)
-        deal.Use(Kind(call, StoneName(number - 6)), stonesForBetterStone);
-    else
-        deal.Use(Kind(call, "Life Fragment"), asked ? fragmentsForChosenStone : fragmentsForRandomStone);
+        deal.Use(Kind(call, "Life Fragment"), chosen ? fragmentsForChosenStone : fragmentsForRandomStone);
     deal.Give(Kind(call, StoneName(number)));
     call.answer["Result"] = StoneName(number);
     deal.SaveAndAnswer(MaterialBag);
@@ -179,19 +184,19 @@ SCRIPT("PotionManufacturing/renew_PotionManufacture_GetMatCount", "PotionGetMatC
 }
 
 SCRIPT("PotionManufacturing/renew_PotionManufacture_Manufacturing", "MakePotion") {
-    // In the answer, these have the numbers 14 to 17.
     static constexpr const char* potions[] = {"Superlative Potion(HP)", "Superlative Potion(MP)",
                                               "Blessed Potion(Gold)", "Blessed Potion(Exp)"};
+    constexpr int firstNumber = 14;  // by which the game knows the first of them
     Deal deal(call);
     deal.Use(Kind(call, "Borage"), borage);
     deal.Use(Kind(call, "Thyme"), thyme);
     double blessed = .01 * (1 + deal.own.CraftBonusPercent(Blessing)),
            superlative = .01 * (29 + deal.own.CraftBonusPercent(Brewing));
     if (deal.Luck(blessed + superlative)) {
-        int which = deal.Luck(blessed / (blessed + superlative)) ? 2 : 0;
-        if (deal.Luck(.5)) which++;
+        bool isBlessed = deal.Luck(blessed / (blessed + superlative)), isSecondOfItsSort = deal.Luck(.5);
+        int which = (isBlessed ? 2 : 0) + (isSecondOfItsSort ? 1 : 0);
         deal.Give(Kind(call, potions[which]));
-        call.answer["Potion"] = 14 + which;
+        call.answer["Potion"] = firstNumber + which;
     } else
         call.answer["retCode"] = potionFailed;
     deal.SaveAndAnswer(PotionBag | MaterialBag);

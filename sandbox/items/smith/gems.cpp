@@ -25,6 +25,9 @@ static bool GemFits(int kind, const OwnedPiece& piece) {
 }
 static int FragmentOf(int gem) { return gem - firstGem + firstFragment; }
 static int FragmentsForLevel(int level) { return 10 + 4 * level; }
+static int MaxGemLevel(const PieceKind& kind) {
+    return kind.raid ? 2 * kind.level - 190 : 50;  // raid pieces begin at level 120, also with 50
+}
 
 static void AnswerWithSocket(ScriptCall& call, Deal& deal, const OwnedPiece& piece, int socket) {
     const Gem& gem = piece.gems[std::size_t(socket) - 1];
@@ -80,12 +83,10 @@ static SocketPlace Find(ScriptCall& call, Deal& deal, int gem) {
 }
 
 SCRIPT("Material/renew_Upgrade_Gemstone", "UpgradeGemstone") {
-    constexpr int maxGemLevel = 50;
     Deal deal(call);
     auto [piece, socket] = Find(call, deal, call.Number("matid"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
-    int most = KindOf(*piece).raid ? 2 * KindOf(*piece).level - 190 : maxGemLevel;
-    if (piece->id != call.Number("itemid") || gem.level >= most) call.Refuse(badRequest);
+    if (piece->id != call.Number("itemid") || gem.level >= MaxGemLevel(KindOf(*piece))) call.Refuse(badRequest);
     deal.Use(FragmentOf(gem.kind), FragmentsForLevel(gem.level));
     gem.level++;
     AnswerWithSocket(call, deal, *piece, socket);
@@ -95,10 +96,12 @@ SCRIPT("Material/renew_Remove_Gemstone", "RemoveGemstone") {
     Deal deal(call);
     auto [piece, socket] = Find(call, deal, call.Number("gemItemId"));
     Gem& gem = piece->gems[std::size_t(socket) - 1];
-    deal.Use(hammer, (gem.level + 4) / 5);
-    bool isWhole = gem.level >= GemKind::whole;  // then the player gets back the gem and the later levels' fragments
-    int fragments = isWhole ? 0 : FragmentsForLevel(0), first = isWhole ? GemKind::whole : 0;
-    for (int level = first; level < gem.level; level++) fragments += FragmentsForLevel(level);
+    int hammers = (gem.level + 4) / 5;  // one for each five levels, rounded up
+    deal.Use(hammer, hammers);
+    // The player gets back a whole gem and the later levels' fragments, or all fragments.
+    bool isWhole = gem.level >= GemKind::whole;
+    int fragments = isWhole ? 0 : FragmentsForLevel(0);
+    for (int level = isWhole ? GemKind::whole : 0; level < gem.level; level++) fragments += FragmentsForLevel(level);
     if (isWhole) deal.Give(gem.kind);
     if (fragments) deal.Give(FragmentOf(gem.kind), fragments);
     gem = {};
@@ -137,10 +140,11 @@ SCRIPT("Material/recyclingGemstone", "recyclingGemstone") {
         deal.Use(stack.kind, numbers[i + 1]);
     }
     if (given != fragmentsForOne * target) call.Refuse(badRequest);
-    std::map<int, int> won;
+    std::map<int, int> won;  // counts by kind
+    bool hasGivenAllKinds = int(kinds.size()) == gems;
     for (int i = 0; i < target; i++) {
         int gem = deal.Pick(gems);
-        while (kinds.contains(firstFragment + gem) && int(kinds.size()) < gems) gem = (gem + 1) % gems;
+        while (kinds.contains(firstFragment + gem) && !hasGivenAllKinds) gem = (gem + 1) % gems;
         won[firstFragment + gem]++;
     }
     for (auto& [kind, count] : won) {

@@ -10,8 +10,9 @@ constexpr int badRequest = -10, levelTooLow = -166, isOpen = -176, optionNotUnlo
               highest = 10;
 enum Work { Change, Unlock, Reroll, LevelUp };
 
+enum OptionKindFor { ForWeapons = 1, ForArmor, ForBoth };  // see `OptionKind::kind`
 static int OptionKindOf(const OwnedPiece& piece) {
-    return Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1 ? 1 : 2;
+    return Catalogue::Find(Catalogue::Pieces(), piece.kind)->place == 1 ? ForWeapons : ForArmor;
 }
 
 static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
@@ -28,14 +29,16 @@ static void UseStone(ScriptCall& call, Deal& deal, Work work, int level) {
 static void RollOptionValue(Deal& deal, Line& line) {
     for (auto& option : Catalogue::Options())
         if (option.kind == line.kind && option.type == line.type)
-            line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));
+            line.value = option.each * line.level * (.8 + .1 * deal.Pick(5));  // 80 to 120 % of the usual
 }
 static void Draw(Deal& deal, const OwnedPiece& piece, Line& line) {  // draws an option that the piece does not have yet
     std::vector<Line> choice;
     for (auto& option : Catalogue::Options()) {
-        bool fits = option.kind == 3 || option.kind == OptionKindOf(piece);
-        for (auto& own : piece.lines) fits &= own.type != option.type;
-        if (fits) choice.push_back({line.number, option.kind, option.type, std::max(line.level, 1)});
+        bool fits = option.kind == ForBoth || option.kind == OptionKindOf(piece);
+        bool isThere = std::ranges::count(piece.lines, option.type, &Line::type);
+        if (fits && !isThere)
+            choice.push_back(
+                {.number = line.number, .kind = option.kind, .type = option.type, .level = std::max(line.level, 1)});
     }
     if (!choice.empty()) line = choice[std::size_t(deal.Pick(int(choice.size())))];
     RollOptionValue(deal, line);
@@ -63,7 +66,8 @@ static void Do(ScriptCall& call, Work work) {
     if (number < 1 || number > Smith::maxOptions) call.Refuse(badRequest);
     auto line = std::find_if(piece.lines.begin(), piece.lines.end(), [&](auto& one) { return one.number == number; });
     bool exists = line != piece.lines.end();
-    if (exists == (work == Unlock)) call.Refuse(exists ? isOpen : optionNotUnlocked);
+    if (work == Unlock && exists) call.Refuse(isOpen);
+    if (work != Unlock && !exists) call.Refuse(optionNotUnlocked);
     if (work == LevelUp && line->level >= highest) call.Refuse(alreadyAtMaxLevel);
     UseStone(call, deal, work, exists ? line->level : 1);
     if (work == Unlock) {
@@ -74,7 +78,7 @@ static void Do(ScriptCall& call, Work work) {
         Smith::LevelUpOption(*line);
     } else
         RollOptionValue(deal, *line);
-    deal.SaveAndAnswer(MaterialBag | (OptionKindOf(piece) == 1 ? WeaponBag : ArmorBag));
+    deal.SaveAndAnswer(MaterialBag | (OptionKindOf(piece) == ForWeapons ? WeaponBag : ArmorBag));
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/renew_AddOptionEquipment", "addOptionEquipment") {

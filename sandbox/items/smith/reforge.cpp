@@ -28,19 +28,20 @@ static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* de
 
 // --- Fusion, from level 70 on called ascension: a piece becomes that of the next set, and keeps its id
 
-static const PieceKind* Next(const PieceKind& kind) {
+static const PieceKind* Next(const PieceKind& kind) {  // null if there is none
+    if (kind.raid) return nullptr;
     const PieceKind* next = nullptr;
-    for (auto& other : Catalogue::Pieces())
-        if (other.place == kind.place && !other.raid && other.canBeFound && other.level > kind.level &&
-            (!next || other.level < next->level))
-            next = &other;
-    return kind.raid ? nullptr : next;
+    for (auto& other : Catalogue::Pieces()) {
+        bool canFollow = other.place == kind.place && !other.raid && other.canBeFound && other.level > kind.level;
+        if (canFollow && (!next || other.level < next->level)) next = &other;
+    }
+    return next;
 }
 
 static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     const PieceKind &kind = KindOf(piece), &next = *Next(kind);
-    constexpr int used = 2;
-    constexpr double least = 1.1;
+    constexpr int lostUpgrades = 2;
+    constexpr double minGain = 1.1;
     bool ascends = kind.level >= firstAscensionLevel;
     OwnedPiece made = piece;
     made.kind = next.id;
@@ -48,9 +49,9 @@ static OwnedPiece FusedPiece(const OwnedPiece& piece) {
     made.experience = 0;
     made.strength = next.strength;
     if (next.level >= minTierItemLevel) made.grade = stars;
-    int upgrades = ascends ? 0 : piece.upgrade - used;
+    int upgrades = ascends ? 0 : piece.upgrade - lostUpgrades;
     for (; made.upgrade < upgrades; made.upgrade++) made.strength *= Belongings::UpgradeMultiplier(made);
-    made.strength = std::max(made.strength, least * piece.strength);
+    made.strength = std::max(made.strength, minGain * piece.strength);
     return made;
 }
 
@@ -92,32 +93,35 @@ static double FusionPrice(const OwnedPiece& piece) {
 }
 
 SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Fuse_Equipment", "fuseEquipment") {
-    constexpr int firstStone = 682;
-    constexpr int lastStone = 686;
+    constexpr int firstFusionStone = 682;
+    constexpr int lastFusionStone = 686;
     constexpr int shield = 310;
     constexpr int positions = 4;
+    constexpr double chanceEach = .1;  // the better the fusion stone, the higher the chance
     Deal deal(call);
-    auto ids = deal.Numbers("inventoryIDs");
-    if (ids.size() != 3 || ids[1] < firstStone || ids[1] > lastStone) call.Refuse(badRequest);
-    OwnedPiece& piece = deal.Find(deal.own.pieces, ids[0]);
+    auto numbers = deal.Numbers("inventoryIDs");  // the piece, the fusion stone's kind, and whether a shield is used
+    if (numbers.size() != 3) call.Refuse(badRequest);
+    int fusionStone = numbers[1];
+    bool hasShield = numbers[2];
+    if (fusionStone < firstFusionStone || fusionStone > lastFusionStone) call.Refuse(badRequest);
+    OwnedPiece& piece = deal.Find(deal.own.pieces, numbers[0]);
     if (!CanFuse(piece)) call.Refuse(badRequest);
-    std::int64_t price = Smith::Price(deal, std::nearbyint(FusionPrice(piece)));
-    Character before = deal.character;
-    deal.Pay(price);
+    std::int64_t goldBefore = deal.character.gold;
+    deal.Pay(Smith::Price(deal, std::nearbyint(FusionPrice(piece))));
     std::vector<Smith::Stone> stones;
     for (int position = 1; position <= positions; position++) {
-        stones.push_back(Smith::Needs(0, Smith::Fusion, KindOf(piece).level, position));
-        if (!stones.back().count || deal.OwnedCount(stones.back().kind) < stones.back().count)
-            call.Refuse(materialLack);
+        Smith::Stone stone = Smith::Needs(0, Smith::Fusion, KindOf(piece).level, position);
+        if (!stone.count || deal.OwnedCount(stone.kind) < stone.count) call.Refuse(materialLack);
+        stones.push_back(stone);
     }
-    if (!deal.OwnedCount(ids[1]) || (ids[2] && !deal.OwnedCount(shield))) call.Refuse(materialLack);
-    if (deal.Luck(Smith::Chance(deal, Fusing, .1 * (ids[1] - firstStone + 1)))) {
+    if (!deal.OwnedCount(fusionStone) || (hasShield && !deal.OwnedCount(shield))) call.Refuse(materialLack);
+    if (deal.Luck(Smith::Chance(deal, Fusing, chanceEach * (fusionStone - firstFusionStone + 1)))) {
         for (auto& stone : stones) deal.Use(stone.kind, stone.count);
-        deal.Use(ids[1], 1);
+        deal.Use(fusionStone, 1);
         piece = FusedPiece(piece);
     } else {  // a failure costs only the fusion stone, or the shield instead
-        deal.character.gold = before.gold;
-        deal.Use(ids[2] ? shield : ids[1], 1);
+        deal.character.gold = goldBefore;
+        deal.Use(hasShield ? shield : fusionStone, 1);
         call.answer["retCode"] = 0;
     }
     deal.SaveAndAnswer(PieceBags | MaterialBag);
@@ -158,9 +162,10 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/Upgrade_Equipment_V2/new_Pr
     if (info.size() % 2 || piece.experience >= fullReforgeExperience) call.Refuse(badRequest);
     double given = 0;
     for (int position = 0; position < kinds; position++) {
-        Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);
-        auto own = days[kind.place];  // row 0 names the columns; the others follow in the order of the places
-        float factor = own[1].AsInt() == position + 1 ? own[2].AsFloat() : 1;
+        Smith::Stone stone = Smith::Needs(0, Smith::Reforge, 0, position);  // `count` is what one of them gives
+        auto best = days[kind.place];  // row 0 names the columns; the others follow in the order of the places
+        bool isBestStone = best[1].AsInt() == position + 1;
+        float factor = isBestStone ? best[2].AsFloat() : 1;
         double each = std::floor(float(stone.count) * factor);
         for (std::size_t i = 0; i < info.size(); i += 2)
             if (info[i] == stone.kind) {
@@ -190,13 +195,14 @@ static void UnlockNextOption(Deal& deal, OwnedPiece& piece) {
 }
 
 static void AddTranscendenceStar(Deal& deal, OwnedPiece& piece) {
-    constexpr int freeLines = 2;  // unlocked by the third and sixth star
+    constexpr int freeOptions = 2;  // the first ones, which the third and the sixth star unlock
     piece.strength *= Belongings::UpgradeMultiplier(piece);
     piece.upgrade++;
     piece.experience = 0;
     if (piece.upgrade != 3 && piece.upgrade != 6) return;
-    auto isFree = [](auto& line) { return line.number <= freeLines; };
-    if (std::ranges::count_if(piece.lines, isFree) < freeLines) return UnlockNextOption(deal, piece);
+    auto isFree = [](auto& line) { return line.number <= freeOptions; };
+    bool hasLockedOne = std::ranges::count_if(piece.lines, isFree) < freeOptions;
+    if (hasLockedOne) return UnlockNextOption(deal, piece);
     for (auto& line : piece.lines) Smith::LevelUpOption(line);
 }
 
@@ -205,9 +211,9 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
     Deal deal(call);
     OwnedPiece& piece = RequestedTierPiece(call, deal);
     call.answer["Option"] = Json::Array();
-    auto now = piece.lines;
-    AddTranscendenceStar(deal, piece);
-    for (std::size_t i = 0; i < now.size(); i++) {
+    std::size_t options = piece.lines.size();  // one that is unlocked by the star is not shown before
+    AddTranscendenceStar(deal, piece);         // only shown, as nothing is saved
+    for (std::size_t i = 0; i < options; i++) {
         const Line& line = piece.lines[i];
         Json row;
         row["Option_Type"] = line.type;
@@ -249,18 +255,22 @@ struct RaidRow {
     double chance = 0;
     std::vector<Smith::Stone> needs;
 };
+static bool IsInList(const engine::JSONNode& numbers, int wanted) {
+    for (int i = 0; i < numbers.Count(); i++)
+        if (numbers[i].AsInt() == wanted) return true;
+    return false;
+}
 static RaidRow FindRaidUpgrade(int kind, int upgrade) {
     static const auto lists = ReadTopicTables("recipes")["equipmentUpgradeList"];
     for (int i = 0; i < lists.Count(); i++) {
-        auto kinds = lists[i]["equipmentList"], rows = lists[i]["upgradeList"];
-        bool found = false;
-        for (int k = 0; k < kinds.Count(); k++) found = found || kinds[k].AsInt() == kind;
-        if (!found) continue;
-        for (int k = 1; k < rows.Count(); k++) {
+        if (!IsInList(lists[i]["equipmentList"], kind)) continue;
+        auto rows = lists[i]["upgradeList"];
+        for (int k = 1; k < rows.Count(); k++) {  // the first row names the columns
             if (rows[k][0].AsInt() != upgrade) continue;
-            RaidRow row{rows[k][1].AsDouble()};
-            for (int n = 0; n < rows[k][4].Count(); n++)
-                row.needs.push_back({rows[k][4][n][0].AsInt(), rows[k][4][n][2].AsInt()});
+            RaidRow row{.chance = rows[k][1].AsDouble()};
+            auto needs = rows[k][4];
+            for (int n = 0; n < needs.Count(); n++)
+                row.needs.push_back({.kind = needs[n][0].AsInt(), .count = needs[n][2].AsInt()});
             return row;
         }
     }
@@ -288,18 +298,19 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
     OwnedPiece& piece = deal.Piece("mainItemId");
     if (piece.place) call.Refuse(pieceIsWorn);
     engine::JSONNode exchange = RequestedExchange(call), parts = exchange[3];
-    int made = 0;
-    bool fits = false;
-    for (int i = 0; i < parts.Count(); i++) {  // the result, the piece that turns into it, or a material
+    int made = 0, fittingPiece = 0;
+    for (int i = 0; i < parts.Count(); i++) {
         auto part = parts[i];
-        if (part[0].AsInt() == 1)
-            made = part[1].AsInt();
-        else if (part[4].AsInt() != material)
-            fits = part[1].AsInt() == piece.kind;
+        int kind = part[1].AsInt(), count = part[3].AsInt();
+        bool isResult = part[0].AsInt() == 1, isMaterial = part[4].AsInt() == material;
+        if (isResult)
+            made = kind;
+        else if (isMaterial)
+            Take(call, deal, {kind, count});
         else
-            Take(call, deal, {part[1].AsInt(), part[3].AsInt()});
+            fittingPiece = kind;
     }
-    if (!fits) call.Refuse(wrongMaterial);
+    if (piece.kind != fittingPiece) call.Refuse(wrongMaterial);
     if (deal.Luck(exchange[1].AsDouble() / 100)) {
         piece.kind = made;
         piece.upgrade = piece.experience = 0;
