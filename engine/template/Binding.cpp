@@ -180,9 +180,8 @@ void TemplateBuilder::ConnectAction(const Request& request) {
                 list = bracket == word.npos ? "" : word.substr(bracket + 1, word.size() - bracket - 2);
     Action action;
     for (std::size_t start = 0; start < list.size();) {
-        bool quoted = list[start] == '"';
-        auto end = quoted ? std::min(list.find('"', start + 1) + 1, list.size())
-                          : std::min(list.find(',', start), list.size());
+        auto closingQuote = list[start] == '"' ? list.find('"', start + 1) : list.npos;
+        auto end = closingQuote == list.npos ? std::min(list.find(',', start), list.size()) : closingQuote + 1;
         std::string argument = list.substr(start, end - start);
         if (argument == "$value") {
             action.valueAt = int(action.arguments.size());

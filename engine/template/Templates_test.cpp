@@ -86,6 +86,7 @@ TEST_F(TemplateTest, SaysWhatIsWrongWithFileAndLine) {
         {"panel P +LampRow +Lamp\n  opt lamps extra frame main\n  node A +Lamp >OnTap(\"x\")",
          "t.ui:3: the arguments do not fit OnTap(\"x\")"},
         {"panel P +Lamp >Fly", "t.ui:1: nothing lists an operation Fly"},
+        {"panel P +Lamp >Say(\"a\\\",b,\")", "t.ui:1: nothing lists an operation Say(\"a\",b,\")"},
         {"panel P\n  use Light t=A >Fly", "t.ui:2 in shared.ui:5: nothing lists an operation Fly"},
         {"panel P\n  node A layer=ghosts", "t.ui:2: no file names a layer ghosts"},
         {"def Full\n  node A\npanel P\n  use Full\n    node B", "t.ui:5: the def Full has no slot for this"},
