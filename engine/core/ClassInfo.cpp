@@ -41,6 +41,7 @@ const Operation* ClassInfo::FindOperation(std::string_view wanted, int argumentC
 }
 const Operation* ClassInfo::FindPeerCallableOperation(std::string_view wanted, std::span<const Value> arguments,
                                                       bool byOwner) const {
+    // Found if none fits: calling it then fails with a message about the arguments.
     const Operation* unfit = nullptr;
     for (auto list : {&ClassInfo::peerCallableOperations, &ClassInfo::ownerCallableOperations}) {
         if (list == &ClassInfo::ownerCallableOperations && !byOwner) break;
@@ -73,7 +74,8 @@ bool ParseNumberList(std::string_view text, float* numbers, int count) {
         double number;
         if (!ParseNumber(text.substr(0, comma), number)) return false;
         numbers[i] = float(number);
-        if (comma == text.npos) return i == count - 1 || (count == 3 && i == 1);  // the z of a 3D point may be left out
+        bool isLast = comma == text.npos;
+        if (isLast) return i == count - 1 || (count == 3 && i == 1);  // the z of a 3D point may be left out
         text.remove_prefix(comma + 1);
     }
     return false;
@@ -126,7 +128,11 @@ void WriteText(std::string& json, std::string_view text) {
 
 template <class T>
 static void WriteShortestNumber(std::string& json, T number) {
-    if (!(number - number == 0)) return void(json += '0');  // JSON cannot hold infinity or NaN
+    bool isFinite = number - number == 0;
+    if (!isFinite) {  // JSON cannot hold infinity or NaN
+        json += '0';
+        return;
+    }
     char text[40];
     json.append(text, std::to_chars(text, text + sizeof text, number).ptr);
 }

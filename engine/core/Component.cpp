@@ -148,7 +148,7 @@ void Updates::RunDelayedCalls() {
         std::string operation = call.operation;
         if (call.every >= 0) {  // the next call is planned first, so that the operation can cancel it
             entry.key() += call.every;
-            if (call.every == 0) call.frame = Time::frame;
+            if (call.every == 0) call.frame = Time::frame;  // due at once, but called only once in a frame
             calls.insert(std::move(entry));
         }
         Guard(*on, [&] { on->Call(operation); });
@@ -214,8 +214,8 @@ void Updates::RunFirstFrameCallbacks() {
 static void Note(const Node* part, bool gone) {
     constexpr std::size_t many = 1000;
     auto& changes = Updates::changes;
-    if (Updates::allDrawingChanged || (!changes.empty() && changes.back().part == part && changes.back().gone == gone))
-        return;
+    bool isNotedAlready = !changes.empty() && changes.back().part == part && changes.back().gone == gone;
+    if (Updates::allDrawingChanged || isNotedAlready) return;
     changes.push_back({part, gone});
     // So long a list may mean that nobody reads it. One flag then replaces it.
     if (changes.size() > many) {
@@ -231,8 +231,12 @@ void Updates::MarkDrawingChanged(const Node& node) {
 }
 
 void Updates::OnNodeJoinedTree(Node& node) {
-    static unsigned last = 0;
-    if (IsDrawnSeparately(node)) node.joined = ++last | Scenes::Rank(node.siblings) << 30;
+    static unsigned joinedSoFar = 0;
+    if (IsDrawnSeparately(node)) {
+        joinedSoFar++;
+        unsigned rank = Scenes::Rank(node.siblings);  // in the highest bits, as it counts before the order of joining
+        node.joined = rank << 30 | joinedSoFar;
+    }
     MarkDrawingChanged(node);
 }
 

@@ -50,8 +50,9 @@ double Time::RealSecondsSinceStart() { return S().clock ? S().clock() : S().real
 bool Time::UsesSystemClock() { return bool(S().clock); }
 
 int Loop::On(Phase phase, std::function<void()> work) {
-    S().hooks[std::size_t(phase)].push_back({++S().lastHookId, std::move(work)});
-    return S().lastHookId;
+    int id = ++S().lastHookId;
+    S().hooks[std::size_t(phase)].push_back({id, std::move(work)});
+    return id;
 }
 void Loop::Off(int id) {
     for (auto& hooks : S().hooks) std::erase_if(hooks, [id](auto& hook) { return hook.id == id; });
@@ -69,8 +70,11 @@ void Loop::Step(double seconds, bool drawn) {
     Time::delta = float(seconds * Time::scale);
     Time::now += seconds * Time::scale;
     s.secondsSinceFixedStep += seconds * Time::scale;
-    for (constexpr double step = 0.02; s.secondsSinceFixedStep >= step - 1e-9; s.secondsSinceFixedStep -= step)
+    constexpr double fixedStep = 0.02, roundingError = 1e-9;
+    while (s.secondsSinceFixedStep >= fixedStep - roundingError) {
         RunFixedStep();
+        s.secondsSinceFixedStep -= fixedStep;
+    }
     Updates::RunFirstFrameCallbacks();
     Updates::Run(Updates::Frame);
     Tasks::RunDueTasks();
@@ -94,17 +98,18 @@ void Loop::Step(double seconds, bool drawn) {
 
 void Loop::Advance(double seconds) {
     // A logic frame may run up to 4 ms early, since the time between a display's pictures is never quite even.
-    constexpr double frame = 1.0 / Time::frameRate, early = .004, most = 6;
+    constexpr double frame = 1.0 / Time::frameRate, early = .004, maxMissedFrames = 6;
     double& due = S().secondsSinceFrame;
-    due = std::min(due + seconds, most * frame);  // after a stall at most 6 missed frames are run
+    due = std::min(due + seconds, maxMissedFrames * frame);  // after a long stall, the game goes on from there
     while (due >= frame - early && !HasQuit()) {
         due -= frame;
-        Step(frame, due < frame - early);
+        bool isLast = due < frame - early;
+        Step(frame, isLast);  // only the last one is drawn
     }
 }
 
 void Loop::Run(int frames) {
-    while (frames-- > 0) Step();
+    for (int i = 0; i < frames; i++) Step();
 }
 
 bool Loop::RunUntil(const std::function<bool()>& condition, double maxSeconds) {
@@ -117,20 +122,23 @@ bool Loop::RunUntil(const std::function<bool()>& condition, double maxSeconds) {
 
 bool Loop::WaitForNetworkAnswer(const std::function<bool()>& condition, const std::function<void()>& runFrame) {
     using Clock = std::chrono::steady_clock;
-    constexpr int limit = 60;
-    int turns = 0;
-    for (auto end = Clock::now() + std::chrono::seconds(limit); !condition(); turns++) {
-        if (Clock::now() > end && turns > limit * minFramesPerSecondOfWaiting) return false;
+    constexpr int limit = 60;  // seconds
+    auto end = Clock::now() + std::chrono::seconds(limit);
+    int frames = 0;
+    while (!condition()) {
+        bool hasRunEnough = frames > limit * minFramesPerSecondOfWaiting;
+        if (Clock::now() > end && hasRunEnough) return false;
         runFrame();
+        frames++;
         std::this_thread::sleep_for(std::chrono::microseconds(200));  // the answering server needs the processor, too
     }
     return true;
 }
 
 void Loop::SetPaused(bool paused) {
-    static bool wanted;
-    wanted = paused;
-    Updates::ForEachComponent([](Component& component) { component.OnPause(wanted); });
+    static bool now;  // static, as ForEachComponent takes a plain function
+    now = paused;
+    Updates::ForEachComponent([](Component& component) { component.OnPause(now); });
 }
 
 void Loop::Reset() {

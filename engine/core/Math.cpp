@@ -37,7 +37,10 @@ static std::mt19937 chance;
 int Random(int lowest, int highest) {
     return highest <= lowest ? lowest : std::uniform_int_distribution(lowest, highest)(chance);
 }
-float Random(float low, float high) { return low + (high - low) * (float(chance() >> 8) / float(1 << 24)); }
+float Random(float low, float high) {
+    constexpr int bits = 24;  // as many as a float holds exactly
+    return low + (high - low) * (float(chance() >> (32 - bits)) / float(1 << bits));
+}
 void SeedRandom(unsigned seed) { chance.seed(seed); }
 
 }  // namespace engine

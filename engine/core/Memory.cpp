@@ -14,7 +14,7 @@ static void ClearWhatIsNew() {
     constexpr std::size_t page = 2 * 1024 * 1024;
     auto end = [] { return reinterpret_cast<std::size_t>(sbrk(0)) / page * page; };  // of the memory that malloc has
     std::size_t ready = end();
-    while (true) {
+    while (true) {  // as long as the program runs
         for (; ready < end(); ready += page) madvise(reinterpret_cast<void*>(ready), page, MADV_POPULATE_WRITE);
         std::this_thread::sleep_for(std::chrono::milliseconds(10));
     }

@@ -239,6 +239,7 @@ void Node::Detach() {
 }
 
 void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
+    constexpr float degreesPerRadian = 57.29578f;
     Node* next = to.StillExists() ? &*to : nullptr;
     for (Node* at = next; at; at = at->parent)
         if (at == this) Fail(name + " cannot be put below itself");
@@ -258,7 +259,8 @@ void Node::SetParent(Ref<Node> to, bool keepWorldTransform) {
         float up = scale.y < 0 ? -1.f : 1.f;
         float mirrored = local.x.x * local.y.y < local.x.y * local.y.x ? -1.f : 1.f;
         scale = {local.x.Length() * mirrored * up, local.y.Length() * up, local.z.Length()};
-        if (rotation.x == 0 && rotation.y == 0) rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * 57.29578f;
+        if (rotation.x == 0 && rotation.y == 0)
+            rotation.z = std::atan2(-local.y.x * up, local.y.y * up) * degreesPerRadian;
         if (rect) SetSize(size);
         SetLocalPosition(local.t);
     }

@@ -4,6 +4,8 @@
 
 namespace engine {
 
+constexpr float degreesPerRadian = 57.29578f;
+
 Affine Affine::Inverse() const {
     float det = x.x * (y.y * z.z - z.y * y.z) - y.x * (x.y * z.z - z.y * x.z) + z.x * (x.y * y.z - y.y * x.z);
     if (det == 0) return {{}, {}, {}, {}};  // a scale is 0, so there is no inverse
@@ -18,9 +20,9 @@ Affine Affine::Inverse() const {
 
 static Affine LocalTransform(Vec3 position, Vec3 degrees, Vec3 scale) {
     Affine a{{scale.x, 0, 0}, {0, scale.y, 0}, {0, 0, scale.z}, position};
-    auto turn = [&](float angle, float Vec3::*from, float Vec3::*to) {
+    auto turn = [&](float angle, float Vec3::*from, float Vec3::*to) {  // turns from one axis towards another
         if (angle == 0) return;
-        float s = std::sin(angle / 57.29578f), c = std::cos(angle / 57.29578f);
+        float s = std::sin(angle / degreesPerRadian), c = std::cos(angle / degreesPerRadian);
         for (Vec3* axis : {&a.x, &a.y, &a.z}) {
             float p = axis->*from, q = axis->*to;
             axis->*from = p * c - q * s;

@@ -133,9 +133,10 @@ List<Ref<Node>> Scenes::Roots() {
 List<Node*>* Scenes::ActiveSceneRoots() { return S().building ? &S().building->roots : &S().loaded[0]->roots; }
 List<Node*>* Scenes::RootsKeptAcrossScenes() { return &S().kept; }
 unsigned Scenes::Rank(const List<Node*>* list) {
+    if (list == &S().kept) return 2;
     auto& loaded = S().loaded;
-    bool added = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
-    return list == &S().kept ? 2 : added;
+    bool isAdded = std::any_of(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return &scene->roots == list; });
+    return isAdded ? 1 : 0;
 }
 
 Ref<Node> Scenes::Shelf() {

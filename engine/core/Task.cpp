@@ -91,8 +91,10 @@ void TaskRun::Resume() {
     while (!calls.empty()) {
         std::size_t depth = calls.size();
         calls.back().frame.resume();
-        if (waiting || (stopping && calls.size() > depth)) break;
-        if (calls.size() > depth) continue;
+        bool hasCalledAnother = calls.size() > depth;
+        if (waiting || (stopping && hasCalledAnother)) break;
+        if (hasCalledAnother) continue;  // which runs now
+        // The call has ended. Its caller goes on, and gets its exception.
         Call done = calls.back();
         calls.pop_back();
         auto& promise = std::coroutine_handle<detail::PromiseBase>::from_address(done.frame.address()).promise();
@@ -120,21 +122,20 @@ void TaskRun::Stop() {
 void TaskRun::End(State how) {
     TaskRunRef keep(this);
     state = how;
-    if (owner) {
-        auto& mine = owner->tasks;
-        mine.back()->place = place;
-        std::swap(mine[place], mine.back());
-        mine.pop_back();
+    if (owner) {  // takes it out of the owner's list; the last one moves to its place
+        auto& all = owner->tasks;
+        all.back()->place = place;
+        std::swap(all[place], all.back());
+        all.pop_back();
         owner = nullptr;
     }
     DestroyCallFrames();
-    auto waiting = std::exchange(tasksAwaitingThis, {});
+    auto waiters = std::exchange(tasksAwaitingThis, {});
     if (how != State::Stopped)
-        for (auto& [run, ticket] : waiting) All().ready.push_back({run, ticket});
-    if (failure) {
-        failureHandled |= how == State::Failed && !waiting.empty();
-        if (!failureHandled) All().failed.push_back(keep);
-    }
+        for (auto& [run, ticket] : waiters) All().ready.push_back({run, ticket});
+    if (!failure) return;
+    if (how == State::Failed && !waiters.empty()) failureHandled = true;  // they get the exception
+    if (!failureHandled) All().failed.push_back(keep);
 }
 
 void TaskRun::DestroyCallFrames() {

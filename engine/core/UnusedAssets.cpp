@@ -11,7 +11,7 @@ static std::vector<std::function<void()>>& UnusedAssetsCallbacks() {
 void OnFreeUnusedAssets(std::function<void()> free) { UnusedAssetsCallbacks().push_back(std::move(free)); }
 
 Until FreeUnusedAssets() {
-    static std::int64_t asked = 0, done = 0;
+    static std::int64_t asked = 0, done = 0;  // numbers of requests
     static bool hooked = false;
     if (!hooked)
         Loop::On(Loop::Phase::End, [] {
@@ -20,7 +20,8 @@ Until FreeUnusedAssets() {
             for (auto& free : UnusedAssetsCallbacks()) Guard("unused things", free);
         });
     hooked = true;
-    return Until([mine = ++asked] { return done >= mine; });
+    asked++;
+    return Until([mine = asked] { return done >= mine; });
 }
 
 }  // namespace engine
