@@ -14,13 +14,14 @@ std::string ToBase64(std::string_view bytes) {
 }
 std::string FromBase64(std::string_view text) {
     std::string bytes(text.size() / 4 * 3, 0);
-    std::size_t end = text.find('=');  // padding: at most two, at the end
-    bool sound = text.size() % 4 == 0 && (end == text.npos || (end + 2 >= text.size() && text.back() == '=')) &&
-                 text.find_first_of(" \t\r\n-") == text.npos;
-    if (!sound || EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
-                                  reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0)
+    std::size_t end = std::min(text.find('='), text.size()), padding = text.size() - end;
+    bool isPaddingSound = padding == 0 || (padding <= 2 && text.back() == '=');
+    // EVP_DecodeBlock would skip these signs
+    bool isSound = text.size() % 4 == 0 && isPaddingSound && text.find_first_of(" \t\r\n-") == text.npos;
+    if (!isSound || EVP_DecodeBlock(reinterpret_cast<unsigned char*>(bytes.data()),
+                                    reinterpret_cast<const unsigned char*>(text.data()), int(text.size())) < 0)
         Fail("this text is no Base64");
-    if (end != text.npos) bytes.resize(bytes.size() - (text.size() - end));
+    bytes.resize(bytes.size() - padding);
     return bytes;
 }
 

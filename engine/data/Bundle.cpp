@@ -28,7 +28,8 @@ std::shared_ptr<Bundle> Bundle::Open(const std::string& path) {
     if (file >= 0) fstat(file, &about);
     auto size = std::size_t(about.st_size);
     void* start = size ? mmap(nullptr, size, PROT_READ, MAP_PRIVATE, file, 0) : MAP_FAILED;
-    std::string why = file < 0 || size ? std::strerror(errno) : "it is empty";
+    bool isEmpty = file >= 0 && !size;
+    std::string why = isEmpty ? "it is empty" : std::strerror(errno);  // read before `close` changes errno
     if (file >= 0) ::close(file);
     if (start == MAP_FAILED) Fail("the bundle " + path + " cannot be opened: " + why);
     return FromContent(path, {start, [size](void* start) { munmap(start, size); }}, size);
@@ -72,6 +73,7 @@ void Bundle::ReadIndex() {
     } catch (const Failure& failure) {
         Fail("the bundle " + path + " cannot be opened: " + failure.what());
     }
+    // Of two entries with the same name the first one counts, so assets' own names come first.
     for (auto& asset : assets) Enter(asset.name, asset);
     for (auto& asset : assets) {
         if (!asset.parts.empty()) Enter(asset.name, asset.parts[0]);
@@ -118,12 +120,12 @@ std::string Bundle::Read(const std::string& file) const {
     if (about.size > most) Fail(file + " in " + path + " is too large");
     std::string bytes(std::size_t(about.size), '\0');
     zip_file_t* open = zip_fopen(archive, file.c_str(), 0);
+    bool isWhole = open && zip_fread(open, bytes.data(), bytes.size()) == zip_int64_t(bytes.size());
     // The check sum is compared only when a read reaches the file's end, so one more byte is asked for.
-    bool whole = open && zip_fread(open, bytes.data(), bytes.size()) == zip_int64_t(bytes.size());
     char more;
-    whole = whole && zip_fread(open, &more, 1) == 0;
+    bool isSound = isWhole && zip_fread(open, &more, 1) == 0;
     if (open) zip_fclose(open);
-    if (!whole) {
+    if (!isSound) {
         if (isCachedFile) Files::Remove(path);  // so that it is downloaded again at the next start
         Fail(file + " in " + path + " is damaged");
     }
@@ -206,29 +208,34 @@ std::vector<Download>& Downloads() {
 }  // namespace
 
 void BundleCache::PollDownloads() {
-    std::erase_if(Downloads(), [](Download& download) {
+    auto finish = [](Download& download) {
         BundleRequest& request = *download.request;
-        request.progress = download.http->Progress();
-        if (!download.http->Done()) return false;
         const HttpAnswer& answer = download.http->Answer();
+        request.done = true;
         request.networkError = answer.NetworkError();
         request.stalled = answer.stalled;
         request.error = answer.error;
-        if (!answer.error.empty()) return request.done = true;
-        bool kept = Guard("a bundle cannot be kept on this phone", [&] {
-            Files::Write(download.path, answer.body, true);
+        if (!answer.error.empty()) return;
+        request.progress = 1;
+        constexpr bool mayBeLost = true;
+        bool isKept = Guard("a bundle cannot be kept on this phone", [&] {
+            Files::Write(download.path, answer.body, mayBeLost);
             Open(request, download.path);
         });
+        if (isKept) return;
         // If the file could not be written, as on a full disk, the bundle is used from memory and downloaded again at
         // the next start.
-        if (!kept) try {
-                request.bundle = Bundle::FromBytes(answer.body, download.path);
-            } catch (const Failure& failure) {
-                request.error = failure.what();
-            }
-        request.progress = 1;
-        return request.done = true;
-    });
+        try {
+            request.bundle = Bundle::FromBytes(answer.body, download.path);
+        } catch (const Failure& failure) {
+            request.error = failure.what();
+        }
+    };
+    for (auto& download : Downloads()) {
+        download.request->progress = download.http->Progress();
+        if (download.http->Done()) finish(download);
+    }
+    std::erase_if(Downloads(), [](Download& download) { return download.request->done; });
 }
 
 void BundleCache::Wait(int milliseconds) {
@@ -247,11 +254,12 @@ std::shared_ptr<BundleRequest> BundleCache::Load(const std::string& url, int ver
         request->progress = 1;
         return request;
     }
-    request->error.clear();
+    request->error.clear();  // a damaged file is no error: it is downloaded again
     static bool hooked = false;
     if (!hooked) Loop::On(Loop::Phase::Receive, PollDownloads);
     hooked = true;
-    Downloads().push_back({request, Http::Get(url, {0, 120, firstByteSeconds}), path});
+    HttpTimeouts timeouts{.total = 0, .stall = 120, .first = firstByteSeconds};
+    Downloads().push_back({request, Http::Get(url, timeouts), path});
     return request;
 }
 

@@ -64,18 +64,22 @@ std::optional<std::string> Files::Read(const std::string& path) {
     return bytes;
 }
 
+static bool WriteAll(int file, std::string_view bytes) {
+    while (!bytes.empty()) {
+        auto written = ::write(file, bytes.data(), bytes.size());
+        bool wasInterrupted = written < 0 && errno == EINTR;
+        if (written <= 0 && !wasInterrupted) return false;
+        if (written > 0) bytes.remove_prefix(std::size_t(written));
+    }
+    return true;
+}
+
 void Files::Write(const std::string& path, std::string_view bytes, bool mayBeLost) {
     std::error_code none;
     fs::create_directories(fs::path(path).parent_path(), none);
     std::string next = path + ".new";
     int file = ::open(next.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, 0600);
-    bool done = file >= 0;
-    for (std::size_t at = 0; done && at < bytes.size();) {
-        auto written = ::write(file, bytes.data() + at, bytes.size() - at);
-        done = written > 0 || (written < 0 && errno == EINTR);
-        if (written > 0) at += std::size_t(written);
-    }
-    done = done && (mayBeLost || ::fsync(file) == 0);
+    bool done = file >= 0 && WriteAll(file, bytes) && (mayBeLost || ::fsync(file) == 0);
     int reason = errno;
     if (file >= 0) ::close(file);
     if (done && std::rename(next.c_str(), path.c_str()) == 0) return;
@@ -106,6 +110,7 @@ std::optional<std::string> Files::ReadResource(std::string_view name) {
 }
 
 // The first line of a record's file: a check sum of the rest.
+constexpr std::size_t markLength = 17;
 static std::string Mark(std::string_view text) {
     std::uint64_t sum = 14695981039346656037u;
     for (char c : text) sum = (sum ^ static_cast<unsigned char>(c)) * 1099511628211u;
@@ -122,8 +127,8 @@ std::optional<std::string> LoadRecordText(std::string_view name) {
     std::string path = Files::DataPath(name);
     auto bytes = Files::Read(path);
     if (!bytes) return {};
-    std::string json = bytes->substr(std::min<std::size_t>(17, bytes->size()));
-    if (bytes->compare(0, 17, Mark(json)) == 0) return json;
+    std::string json = bytes->substr(std::min(markLength, bytes->size()));
+    if (bytes->starts_with(Mark(json))) return json;
     std::error_code none;
     fs::rename(path, path + ".damaged", none);
     LogError(path + " is damaged and counts as missing");

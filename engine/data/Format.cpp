@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cmath>
 #include <ctime>
+#include <optional>
 
 #include "engine/core/Math.h"
 #include "engine/text/PlayerText.h"
@@ -12,35 +13,37 @@ namespace engine {
 
 // --- Numbers to texts
 
-static std::string General(double number, int digits) {
+static std::string WithExponent(const std::string& digits, int exponent) {  // like "1.25E+16"
+    std::string text = digits.substr(0, 1);
+    if (digits.size() > 1) text += "." + digits.substr(1);
+    std::string power = std::to_string(std::abs(exponent));
+    if (power.size() < 2) power.insert(0, "0");
+    return text + (exponent < 0 ? "E-" : "E+") + power;
+}
+
+static std::string General(double number, int maxDigits) {
     if (std::isnan(number)) return "NaN";
     if (std::isinf(number)) return number > 0 ? "Infinity" : "-Infinity";
     if (number == 0) return "0";
+    // First the number is written like "1.2500e+03", to get its digits and its exponent.
     char text[40];
-    auto end = std::to_chars(text, text + sizeof text, number, std::chars_format::scientific, digits - 1).ptr;
-    std::string_view all(text, std::size_t(end - text));
-    std::string result;
-    if (all[0] == '-') {
-        result = "-";
-        all.remove_prefix(1);
-    }
+    auto end = std::to_chars(text, text + sizeof text, std::fabs(number), std::chars_format::scientific, maxDigits - 1);
+    std::string_view all(text, std::size_t(end.ptr - text));
     std::size_t e = all.find('e');
+    std::string_view power = all.substr(e + 1);
+    if (power[0] == '+') power.remove_prefix(1);  // std::from_chars reads no "+"
     int exponent = 0;
-    std::from_chars(all.data() + e + (all[e + 1] == '+' ? 2 : 1), all.data() + all.size(), exponent);
-    std::string mantissa(1, all[0]);
-    if (e > 2) mantissa += all.substr(2, e - 2);
-    mantissa.erase(mantissa.find_last_not_of('0') + 1);
-    if (exponent >= digits || exponent < -4) {
-        result += mantissa[0];
-        if (mantissa.size() > 1) result += "." + mantissa.substr(1);
-        std::string power = std::to_string(std::abs(exponent));
-        if (power.size() < 2) power.insert(0, "0");
-        return result + (exponent < 0 ? "E-" : "E+") + power;
-    }
-    if (exponent < 0) return result + "0." + std::string(std::size_t(-exponent - 1), '0') + mantissa;
+    std::from_chars(power.data(), power.data() + power.size(), exponent);
+    std::string digits(1, all[0]);
+    if (e > 2) digits += all.substr(2, e - 2);
+    digits.erase(digits.find_last_not_of('0') + 1);
+
+    std::string sign = number < 0 ? "-" : "";
+    if (exponent >= maxDigits || exponent < -4) return sign + WithExponent(digits, exponent);
+    if (exponent < 0) return sign + "0." + std::string(std::size_t(-exponent - 1), '0') + digits;
     std::size_t whole = std::size_t(exponent) + 1;
-    if (mantissa.size() <= whole) return result + mantissa + std::string(whole - mantissa.size(), '0');
-    return result + mantissa.substr(0, whole) + "." + mantissa.substr(whole);
+    if (digits.size() <= whole) return sign + digits + std::string(whole - digits.size(), '0');
+    return sign + digits.substr(0, whole) + "." + digits.substr(whole);
 }
 
 std::string ToText(float number) { return General(double(number), 7); }
@@ -62,46 +65,67 @@ static std::string Sign(bool negative, const std::string& text) {
     return negative && text.find_first_of("123456789") != text.npos ? "-" + text : text;
 }
 
+constexpr int mostDigits = 50;  // a limit, because patterns come from servers, too
+
+// Writes a number by a pattern like "N0": a letter and, perhaps, a count of digits. Returns nothing for other patterns.
 // `fixed(n)` returns the number without its sign and with n decimals.
 template <class Fixed>
-static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pattern) {
-    constexpr int most = 50;  // a limit, because patterns come from servers, too
-    char kind = char(std::tolower(static_cast<unsigned char>(pattern[0])));
-    int digits = -1;
-    std::string_view rest = pattern.substr(1);
-    if (rest.empty() ||
-        std::from_chars(rest.data(), rest.data() + rest.size(), digits).ptr == rest.data() + rest.size()) {
-        digits = std::min(digits, most);
-        if (kind == 'n' || kind == 'f' || kind == 'c') {  // 'c' is currency, written without a symbol
-            std::string text = fixed(digits < 0 ? 2 : digits);
-            if (kind == 'c' && digits < 0 && text.ends_with(".00")) text.resize(text.size() - 3);
-            if (kind != 'f') Group(text);
-            return Sign(negative, text);
-        }
-        if (kind == 'd') {
-            std::string text = fixed(0);
+static std::optional<std::string> FormatByLetter(Fixed fixed, std::string_view pattern) {
+    std::string_view count = pattern.substr(1);
+    int digits = -1;  // none are given
+    const char* end = count.data() + count.size();
+    if (!count.empty() && std::from_chars(count.data(), end, digits).ptr != end) return {};
+    digits = std::min(digits, mostDigits);
+    int decimals = digits < 0 ? 2 : digits;
+    std::string text;
+    switch (std::tolower(static_cast<unsigned char>(pattern[0]))) {
+        case 'f':
+            return fixed(decimals);
+        case 'n':
+            text = fixed(decimals);
+            Group(text);
+            return text;
+        case 'c':  // currency, written without a symbol
+            text = fixed(decimals);
+            if (digits < 0 && text.ends_with(".00")) text.resize(text.size() - 3);
+            Group(text);
+            return text;
+        case 'd':
+            text = fixed(0);
             if (int(text.size()) < digits) text.insert(0, std::size_t(digits) - text.size(), '0');
-            return Sign(negative, text);
-        }
+            return text;
+        default:
+            return {};
     }
-    // Otherwise the pattern is written digit by digit, like "#,##0.0#", with plain characters before and after it.
+}
+
+// Writes a number by a pattern that shows its digits, like "#,##0.0#", with plain characters before and after them. "0"
+// always writes a digit, "#" only if the number has it.
+template <class Fixed>
+static std::string FormatByPicture(bool negative, Fixed fixed, std::string_view pattern) {
     std::size_t from = pattern.find_first_of("0#"), to = pattern.find_last_of("0#") + 1;
     if (from == pattern.npos) return std::string(pattern);
     std::string_view picture = pattern.substr(from, to - from);
     std::size_t point = std::min(picture.find('.'), picture.size());
-    std::string_view whole = picture.substr(0, point), part = picture.substr(std::min(point + 1, picture.size()));
-    std::string text = fixed(std::min(int(part.size()), most));
-    auto sure = std::size_t(std::count(part.begin(), part.end(), '0'));
+    std::string_view whole = picture.substr(0, point), decimals = picture.substr(std::min(point + 1, picture.size()));
+    auto minDigits = std::size_t(std::count(whole.begin(), whole.end(), '0')),
+         minDecimals = std::size_t(std::count(decimals.begin(), decimals.end(), '0'));
+    std::string text = fixed(std::min(int(decimals.size()), mostDigits));
     if (text.find('.') != text.npos) {
-        while (text.size() - text.find('.') - 1 > sure && text.back() == '0') text.pop_back();
+        while (text.size() - text.find('.') - 1 > minDecimals && text.back() == '0') text.pop_back();
         if (text.back() == '.') text.pop_back();
     }
-    auto zeros = std::size_t(std::count(whole.begin(), whole.end(), '0')),
-         length = std::min(text.find('.'), text.size());
-    if (length < zeros) text.insert(0, zeros - length, '0');
-    if (zeros == 0 && text[0] == '0') text.erase(0, 1);
+    std::size_t digits = std::min(text.find('.'), text.size());
+    if (digits < minDigits) text.insert(0, minDigits - digits, '0');
+    if (minDigits == 0 && text[0] == '0') text.erase(0, 1);
     if (whole.find(',') != whole.npos) Group(text);
     return Sign(negative, std::string(pattern.substr(0, from)) + text + std::string(pattern.substr(to)));
+}
+
+template <class Fixed>
+static std::string FormatNumber(bool negative, Fixed fixed, std::string_view pattern) {
+    if (auto text = FormatByLetter(fixed, pattern)) return Sign(negative, *text);
+    return FormatByPicture(negative, fixed, pattern);
 }
 
 std::string ToText(double number, std::string_view pattern) {
@@ -146,31 +170,41 @@ static std::string Write(const FormatArgument& part, std::string_view pattern) {
         part.thing);
 }
 
+struct Placeholder {
+    std::string value;
+    std::size_t end;  // where the pattern goes on
+};
+// Reads a placeholder like "{0,5:N0}", which begins at `at`. Returns nothing if it is none, or its value is missing.
+static std::optional<Placeholder> ReadPlaceholder(std::string_view pattern, std::size_t at,
+                                                  std::span<const FormatArgument> parts) {
+    std::size_t close = pattern.find('}', at);
+    if (close == pattern.npos) return {};
+    std::size_t index = parts.size();
+    int width = 0;
+    const char *end = pattern.data() + close, *next = std::from_chars(&pattern[at] + 1, end, index).ptr;
+    if (*next == ',') next = std::from_chars(next + 1, end, width).ptr;
+    bool hasPattern = *next == ':';
+    if (index >= parts.size() || (next != end && !hasPattern)) return {};
+    std::string value = Write(parts[index], {hasPattern ? next + 1 : end, end});
+    int blanks = std::max(std::min(std::abs(width), 100) - int(value.size()), 0);
+    value.insert(width > 0 ? 0 : value.size(), std::size_t(blanks), ' ');  // below 0: behind the value
+    return Placeholder{std::move(value), close + 1};
+}
+
 static std::string ReplacePlaceholders(std::string_view pattern, std::span<const FormatArgument> parts) {
     std::string text;
-    for (std::size_t at = 0; at < pattern.size();) {
+    std::size_t at = 0;
+    while (at < pattern.size()) {
         char c = pattern[at];
-        if ((c == '{' || c == '}') && at + 1 < pattern.size() && pattern[at + 1] == c) {
-            text += c;
-            at += 2;
-            continue;
-        }
-        if (std::size_t close = c == '{' ? pattern.find('}', at) : pattern.npos; close != pattern.npos) {
-            std::size_t index = parts.size();
-            int width = 0;
-            const char *end = pattern.data() + close, *next = std::from_chars(&pattern[at] + 1, end, index).ptr;
-            if (*next == ',') next = std::from_chars(next + 1, end, width).ptr;
-            if (index < parts.size() && (next == end || *next == ':')) {
-                std::string one = Write(parts[index], {next == end ? end : next + 1, end});
-                auto missing = std::size_t(std::max(std::min(std::abs(width), 100) - int(one.size()), 0));
-                one.insert(width > 0 ? 0 : one.size(), missing, ' ');
-                text += one;
-                at = close + 1;
+        bool isDoubled = (c == '{' || c == '}') && at + 1 < pattern.size() && pattern[at + 1] == c;  // "{{" means "{"
+        if (c == '{' && !isDoubled)
+            if (auto placeholder = ReadPlaceholder(pattern, at, parts)) {
+                text += placeholder->value;
+                at = placeholder->end;
                 continue;
             }
-        }
         text += c;
-        at++;
+        at += isDoubled ? 2 : 1;
     }
     return text;
 }
@@ -284,19 +318,24 @@ bool TimeSpan::TryParse(std::string_view text, TimeSpan& span) {
     bool negative = text.starts_with('-');
     if (negative) text.remove_prefix(1);
     List<std::string> fields = Split(text, ':');
-    std::size_t point = fields.Count() > 1 ? fields[0].find('.') : 0;
+    if (fields.Count() > 3) return false;
     std::int64_t days = 0, hours = 0, minutes = 0;
     double seconds = 0;
-    if (fields.Count() > 3 || (fields.Count() == 1 && !Read(text, days))) return false;
-    if (point && point != text.npos) {
-        if (!Read(std::string_view(fields[0]).substr(0, point), days)) return false;
-        fields[0].erase(0, point + 1);
+    if (fields.Count() == 1) {
+        if (!Read(text, days)) return false;
+    } else {
+        std::size_t point = fields[0].find('.');
+        bool hasDays = point != std::string::npos && point > 0;  // as in "2.12:30"
+        if (hasDays) {
+            if (!Read(std::string_view(fields[0]).substr(0, point), days)) return false;
+            fields[0].erase(0, point + 1);
+        }
+        if (!Read(fields[0], hours) || !Read(fields[1], minutes)) return false;
+        if (fields.Count() > 2 && !Read(fields[2], seconds)) return false;
     }
-    if (fields.Count() > 1 && (!Read(fields[0], hours) || !Read(fields[1], minutes))) return false;
-    if (fields.Count() > 2 && !Read(fields[2], seconds)) return false;
-    if (days < 0 || days > 10000000 || hours < 0 || hours > 23 || minutes < 0 || minutes > 59 ||
-        !(seconds >= 0 && seconds < 60))
-        return false;
+    constexpr std::int64_t maxDays = 10000000;
+    bool isTimeOfDay = hours >= 0 && hours < 24 && minutes >= 0 && minutes < 60 && seconds >= 0 && seconds < 60;
+    if (!isTimeOfDay || days < 0 || days > maxDays) return false;
     span.milliseconds = days * day + (hours * 60 + minutes) * 60000 + std::int64_t(Round(seconds * 1000));
     if (negative) span.milliseconds = -span.milliseconds;
     return true;

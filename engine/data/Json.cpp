@@ -137,22 +137,37 @@ private:
     void ReadText(std::uint32_t& start, std::uint32_t& length) {
         std::string& store = document->store;
         if (Peek() != '"') Fail("JSON Parse: Quotation marks seems to be messed up.");
-        std::size_t from = ++at;
+        at++;
+        std::size_t from = at;
         while (at < end && store[at] != '"' && store[at] != '\\') at++;
-        if (at < end && store[at] == '"') {
+        bool hasEscapes = Peek() != '"';
+        if (!hasEscapes) {
             start = std::uint32_t(from);
-            length = std::uint32_t(at++ - from);
+            length = std::uint32_t(at - from);
+            at++;
             return;
         }
-        std::string text = store.substr(from, at - from);
+        // The text without its escapes is stored behind the JSON.
+        std::string decoded = store.substr(from, at - from);
+        ReadEscapedText(decoded);
+        start = std::uint32_t(store.size());
+        length = std::uint32_t(decoded.size());
+        store += decoded;
+    }
+
+    // Reads the rest of a text, and its closing quotation mark.
+    void ReadEscapedText(std::string& text) {
+        const std::string& store = document->store;
         while (at < end && store[at] != '"') {
-            if (store[at] != '\\') {
-                text += store[at++];
+            char c = store[at];
+            at++;
+            if (c != '\\') {
+                text += c;
                 continue;
             }
-            at++;
             if (at >= end) break;
-            char c = store[at++];
+            c = store[at];
+            at++;
             switch (c) {
                 case 'n':
                     text += '\n';
@@ -178,9 +193,6 @@ private:
         }
         if (at >= end) Fail("JSON Parse: Quotation marks seems to be messed up.");
         at++;
-        start = std::uint32_t(store.size());
-        length = std::uint32_t(text.size());
-        store += text;
     }
 
     unsigned ReadHex() {
@@ -192,13 +204,18 @@ private:
         return code;
     }
     void ReadUnicodeEscape(std::string& text) {
+        // Letters beyond 0xFFFF are written as two codes, a surrogate pair, which hold 10 bits each.
         unsigned code = ReadHex();
-        if (code >= 0xD800 && code < 0xDC00 && at + 6 <= end && document->store[at] == '\\' &&
-            document->store[at + 1] == 'u') {
+        bool isFirstHalf = code >= 0xD800 && code < 0xDC00;
+        if (isFirstHalf && at + 6 <= end && document->store[at] == '\\' && document->store[at + 1] == 'u') {
             at += 2;
             code = 0x10000 + ((code - 0xD800) << 10) + ((ReadHex() - 0xDC00) & 0x3FF);
         }
-        if (code >= 0xD800 && code < 0xE000) code = 0xFFFD;  // half of a surrogate pair, without its other half
+        constexpr unsigned replacementSign = 0xFFFD;
+        bool isLoneHalf = code >= 0xD800 && code < 0xE000;
+        AppendUtf8(text, isLoneHalf ? replacementSign : code);
+    }
+    static void AppendUtf8(std::string& text, unsigned code) {
         if (code < 0x80)
             text += char(code);
         else if (code < 0x800) {
