@@ -75,31 +75,32 @@ bool TemplateBuilder::BindField(const FieldType& type, void* field, Node& widget
 
 void TemplateBuilder::Bind(const Request& request) {
     std::string path = request.word;
-    bool children = path.ends_with('*');
-    if (children) path.pop_back();
+    bool toChildren = path.ends_with('*');
+    if (toChildren) path.pop_back();
     Ref<Node> above = request.at->Parent();
     Slot slot = above != Scenes::Shelf() ? FindSlot(*above, path) : Slot();
     if (!slot.field) slot = FindSlot(*request.at, path);
     if (!slot.field) return Error(request.place, "no component has a field \"" + path + "\"");
-    const FieldType& type = *slot.type;
-    if (type.kind == FieldType::Kind::List) {
-        if (children && !bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
-        bound.insert(slot.field);
-        std::vector<Node*> widgets{request.at.Get()};
-        if (children) widgets = request.at->Children();
-        // Several widgets may name the same list: each is added at its end.
-        std::size_t next = children ? 0 : type.count(slot.field);
-        for (Node* widget : widgets) {
-            if (!type.resize(slot.field, next + 1)) return Error(request.place, path + " has no room for so many");
-            if (!BindField(*type.element, type.at(slot.field, next), *widget))
-                return Error(request.place, widget->name + " does not fit the list " + path);
-            next++;
-        }
-        return;
-    }
+    if (slot.type->kind == FieldType::Kind::List) return BindList(request, path, slot, toChildren);
     if (!bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
-    if (!BindField(type, slot.field, *request.at))
+    if (!BindField(*slot.type, slot.field, *request.at))
         Error(request.place, request.at->name + " does not fit the field " + path);
+}
+
+// Binds a list to the widgets below this one, or adds this widget to it: several widgets may name the same list.
+void TemplateBuilder::BindList(const Request& request, const std::string& path, const Slot& list, bool toChildren) {
+    const FieldType& type = *list.type;
+    bool isBound = !bound.insert(list.field).second;
+    if (toChildren && isBound) return Error(request.place, path + " is bound twice");
+    std::vector<Node*> widgets{request.at.Get()};
+    if (toChildren) widgets = request.at->Children();
+    std::size_t next = toChildren ? 0 : type.count(list.field);
+    for (Node* widget : widgets) {
+        if (!type.resize(list.field, next + 1)) return Error(request.place, path + " has no room for so many");
+        if (!BindField(*type.element, type.at(list.field, next), *widget))
+            return Error(request.place, widget->name + " does not fit the list " + path);
+        next++;
+    }
 }
 
 // Binds a field to a widget, or a list to all widgets directly below it.
@@ -116,16 +117,17 @@ bool TemplateBuilder::BindFieldOrList(const FieldType& type, void* field, Node& 
 // there is none, or more than one.
 static bool BindOnlyComponent(const FieldType& type, void* field, const List<Ref<Component>>& all,
                               const Ref<Component>& own) {
-    if (type.kind == FieldType::Kind::List || type.bind == fieldType<Ref<Node>>.bind) return false;
+    bool takesAnyWidget = type.bind == fieldType<Ref<Node>>.bind;
+    if (type.kind == FieldType::Kind::List || takesAnyWidget) return false;
     Node* only = nullptr;
     int count = 0;
     for (auto& component : all) {
         if (component == own || component->node.Get() == only) continue;
-        if (!type.bind(field, *component->node)) continue;
+        if (!type.bind(field, *component->node)) continue;  // binding is the way to try it
         only = component->node.Get();
         count++;
     }
-    type.clear(field);
+    type.clear(field);  // of the tries
     return count == 1 && type.bind(field, *only);
 }
 
@@ -154,7 +156,7 @@ void TemplateBuilder::BindFieldsByName(const AddedComponent& added) {
                 continue;
             }
             bool isBound = BindOnlyComponent(type, field, all, added.component);
-            if (!isBound && added.strict && !isOptional(listed.name))
+            if (!isBound && added.isExplicit && !isOptional(listed.name))
                 Error(added.place, std::string(added.component->info->name) + "." + std::string(listed.name) +
                                        " is bound to nothing");
         }
@@ -173,35 +175,45 @@ static Value ReadArgument(std::string word, Node& control) {
     return number;
 }
 
+// Splits the arguments of an action, such as `1,"a,b",$value`.
+static std::vector<std::string> SplitArguments(std::string_view list) {
+    std::vector<std::string> arguments;
+    while (!list.empty()) {
+        std::size_t closingQuote = list[0] == '"' ? list.find('"', 1) : list.npos;
+        std::size_t end = closingQuote == list.npos ? std::min(list.find(','), list.size()) : closingQuote + 1;
+        arguments.emplace_back(list.substr(0, end));
+        list.remove_prefix(std::min(end + 1, list.size()));  // with the comma
+    }
+    return arguments;
+}
+
 void TemplateBuilder::ConnectAction(const Request& request) {
-    std::string word = request.word;
+    const std::string& word = request.word;  // like "OnTap", "OnTap(1)" or "LampRow.OnTap($value)"
     auto bracket = word.find('(');
-    std::string path = word.substr(0, bracket),
-                list = bracket == word.npos ? "" : word.substr(bracket + 1, word.size() - bracket - 2);
+    std::string path = word.substr(0, bracket), list;
+    if (bracket != word.npos) list = word.substr(bracket + 1, word.size() - bracket - 2);
     Action action;
-    for (std::size_t start = 0; start < list.size();) {
-        auto closingQuote = list[start] == '"' ? list.find('"', start + 1) : list.npos;
-        auto end = closingQuote == list.npos ? std::min(list.find(',', start), list.size()) : closingQuote + 1;
-        std::string argument = list.substr(start, end - start);
-        if (argument == "$value") {
-            action.valueAt = int(action.arguments.size());
-            argument = "0";
-        }
-        action.arguments.push_back(ReadArgument(argument, *request.at));
-        start = end + 1;
+    for (auto& argument : SplitArguments(list)) {
+        bool isControlsValue = argument == "$value";
+        if (isControlsValue) action.valueAt = int(action.arguments.size());
+        action.arguments.push_back(ReadArgument(isControlsValue ? "0" : argument, *request.at));
     }
     auto dot = path.find('.');
     const ClassInfo* wanted = dot == path.npos ? nullptr : FindClass(path.substr(0, dot));
     if (dot != path.npos && !wanted) return Error(request.place, "there is no component class " + path.substr(0, dot));
     action.operation = wanted ? path.substr(dot + 1) : path;
+
     const Operation* operation = nullptr;
-    auto search = [&](Node& node) {
+    auto search = [&](Node& node) {  // sets `operation` and `action.on` if one of the node's components has it
         for (auto& component : node.Components()) {
-            if (action.on || (wanted && !component->info->Is(*wanted))) continue;
+            if (wanted && !component->info->Is(*wanted)) continue;
             operation = component->info->FindOperation(action.operation, int(action.arguments.size()));
-            if (operation) action.on = component.get();
+            if (!operation) continue;
+            action.on = component.get();
+            return;
         }
     };
+    // The nearest one counts, from the control upwards, and else the first one in the template.
     for (Ref<Node> at = request.at; at.StillExists() && at != Scenes::Shelf() && !action.on; at = at->Parent())
         search(*at);
     if (!action.on)
@@ -211,8 +223,8 @@ void TemplateBuilder::ConnectAction(const Request& request) {
     if (action.valueAt < 0 && !operation->fits(action.arguments))
         return Error(request.place, "the arguments do not fit " + word);
     Slot slot = FindSlot(*request.at, "actions");
-    if (!slot.field || slot.component->node != request.at || slot.type != &fieldType<std::vector<Action>>)
-        return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
+    bool hasActions = slot.field && slot.component->node == request.at && slot.type == &fieldType<std::vector<Action>>;
+    if (!hasActions) return Error(request.place, request.at->name + " is nothing that can be tapped or changed");
     static_cast<std::vector<Action>*>(slot.field)->push_back(std::move(action));
 }
 

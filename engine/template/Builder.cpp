@@ -61,7 +61,7 @@ std::vector<float> Numbers(std::string_view word, char between) {
 
 std::string ReplaceParameters(std::string text, const std::map<std::string, std::string>& values) {
     for (std::size_t at = text.find('$'); at != text.npos; at = text.find('$', at)) {
-        bool braces = text.substr(at, 2) == "${";  // in "${w}x72" the braces show where the name ends
+        std::size_t braces = text.substr(at, 2) == "${" ? 1 : 0;  // in "${w}x72" they show where the name ends
         std::size_t start = at + 1 + braces, end = start;
         while (end < text.size() && (std::isalnum(static_cast<unsigned char>(text[end])) || text[end] == '_')) end++;
         auto found = values.find(text.substr(start, end - start));
@@ -97,22 +97,23 @@ bool HasSlot(const std::vector<TemplateLine>& lines) {
                        [](auto& line) { return line.words[0] == "slot" || HasSlot(line.below); });
 }
 
-// Reads the first word of a def, like "Purse(label,icon,press,w=208)": returns the name, and fills `parameters` with
-// the parameters and their defaults.
-std::string ReadSignature(const std::string& word, std::map<std::string, std::string>* parameters) {
-    auto bracket = word.find('(');
-    if (bracket == word.npos) return word;
-    std::string list = word.substr(bracket + 1, word.size() - bracket - 2);
-    for (std::size_t start = 0; parameters && start < list.size();) {
+// Returns the parameters of a def and their defaults, from a word like "Purse(label,icon,press,w=208)".
+std::map<std::string, std::string> ReadParameters(const std::string& signature) {
+    std::map<std::string, std::string> parameters;
+    auto bracket = signature.find('(');
+    if (bracket == signature.npos) return parameters;
+    std::string list = signature.substr(bracket + 1, signature.size() - bracket - 2);
+    std::size_t start = 0;
+    while (start < list.size()) {
         auto comma = std::min(list.find(',', start), list.size());
         std::string parameter = list.substr(start, comma - start);
         auto equals = parameter.find('=');
         std::string value = equals == parameter.npos ? "" : parameter.substr(equals + 1);
         std::erase(value, '"');
-        (*parameters)[parameter.substr(0, equals)] = value;
+        parameters[parameter.substr(0, equals)] = value;
         start = comma + 1;
     }
-    return word.substr(0, bracket);
+    return parameters;
 }
 
 }  // namespace
@@ -145,7 +146,7 @@ void TemplateBuilder::BuildLine(const TemplateLine& line, Node& parent) {
     Ref<Node> node = Node::Create(named ? line.words[1] : first, &parent);
     if (named && node->name[0] == '"') node->name.erase(0, 1);  // a name with blanks is quoted
     if (!kind->inWorld) node->SetRect({});
-    for (auto component : kind->components) AddComponent(*node, component, line, false);
+    for (auto component : kind->components) AddComponent(*node, component, line, Implied);
     if (named) Apply(*node, {line.words.begin() + 2, line.words.end()}, line, kind->inWorld);
     BuildLines(line.below, *node);
 }
@@ -159,9 +160,8 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
         Error(line.FileAndLine(), "this def uses itself");
     }
     if (hasRecursiveDefinition) return;
-    std::map<std::string, std::string> values;
-    ReadSignature(found->second.words[1], &values);
-    Words others;
+    auto values = ReadParameters(found->second.words[1]);
+    Words others;  // words that set no parameter: they belong to the def's first line
     for (std::size_t i = 2; i < line.words.size(); i++) {
         auto equals = line.words[i].find('=');
         auto value = equals == std::string::npos ? values.end() : values.find(line.words[i].substr(0, equals));
@@ -184,7 +184,7 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
 
 void TemplateBuilder::Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld) {
     for (auto& word : words)
-        if (word[0] == '+') AddComponent(node, std::string_view(word).substr(1), line, true);
+        if (word[0] == '+') AddComponent(node, std::string_view(word).substr(1), line, Explicit);
     // Then the styles. The line's own words come last, so that they replace what a style sets.
     for (auto& word : words) {
         auto style = parts.styles.find(word.starts_with("style=") ? std::string_view(word).substr(6) : word);
@@ -221,8 +221,8 @@ void TemplateBuilder::ApplyWord(Node& node, const std::string& word, const Templ
     if (equals == word.npos || equals == 0) return Error(line.Place(), "\"" + word + "\" is not understood");
     std::string name = word.substr(0, equals), value = word.substr(equals + 1);
     if (name == "canvas") {
-        AddComponent(node, "Canvas", line, false);
-        AddComponent(node, "Raycaster", line, false);
+        AddComponent(node, "Canvas", line, Implied);
+        AddComponent(node, "Raycaster", line, Implied);
         SetField(node, "overrideSorting", {"true"}, line);
         return SetField(node, "Canvas.order", {value}, line);  // names the class, because an Image has an `order`, too
     }
@@ -300,12 +300,12 @@ bool TemplateBuilder::ApplyPlacement(Node& node, const std::string& word, bool i
     return true;
 }
 
-void TemplateBuilder::AddComponent(Node& node, std::string_view name, const TemplateLine& line, bool strict) {
+void TemplateBuilder::AddComponent(Node& node, std::string_view name, const TemplateLine& line, Naming naming) {
     const ClassInfo* info = FindClass(name);
     if (!info) return Error(line.Place(), "there is no component class " + std::string(name));
-    for (auto& component : node.Components())
-        if (!strict && component->info == info) return;
-    added.push_back({node.Add(name), line.Place(), strict});
+    auto isThere = [&](auto& component) { return component->info == info; };
+    if (naming == Implied && std::ranges::any_of(node.Components(), isThere)) return;
+    added.push_back({node.Add(name), line.Place(), naming == Explicit});
 }
 
 bool TemplateBuilder::SetValue(const FieldType& type, void* field, const std::string& value) {
@@ -320,16 +320,16 @@ void TemplateBuilder::SetField(Node& node, std::string_view name, const Words& v
     Slot slot = FindSlot(node, name);
     if (!slot.field || slot.component->node.Get() != &node)
         return Error(line.Place(), node.name + " has no field \"" + std::string(name) + "\"");
-    bool done = true;
-    if (slot.type->kind == FieldType::Kind::List && slot.type->resize(slot.field, values.size()))
+    bool fits = true;
+    if (slot.type->kind == FieldType::Kind::List && slot.type->resize(slot.field, values.size())) {
         for (std::size_t i = 0; i < values.size(); i++)
-            done &= SetValue(*slot.type->element, slot.type->at(slot.field, i), values[i]);
-    else {
+            if (!SetValue(*slot.type->element, slot.type->at(slot.field, i), values[i])) fits = false;
+    } else {
         std::string value;
         for (auto& word : values) value += (value.empty() ? "" : " ") + word;
-        done = SetValue(*slot.type, slot.field, value);
+        fits = SetValue(*slot.type, slot.field, value);
     }
-    if (!done)
+    if (!fits)
         Error(line.Place(),
               "\"" + (values.empty() ? "" : values[0]) + "\" does not fit the field " + std::string(name));
 }

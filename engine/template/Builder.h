@@ -28,7 +28,7 @@ private:
     struct AddedComponent {  // a component that the text names, whose fields must be bound
         Ref<Component> component;
         std::string place;
-        bool strict;  // named with "+": an unbound field is an error
+        bool isExplicit;  // named with "+": an unbound field is an error
     };
     // A binding ("@field") or an action (">Operation") that is connected when all widgets are there.
     struct Request {
@@ -47,11 +47,13 @@ private:
     void Apply(Node& node, const Words& words, const TemplateLine& line, bool inWorld);
     bool ApplyPlacement(Node& node, const std::string& word, bool inWorld);
     void ApplyWord(Node& node, const std::string& word, const TemplateLine& line, bool inWorld);
-    void AddComponent(Node& node, std::string_view name, const TemplateLine& line, bool strict);
+    enum Naming { Implied, Explicit };  // by the line's kind, or with "+"
+    void AddComponent(Node& node, std::string_view name, const TemplateLine& line, Naming naming);
     void SetField(Node& node, std::string_view name, const Words& values, const TemplateLine& line);
     bool SetValue(const FieldType& type, void* field, const std::string& value);
 
     void Bind(const Request& request);
+    void BindList(const Request& request, const std::string& path, const Slot& list, bool toChildren);
     Slot FindSlot(Node& from, std::string_view path);
     static bool Follow(Slot& slot, std::string_view rest);
     bool BindField(const FieldType& type, void* field, Node& widget);

@@ -43,6 +43,19 @@ Ref<Node> BuildAndReport(const std::string& name) {
 }
 }  // namespace
 
+// Replaces the definition of this name, and forgets what was built by it.
+static void ReadDefinition(const std::string& name, TemplateLine& line) {
+    if (auto old = S().built.find(name); old != S().built.end()) {
+        if (old->second) old->second->Destroy();
+        S().built.erase(old);
+    }
+    TemplateLine& definition = S().parts.definitions[name];
+    bool isFromOtherFile = !definition.file.empty() && definition.file != line.file;
+    if (isFromOtherFile && line.words[0] != "scene")  // two files may define the same scene, but nothing else
+        S().taken.Add(line.Place() + ": " + definition.Place() + " has defined " + name + " already");
+    definition = std::move(line);
+}
+
 void Templates::Read(std::string_view text, const std::string& file) {
     for (auto& line : ReadTemplateLines(text, file)) {
         const std::string& kind = line.words[0];
@@ -53,17 +66,9 @@ void Templates::Read(std::string_view text, const std::string& file) {
             S().parts.colors[name] = line.words.at(2);
         else if (kind == "style")
             S().parts.styles[name] = {line.words.begin() + 2, line.words.end()};
-        else if (IsDefinition(kind)) {
-            if (auto old = S().built.find(name); old != S().built.end()) {
-                if (old->second) old->second->Destroy();
-                S().built.erase(old);
-            }
-            auto& place = S().parts.definitions[name];
-            // Two files may define the same scene, but nothing else.
-            if (kind != "scene" && !place.file.empty() && place.file != line.file)
-                S().taken.Add(line.Place() + ": " + place.Place() + " has defined " + name + " already");
-            place = std::move(line);
-        } else if (auto reader = DefinitionReaders().find(kind); reader != DefinitionReaders().end())
+        else if (IsDefinition(kind))
+            ReadDefinition(name, line);
+        else if (auto reader = DefinitionReaders().find(kind); reader != DefinitionReaders().end())
             reader->second(line);
         else
             Fail(line.Place() + ": \"" + kind + "\" is nothing that a file can define");
@@ -83,7 +88,8 @@ void Templates::ReadFolder(const std::string& folder) {
 }
 
 void Templates::Update(std::string_view text, const std::string& file) {
-    if (S().known.insert(std::hash<std::string_view>()(text)).second) Read(text, file);
+    bool isNew = S().known.insert(std::hash<std::string_view>()(text)).second;
+    if (isNew) Read(text, file);
 }
 
 Ref<Node> Templates::Find(const std::string& name) { return BuildAndReport(name); }
