@@ -113,7 +113,7 @@ void Component::StopAllTasks() {
 
 void Component::Call(std::string_view operation, std::span<const Value> arguments) {
     const Operation* found = info->FindOperation(operation, int(arguments.size()));
-    if (!found) found = info->FindOperation(operation);
+    if (!found) found = info->FindOperation(operation);  // its call fails with a message about the arguments
     if (!found) Fail(DescribeComponent(*this) + " lists no operation " + std::string(operation));
     found->call(*this, arguments);
 }
@@ -211,12 +211,12 @@ void Updates::RunFirstFrameCallbacks() {
     newcomers.clear();
 }
 
-static void Note(const Node* part, bool gone) {
+static void Note(const Updates::Change& change) {
     constexpr std::size_t many = 1000;
     auto& changes = Updates::changes;
-    bool isNotedAlready = !changes.empty() && changes.back().part == part && changes.back().gone == gone;
+    bool isNotedAlready = !changes.empty() && changes.back().part == change.part && changes.back().gone == change.gone;
     if (Updates::allDrawingChanged || isNotedAlready) return;
-    changes.push_back({part, gone});
+    changes.push_back(change);
     // So long a list may mean that nobody reads it. One flag then replaces it.
     if (changes.size() > many) {
         changes.clear();
@@ -227,7 +227,8 @@ static void Note(const Node* part, bool gone) {
 void Updates::MarkDrawingChanged(const Node& node) {
     const Node* part = &node;
     while (!IsDrawnSeparately(*part)) part = part->parent;
-    if (part->siblings) Note(part, false);  // null if the part has just been taken out of the tree
+    bool isInTree = part->siblings;  // false if it has just been taken out
+    if (isInTree) Note({.part = part, .gone = false});
 }
 
 void Updates::OnNodeJoinedTree(Node& node) {
@@ -242,7 +243,7 @@ void Updates::OnNodeJoinedTree(Node& node) {
 
 void Updates::Left(const Node& node) {
     if (IsDrawnSeparately(node))
-        Note(&node, true);
+        Note({.part = &node, .gone = true});
     else
         MarkDrawingChanged(node);
 }

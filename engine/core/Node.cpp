@@ -16,22 +16,32 @@ auto& TagLists() {
     static auto& lists = *new std::deque<TagList>{{"Untagged", {}}};
     return lists;
 }
-int TagIndex(std::string_view tag, bool add) {
+int FindTagIndex(std::string_view tag) {  // -1: no node ever had it
     auto& lists = TagLists();
     for (std::size_t i = 0; i < lists.size(); i++)
         if (lists[i].name == tag) return int(i);
-    if (!add) return -1;
-    lists.push_back({std::string(tag), {}});
-    return int(lists.size()) - 1;
+    return -1;
 }
-void UpdateTagList(int tag, Node* node, bool on) {
+int FindOrAddTagIndex(std::string_view tag) {
+    int index = FindTagIndex(tag);
+    if (index >= 0) return index;
+    TagLists().push_back({std::string(tag), {}});
+    return int(TagLists().size()) - 1;
+}
+
+auto PlaceInTagList(std::vector<Node*>& active, Node* node) {
+    return std::lower_bound(active.begin(), active.end(), node, [](Node* a, Node* b) { return a->id < b->id; });
+}
+void AddToTagList(int tag, Node* node) {
+    if (!tag) return;  // untagged
+    auto& active = TagLists()[std::size_t(tag)].active;
+    active.insert(PlaceInTagList(active, node), node);
+}
+void RemoveFromTagList(int tag, Node* node) {
     if (!tag) return;
     auto& active = TagLists()[std::size_t(tag)].active;
-    auto place = std::lower_bound(active.begin(), active.end(), node, [](Node* a, Node* b) { return a->id < b->id; });
-    if (on)
-        active.insert(place, node);
-    else if (place != active.end() && *place == node)
-        active.erase(place);
+    auto place = PlaceInTagList(active, node);
+    if (place != active.end() && *place == node) active.erase(place);
 }
 int nextId = 1;
 }  // namespace
@@ -39,17 +49,17 @@ int nextId = 1;
 const std::string& Node::Tag() const { return TagLists()[std::size_t(tag)].name; }
 
 void Node::SetTag(std::string_view name) {
-    int wanted = TagIndex(name, true);
+    int wanted = FindOrAddTagIndex(name);
     if (wanted == tag) return;
     if (active) {
-        UpdateTagList(tag, this, false);
-        UpdateTagList(wanted, this, true);
+        RemoveFromTagList(tag, this);
+        AddToTagList(wanted, this);
     }
     tag = wanted;
 }
 
 Ref<Node> Node::FindTagged(std::string_view name) {
-    int wanted = TagIndex(name, false);
+    int wanted = FindTagIndex(name);
     if (wanted > 0)
         for (Node* node : TagLists()[std::size_t(wanted)].active)
             if (node->Alive()) return node;
@@ -58,7 +68,7 @@ Ref<Node> Node::FindTagged(std::string_view name) {
 
 List<Ref<Node>> Node::FindAllTagged(std::string_view name) {
     List<Ref<Node>> all;
-    int wanted = TagIndex(name, false);
+    int wanted = FindTagIndex(name);
     if (wanted > 0)
         for (Node* node : TagLists()[std::size_t(wanted)].active)
             if (node->Alive()) all.push_back(node);
@@ -155,7 +165,10 @@ void Node::SetTreeActive(bool on, std::vector<Ref<Node>>& changed) {
     if (on == active) return;
     active = on;
     structureVersion++;
-    UpdateTagList(tag, this, on);
+    if (on)
+        AddToTagList(tag, this);
+    else
+        RemoveFromTagList(tag, this);
     changed.push_back(this);
     for (Node* child : children) child->SetTreeActive(on, changed);
 }

@@ -127,7 +127,8 @@ void Node::SetRect(const Placement& placement) {
         rect = std::make_unique<Placement>(placement);
         isWidget = true;
     }
-    MarkMoved(true);
+    constexpr bool resized = true;
+    MarkMoved(resized);
 }
 
 void Node::SetAnchoredPosition(Vec2 at) {

@@ -76,7 +76,7 @@ void LoadNextScene() {
 }
 
 void RemoveAddedScene(const std::string& name) {
-    auto& loaded = S().loaded;
+    auto& loaded = S().loaded;  // the first one is the active scene, which stays
     auto found = std::find_if(loaded.begin() + 1, loaded.end(), [&](auto& scene) { return scene->name == name; });
     if (found == loaded.end()) return;
     auto scene = std::move(*found);

@@ -83,7 +83,7 @@ void TaskRun::WakeIfWaitingFor(unsigned woken) {
 }
 
 void TaskRun::Resume() {
-    TaskRunRef keep(this);
+    TaskRunRef keep(this);  // the steps below may drop the last other reference
     TaskRun* outer = current;
     current = this;
     running = true;
@@ -120,7 +120,7 @@ void TaskRun::Stop() {
 }
 
 void TaskRun::End(State how) {
-    TaskRunRef keep(this);
+    TaskRunRef keep(this);  // the owner's list may have the last reference
     state = how;
     if (owner) {  // takes it out of the owner's list; the last one moves to its place
         auto& all = owner->tasks;
@@ -201,7 +201,7 @@ bool Until::Holds() {
         return condition();
     } catch (...) {
         failure = std::current_exception();
-        return true;
+        return true;  // so that the task goes on, and gets the exception
     }
 }
 

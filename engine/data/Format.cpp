@@ -361,11 +361,12 @@ DateTime DateTime::Now() {
 }
 
 DateTime DateTime::Of(int year, int month, int dayOfMonth, int hour, int minute, int second) {
-    bool near = year > 0 && year < 10000 && month > 0 && month < 13 && dayOfMonth > 0 && dayOfMonth < 32;
+    // `date.ok()` alone would accept some numbers that are far too large, as it keeps only their lowest bits.
+    bool isInRange = year > 0 && year < 10000 && month > 0 && month < 13 && dayOfMonth > 0 && dayOfMonth < 32;
+    bool isTimeOfDay = hour >= 0 && hour < 24 && minute >= 0 && minute < 60 && second >= 0 && second < 60;
     year_month_day date{std::chrono::year(year), std::chrono::month(unsigned(month)),
                         std::chrono::day(unsigned(dayOfMonth))};
-    if (!near || !date.ok() || hour < 0 || hour > 23 || minute < 0 || minute > 59 || second < 0 || second > 59)
-        Fail("there is no such date");
+    if (!isInRange || !date.ok() || !isTimeOfDay) Fail("there is no such date");
     return {sys_days(date).time_since_epoch().count() * day +
             ((hour * 60 + minute) * 60 + second) * std::int64_t(1000)};
 }

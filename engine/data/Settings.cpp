@@ -18,31 +18,34 @@ struct State {
     bool loaded = false, changed = false;
     double firstUnsavedChangeTime = 0;
 };
-State& S() {
+void ReadFile(State& state) {
+    auto json = LoadRecordText(file);
+    if (!json) return;
+    JSONNode top = JSONNode::Parse(*json);
+    for (int i = 0; i < top.Count(); i++) {
+        JSONNode value = top[i];
+        std::string key(top.Key(i));
+        if (value.kind() == JSONNode::Kind::Text)
+            state.values[key] = value.Value();
+        else if (value.kind() == JSONNode::Kind::Array)  // floats are written as [2.5]
+            state.values[key] = value[0].AsFloat();
+        else
+            state.values[key] = value.AsInt();
+    }
+}
+State& S();
+void SaveWhenDue() {
+    bool isDue = Time::RealSecondsSinceStart() - S().firstUnsavedChangeTime > 1;
+    if (S().changed && (isDue || Loop::HasQuit())) Settings::Save();
+}
+State& S() {  // reads the file when it is first called
     static auto& state = *new State;
     if (state.loaded) return state;
     state.loaded = true;
-    if (auto json = LoadRecordText(file))
-        Guard("settings", [&] {
-            JSONNode top = JSONNode::Parse(*json);
-            for (int i = 0; i < top.Count(); i++) {
-                JSONNode value = top[i];
-                std::string key(top.Key(i));
-                if (value.kind() == JSONNode::Kind::Text)
-                    state.values[key] = value.Value();
-                else if (value.kind() == JSONNode::Kind::Array)
-                    state.values[key] = value[0].AsFloat();
-                else
-                    state.values[key] = value.AsInt();
-            }
-        });
-    static bool hooked = false;
-    if (!hooked)
-        Loop::On(Loop::Phase::End, [] {
-            if (S().changed && (Time::RealSecondsSinceStart() - S().firstUnsavedChangeTime > 1 || Loop::HasQuit()))
-                Settings::Save();
-        });
-    hooked = true;
+    Guard("settings", [&] { ReadFile(state); });
+    static bool savesByItself = false;
+    if (!savesByItself) Loop::On(Loop::Phase::End, SaveWhenDue);
+    savesByItself = true;
     return state;
 }
 

@@ -77,12 +77,14 @@ void TemplateBuilder::Bind(const Request& request) {
     std::string path = request.word;
     bool toChildren = path.ends_with('*');
     if (toChildren) path.pop_back();
+    // The field is mostly one of a component above the widget. Only if there is none, the widget's own ones count.
     Ref<Node> above = request.at->Parent();
     Slot slot = above != Scenes::Shelf() ? FindSlot(*above, path) : Slot();
     if (!slot.field) slot = FindSlot(*request.at, path);
     if (!slot.field) return Error(request.place, "no component has a field \"" + path + "\"");
     if (slot.type->kind == FieldType::Kind::List) return BindList(request, path, slot, toChildren);
-    if (!bound.insert(slot.field).second) return Error(request.place, path + " is bound twice");
+    bool isBound = !bound.insert(slot.field).second;
+    if (isBound) return Error(request.place, path + " is bound twice");
     if (!BindField(*slot.type, slot.field, *request.at))
         Error(request.place, request.at->name + " does not fit the field " + path);
 }

@@ -155,7 +155,8 @@ void TemplateBuilder::Use(const TemplateLine& line, Node& parent) {
     auto found = line.words.size() > 1 ? parts.definitions.find(line.words[1]) : parts.definitions.end();
     if (found == parts.definitions.end() || found->second.words[0] != "def")
         return Error(line.Place(), "there is no def \"" + (line.words.size() > 1 ? line.words[1] : "") + "\"");
-    if (depth > 20 && !hasRecursiveDefinition) {
+    constexpr int mostLevels = 20;  // of defs in defs
+    if (depth > mostLevels && !hasRecursiveDefinition) {
         hasRecursiveDefinition = true;
         Error(line.FileAndLine(), "this def uses itself");
     }
