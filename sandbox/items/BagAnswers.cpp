@@ -226,9 +226,9 @@ static Json CompanionToJson(const OwnedCompanion& companion, const CompanionKind
     row.Put("Companion_Loyalty", "Loyalty", 50);
     row.Put("Companion_AtkMin", "AttackMin", power.attackMin);
     row.Put("Companion_AtkMax", "AttackMax", power.attackMax);
-    double rivals = LevelCurve::CompanionPvpDamageFactor(companion.level);
-    row.Put("PvP_ATK_MIN", power.attackMin * rivals);
-    row.Put("PvP_ATK_MAX", power.attackMax * rivals);
+    double duelFactor = LevelCurve::CompanionPvpDamageFactor(companion.level);
+    row.Put("PvP_ATK_MIN", power.attackMin * duelFactor);
+    row.Put("PvP_ATK_MAX", power.attackMax * duelFactor);
     row.Put("Companion_HP", "HP", power.hp);
     row.Put("Companion_Defense", "Defense", power.defense);
     row.Put("Companion_CritRate", "CritRate", power.critical);
@@ -397,6 +397,7 @@ static void MaterialsToJson(Json& bag, const Belongings& own, const Character& c
         row["Bonus_ID"] = 0;
         rows.Add(std::move(row));
     });
+    // players sell stamina on the market, as "keys"
     if (character.stamina > Belongings::unsellableKeyCount) rows.Add(KeysToJson(character.stamina));
 }
 

@@ -38,7 +38,7 @@ static std::string KeyOf(const Character& character) { return std::to_string(cha
 
 // In old saves, gems have no numbers, and things lack what follows from their kinds.
 static void UpdateOldSave(Store& store, const Character& character, Belongings& all) {
-    auto early = store.Get<early::Belongings>(KeyOf(character));
+    auto early = store.Get<early::Belongings>(KeyOf(character));  // the same record, read with the kinds of gems
     for (std::size_t i = 0; i < all.pieces.size(); i++)
         for (std::size_t socket = 0; socket < all.pieces[i].gems.size(); socket++) {
             int kind = early->pieces[i].gems[socket];
@@ -118,10 +118,10 @@ double Belongings::RunSpeed() const {
 }
 
 int Belongings::MaxUpgrades(const OwnedPiece& piece) {
-    constexpr int stars = 7, most = 5, ofRaidPieces = 10;
+    constexpr int ofRaidPieces = 10, ofReforgedPieces = 7, ofOthers = 5;
     const PieceKind& kind = KindOf(piece);
     if (kind.raid) return ofRaidPieces;
-    return kind.level >= minTierItemLevel ? stars : std::min(piece.grade, most);
+    return kind.level >= minTierItemLevel ? ofReforgedPieces : std::min(piece.grade, ofOthers);
 }
 double Belongings::UpgradeMultiplier(const OwnedPiece& piece) {
     constexpr double armor[] = {1.1, 1.06, 1.06, 1.07, 1.07, 1.08};  // the smith's panel shows the same values
@@ -370,14 +370,16 @@ void Belongings::Dress(Character& character) const {
     character.worn.clear();
     for (auto& piece : pieces)
         if (auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind); kind && piece.place)
-            character.worn.push_back({kind->place, kind->id, kind->name, false, piece.strength});
+            character.worn.push_back(
+                {.type = kind->place, .id = kind->id, .name = kind->name, .strength = piece.strength});
     // The numbers by which the panel for choosing a character knows where a costume is worn.
     constexpr std::pair<std::string_view, int> places[] = {
         {"WEAPON", 1}, {"SHIRT", 2}, {"PANTS", 3}, {"HEAD", 80}, {"BACK", 111}};
     for (auto& costume : costumes)
         if (auto* kind = Catalogue::Find(Catalogue::Costumes(), costume.kind); kind && costume.place)
             for (auto [name, place] : places)
-                if (name == kind->place) character.worn.push_back({place, kind->id, kind->name, true});
+                if (name == kind->place)
+                    character.worn.push_back({.type = place, .id = kind->id, .name = kind->name, .costume = true});
     AddStatGains(character);
 }
 

@@ -60,9 +60,10 @@ int PieceKind::Price() const {
 
 const PieceKind& Catalogue::BestPieceFor(int place, double level) {
     const PieceKind* best = &Pieces()[std::size_t(place - 1)];
-    for (auto& kind : Pieces())
-        if (kind.place == place && !kind.raid && kind.canBeFound && kind.level <= level && kind.level >= best->level)
-            best = &kind;
+    for (auto& kind : Pieces()) {
+        bool isFound = kind.place == place && !kind.raid && kind.canBeFound;
+        if (isFound && kind.level <= level && kind.level >= best->level) best = &kind;
+    }
     return *best;
 }
 double Catalogue::StrengthAt(const PieceKind& kind, double level) {

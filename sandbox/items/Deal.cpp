@@ -98,12 +98,12 @@ int Deal::Pick(int count) {
 }
 
 void Deal::Open(const Parcel& parcel) {
-    if (int code = TryOpenParcel(parcel); code != 1) call.Refuse(code);
+    if (int code = TryOpenParcel(parcel); code != Parcel::success) call.Refuse(code);
 }
 int Deal::TryOpenParcel(const Parcel& parcel) {
-    ApplyChanges();
+    ApplyChanges();  // first, as what was used up leaves room
     int code = parcel.Open(store, character, own);
-    if (code == 1) changed |= parcel.Bags();
+    if (code == Parcel::success) changed |= parcel.Bags();
     return code;
 }
 

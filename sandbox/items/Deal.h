@@ -52,6 +52,7 @@ struct Deal {
     int OwnedCount(int kind) const;                 // counts materials and potions, over all stacks
     void Use(int kind, int count);                  // refuses with -22 if there are too few
     void Pay(std::int64_t gold, int diamonds = 0);  // refuses with -16 if gold is short, -17 if diamonds are
+    void PayDiamonds(int diamonds) { Pay(0, diamonds); }
     // Gives things of any kind. They reach the bag only with `SaveAndAnswer`, so that references to other things stay
     // valid. Returns the id of the last one, or 0 for potions and materials.
     int Give(int kind, int count = 1);

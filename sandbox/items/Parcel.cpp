@@ -49,10 +49,9 @@ std::string Amount::Name() const {
 
 int Amount::ClientItemId() const {
     constexpr int gold = 309, diamonds = 731, eventItems = 744;
-    return kind == Gold || kind == TenthClears ? gold
-           : kind == Gems                      ? diamonds
-           : kind == EventItems                ? eventItems
-                                               : kind;
+    if (kind == Gold || kind == TenthClears) return gold;
+    if (kind == Gems) return diamonds;
+    return kind == EventItems ? eventItems : kind;
 }
 
 static BagBit BagOf(const PieceKind& itemKind) { return itemKind.place == 1 ? WeaponBag : ArmorBag; }
@@ -100,7 +99,7 @@ static int Move(std::vector<T>& from, std::vector<T>& to, int id) {
     if (thing->place) return worn;
     to.push_back(std::move(*thing));
     from.erase(thing);
-    return 1;
+    return Parcel::success;
 }
 
 static int MovePotions(std::vector<Owned>& from, std::vector<Owned>& to, int kind, int count) {
@@ -109,7 +108,7 @@ static int MovePotions(std::vector<Owned>& from, std::vector<Owned>& to, int kin
     if (stack->place) return worn;
     if (!Belongings::Take(from, kind, count)) return tooFew;
     to.push_back({.kind = kind, .count = count});
-    return 1;
+    return Parcel::success;
 }
 
 static int MoveMaterials(std::vector<Owned>& from, std::vector<Owned>& to, int id, int count) {
@@ -120,7 +119,7 @@ static int MoveMaterials(std::vector<Owned>& from, std::vector<Owned>& to, int i
     to.push_back({.kind = stack->kind, .count = count});
     stack->count -= count;
     if (!stack->count) from.erase(stack);
-    return 1;
+    return Parcel::success;
 }
 
 int Parcel::Take(Belongings& from, int bag, int id, int count) {
@@ -162,7 +161,7 @@ static void Give(Store& store, const Amount& amount, Character& by, Belongings& 
             by.stamina += int(amount.count);
             return;
         case Experience:
-            Rise(by, amount.count);
+            AddExperience(by, amount.count);
             return;
         case EventItems:
             by.eventItems += int(amount.count);
@@ -207,13 +206,13 @@ int Parcel::Open(Store& store, Character& owner, Belongings& own) const {
     }
     for (auto& amount : amounts) Give(store, amount.For(owner), richer, with);
     for (BagBit bag : allBags) {
-        int allowed =
-            std::max(with.Places(bag), own.Filled(bag));  // a bag that is too full already need not be emptied
+        // a bag that is too full already need not be emptied
+        int allowed = std::max(with.Places(bag), own.Filled(bag));
         if (with.Filled(bag) > allowed) return BagFullErrorCode(bag);
     }
     owner = std::move(richer);
     own = std::move(with);
-    return 1;
+    return success;
 }
 
 std::vector<Parcel> Parcel::Split(std::size_t maxThings) const {

@@ -20,14 +20,15 @@ struct Amount {
 Amount Clears(double clears);  // the gold for clearing so many stages at the owner's level
 
 struct Parcel {
+    static constexpr int success = 1;  // what `Take` and `Open` return if nothing is wrong
     // Money, and things that are made when the parcel is opened. Companions then get their owner's level.
     std::vector<Amount> amounts;
     Belongings things;  // finished things, with their gems and options
 
-    // Moves a thing, or `count` of a stack, out of the bag. Returns 1, or the code with which to refuse. `id` is a
-    // potion's kind, but the own id of anything else.
+    // Moves a thing, or `count` of a stack, out of the bag. Returns `success`, or the code with which to refuse. `id`
+    // is a potion's kind, but the own id of anything else.
     int Take(Belongings& from, int bag, int id, int count = 1);
-    // Gives everything to the owner and returns 1; if a bag is full, gives nothing and returns that bag's code.
+    // Gives everything to the owner and returns `success`; if a bag is full, gives nothing and returns that bag's code.
     // References to things in `own` are invalid afterwards.
     int Open(Store& store, Character& owner, Belongings& own) const;
     int Bags() const;  // the bags into which its contents go

@@ -133,7 +133,7 @@ SCRIPT("Achievement/Version3/renew_Character_Claim_RandomFragReward", "OpenRando
     struct {
         const char* key;
         int kind, count;
-    } won[] = {{"Frag", firstFragment + deal.Pick(kinds), 10 + deal.Pick(11)},
+    } won[] = {{"Frag", firstFragment + deal.Pick(kinds), 10 + deal.Pick(11)},  // 10 to 20
                {"Moon", moonStone, 5 + deal.Pick(6)},
                {"Sun", sunStone, deal.Pick(4)}};
     for (auto& [key, kind, count] : won) {

@@ -50,8 +50,10 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Player_Equipment_Inven
 static bool CoversLegs(const CostumeKind& kind, bool isWoman) {
     std::string name = kind.name;
     auto has = [&](const char* part) { return name.find(part) != name.npos; };
-    return std::string(kind.place) == "SHIRT" &&
-           (has("SwimSuit") || (has("Angel") && !has("Dark")) || (isWoman && (has("Party") || has("Hanbok2"))));
+    if (std::string(kind.place) != "SHIRT") return false;
+    bool isAngelRobe = has("Angel") && !has("Dark");
+    bool isDress = isWoman && (has("Party") || has("Hanbok2"));  // men wear trousers with these
+    return isAngelRobe || isDress || has("SwimSuit");
 }
 
 // The field "data" is like "Armor:12+ArmorStatus:EQUIPPED".

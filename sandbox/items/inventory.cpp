@@ -107,7 +107,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_ExpandInventory", "expandInventory") {
         grows = true;
     }
     if (!grows) call.Refuse(bagAtMaxSize);
-    deal.Pay(0, price);
+    deal.PayDiamonds(price);
     const std::pair<const char*, BagBit> told[] = {
         {"Weapon", WeaponBag},       {"Armor", ArmorBag},    {"Consumables", PotionBag}, {"Material", MaterialBag},
         {"Accessory", AccessoryBag}, {"Ally", CompanionBag}, {"Costume", CostumeBag}};

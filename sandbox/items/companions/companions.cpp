@@ -77,6 +77,7 @@ SCRIPT("UpdatePlayerData_SP/Player_Equipment/renew_Saving_Companion_Equipment_In
 static double RaisedStatPercent(int level) { return 2. * level; }
 static int RequiredSnacks(int level) { return 2 * (level + 1); }
 constexpr int maxRaisedLevel = 20, snack = 641, stats = 4;
+static int LevelToTell(int level) { return level < maxRaisedLevel ? level : -1; }  // the game reads -1 as "the highest"
 
 SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companionStat") {
     Deal deal(call);
@@ -86,7 +87,7 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/Companion_getUpgradeStat", "companion
     auto tell = [&](const char* name, auto valueAt) {  // one value for each stat, from its level
         for (int i = 0; i < stats; i++) answer[name + std::to_string(i + 1)] = valueAt(one.raised.at(std::size_t(i)));
     };
-    tell("level", [](int level) { return level < maxRaisedLevel ? level : -1; });
+    tell("level", LevelToTell);
     tell("need", [](int level) { return RequiredSnacks(level); });
     tell("material", [](int) { return "Companion Snack"; });
     tell("owned", [&](int) { return deal.OwnedCount(snack); });
@@ -103,7 +104,7 @@ SCRIPT("LoadPlayerData_SP/Player_Companion/companionUpgrade", "companionUpgrade"
     if (level >= maxRaisedLevel) call.Refuse(notPossible);
     deal.Use(snack, RequiredSnacks(level));
     level++;
-    call.answer["level"] = level < maxRaisedLevel ? level : -1;
+    call.answer["level"] = LevelToTell(level);
     call.answer["now_value"] = RaisedStatPercent(level);
     call.answer["next_value"] = RaisedStatPercent(level + 1);
     call.answer["materialCount"] = deal.OwnedCount(snack);

@@ -33,9 +33,9 @@ static void PowersToJson(Json& answer, const CompanionPower& before, const Compa
     answer["disp_up_atkmin"].Add(after.attackMin);
     answer["disp_base_atkmax"].Add(before.attackMax);
     answer["disp_up_atkmax"].Add(after.attackMax);
-    double rivals = LevelCurve::CompanionPvpDamageFactor(level);
-    answer["disp_up_pvp_atkmin"].Add(after.attackMin * rivals);
-    answer["disp_up_pvp_atkmax"].Add(after.attackMax * rivals);
+    double duelFactor = LevelCurve::CompanionPvpDamageFactor(level);
+    answer["disp_up_pvp_atkmin"].Add(after.attackMin * duelFactor);
+    answer["disp_up_pvp_atkmax"].Add(after.attackMax * duelFactor);
     answer["disp_base_critrate"].Add(before.critical);
     answer["disp_up_critrate"].Add(after.critical);
 }
@@ -105,9 +105,9 @@ static void OneTouch(ScriptCall& call) {
     Json& result = call.answer["result"];
     result["Attack_Min"] = power.attackMin;
     result["Attack_Max"] = power.attackMax;
-    double rivals = LevelCurve::CompanionPvpDamageFactor(one.level);
-    result["PvP_ATK_MIN"] = power.attackMin * rivals;
-    result["PvP_ATK_MAX"] = power.attackMax * rivals;
+    double duelFactor = LevelCurve::CompanionPvpDamageFactor(one.level);
+    result["PvP_ATK_MIN"] = power.attackMin * duelFactor;
+    result["PvP_ATK_MAX"] = power.attackMax * duelFactor;
     result["Defense"] = power.defense;
     result["HP"] = power.hp;
     result["Crit_Rate"] = power.critical;
@@ -115,7 +115,7 @@ static void OneTouch(ScriptCall& call) {
     call.answer["needDia"] = price;
     bool isQuestion = call.Number("need");  // then nothing is saved
     if (isQuestion) return;
-    deal.Pay(0, price);
+    deal.PayDiamonds(price);
     deal.counters["today/strengthened"]++;
     deal.SaveAndAnswer(CompanionBag);
     result["playerDia"] = deal.character.gems;
@@ -155,7 +155,7 @@ static void Copy(ScriptCall& call) {
     bool isQuestion = call.Number("need") == 1;
     if (isQuestion) return;
     if (deal.Room(CompanionBag) < 1) call.Refuse(Parcel::BagFullErrorCode(CompanionBag));
-    deal.Pay(0, price);
+    deal.PayDiamonds(price);
     OwnedCompanion copy = Belongings::New<OwnedCompanion>(call.store, one.kind);
     copy.level = one.level;
     copy.upgrade = one.upgrade;
@@ -185,9 +185,14 @@ static int PickKindWithTwoStars(Deal& deal, std::string_view type) {
     return some[std::size_t(deal.Pick(int(some.size())))];
 }
 
+static void UseEvolutionStones(Deal& deal, const Step& step) {  // refuses if there are too few
+    for (auto& material : Catalogue::Materials())
+        if (material.name == step.stone) deal.Use(material.id, step.stones);
+}
+
 SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_companion") {
-    constexpr int failed = -69, materialLack = -22;
-    constexpr double chances[] = {0, 1, 1, .8, .6};
+    constexpr int failed = -69;
+    constexpr double chances[] = {0, 1, 1, .8, .6};  // by the companion's stars
     static const auto prices = ReadTopicTables("companions")["Companion_EvolveGoldInfo"];
     Deal deal(call);
     OwnedCompanion& one = deal.Companion("main_inventID");
@@ -197,12 +202,7 @@ SCRIPT("Generate_Items/CompanionEvolve/renew_Evolving_Companion2", "evolving_com
     Step next = EvolutionOf(kind);
     if (kind.grade == 1) next.into = PickKindWithTwoStars(deal, kind.type);
     deal.Pay(prices[kind.grade][0].AsLong());  // the first row names the column
-    if (kind.grade >= maxEvolvingGrade)
-        for (auto& material : Catalogue::Materials())
-            if (material.name == next.stone) {
-                if (deal.OwnedCount(material.id) < next.stones) call.Refuse(materialLack);
-                deal.Use(material.id, next.stones);
-            }
+    if (kind.grade >= maxEvolvingGrade) UseEvolutionStones(deal, next);
     if (!deal.Luck(chances[kind.grade])) {
         // Both companions stay, but gold and stones are gone. In `deal`, the second companion is used up already.
         Deal again(call);
@@ -272,7 +272,7 @@ SCRIPT("Collectibles/CompanionPremium", "") {
         stars += (stars.empty() ? "" : ",") + std::to_string(kind.grade);
         stages += (stages.empty() ? "" : ".") + std::to_string(LookUp("Stage_Drop", kind.id));
     }
-    call.plain = names + "+" + stars + "+" + stages;
+    call.plain = names + "+" + stars + "+" + stages;  // the game splits the stages at "."
 }
 
 }  // namespace sandbox

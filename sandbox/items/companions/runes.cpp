@@ -103,12 +103,12 @@ SCRIPT("Rune/Companion_RuneUnlockSlot", "unlockSlot") {
     Deal deal(call);
     OwnedCompanion& one = Bearer(call, deal);
     int group = call.Number("runeGroup") - 1, place = call.Number("slot") - 1;
-    if (group < 0 || group >= groups || place < 0 || place >= places || At(one, group, place) != locked)
-        call.Refuse(badRequest);
+    if (group < 0 || group >= groups || place < 0 || place >= places) call.Refuse(badRequest);
+    if (At(one, group, place) != locked) call.Refuse(badRequest);
     int openPlaces = 0;
     for (int i = 0; i < places; i++)
         if (At(one, group, i) != locked) openPlaces++;
-    deal.Pay(0, prices[openPlaces - initialOpenPlaces]);
+    deal.PayDiamonds(prices[openPlaces - initialOpenPlaces]);
     At(one, group, place) = empty;
     deal.SaveAndAnswer();
     call.answer["dia"] = deal.character.gems;

@@ -16,6 +16,9 @@ struct Smith {
     // (Transcendence), or 0 (Reforge). `position`: the stone's number, from 0 on, if a step takes several stones or the
     // player can choose one.
     static Stone Needs(int equipment, Process process, int step, int position);
+    // A weapon's strength is that of its weakest hit. These are its strongest hit and those against players, compared
+    // with it.
+    static constexpr double strongestHit = 1.4, weakestInDuel = .5, strongestInDuel = .7;
     static constexpr int maxOptions = 6;
     static void UnlockOption(Deal& deal, OwnedPiece& piece, int number);  // adds an option that the piece does not have
     static void LevelUpOption(Line& line);

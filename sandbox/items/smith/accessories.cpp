@@ -123,6 +123,7 @@ static void Roll(Deal& deal, Line& line, const std::vector<AccessoryOption>& all
     line.value = drawn.At(deal.Pick(steps + 1) / double(steps));
 }
 
+constexpr const char *forOptions = "1", *forImprints = "2";  // the table's keys
 static int OptionPrice(Deal& deal, const char* list, int grade, int tries) {
     static const auto prices = ReadTopicTables("accessories")["AccessoryOptionChangeUseGold"];
     auto rows = prices[list][std::to_string(grade)];
@@ -137,7 +138,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetGivingOptionsAccess
     int scroll = kind.IsRing() ? ringScroll : amuletScroll;
     if (kind.grade < unique || call.Number("optionscroll") != scroll) call.Refuse(badRequest);
     deal.Use(scroll, 1);
-    deal.Pay(OptionPrice(deal, "1", kind.grade, one.tries));
+    deal.Pay(OptionPrice(deal, forOptions, kind.grade, one.tries));
     one.tries++;
     one.lines.resize(options);
     for (int i = 0; i < options; i++) {
@@ -164,7 +165,7 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/HighOptionChange", "HighOpti
     if (kind.grade < myth || one.imprints.empty() || one.upgrade < one.imprints[0].level) call.Refuse(badRequest);
     if (KindOfStack(deal, call.Number("charmId")) != scroll) call.Refuse(materialLack);
     deal.Use(scroll, 1);
-    deal.Pay(OptionPrice(deal, "2", kind.grade, one.imprintTries));
+    deal.Pay(OptionPrice(deal, forImprints, kind.grade, one.imprintTries));
     one.imprintTries++;
     one.imprintGrade = DrawImprintGrade(deal);
     for (auto& line : one.imprints) Roll(deal, line, AccessoryOption::ImprintsOf(kind, one.imprintGrade));
@@ -288,7 +289,7 @@ SUCCESSION(6) {
     if (kind.grade < myth || before.grade != kind.grade - 1) call.Refuse(otherGrade);
     if (kind.type != before.type || kind.IsForCompanions()) call.Refuse(otherType);
     if (old.upgrade <= lost) call.Refuse(tooLow);
-    deal.Pay(0, diamonds);
+    deal.PayDiamonds(diamonds);
     while (main.upgrade < old.upgrade - lost) {
         main.upgrade++;
         main.strength += UpgradeValue(kind.grade, main.upgrade, "Stat_Value");

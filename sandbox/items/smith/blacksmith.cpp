@@ -25,7 +25,7 @@ static void Upgrade(OwnedPiece& piece) {
 static std::int64_t UpgradePrice(const Deal& deal, const OwnedPiece& piece) {
     // The guide's lesson costs nothing. Its sword is of level 1.
     if (KindOf(piece).level == 1 && IsPlayingNewcomerGuide(deal.store, deal.character.name)) return 0;
-    constexpr float each = 4.729f;
+    constexpr float each = 4.729f;  // the whole formula is the game's own, in floats like there
     int level = KindOf(piece).level, next = piece.upgrade + 1;
     int forStep = level < 10 ? level * next * 10 : level * level * next;
     float base = float(level * piece.grade) * each + float(forStep) * each;
@@ -43,9 +43,9 @@ static void StrengthToJson(Json& answer, const char* when, const OwnedPiece& pie
     std::string key = std::string("disp_") + when;
     if (TypeOf(piece) == 1) {
         answer[key + "_atkmin"].Add(piece.strength);
-        answer[key + "_atkmax"].Add(piece.strength * 1.4);
-        answer[key + "_pvp_atkmin"].Add(piece.strength / 2);
-        answer[key + "_pvp_atkmax"].Add(piece.strength * .7);
+        answer[key + "_atkmax"].Add(piece.strength * Smith::strongestHit);
+        answer[key + "_pvp_atkmin"].Add(piece.strength * Smith::weakestInDuel);
+        answer[key + "_pvp_atkmax"].Add(piece.strength * Smith::strongestInDuel);
     } else
         answer[key + "_def"].Add(piece.strength);
 }
@@ -105,16 +105,16 @@ static void OneTouch(ScriptCall& call) {
     int price = each * piece.grade * (Belongings::MaxUpgrades(piece) - piece.upgrade);
     bool isQuestion = call.Number("need") == 1;  // then the upgraded piece is only shown, not saved
     if (price <= 0 || KindOf(piece).level > maxPieceLevel) call.Refuse(badRequest);
-    if (!isQuestion) deal.Pay(0, price);
+    if (!isQuestion) deal.PayDiamonds(price);
     while (!IsFull(piece)) Upgrade(piece);
     call.answer["needDia"] = price;
     Json& result = call.answer["result"];
     bool isWeapon = TypeOf(piece) == 1;
     double attack = isWeapon ? piece.strength : 0;
     result["Attack_Min"] = attack;
-    result["Attack_Max"] = attack * 1.4;
-    result["PVP_Attack_Min"] = attack / 2;
-    result["PVP_Attack_Max"] = attack * .7;
+    result["Attack_Max"] = attack * Smith::strongestHit;
+    result["PVP_Attack_Min"] = attack * Smith::weakestInDuel;
+    result["PVP_Attack_Max"] = attack * Smith::strongestInDuel;
     result["Defense"] = isWeapon ? 0 : piece.strength;
     result["Upgrade_Level"] = piece.upgrade;
     result["playerDia"] = deal.character.gems;
@@ -199,7 +199,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/renew_Select_Advance_Equipm
     AddStar(next);
     auto text = [](double number) { return std::to_string(std::llrint(number)); };
     if (TypeOf(next) == 1)
-        call.answer["Equipment_Stat"] = text(next.strength) + "-" + text(next.strength * 1.4);
+        call.answer["Equipment_Stat"] = text(next.strength) + "-" + text(next.strength * Smith::strongestHit);
     else
         call.answer["Equipment_Stat"] = next.strength;
     call.answer["Max_Upgrade_Level"] = Belongings::MaxUpgrades(next);
@@ -221,7 +221,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/EquipmentReplication", "Equ
     if (isQuestion) return;
     BagBit bag = BagBit(BagOf(piece));
     if (deal.Room(bag) < 1) call.Refuse(Parcel::BagFullErrorCode(bag));
-    deal.Pay(0, price);
+    deal.PayDiamonds(price);
     OwnedPiece& copy = deal.GivePiece(piece.kind);
     copy.grade = piece.grade;
     copy.upgrade = piece.upgrade;

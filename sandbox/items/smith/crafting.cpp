@@ -87,10 +87,11 @@ SCRIPT("Generate_Items/Blacksmith/MakingAccessories/renew_GetMakingMaterial", "G
 
 // --- Taking pieces apart: this fills a gauge for weapons and one for armour, counted in hundredths of a percent
 
+constexpr int weapons = 1, armor = 2;  // the types of gauges
 static std::string Gauge(int type) { return "taken apart/" + std::to_string(type); }
 static void GaugesToJson(Json& answer, Deal& deal) {
-    answer["weaponPercent"] = deal.counters[Gauge(1)] / 100.;
-    answer["armorPercent"] = deal.counters[Gauge(2)] / 100.;
+    answer["weaponPercent"] = deal.counters[Gauge(weapons)] / 100.;
+    answer["armorPercent"] = deal.counters[Gauge(armor)] / 100.;
 }
 
 SCRIPT("LoadPlayerData_SP/Player_Equipment/LoadItemExtractionData", "LoadItemExtractionData") {
@@ -103,11 +104,11 @@ SCRIPT("Generate_Items/ItemExtraction/ItemExtraction", "ItemExtraction") {
     int type = call.Number("equipmentType");
     auto ids = deal.Numbers("itemData");
     JSONNode values = ReadTopicTables("materials")["ItemExtraction"]["value"];  // columns: level, grade, percent
-    if (ids.empty() || (type != 1 && type != 2)) call.Refuse(badRequest);
+    if (ids.empty() || (type != weapons && type != armor)) call.Refuse(badRequest);
     for (int id : ids) {
         OwnedPiece& piece = deal.UseUp(deal.own.pieces, id);
         auto* kind = Catalogue::Find(Catalogue::Pieces(), piece.kind);
-        if (!kind || (kind->place == 1) != (type == 1)) call.Refuse(badRequest);
+        if (!kind || type != (kind->place == 1 ? weapons : armor)) call.Refuse(badRequest);
         for (int i = 1; i < values.Count(); i++)
             if (values[i][0].AsInt() == kind->level && values[i][1].AsInt() == piece.grade)
                 deal.counters[Gauge(type)] += int(values[i][2].AsDouble() * 100 + .5);
@@ -120,9 +121,9 @@ SCRIPT("Generate_Items/ItemExtraction/ItemResultExtraction", "ItemResultExtracti
     constexpr int full = 100'00;
     Deal deal(call);
     int type = call.Number("equipmentType");
-    if ((type != 1 && type != 2) || deal.counters[Gauge(type)] < full) call.Refuse(badRequest);
+    if ((type != weapons && type != armor) || deal.counters[Gauge(type)] < full) call.Refuse(badRequest);
     deal.counters[Gauge(type)] -= full;
-    const char* stone = type == 1 ? "Weapon Transcendental Stone" : "Armor Transcendental Stone";
+    const char* stone = type == weapons ? "Weapon Transcendental Stone" : "Armor Transcendental Stone";
     deal.Give(Kind(call, stone));
     MadeItemToJson(call.answer["resultItems"], stone, single);
     GaugesToJson(call.answer["percent"], deal);

@@ -19,9 +19,9 @@ static int Tier(const PieceKind& kind) { return (kind.level - 70) / 5; }
 static void StrengthToJson(Json& answer, const OwnedPiece& piece, const char* defense) {
     if (KindOf(piece).place == 1) {
         answer["Attack_Min"] = piece.strength;
-        answer["Attack_Max"] = piece.strength * 1.4;
-        answer["PVP_Attack_Min"] = piece.strength / 2;
-        answer["PVP_Attack_Max"] = piece.strength * .7;
+        answer["Attack_Max"] = piece.strength * Smith::strongestHit;
+        answer["PVP_Attack_Min"] = piece.strength * Smith::weakestInDuel;
+        answer["PVP_Attack_Max"] = piece.strength * Smith::strongestInDuel;
     } else
         answer[defense] = piece.strength;
 }
@@ -77,12 +77,12 @@ SCRIPT("Generate_Items/Blacksmith/StarGradeUpgrading/Fusion/renew_Stat_Preivew",
     call.answer["Upgrade"] = made.upgrade;
     call.answer["Equipment"] = kind.name;
     call.answer["Stat1"] = made.strength;
-    call.answer["Stat2"] = sword ? made.strength * 1.4 : 0;
-    call.answer["PVP_Stat1"] = made.strength / 2;
-    call.answer["PVP_Stat2"] = sword ? made.strength * .7 : 0;
+    call.answer["Stat2"] = sword ? made.strength * Smith::strongestHit : 0;
+    call.answer["PVP_Stat1"] = made.strength * Smith::weakestInDuel;
+    call.answer["PVP_Stat2"] = sword ? made.strength * Smith::strongestInDuel : 0;
 }
 
-static double FusionPrice(const OwnedPiece& piece) {
+static double FusionPrice(const OwnedPiece& piece) {  // by the game's own formula
     constexpr double factors[] = {4.66, 5.59, 6.71, 8.05, 9.66, 11.59, 13.91, 16.69, 20.03, 24.04};
     const PieceKind& kind = KindOf(piece);
     double level = kind.level, growth = (1 + .2 * level) * level * .2;
@@ -320,7 +320,7 @@ SCRIPT("Generate_Items/Exchange/bossRaidItemExchange", "bossRaidItemExchange") {
     deal.SaveAndAnswer(PieceBags | MaterialBag);
     bool isSword = KindOf(piece).place == 1;
     call.answer["list"]["stat1"] = piece.strength;
-    call.answer["list"]["stat2"] = isSword ? piece.strength * 1.4 : 0;
+    call.answer["list"]["stat2"] = isSword ? piece.strength * Smith::strongestHit : 0;
 }
 
 SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMaterial", "equipmentUpgradeWithMaterial") {
@@ -339,7 +339,7 @@ SCRIPT("Generate_Items/Blacksmith/Generate_Equipment/equipmentUpgradeWithMateria
     call.answer["sof"] = success ? 1 : 0;
     call.answer["gold"] = deal.character.gold;
     call.answer["stat1"] = piece.strength;
-    call.answer["stat2"] = kind.place == 1 ? piece.strength * 1.4 : 0;
+    call.answer["stat2"] = kind.place == 1 ? piece.strength * Smith::strongestHit : 0;
 }
 
 // --- Succession: the upgrades of a raid piece move to one that is five levels higher
@@ -350,10 +350,10 @@ static void InheritUpgrades(ScriptCall& call) {
     OwnedPiece& main = deal.Piece("mainId");
     OwnedPiece& material = deal.UseUp("targetId");
     const PieceKind &kind = KindOf(main), &old = KindOf(material);
-    if (!kind.raid || !old.raid || kind.place != old.place || kind.level != old.level + levelsAbove ||
-        material.upgrade <= main.upgrade)
-        call.Refuse(wrongMaterial);
-    deal.Pay(0, diamonds);
+    bool areRaidPieces = kind.raid && old.raid;
+    bool canFollow = kind.place == old.place && kind.level == old.level + levelsAbove;
+    if (!areRaidPieces || !canFollow || material.upgrade <= main.upgrade) call.Refuse(wrongMaterial);
+    deal.PayDiamonds(diamonds);
     for (; main.upgrade < material.upgrade; main.upgrade++) main.strength *= Belongings::UpgradeMultiplier(main);
     deal.SaveAndAnswer(PieceBags);
     call.answer["dia"] = deal.character.gems;
