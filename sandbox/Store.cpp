@@ -157,7 +157,7 @@ static std::string ReadDamagedRecord(const std::string& bytes, const std::string
         json += bytes.substr(from + number, block - number);
         at = next(from);
     }
-    return json + '\0';
+    return json + '\0';  // by which `RepairJson` knows that it is damaged
 }
 
 // Reads all records in this order. A query ends at the first damaged block, so the caller reads from both ends. If only
@@ -288,12 +288,13 @@ void Store::List(std::string_view kind, std::string_view start, const std::funct
 std::int64_t Store::NextNumber(std::string_view series) {
     // So large that the new numbers also lie above those of the characters that exist in every world. Those begin at
     // 1,000,001.
-    constexpr std::int64_t lostAtMost = 2'000'000;
+    constexpr std::int64_t skippedByRescue = 2'000'000;
     std::int64_t next = 1;
     if (auto last = Read("number", series))
         next = std::atoll(last->c_str()) + 1;
     else  // a rescue may have lost this counter but kept records with its numbers, so skip them
-        Run("PRAGMA user_version", {}, [&](const std::string& rescues) { next += std::stoll(rescues) * lostAtMost; });
+        Run("PRAGMA user_version", {},
+            [&](const std::string& rescues) { next += std::stoll(rescues) * skippedByRescue; });
     Write("number", series, std::to_string(next));
     return next;
 }

@@ -186,7 +186,7 @@ SCRIPT("SavePlayerData_V2/SavePlayer_V2.1/Player_Skills/renew_SavePlayer_ResetSk
         for (int level = 1; level <= skill.level; level++) points += SkillPointsFor(level);
     }
     if (!points) call.Refuse(nothingLearnt);
-    deal.Pay(0, price);
+    deal.PayDiamonds(price);
     std::erase_if(deal.own.skills, [](auto& skill) { return skill.id != Mining; });
     deal.character.skillPoints += points;
     deal.SaveAndAnswer();

@@ -24,6 +24,7 @@ static double LifeCount(const Monster& monster) { return monster.name == "Malika
 static double Blow(const Monster& monster) {
     return 4 + monster.level + 1.2 * LevelCurve::TypicalPlayerSwordStrength(monster.level);
 }
+// `luck`: 1 for a usual hit, less for a weaker one.
 static double Attack(const Monster& monster, double luck) {
     double share = (monster.isBoss ? .06 : .1) * monster.harm;
     // with a higher limit, auto play would lose every second stage

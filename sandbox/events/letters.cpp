@@ -62,7 +62,8 @@ SCRIPT("UpdatePlayerData_SP/EventMessage/CloseMessage", "") {
 SCRIPT("Event/surveyCompleate", "SurveyCompleate") {
     constexpr int alreadyAnswered = -201, badRequest = -10;
     Deal deal(call);
-    if (call.Field("data").find('@') == std::string::npos) call.Refuse(badRequest);
+    bool isAnswered = call.Field("data").find('@') != std::string::npos;  // the answer's number, "@", own words
+    if (!isAnswered) call.Refuse(badRequest);
     if (deal.character.days < firstAttendanceDay) call.Refuse(badRequest);
     if (deal.counters[surveyAnsweredKey]) call.Refuse(alreadyAnswered);
     deal.counters[surveyAnsweredKey]++;

@@ -122,47 +122,48 @@ SCRIPT("Event/EventRouletteCheck", "eventRouletteCheck") {
 
 // --- The wheel
 
-SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
-    constexpr int tooFewCoins = -1005;
-    constexpr int badRequest = -10;
-    constexpr int allChances = 100;
-    constexpr int fullTurnsDegrees = 720;
-    constexpr int degreesPerPlace = 45;
+constexpr int gold = 9, diamonds = 0, material = 5, potions = 4;  // the game's numbers for bags
+struct WheelPlace {
+    int chance;  // in percent
+    Amount prize;
+    int bag;
+};
+static const std::vector<WheelPlace>& WheelPlaces() {  // in clockwise order
     constexpr int potion = 254;
-    constexpr int gold = 9, diamonds = 0, material = 5, potions = 4;  // the game's numbers for bags
-    struct Place {                                                    // the wheel's places, in clockwise order
-        int chance;                                                   // in percent
-        Amount prize;
-        int bag;
-    };
-    static const Place places[] = {
+    static const std::vector<WheelPlace> places = {
         {13, Clears(2), gold}, {11, {}, gold}, {20, {potion, 10}, potions}, {5, {Gems, 10}, diamonds},
         {12, Clears(2), gold}, {11, {}, gold}, {25, {point}, material},     {3, {moonStone}, material}};
+    return places;
+}
+static std::size_t DrawPlace(Deal& deal) {
+    int drawn = deal.Pick(100);
+    std::size_t place = 0;
+    while (drawn >= WheelPlaces()[place].chance) {
+        drawn -= WheelPlaces()[place].chance;
+        place++;
+    }
+    return place;
+}
+
+SCRIPT("Event/EventPlayRoulette", "eventPlayRoulette") {
+    constexpr int tooFewCoins = -1005, badRequest = -10;
+    constexpr int fullTurnsDegrees = 720, degreesPerPlace = 45;
     Deal deal(call);
     int plays = call.Number("count");
     if (plays != 1 && plays != 10) call.Refuse(badRequest);
     if (deal.OwnedCount(coin) < plays) call.Refuse(tooFewCoins);
     Parcel prizes;
     for (int i = 0; i < plays; i++) {
-        int drawn = deal.Pick(allChances), place = 0;
-        while (drawn >= places[place].chance) {
-            drawn -= places[place].chance;
-            place++;
-        }
-        Amount prize = places[place].prize.For(deal.character);
-        if (prize.kind) prizes.amounts.push_back(prize);
+        std::size_t place = DrawPlace(deal);
+        Amount prize = WheelPlaces()[place].prize.For(deal.character);
+        bool hasWon = prize.kind;
+        if (hasWon) prizes.amounts.push_back(prize);
         Json row;
-        row["angle"] = fullTurnsDegrees + degreesPerPlace * place;
-        row["inventoryType"] = places[place].bag;
-        if (prize.kind) {
-            row["equipmentName"] = prize.Name();
-            row["itemCount"] = prize.count;
-            row["equipmentId"] = prize.ClientItemId();
-        } else {
-            row["equipmentName"] = "Fail";
-            row["itemCount"] = 0;
-            row["equipmentId"] = 0;
-        }
+        row["angle"] = fullTurnsDegrees + degreesPerPlace * int(place);
+        row["inventoryType"] = WheelPlaces()[place].bag;
+        row["equipmentName"] = hasWon ? prize.Name() : "Fail";
+        row["itemCount"] = hasWon ? prize.count : 0;
+        row["equipmentId"] = hasWon ? prize.ClientItemId() : 0;
         call.answer["list"].Add(std::move(row));
     }
     Mails::GiveOrSendByMail(deal, prizes, "The wheel of summer");  // a refusal would undo the turns that do not fit

@@ -107,7 +107,7 @@ struct Players {
     static Character RequestedCharacter(ScriptCall& call, std::string_view placeField);
     // Stores again which character has this name, if that record was lost because the stored data was damaged. Without
     // the record, a character gets no letters and joins no party.
-    static void Name(Store& store, const Character& character, const std::string& key) {
+    static void RestoreNameOwner(Store& store, const Character& character, const std::string& key) {
         if (!store.Get<NameOwner>(character.name)) store.Put(character.name, NameOwner{key});
     }
     static void RestoreNameOwners(Store& store);

@@ -36,20 +36,17 @@ static void SetUpRichPlayer(Store& store, Character& character) {  // has played
 
 static Belongings MidGameBelongings(Store& store, int level) {
     Belongings own;
-    struct Piece {
-        int place, madeForLevel, upgrades;
+    auto add = [&](int place, int madeForLevel, int upgrades) -> OwnedPiece& {
+        auto& kind = Catalogue::BestPieceFor(place, madeForLevel);
+        auto& piece = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id));
+        piece.strength = Catalogue::StrengthAt(kind, madeForLevel);
+        for (; piece.upgrade < upgrades; piece.upgrade++) piece.strength *= Belongings::UpgradeMultiplier(piece);
+        return piece;
     };
-    auto add = [&](const Piece& piece, bool isWorn) {
-        auto& kind = Catalogue::BestPieceFor(piece.place, piece.madeForLevel);
-        auto& one = own.pieces.emplace_back(Belongings::New<OwnedPiece>(store, kind.id, isWorn ? piece.place : 0));
-        one.strength = Catalogue::StrengthAt(kind, piece.madeForLevel);
-        for (; one.upgrade < piece.upgrades; one.upgrade++) one.strength *= Belongings::UpgradeMultiplier(one);
-    };
-    // two pieces of the newest set, three of the one before
-    const Piece worn[] = {{1, level, 4}, {2, level, 4}, {3, level - 3, 5}, {4, level - 3, 5}, {5, level - 3, 5}};
-    for (auto& piece : worn) add(piece, true);
-    for (int place : {1, 2, 3, 3, 4, 5}) add({place, level - 4, 0}, false);  // found on the last maps
-    add({1, level - 8, 4}, false);                                           // the sword before this one
+    for (int place : {1, 2}) add(place, level, 4).place = place;         // wears two pieces of the newest set
+    for (int place : {3, 4, 5}) add(place, level - 3, 5).place = place;  // and three of the one before
+    for (int place : {1, 2, 3, 3, 4, 5}) add(place, level - 4, 0);       // found on the last maps
+    add(1, level - 8, 4);                                                // the sword before this one
 
     constexpr int rubyRing = 203, shellNecklace = 214;
     own.accessories = {Belongings::New<OwnedAccessory>(store, rubyRing, 1),

@@ -17,7 +17,7 @@ void RegenerateStamina(Character& character) {
     if (character.stamina >= maxStamina) character.staminaAt = now;  // a full bar regains nothing until some is used
 }
 
-int Rise(Character& character, std::int64_t experience) {
+int AddExperience(Character& character, std::int64_t experience) {
     int before = character.level;
     character.experience += experience;
     while (character.level < Progress::levels - 1 &&

@@ -12,7 +12,7 @@ constexpr int maxStamina = 50, secondsPerStamina = 300;  // one point comes back
 void RegenerateStamina(Character& character);
 
 // Adds experience. Returns how many levels the character has gained; each gives it a skill point.
-int Rise(Character& character, std::int64_t experience);
+int AddExperience(Character& character, std::int64_t experience);
 
 struct Stats {
     int strength, intelligence, vitality, dexterity, agility;

@@ -70,7 +70,7 @@ static Belongings TypicalBelongings(const Character& villager) {
 void Villagers::CreateAll(Store& store) {
     constexpr int maxLevel = 110;
     auto settled = All(store);
-    for (auto& villager : settled) Players::Name(store, villager, Key(villager.number));
+    for (auto& villager : settled) Players::RestoreNameOwner(store, villager, Key(villager.number));
     if (!settled.empty()) return;
     std::vector<Guild> founded;
     for (int i = count; i-- > 0;) {  // the strongest first: they found the guilds

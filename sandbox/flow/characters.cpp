@@ -63,7 +63,8 @@ SCRIPT("InsertNewData/renew_ChangeCharacter", "changecharacter") {
     account.place = RequestedPlace(call, "ch_no");
     Character character = Players::CharacterInPlay(call, account);
     Players::Save(call.store, account);
-    call.answer["Intro"] = newcomerGuideEnabled ? character.intro : 1;
+    constexpr int hasSeenIntro = 1;
+    call.answer["Intro"] = newcomerGuideEnabled ? character.intro : hasSeenIntro;
     call.answer["chNo"] = account.place;
 }
 

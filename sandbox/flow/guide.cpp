@@ -36,7 +36,7 @@ static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
     constexpr int maxUpgrades = Belongings::maxCompanionUpgrades;
     constexpr int droppedGold = 325, experience = 13;  // as the game shows after the fight
     constexpr int furtherGold = 50'000;
-    Rise(deal.character, experience);
+    AddExperience(deal.character, experience);
     AddMoney(deal.character.gold, droppedGold + furtherGold);
     deal.character.stage = std::max(deal.character.stage, 1);
     if (deal.character.stars.empty()) deal.character.stars = {3};  // the game does not report how many stars it showed
@@ -50,16 +50,16 @@ static std::vector<Loot::Find> GiveFirstFightLoot(Store& store, Deal& deal) {
         deal.own.companions.push_back(Belongings::New<OwnedCompanion>(store, troll));
         deal.own.companions.back().upgrade = upgrade;
     }
-    return {{{Prize::Gold, 0, 1, droppedGold}},
-            {{Prize::Weapon, sword, 1}},
-            {{Prize::Weapon, sword, 1}},
-            {{Prize::Armor, shirt, 1}, better.upgrade}};
+    constexpr double sure = 1;
+    Prize gold{.type = Prize::Gold, .kind = 0, .chance = sure, .count = droppedGold};
+    Prize oneSword{Prize::Weapon, sword, sure}, betterShirt{Prize::Armor, shirt, sure};
+    return {{gold}, {oneSword}, {oneSword}, {.prize = betterShirt, .upgrade = better.upgrade}};
 }
 
 // Gives a steel sword, and the experience that the game promises. It leads to a level at which the sword can be worn.
 static void GiveGuideReward(Deal& deal) {
     constexpr int steelSword = 196, experience = 500;
-    Rise(deal.character, experience);
+    AddExperience(deal.character, experience);
     deal.Give(steelSword);
 }
 
@@ -90,9 +90,9 @@ SCRIPT("Tutorial/renew_Clear_All_Tutorial", "clearAllTutorial") {
     Deal deal(call);
     bool knowsSkill = std::ranges::count(deal.own.skills, taughtSkill, &Learnt::id);
     int& stepsLeft = deal.counters[stepsLeftKey];
-    if (stepsLeft && !knowsSkill) deal.own.skills.push_back({taughtSkill, 1, 2});
+    if (stepsLeft && !knowsSkill) deal.own.skills.push_back({.id = taughtSkill, .level = 1, .slot = 2});
     stepsLeft = 0;
-    deal.SaveAndAnswer(0);
+    deal.SaveAndAnswer();
 }
 
 enum LaterLesson { ArenaLesson = 13, ReinforcementLesson, FragmentLesson, FollowerLesson, ReforgingLesson };

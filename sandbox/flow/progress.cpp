@@ -13,46 +13,57 @@ static std::vector<int> IdsOf(const char* topic, const char* table) {
     return ids;
 }
 
-ENTRY_PART {
+static Json TempleEntriesToJson(Counters& counters) {
     static const auto dungeons = IdsOf("dungeons", "cooperativeMission");
-    static const auto floors = IdsOf("dungeons", "DespairTowerRewardList");
-    static const auto puzzles = IdsOf("accessories", "puzzleData");
-    constexpr int newcomerUpTo = 10;
-    Counters counters = Counters::Of(call.store, character);
-    Json& answer = call.answer;
-
-    answer["cooperativeMissionUserInfo"] = Json::Array();
+    Json list = Json::Array();
     for (int id : dungeons) {
         Json row;
         row["idx"] = id;
         row["maxCount"] = templeEntriesPerDay;
         row["leftCount"] = templeEntriesPerDay - counters["today/dungeon/" + std::to_string(id)];
-        answer["cooperativeMissionUserInfo"].Add(std::move(row));
+        list.Add(std::move(row));
     }
+    return list;
+}
+
+static Json TowerToJson(Counters& counters) {
+    static const auto floors = IdsOf("dungeons", "DespairTowerRewardList");
     Json tower;
     tower["stage"] = counters["tower"];
     tower["maxStage"] = int(floors.size());
     tower["freeCount"] = std::max(0, freeDungeonEntriesPerDay - counters["today/tower"]);
     tower["popupItemName"] = "";
-    answer["DespairTowerCurStage"].Add(std::move(tower));
+    return tower;
+}
 
-    answer["puzzleUserState"] = Json::Array();
+static Json PuzzlesToJson(const Counters& counters) {
+    static const auto puzzles = IdsOf("accessories", "puzzleData");
+    Json list = Json::Array();
     for (int id : puzzles) {
         Json row, pieces = Json::Array();
-        std::string start = "puzzle/" + std::to_string(id) + "/";
-        for (auto& counter : counters.all)
-            if (counter.name.starts_with(start)) {
-                Json piece;
-                piece["pieceNum"] = std::atoi(counter.name.c_str() + start.size());
-                piece["pieceCount"] = counter.count;
-                pieces.Add(std::move(piece));
-            }
+        std::string start = "puzzle/" + std::to_string(id) + "/";  // then the piece's number follows
+        for (auto& counter : counters.all) {
+            if (!counter.name.starts_with(start)) continue;
+            Json piece;
+            piece["pieceNum"] = std::atoi(counter.name.c_str() + start.size());
+            piece["pieceCount"] = counter.count;
+            pieces.Add(std::move(piece));
+        }
         row["id"] = id;
         row["pieceList"] = std::move(pieces);
-        answer["puzzleUserState"].Add(std::move(row));
+        list.Add(std::move(row));
     }
-    answer["newBieCheck"] = character.level <= newcomerUpTo ? 1 : 0;
-    answer["CooperativePopup"] = false;
+    return list;
+}
+
+ENTRY_PART {
+    constexpr int newcomerUpTo = 10;
+    Counters counters = Counters::Of(call.store, character);
+    call.answer["cooperativeMissionUserInfo"] = TempleEntriesToJson(counters);
+    call.answer["DespairTowerCurStage"].Add(TowerToJson(counters));
+    call.answer["puzzleUserState"] = PuzzlesToJson(counters);
+    call.answer["newBieCheck"] = character.level <= newcomerUpTo ? 1 : 0;
+    call.answer["CooperativePopup"] = false;
 }
 
 }  // namespace sandbox

@@ -49,6 +49,10 @@ double Reinforcement::Bonus(const Character& character, Reinforced stat) {
     return all;
 }
 
+static int LevelToTell(int grade, int level) {  // the game reads -1 as "the highest"
+    return level < gradeInfos[grade - 1].highest ? level : -1;
+}
+
 struct Price {
     std::int64_t gold;
     int diamonds, pieces;
@@ -82,7 +86,7 @@ ENTRY_PART {
             row["id"] = id;
             row["grade"] = grade;
             row["comment"] = statKeys[id - 1];
-            row["level"] = level < info.highest ? level : -1;
+            row["level"] = LevelToTell(grade, level);
             row["now"] = BonusAt(grade, id, level);
             row["next"] = BonusAt(grade, id, level + 1);
             row["need_gold"] = std::to_string(price.gold);
@@ -157,7 +161,7 @@ SCRIPT("LoadPlayerData_SP/Player_Basic/Character_UpgradeStat", "characterUpgrade
     }
     level++;
     Price next = PriceOf(grade, level);
-    answer["level"] = level < info.highest ? level : -1;
+    answer["level"] = LevelToTell(grade, level);
     answer["value"] = BonusAt(grade, id, level);
     answer["next_value"] = BonusAt(grade, id, level + 1);
     answer["need_gold"] = next.gold;

@@ -34,7 +34,7 @@ void Players::RestoreNameOwners(Store& store) {
         for (auto& server : servers)
             for (int place : {0, 1}) {
                 account.server = server.id;
-                if (auto one = Find(store, account, place)) Name(store, *one, Key(account, place));
+                if (auto one = Find(store, account, place)) RestoreNameOwner(store, *one, Key(account, place));
             }
 }
 

@@ -49,8 +49,9 @@ SCRIPT("Login/ChangeUUID", "changeUUID") {
     Account account = Players::Of(call);
     std::string own = call.Field("uuid");
     auto isOther = [&](const std::string& uuid) { return call.store.Get<Session>(uuid).value_or(Session()).isOther; };
+    constexpr bool isRenewed = true;
     if (own == account.uuid)
-        own = Players::NewUuid(call.store, account, true);
+        own = Players::NewUuid(call.store, account, isRenewed);
     else if (isOther(own) == isOther(account.uuid))  // the game has missed the answer with its new "uuid"
         own = account.uuid;
     call.answer["uuid"] = own;  // still the old one while another phone plays

@@ -241,7 +241,7 @@ static int Clear(ScriptCall& call, Deal& deal, const Cleared& clear) {
                                  engine::RoundToInt(rankGold * (1 + partyBonus)));
     double factor = RewardFactor(call, character, clear.partyInfo, experienceBuffType, Gain::Experience) +
                     StatsOf(character).gains[std::size_t(Gain::StageExperience)];
-    int levels = Rise(character, std::llround(double(Progress::ExperienceOf(clear.stage)) * factor));
+    int levels = AddExperience(character, std::llround(double(Progress::ExperienceOf(clear.stage)) * factor));
     for (auto& companion : deal.own.companions)
         if (companion.place) companion.level = std::clamp(companion.level + 1, 1, character.level);
     return levels;
@@ -296,7 +296,7 @@ SCRIPT("Achievement/Part2/renew_StageClear_Achievements", "StageClear") {
 SCRIPT("Revive/renew_Revive", "Revive") {
     constexpr int diamonds = 5;  // the price that the panel shows
     Deal deal(call);
-    deal.Pay(0, diamonds);
+    deal.PayDiamonds(diamonds);
     deal.SaveAndAnswer();
 }
 
