@@ -796,6 +796,7 @@ TEST_F(StageTogether, ARaidsBossWaitsAsHeWasLeftAndFallsToAll) {
     WaitToSee("personalButton");
     auto raid = servers.store.Get<sandbox::RaidRoom>(joinBossRoom);
     for (auto& place : raid->places) EXPECT_NEAR(place.deal / whole, .8, .001) << place.name;
+    EXPECT_GT(raid->places[0].deal, raid->places[1].deal) << "late blows win no golden box";
     EXPECT_GT(Character().gold, before);
     Tap("BossRaidRankingPanel/CloseButton");
     WaitForScene("Lobby");

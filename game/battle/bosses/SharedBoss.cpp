@@ -92,8 +92,8 @@ void SharedBoss::AddLateDamage(int player, double damage) {
     if (!who) return;
     double highest = 0;
     for (auto& row : DamageGraphData) highest = std::max(highest, row.totaldamage);
-    const double missing = highest - GetOrAddRow(who->name).totaldamage;
-    if (missing > 0) AddPlayerDamage(player, std::min(damage, missing));
+    const double allowed = highest - 1 - GetOrAddRow(who->name).totaldamage;
+    if (allowed > 0) AddPlayerDamage(player, std::min(damage, allowed));
 }
 
 void SharedBoss::State(Exchange& with) {

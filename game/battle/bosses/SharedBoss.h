@@ -15,7 +15,7 @@ public:
     // `damage`: at most the health that the boss had left.
     void AddPlayerDamage(int player, double damage);
     // Adds the damage of a player who struck before his game knew of the boss's death, as his line was slow or
-    // interrupted. Such hits bring him at most level with the player who has dealt the most.
+    // interrupted. Such hits never bring him level with the player who has dealt the most.
     void AddLateDamage(int player, double damage);
     void OnMasterChanged(const RoomPlayer& master) override;
 
