@@ -2,6 +2,7 @@
 // reading.
 #pragma once
 #include <concepts>
+#include <optional>
 
 #include "engine/net/rooms/RoomClient.h"
 #include "game/core/Game.h"
@@ -83,18 +84,15 @@ protected:
 // Smooths the movement of another player's objects, whose places arrive only ten times a second.
 class Way {
 public:
-    // sets the next place; call it in `State`, once the object is on the right tile. The first place is reached at once
-    void To(Vec3 place, Vec3 from);
+    void To(Vec3 place);  // sets the next place; call it in `State`. The first one is reached at once
     void PlaceAtOnce(Node& node, Vec3 place);
     void GoOnAfterNewTile(Node& node);  // call it when the object was put on another tile, to which `goal` is relative
     Vec3 Next(Vec3 from);               // returns the place for this step; call it in `OnFixedStep`
-    Vec3 Goal() const { return goal; }
-    bool HasGoal() const { return known; }
+    Vec3 Goal() const { return goal.value_or(Vec3()); }
+    bool HasGoal() const { return goal.has_value(); }
 
 private:
-    Vec3 goal;
-    float step = 0;
-    double lastTime = 0;                     // when the last place came, in seconds of `Time::RealSecondsSinceStart`
-    int stepsToReturn = 0;                   // until the object is where it belongs after an interrupted line
-    bool known = false, isUnderWay = false;  // `isUnderWay`: the object has reached its first place
+    std::optional<Vec3> goal;
+    int stepsLeft = 0;    // until it is there; 0: it has not stood anywhere yet
+    double lastTime = 0;  // when the last place came, in seconds of `Time::RealSecondsSinceStart`
 };

@@ -138,11 +138,11 @@ TEST(WayTest, IsEvenThoughEverySecondPlaceComesLate) {
     Way way;
     Vec3 at = way.Next({9, 9});
     EXPECT_EQ(at, Vec3(9, 9)) << "nothing is known yet";
-    way.To({1, 0}, at);
+    way.To({1, 0});
     at = way.Next(at);
     EXPECT_EQ(at, Vec3(1, 0)) << "the first place needs no way";
     for (int place = 2; place < 12; place++) {
-        way.To({float(place), 0}, at);
+        way.To({float(place), 0});
         for (int steps = place % 2 ? 3 : 7; steps > 0; steps--) {
             float before = std::exchange(at, way.Next(at)).x;
             EXPECT_NEAR(at.x - before, .2f, .08f) << "he neither stands still nor rushes";

@@ -180,7 +180,7 @@ TEST_F(BattleRules, AfterAnInterruptedLineAFriendRunsToHisPlaceAndDoesNotLeap) {
     Vec3 at;
     float widest = 0;
     auto walkTo = [&](float x) {
-        way.To({x, 0, 0}, at);
+        way.To({x, 0, 0});
         for (int step = 0; step < 60; step++) {
             Vec3 next = way.Next(at);
             widest = std::max(widest, next.x - at.x);

@@ -30,7 +30,7 @@ int PvpSide(int actor, int guildId) {
 void RaidPlayer::State(Exchange& with) {
     with(node->LocalPosition(), [this](Vec3 at) {
         at.z = at.y;  // a character lower on the screen is drawn in front
-        way.To(at, node->LocalPosition());
+        way.To(at);
     });
     with(character->flipX);
     int id = UserIDRandNumber;

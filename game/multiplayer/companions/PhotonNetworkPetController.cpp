@@ -54,7 +54,7 @@ void PhotonNetworkPetController::State(Exchange& with) {
     if (!m_Pet_ControlEvent || !m_Pet_ControlEvent->pet) return;
     if (InArena() && !arenaView) return;
     Pet_ControlEvent& companion = *m_Pet_ControlEvent;
-    with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
+    with(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
     with(companion.pet->timeScale);
     with(companion.pet->flipX);
     with(companion.petMovementSpeed);

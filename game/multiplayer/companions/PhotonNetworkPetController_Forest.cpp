@@ -59,7 +59,7 @@ void PhotonNetworkPetController_Forest::State(Exchange& with) {
     SkeletonAnimation& pet = *m_Pet_ControlEvent->pet;
     RemoteCopies::TilePosition spot =
         with.IsReading() ? RemoteCopies::TilePosition() : RemoteCopies::TilePositionOf(*node);
-    with(spot.at, [this](Vec3 at) { way.To(at, node->LocalPosition()); });
+    with(spot.at, [this](Vec3 at) { way.To(at); });
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_Pet_ControlEvent->thisPetInfo->SerializationData()),
          [this](const Bytes& numbers) { m_Pet_ControlEvent->thisPetInfo->MarshallingData(numbers); });
     std::string motion = pet.AnimationName();

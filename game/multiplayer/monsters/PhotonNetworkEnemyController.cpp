@@ -129,7 +129,7 @@ void PhotonNetworkEnemyController::Stand(Exchange& with) {
              node->SetActive(true);  // the new master's game says that the monster lives
              EnterStage();
          });
-    with(node->LocalPosition(), [this](Vec3 at) { way.To(at, node->LocalPosition()); });
+    with(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
     with(enemy->flipX);
 }
 

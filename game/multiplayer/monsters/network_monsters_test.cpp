@@ -353,7 +353,7 @@ TEST_F(NetworkMonsters, WhoLedBeforeFollowsLikeEverybody) {
     Pass(20);
     EXPECT_LT(root->LocalPosition().x, 4) << "it runs there";
     Pass(80);
-    EXPECT_EQ(root->LocalPosition(), Vec3(6, 0));
+    EXPECT_LT(Distance(root->LocalPosition(), {6, 0}), .01f);
     EXPECT_TRUE(root->Child(0)->Get<EnemyControlEvent>()->enemy->IsPlaying("Walk"));
 }
 

@@ -92,7 +92,7 @@ void PhotonNetworkMovement_Forest::State(Exchange& with) {
     if (spot.tile.empty()) spot = {RemoteCopies::TileNameOf(*node), node->LocalPosition()};
     with(spot.at, [this](Vec3 at) {
         at.z = Mode::Now().walksOnTwoAxes ? at.y : 0;
-        way.To(at, node->LocalPosition());
+        way.To(at);
     });
     with(character->flipX);
     PartyState party = PartyLink::partyState;
