@@ -116,21 +116,26 @@ void PhotonNetworkEnemyController::State(Exchange& with) {
 void PhotonNetworkEnemyController::Stand(Exchange& with) {
     using Bytes = std::vector<std::uint8_t>;
     with(with.IsReading() ? Bytes() : ConvertExactly<Bytes>(m_enemyInfo->SerializationData()),
-         [this](const Bytes& health) {
-             // For so many seconds after the death, states from before it may still arrive.
-             constexpr double late = .5;
-             if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
-             double before = m_enemyInfo->tempEnemyHp;
-             m_enemyInfo->MarshallingData(health);
-             if (m_enemyInfo->Dead()) return;
-             if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before) m_enemyInfo->OnHit();
-             if (!m_enemyInfo->wasDead) return;
-             if (m_enemyInfo->fellHere) return ReportDeath();
-             node->SetActive(true);  // the new master's game says that the monster lives
-             EnterStage();
-         });
+         [this](const Bytes& health) { TakeHealth(health); });
     with(node->LocalPosition(), [this](Vec3 at) { way.To(at); });
     with(enemy->flipX);
+}
+
+// The room's master decides who lives, also about a monster that lies on the ground here.
+void PhotonNetworkEnemyController::TakeHealth(const Value& told) {
+    // For so many seconds after the death, states from before it may still arrive.
+    constexpr double late = .5;
+    if (m_enemyInfo->wasDead && Time::now - deathTime < late) return;
+    const double before = m_enemyInfo->tempEnemyHp;
+    m_enemyInfo->MarshallingData(told);
+    if (m_enemyInfo->Dead()) return;
+    if (m_enemyInfo->fellHere)
+        ReportDeath();
+    else if (m_enemyInfo->wasDead) {
+        node->SetActive(true);
+        EnterStage();
+    } else if (way.HasGoal() && m_enemyInfo->tempEnemyHp < before)
+        m_enemyInfo->OnHit();
 }
 
 // The monster fell in a gap of the line, when this game was still the room's master. The new master has not heard of

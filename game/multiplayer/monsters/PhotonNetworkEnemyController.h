@@ -68,8 +68,9 @@ private:
     void SyncStatusEffects(Exchange& with);  // freeze, poison, stun
     void SyncHealthBar(Exchange& with);
     void Boss(Exchange& with);
-    void ShowDeath();
+    void TakeHealth(const Value& told);
     void ReportDeath();
+    void ShowDeath();
     bool IsPlaced() const { return Mine() || way.HasGoal(); }  // a new copy stands at the screen's edge for a moment
     bool WasJustHit() const;                                   // the room's master may not know of that hit yet
     void Weaken(std::size_t weakness, const Slots& seconds);
