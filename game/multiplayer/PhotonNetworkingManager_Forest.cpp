@@ -71,23 +71,20 @@ void PhotonNetworkingManager_Forest::OnJoinedRoom() {
     StartTask(CheckPlayer());
 }
 
-// Waits until the own character stands there again, then resumes the waves.
+// Waits until the own character and all that the room has stand there.
 Task PhotonNetworkingManager_Forest::CheckPlayer() {
     while (!PlayerController::playerController()) co_await NextFrame();
     constexpr int framesForCopies = 3;
     for (int i = 0; i < framesForCopies; i++) co_await NextFrame();
     if (forestType == ForestType::TEMPLE) RoomClient::Game().SetPool(std::make_shared<PhotonObjectPool>());
     if (auto stage = Stage()) stage->kept.reset();
-    if (wasDisconnected) {
-        wasDisconnected = false;
-        ContinueWaves();
-    }
+    wasDisconnected = false;
 }
 
 // While this game waits for the room, the player may go home: the back key asks him after 3 seconds, and the game
 // itself after 15, as not every phone has that key.
 void PhotonNetworkingManager_Forest::OnFrame() {
-    ContinueIfNowMaster();
+    LeadIfNowMaster();
     constexpr double soon = 3, late = 15;
     constexpr int overLoading = 9;
     using Question = DynamicYesNoConfirmationScreen;
@@ -128,36 +125,31 @@ void PhotonNetworkingManager_Forest::OnDisconnected() {
 
 // --- This game becomes the room's master
 
-// A master whose line is silent doesn't act as one. If he is alone, he is the master again once the line is back.
-void PhotonNetworkingManager_Forest::ContinueIfNowMaster() {
-    bool wasMaster = std::exchange(isMaster, !Here::IsSolo() && Here::IsRoomMaster());
-    if (!isMaster || wasMaster || wasDisconnected) return;
+// A master whose line is silent doesn't act as one. If he is alone, he is the master again once the line is back. After
+// a lost connection, he first needs his character and the room's monsters.
+void PhotonNetworkingManager_Forest::LeadIfNowMaster() {
+    auto stage = Stage();
+    const bool leadsNow = stage && !Here::IsSolo() && Here::IsRoomMaster() && !wasDisconnected;
+    const bool ledBefore = std::exchange(leads, leadsNow);
+    if (!leadsNow || ledBefore) return;
     RoomClient& room = RoomClient::Game();
     auto* left =
         forestType == ForestType::TEMPLE && room.GetRoom() ? FindProp(room.GetRoom()->props, "NeedToKill") : nullptr;
     if (left) monsterNeedTokill = std::min(monsterNeedTokill, Convert<int>(*left));
-    RemoveDeadMonsters();
-    ContinueWaves();
+    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) FinishDeath(*stage, *monster);
+    if (stage->entranceComplete && monsterNeedTokill > 0) stage->StartTask(stage->MonsterSpawnIndicator());
 }
 
-// Removes monsters that had fallen before the former master left. One whose death was not counted dies again here, so
-// that it counts.
-void PhotonNetworkingManager_Forest::RemoveDeadMonsters() {
-    auto stage = Stage();
-    for (auto& monster : Node::FindComponents<PhotonNetworkEnemyController>(true)) {
-        auto info = monster->m_enemyInfo;
-        // Skips monsters with `spawnData`: they belong to the temple's areas, and are revived at their places.
-        if (!info || !info->Dead() || info->spawnData) continue;
-        int id = monster->node->Get<NetworkView>()->id;
-        bool counted = stage && stage->DieMonsterViewId.Contains(id);
-        if (!monster->node->IsActiveIgnoringParents() || (counted && !info->wasDead))
-            Here::Remove(monster->node);
-        else
-            info->EnemyTakeDamage(1, Strike::Sword, 0);
-    }
-}
-void PhotonNetworkingManager_Forest::ContinueWaves() {
-    auto stage = Stage();
-    if (stage && stage->entranceComplete && Here::IsRoomMaster() && monsterNeedTokill > 0)
-        stage->StartTask(stage->MonsterSpawnIndicator());
+// For a monster that had fallen before the former master left.
+void PhotonNetworkingManager_Forest::FinishDeath(ForestGenerator& stage, PhotonNetworkEnemyController& monster) {
+    auto info = monster.m_enemyInfo;
+    // Those with `spawnData` belong to the temple's areas, and are revived at their places.
+    if (!info || !info->Dead() || info->spawnData) return;
+    const bool isSeen = monster.node->IsActiveIgnoringParents();
+    if (isSeen && info->wasDead) return;  // it still falls, and is removed after that
+    const bool isCounted = stage.DieMonsterViewId.Contains(monster.node->Get<NetworkView>()->id);
+    if (!isSeen || isCounted)
+        Here::Remove(monster.node);
+    else
+        info->EnemyTakeDamage(1, Strike::Sword, 0);  // it dies again, so that it counts
 }

@@ -5,6 +5,9 @@
 #include "game/core/Game.h"
 #include "game/ui/Connecting.h"
 
+class ForestGenerator;
+class PhotonNetworkEnemyController;
+
 class PhotonNetworkingManager_Forest : public Component, public RoomEventReceiver {
 public:
     void OnJoinedRoom() override;
@@ -17,15 +20,16 @@ public:
     void OnFixedStep() override;
 
 private:
-    Task CheckPlayer();  // waits for the player's own character, then resumes the fight
-    void ContinueIfNowMaster();
-    void RemoveDeadMonsters();
-    void ContinueWaves();
+    Task CheckPlayer();
+    void LeadIfNowMaster();
+    static void FinishDeath(ForestGenerator& stage, PhotonNetworkEnemyController& monster);
     void ShowConnectionLost(bool lost);
     double waitingForRoomSince = 0;  // when the wait began, on the real clock; 0: does not wait
     bool hasOfferedToLeave = false;  // the question whether to go home was opened
     std::optional<Connecting> reconnectOverlay;
     double nextReconnectTime = 0;  // on the real clock
-    bool wasDisconnected = false, wasInRoom = false, isMaster = false;
+    bool wasDisconnected = false;  // and the own character has not come back yet
+    bool wasInRoom = false;
+    bool leads = false;   // this game moves the monsters
     bool isOver = false;  // this player has left on purpose, and the next scene is about to load
 };
