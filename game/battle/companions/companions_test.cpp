@@ -197,24 +197,42 @@ TEST_F(CompanionsTest, OneThatGetsItsSizeLateIsDrawnAsNearAsOthers) {
     EXPECT_NEAR(drawnAt(3), drawnAt(1), .1f);
 }
 
-TEST_F(CompanionsTest, ARaidsBossIsDrawnBetweenFriendsWhoFightHimFromBothSides) {
-    forestType = ForestType::BOSSRAID;
-    Ref<Node> boss = Here::Make("Demon", {1, 1000., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
-    boss->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // he only stands there
+TEST_F(CompanionsTest, AMonsterThatFriendsFightFromBothSidesIsDrawnBetweenThem) {
     Ref<Node> friendsRoot = Here::Make("PlayerMaleForest");
     friendsRoot->Child(0)->Get<PlayerController>()->SetEnabled(false);
-    for (float side : {-1.f, 1.f}) {
-        boss->SetPosition({20 + side, -2.7f});
-        friendsRoot->SetPosition({20 + 2 * side, -2.7f});
-        player->node->GetInChildren<SkeletonAnimation>()->flipX = side > 0;  // both look at him
-        friendsRoot->GetInChildren<SkeletonAnimation>()->flipX = side < 0;
-        Loop::Run(200);
-        float own = player->node->DrawnPosition().x;
-        float bossAway = boss->DrawnPosition().x - own, friendAway = friendsRoot->DrawnPosition().x - own;
-        EXPECT_GT(bossAway * side, 1);
-        EXPECT_GT(friendAway * side, bossAway * side);
+    for (const char* kind : {"Lupin", "Demon"}) {
+        Ref<Node> monster = Here::Make(kind, {1, 1000., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        monster->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // it only stands there
+        for (float side : {-1.f, 1.f}) {
+            monster->SetPosition({20 + side, -2.7f});
+            friendsRoot->SetPosition({20 + 2 * side, -2.7f});
+            player->node->GetInChildren<SkeletonAnimation>()->flipX = side > 0;  // both look at it
+            friendsRoot->GetInChildren<SkeletonAnimation>()->flipX = side < 0;
+            Loop::Run(200);
+            float own = player->node->DrawnPosition().x;
+            float away = monster->DrawnPosition().x - own, friendAway = friendsRoot->DrawnPosition().x - own;
+            EXPECT_GT(away * side, 1) << kind;
+            EXPECT_GT(friendAway * side, away * side + 1) << kind;
+        }
+        Here::Remove(monster);
+        Loop::Step();
     }
-    forestType = ForestType::NONE;
+}
+
+TEST_F(CompanionsTest, OneMakesRoomForItsPlayersFriendAndStaysBeforeARival) {
+    Ref<Node> companion = Make(Item("Fighter", 2)).node;
+    companion->Get<Pet_ControlEvent>()->SetEnabled(false);
+    companion->SetPosition({21.5f, -2.7f});
+    Ref<Node> otherRoot = Here::Make("PlayerMaleForest");
+    otherRoot->SetPosition({23, -2.7f});
+    auto other = otherRoot->Child(0)->Get<PlayerController>();
+    other->SetEnabled(false);
+    for (int side : {0, 2}) {
+        other->side = side;
+        Loop::Run(200);
+        float x = companion->DrawnPosition().x, own = player->node->DrawnPosition().x;
+        EXPECT_EQ(own < x && x < otherRoot->DrawnPosition().x, side != 0);
+    }
 }
 
 TEST_F(CompanionsTest, ABossWhomThePlayersCharacterFacesIsDrawnInFrontOfIt) {

@@ -3,12 +3,8 @@
 #include "engine/core/Time.h"
 #include "engine/skeleton/SkeletonAnimation.h"
 #include "engine/ui/Camera.h"
-#include "game/battle/monsters/EnemyControlEvent.h"
 #include "game/battle/player/PhotonControl.h"
 #include "game/battle/stage/GeneratorParent.h"
-#include "game/core/state/Scenes.h"
-
-using namespace GameInformation;
 
 FIELDS(DrawnApart, Component, width, size, stays, vanish)
 
@@ -30,7 +26,7 @@ float DrawnApart::BodyX() const { return (figure ? figure->node : node)->Positio
 void DrawnApart::OnFirstFrame() {
     figure = node->GetInChildren<SkeletonAnimation>(true);
     if (!figure) return SetEnabled(false);
-    isPlayer = bool(node->GetInChildren<PhotonControl>(true));
+    player = node->GetInChildren<PhotonControl>(true);
     node->MarkDrawnSeparately();  // otherwise `drawnAside` has no effect
     figure->drawnSize = size;
     Measure();
@@ -72,14 +68,18 @@ Box DrawnApart::FreeView() {
             sees.right - (GeneratorParent::forestGenerator ? buttons : edge) * wide, sees.top};
 }
 
-// Pushes those apart who would cover each other, and keeps them off the buttons. Those who stay don't move.
+// Pushes those apart who would cover each other, and keeps them off the buttons. Those who stay don't move. Players and
+// their opponents keep the order in which they stand, so that friends see each fight in the same way. Companions make
+// room for them.
 struct DrawnApart::Places {
     static constexpr float gap = .25f;
+    enum Kind { Friend, Companion, Opponent };
     struct Stander {
         DrawnApart* who;
+        Kind kind;
         Vec3 at;
         float left, right, key, x;  // how far it reaches; `key`: their order from left to right
-        bool fixed, isRaidBoss;
+        bool fixed;
         Vec2 limits{-1e9f, 1e9f};  // of x
     };
     struct Pair {  // may cover each other
@@ -94,10 +94,9 @@ struct DrawnApart::Places {
         free = FreeView();
         CollectStanders();
         ResizeCrowd();
-        KeepBossesInFrontOfHero();
         Sort();
-        KeepFriendsBesideHero();
         MoveCompanionsAcross();
+        KeepFriendsBesideHero();
         LimitToView();
         CollectPairs();
         PushPairsApart();
@@ -107,15 +106,17 @@ struct DrawnApart::Places {
     void CollectStanders() {
         all.clear();
         auto own = PlayerControllerParent::GetController();
-        Node* hero = own ? own->node->Parent().Get() : nullptr;
         for (auto* one : All()) {
-            one->isHero = one->node.Get() == hero;
+            one->isHero = own && one->player == own;
             if (!one->figure || one->figure->IsPlaying("Dying") || one->figure->IsPlaying("[Battle] Dying")) continue;
-            AddIfInView(*one);
+            Kind kind = Opponent;
+            if (one->node->Tag() == "Pet") kind = Companion;
+            if (own && one->player && one->player->side == own->side) kind = Friend;
+            AddIfInView(*one, kind);
         }
     }
 
-    void AddIfInView(DrawnApart& who) {
+    void AddIfInView(DrawnApart& who, Kind kind) {
         constexpr float tips = .6f, wings = .6f, swings = .35f;
         bool fixed = who.stays || who.isHero, looksRight = who.figure->flipX;
         Vec3 at = who.node->Position();
@@ -123,7 +124,12 @@ struct DrawnApart::Places {
         who.Measure();
         float left = who.left, right = who.right;
         if (looksRight) std::swap(left, right);
-        if (!fixed) {
+        if (fixed) {
+            left += swings;
+            right += swings;
+            float& behind = looksRight ? left : right;
+            behind += wings - swings;
+        } else {
             left *= crowdSize;
             right *= crowdSize;
         }
@@ -131,23 +137,13 @@ struct DrawnApart::Places {
             who.pushed = false;
             return;
         }
-        // Each stands on the side from which it looks at the others, and rather where it is drawn now.
-        float looks = looksRight ? -.5f : .5f;
-        if (fixed) {
-            looks = 0;
-            left += swings;
-            right += swings;
-            float& behind = looksRight ? left : right;
-            behind += wings - swings;
-        }
-        const bool isRaid = forestType == ForestType::BOSSRAID;
-        // Friends in a raid shall see the boss on the same side of each of them. So it counts less there how far he is
-        // drawn from his place.
-        constexpr float most = .3f;
-        float stays = .3f * who.aside;
-        if (isRaid) stays = std::clamp(stays, -most, most);
-        float key = at.x + looks + stays;
-        all.push_back({&who, at, left, right, key, at.x, fixed, isRaid && !who.isPlayer});
+        // The own side stands a little back from where it looks, and companions behind players. So opponents close to a
+        // player are drawn in front of him; otherwise he would seem to strike at nothing.
+        constexpr float back[] = {.3f, .5f, 0};  // by `Kind`
+        constexpr float most = .1f;              // each stands rather where it is drawn now
+        float stays = std::clamp(who.aside, -most, most);
+        float key = at.x + stays + (looksRight ? -back[kind] : back[kind]);
+        all.push_back({&who, kind, at, left, right, key, at.x, fixed});
     }
 
     // The more there are, the smaller all but the hero are drawn.
@@ -162,45 +158,11 @@ struct DrawnApart::Places {
         crowdSize += (fits - crowdSize) * slowly;
     }
 
-    // A boss whom the hero faces is drawn in front of him, whichever side he was drawn on before. Otherwise the hero
-    // would seem to strike at nothing.
-    void KeepBossesInFrontOfHero() {
-        auto hero = std::ranges::find_if(all, [](auto& one) { return one.who->isHero; });
-        if (hero == all.end()) return;
-        const bool looksRight = hero->who->figure->flipX;
-        for (auto& one : all) {
-            auto monster = one.who->figure->node->Get<EnemyControlEvent>();
-            if (!monster || monster->ForestMonsterType != eMonsterType::Boss) continue;
-            if ((one.at.x > hero->at.x) == looksRight) one.key = one.at.x;
-        }
-    }
-
     void Sort() {
         std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.key < b.key; });
     }
 
-    // Friends who stand next to the hero are also drawn next to him: the companions between them make room. Otherwise
-    // they would push the friends far away. A raid's boss whom two friends fight from both sides stays between them:
-    // otherwise one of them would see him in front, and the other one behind.
-    void KeepFriendsBesideHero() {
-        constexpr float nearby = 5;
-        auto hero = std::find_if(all.begin(), all.end(), [](auto& one) { return one.who->isHero; });
-        if (hero == all.end()) return;
-        const float middle = hero->key, heroX = hero->at.x;
-        for (auto& one : all) {
-            if (!one.who->isPlayer || one.fixed || std::abs(one.at.x - heroX) > nearby) continue;
-            if (IsRaidBossBetween(one.key, middle)) continue;
-            one.key = middle + (one.key > middle ? .005f : -.005f);
-        }
-        Sort();
-    }
-
-    bool IsRaidBossBetween(float a, float b) const {
-        return std::ranges::any_of(
-            all, [&](auto& one) { return one.isRaidBoss && one.key > std::min(a, b) && one.key < std::max(a, b); });
-    }
-
-    // If the hero's companions and monsters don't fit on one side of him, the companions next to him stand on the
+    // If the hero's companions and opponents don't fit on one side of him, the companions next to him stand on the
     // other.
     void MoveCompanionsAcross() {
         auto found = std::find_if(all.begin(), all.end(), [](auto& one) { return one.fixed; });
@@ -216,7 +178,7 @@ struct DrawnApart::Places {
 
     // `side`: 0 is to the left of `middle`, 1 to the right. `room`: how much is free there.
     static void MoveAcross(Stander& one, const Stander& middle, int side, float (&room)[2]) {
-        if (one.fixed || (one.key > middle.key) != bool(side) || one.who->node->Tag() != "Pet") return;
+        if (one.kind != Companion || (one.key > middle.key) != bool(side)) return;
         float wide = one.left + one.right;
         float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
         one.who->crossed = room[side] < spare && room[1 - side] + spare - wide > room[side];
@@ -224,6 +186,19 @@ struct DrawnApart::Places {
         room[side] += wide;
         room[1 - side] -= wide;
         one.key = one.x = middle.x + (side ? -.01f : .01f);
+    }
+
+    // The companions between the hero and friends next to him stand behind them. Otherwise they would push the friends
+    // far away.
+    void KeepFriendsBesideHero() {
+        constexpr float nearby = 5;
+        auto hero = std::ranges::find_if(all, [](auto& one) { return one.who->isHero; });
+        if (hero == all.end()) return;
+        auto isApart = [x = hero->at.x](auto& one) { return one.kind == Opponent || std::abs(one.at.x - x) > nearby; };
+        auto isFriend = [](auto& one) { return one.kind == Friend; };
+        std::stable_partition(hero + 1, std::find_if(hero + 1, all.end(), isApart), isFriend);
+        auto toLeft = std::make_reverse_iterator(hero);
+        std::stable_partition(toLeft, std::find_if(toLeft, all.rend(), isApart), isFriend);
     }
 
     void LimitToView() {
@@ -249,8 +224,11 @@ struct DrawnApart::Places {
         float high = std::abs(left.at.y - right.at.y);
         if (high >= above || (left.fixed && right.fixed)) return;
         float part = .5f;
-        if (left.who->isPlayer != right.who->isPlayer && !left.isRaidBoss && !right.isRaidBoss)
-            part = left.who->isPlayer ? 0 : 1;  // others make room for friends
+        if ((left.kind == Friend) != (right.kind == Friend)) {
+            // Others make room for friends. Only an opponent who finds none between two of them pushes them apart.
+            float friendsPart = left.kind == Companion || right.kind == Companion ? 0 : .1f;
+            part = left.kind == Friend ? friendsPart : 1 - friendsPart;
+        }
         if (left.fixed) part = 0;
         if (right.fixed) part = 1;
         pairs.push_back({&left, &right, (left.right + right.left + gap) * (high < beside ? 1 : .85f), part});

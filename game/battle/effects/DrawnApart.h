@@ -3,6 +3,8 @@
 #pragma once
 #include "game/core/Game.h"
 
+class PhotonControl;
+
 class DrawnApart : public Component {
 public:
     float width = 0;      // in world units; 0: as wide as its figure
@@ -27,6 +29,7 @@ private:
     void Glide(float x);
     void MoveMarks(float x, float small);
     Ref<SkeletonAnimation> figure;
+    Ref<PhotonControl> player;   // set for a player's character
     float thrown = 0, rest = 0;  // how far the figure is from its root, and is when it stands
     struct Mark {                // its health bar, its name, a spark, or where its damage numbers start
         Ref<Node> node;
@@ -40,8 +43,8 @@ private:
     Box edges;                   // of its pictures as it stands, in their own units
     float aside = 0, lastX = 0;  // how far to the right it is drawn; where it was in the last frame
     float place = 0;             // where it shall be drawn, if it is pushed
-    bool pushed = false, isHero = false;
-    bool isPlayer = false;  // a player's character; `isHero`: that of this game's player
+    bool pushed = false;
+    bool isHero = false;           // the character of this game's player
     float lift = 0, liftGoal = 0;  // how much higher it is drawn, and will be
     float fallen = 0;              // seconds since its death
     bool crossed = false;          // drawn on the other side of the hero
