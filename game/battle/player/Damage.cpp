@@ -102,7 +102,7 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
 }
 
 // What a blow does to a character that resists knockback: a plain one lets it stagger, unless it casts or shows an
-// emote; any other is a skill of the boss.
+// emote, which would never be seen otherwise and ends as soon as it fights. Any other blow is a skill of the boss.
 void PlayerControlEvent::TakeBossBlow(Ref<EnemyControlEvent> boss, const std::string& motion, bool isHitFront) {
     if (motion.find("Attack1") == motion.npos) {
         if (boss && onBossHit) onBossHit(*this, *boss, motion);
