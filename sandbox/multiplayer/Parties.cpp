@@ -111,7 +111,7 @@ void Parties::Remove(const std::string& player) {
     Party* party = With(player);
     if (!party) return;
     RefundEntryFee(player);
-    party->DealCard(player);  // he has won the mission, too
+    if (auto* card = party->DealCard(player)) SendCardOwner(*party, *card);  // he has won the mission, too
     if (!party->cards.empty() && !party->HasOtherMembers()) engine::Guard("parties", [&] { EndCardChoice(*party); });
     bool led = party->Leader() == player;
     std::erase(party->members, player);

@@ -38,9 +38,11 @@ struct Party {
     // if the leader is alone in his party, it ends when he joins another one
     bool HasOtherMembers() const { return members.size() > 1; }
     bool HasCard(const std::string& member) const { return std::ranges::count(cards, member, &Card::owner); }
-    void DealCard(const std::string& member) {  // one that is left, if he has none
+    Card* DealCard(const std::string& member) {  // one that is left; null if he has one, or none is left
         auto left = std::ranges::find(cards, "", &Card::owner);
-        if (!HasCard(member) && left != cards.end()) left->owner = member;
+        if (HasCard(member) || left == cards.end()) return nullptr;
+        left->owner = member;
+        return &*left;
     }
     void ResetStageState() {
         room.clear();
@@ -105,6 +107,7 @@ public:
     std::map<std::string, double> lost;  // players without a connection, and since when
 
     void Poll();
+    void SendCardOwner(const Party& party, const Party::Card& card);
     void EndCardChoice(Party& party);
     bool IsCardOnItsWay(const Party& party) const;
     static double Now();

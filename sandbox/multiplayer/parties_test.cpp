@@ -463,6 +463,7 @@ TEST_F(PartiesTest, WhoLeavesWhileTheCardsLieThereStillGetsOne) {
     ben.Say("PARTY_LEAVE");
     Hears(ben, "PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE");  // that Ben has left
+    EXPECT_EQ(ann.last["PARTY_COOPERATIVEMISSION_CHOICE"]["item"]["name"].AsText(), ben.name) << "the card is taken";
     ann.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE");
     for (Player* player : {&ann, &ben})

@@ -242,23 +242,28 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     Parties::Of(call.server).SendToMembers(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
 
+void Parties::SendCardOwner(const Party& party, const Party::Card& card) {
+    Json answer;
+    answer["retCode"] = 1;
+    answer["item"]["id"] = std::to_string(&card - party.cards.data() + 1);
+    answer["item"]["name"] = card.owner;
+    SendToMembers(party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
+}
+
 EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     Parties& parties = Parties::Of(call.server);
     Party* party = parties.With(call.from.name);
     if (!party || party->cards.empty()) return;
     int place = call.data["id"].AsInt();
     auto& cards = party->cards;
-    Json answer;
     if (place < 1 || place > int(cards.size()) || party->HasCard(call.from.name) ||
         !cards[std::size_t(place - 1)].owner.empty()) {
-        answer["retCode"] = -1;
-        return call.from.Emit("PARTY_COOPERATIVEMISSION_CHOICE", answer);
+        Json refusal;
+        refusal["retCode"] = -1;
+        return call.from.Emit("PARTY_COOPERATIVEMISSION_CHOICE", refusal);
     }
     cards[std::size_t(place - 1)].owner = call.from.name;
-    answer["retCode"] = 1;
-    answer["item"]["id"] = std::to_string(place);
-    answer["item"]["name"] = call.from.name;
-    parties.SendToMembers(*party, "PARTY_COOPERATIVEMISSION_CHOICE", answer);
+    parties.SendCardOwner(*party, cards[std::size_t(place - 1)]);
     if (std::ranges::all_of(party->members, [&](auto& name) { return party->HasCard(name); }))
         parties.EndCardChoice(*party);
 }

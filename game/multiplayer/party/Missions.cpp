@@ -24,7 +24,6 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/ranking/PowerChange.h"
-#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -168,11 +167,10 @@ Task PartyManager::SetCardData(JSONNode itemList) {
                                                                item["count"].AsInt());
         });
     co_await results->ShowCards();
-    if (results && isChoiceOver) co_return EndCardChoice(*results);
     if (!results) co_return;
-    auto isOver = [results] { return !results || isChoiceOver; };
-    results->ActiveCountdown(
-        choice, [isOver] { Connecting::CoverUntil(isOver); }, false);
+    if (isChoiceOver) co_return EndCardChoice(*results);
+    auto showWait = [results] { results->SetSubTitle(Localization::Localize("Waiting for selection"), White); };
+    results->ActiveCountdown(choice, showWait, false);
 }
 
 void PartyManager::OnChooseOneReward(const JSONNode& data) {
