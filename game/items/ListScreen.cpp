@@ -2,6 +2,7 @@
 
 #include "engine/ui/Controls.h"
 #include "game/core/sound/SoundManager.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/UIScreenManager.h"
 
 FIELDS(ListScreen, BenchScreen)
@@ -17,22 +18,29 @@ void ListScreen::Show() {
 void ListScreen::OnFirstFrame() {
     BenchScreen::OnFirstFrame();
     hasStarted = true;
-    StartTask(LoadRequestedTab());
+    StartTask(Connecting::CoverIfSlow(LoadRequestedTab()));
 }
 
 void ListScreen::Choose(int next) {
     if (hasStarted) SoundManager::PlayButtonTapSFX();
     requestedTab = next;
     MarkChosenButton(tabs, requestedTab);
-    if (hasStarted) StartTask(LoadRequestedTab());
+    if (hasStarted) StartTask(Connecting::CoverIfSlow(LoadRequestedTab()));
 }
 
-Task ListScreen::Reload() {
+void ListScreen::ForgetLoadedData() {
     if (isLoading)
         reloadsNext = true;  // the load under way may have asked the server too early
     else
         anew = true;
-    co_await LoadRequestedTab();
+}
+Task ListScreen::Reload() {
+    ForgetLoadedData();
+    co_await Connecting::CoverIfSlow(LoadRequestedTab());
+}
+void ListScreen::ReloadInBackground() {
+    ForgetLoadedData();
+    StartTask(LoadRequestedTab());
 }
 
 TaskOf<bool> ListScreen::Load(int) { co_return true; }

@@ -19,11 +19,13 @@ public:
     Ref<Rows> rows;
     void Choose(int tab);  // may be called at any time, also by the code that opens the panel; the last call counts
     Task Reload() override;
+    void ReloadInBackground();  // after a change by others: the player doesn't wait for it, and goes on
     void Show() override;
     void OnFirstFrame() override;
 
 protected:
-    // Loads the data of a tab. Returns false if the server refused; then the previous tab is chosen again.
+    // Loads the data of a tab. If the player waits for it and it is slow, "Connecting..." covers the screen. Returns
+    // false if the server refused; then the previous tab is chosen again.
     virtual TaskOf<bool> Load(int tab);
     int tab = 0;  // the loaded tab, which `Redraw` draws
     // `Load` must ask the server. True at first and after `Reload`; otherwise a tab can use what another tab has
@@ -33,6 +35,7 @@ protected:
 private:
     Task LoadRequestedTab();
     void ShowLoadedTab(int loadedTab);
+    void ForgetLoadedData();
     int requestedTab = 0;
     bool hasStarted = false, hasLoaded = false;
     bool isLoading = false, mustLoadNext = false;  // `mustLoadNext`: a tab was requested and is not being loaded yet

@@ -127,20 +127,12 @@ static void Read(QueuedRequest& asked, const std::string& text) {
         request.take(data);
 }
 
-// A panel that is busy ignores taps, so if a request is slow, the loading window shows the player why.
-static Task ShowConnectingIfSlow(std::shared_ptr<QueuedRequest> asked) {
-    co_await RealSeconds(1);
-    if (!asked->done && UIScreenManager::working) asked->covers.emplace();
-}
-
 // An unreadable answer is asked for once more. As the request keeps its number, the server only repeats the answer.
 static Task Do(std::shared_ptr<QueuedRequest> asked) {
     const Request& request = asked->request;
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
     form.push_back({"request", RandomHex(16)});
-    TaskHandle late;
-    if (request.quiet) late = CoroutineHandler::Instance()->RunCoroutine(ShowConnectingIfSlow(asked));
     for (int tries = 1; tries == 1 || (tries == 2 && IsUnreadable(asked->answer)); tries++) {
         asked->answer = {};
         auto take = [asked, tries](const std::string& text) {
@@ -160,7 +152,6 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
     }
     if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(0);
     co_await BagReloader::reloadStaleBags(request.bags);
-    late.Stop();
 }
 
 static Task Work() {
@@ -180,7 +171,10 @@ static Task Work() {
 
 TaskOf<Answer> Ask(Request request) {
     auto asked = std::make_shared<QueuedRequest>(std::move(request));
-    if (!asked->request.quiet) asked->covers.emplace();
+    if (asked->request.quiet)  // a panel at work ignores taps, so if this takes long, the player reads why
+        Connecting::CoverWhileSlow([asked] { return asked->done || !UIScreenManager::working; });
+    else
+        asked->covers.emplace();
     if (!work.Running()) waiting.clear();
     waiting.push_back(asked);
     if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(Work());

@@ -24,7 +24,8 @@ struct Request {
     const char *script, *root;  // string literals; without a root, the answer's first member is read
     FormFields form;            // sent after "uuid"
     int bags = 0;  // a bit for each bag that the request changes (64: companions); these bags are loaded again
-    // "Connecting..." doesn't come at once, but only after a second, and only over a panel that is at work.
+    // "Connecting..." doesn't come at once, but only after a second, and only over a panel that is at work. Who waits
+    // for the answer elsewhere runs the request in `Connecting::CoverIfSlow`, as lists do.
     bool quiet = false;
     std::map<int, std::string> words{};  // messages for the player, by result code
     bool isResultCodeOptional = false;   // an answer without a code means success

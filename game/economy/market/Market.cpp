@@ -55,11 +55,11 @@ List<MarketListing> MarketListing::Of(const Answer& answer) {
 
 static void ReadListingCount(const JSONNode& data) { GameInformation::TradeMarketCount = data["AddCount"].AsInt(); }
 
-TaskOf<Answer> Market_Instance::Item_List(bool quiet) {
+TaskOf<Answer> Market_Instance::Item_List() {
     return Ask({.script = "Market/renew_Item_List",
                 .root = "itemList",
                 .form = {{"market_type", std::to_string(market)}, {"inventory_type", "0"}},
-                .quiet = quiet,
+                .quiet = true,
                 .words = words,
                 .take = ReadListingCount});
 }

@@ -30,7 +30,7 @@ struct Market_Instance : ServerRequestArea {
     TaskOf<Answer> Add_Item(Thing thing, std::int64_t gold, int duration, int count);
     TaskOf<Answer> Buy_Item(int marketID, Currency currency, int count);
     TaskOf<Answer> Edit_Price(int marketID, Currency currency, std::int64_t amount);
-    TaskOf<Answer> Item_List(bool quiet = false);
+    TaskOf<Answer> Item_List();
     TaskOf<Thing> Item_View(int marketID);  // an empty `Thing` if the server refuses
     // Returns one of the player's own companions, as a trade partner would see it.
     TaskOf<Thing> CheckCompanion(int companionID);

@@ -16,7 +16,6 @@
 #include "game/flow/hub/LobbyBadges.h"
 #include "game/items/detail/DetailLines.h"
 #include "game/items/rewards/Reward.h"
-#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
 #include "game/ui/UIScreenManager.h"
@@ -65,12 +64,11 @@ void TradeScreen::Show() {
     if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX(AudioNames::GUIDE_SPEAKS);
     StartTask(CountDown());
     EventClient::Game().On(
-        "MARKET_SOLD", [this](const JSONNode&) { StartTask(ReloadAfterSale()); }, this);
+        "MARKET_SOLD", [this](const JSONNode&) { OnSold(); }, this);
 }
-Task TradeScreen::ReloadAfterSale() {  // called when something of the player's was sold: loads without a loading window
-    isBackgroundReload = true;
-    co_await Reload();
-    co_await LobbyBadges::CheckMailAlarm();
+void TradeScreen::OnSold() {
+    ReloadInBackground();
+    StartTask(LobbyBadges::CheckMailAlarm());
 }
 void TradeScreen::Follow(MarketListing& listing) const {
     auto now = std::ranges::find(listings, listing.id, &MarketListing::id);
@@ -88,10 +86,7 @@ Task TradeScreen::CountDown() {  // offers can expire while the panel is open
 TaskOf<bool> TradeScreen::Load(int) {
     constexpr double fresh = 5;  // seconds for which all tabs share one list
     if (!anew && Time::RealSecondsSinceStart() < loadedAt + fresh) co_return true;
-    bool isBackground = std::exchange(isBackgroundReload, false);
-    TaskOf<Answer> request = Market().Item_List(isBackground || !anew);
-    if (!isBackground) request = Connecting::CoverIfSlow(std::move(request));
-    Answer answer = co_await std::move(request);
+    Answer answer = co_await Market().Item_List();
     if (answer) {
         listings = MarketListing::Of(answer);
         loadedAt = Time::RealSecondsSinceStart();

@@ -27,9 +27,9 @@ private:
     void Draw(ListRow& row, const MarketListing& one);
     Task View(MarketListing one, bool toBuy);
     Task CountDown();
-    Task ReloadAfterSale();
+    void OnSold();  // something of the player's
     List<MarketListing> listings;
-    bool isShowMyItems = false, isBackgroundReload = false;
+    bool isShowMyItems = false;
     double loadedAt = 0;
 };
 

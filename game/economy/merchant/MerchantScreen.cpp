@@ -14,7 +14,6 @@
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/inventory/InventorySystemScreen.h"
 #include "game/items/slots/ItemSlot.h"
-#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/UIScreenManager.h"
 
@@ -50,8 +49,7 @@ void MerchantScreen::OnBack() {
 TaskOf<bool> MerchantScreen::Load(int tab) {
     auto& shop = ServerFunction::Shop();
     // The bag is loaded because the purchase must know whether it has room.
-    co_await Connecting::CoverIfSlow(
-        InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).requestBit));
+    co_await InventoryDataHandler::Instance().LoadInventoryData(BagFor(tab == Potions).requestBit);
     co_return co_await (tab == Potions ? shop.InitializeMerchantData() : shop.InitializeMerchantTokenData());
 }
 

@@ -50,13 +50,14 @@ void EquipmentScreen::Show() {
 
 Task EquipmentScreen::LoadOtherPlayer() {
     int number = ParseInt(ViewedPlayer::otherPlayerPetName), gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
-    Connecting covers;
-    if (!co_await OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)) co_return;
+    if (!co_await Connecting::CoverIfSlow(
+            OtherPlayerEquipment::EquipmentItemRest({}, number, gender, ViewedPlayer::otherPlayerName)))
+        co_return;
     ViewedPlayer::isLoading = false;
     // If the player was chosen in a ranking list, his gender is known only from this answer.
     gender = ParseInt(ViewedPlayer::otherPlayerPetGender);
     UIScreenManager::Redraw();  // the answer also had the companions
-    co_await OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName);
+    co_await Connecting::CoverIfSlow(OtherPlayerEquipment::LoadStats(number, gender, ViewedPlayer::otherPlayerName));
     UIScreenManager::Redraw();
 }
 

@@ -53,9 +53,9 @@ TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
     if (!known.more) co_return true;
     Data::ArenaRankUpdate = false;
     if (tab == My)
-        co_await Connecting::CoverIfSlow(ServerFunction::Arena().ArenaMyRanking());
+        co_await ServerFunction::Arena().ArenaMyRanking();
     else
-        co_await Connecting::CoverIfSlow(ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND));
+        co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND);
     if (!Data::ArenaRankUpdate) co_return false;
     Data::ArenaRankUpdate = false;
     for (int i = 0; i < Data::ArenaRank.Count(); i++)
@@ -67,7 +67,7 @@ TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
 
 Task ArenaLobbyScreen::ShowMoreRanks(int tab) {
     isLoadingMore = true;
-    co_await LoadMoreRanks(tab);
+    co_await Connecting::CoverIfSlow(LoadMoreRanks(tab));
     isLoadingMore = false;
     UIScreenManager::Redraw();
 }

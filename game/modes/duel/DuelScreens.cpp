@@ -94,8 +94,7 @@ Task ArenaScreen::Open(int number) {
 TaskOf<bool> DuelListScreen::Load(int) {
     const DuelKind& kind = *DuelKind::Now();
     auto answer = std::make_shared<std::string>();
-    co_await Connecting::CoverIfSlow(
-        OlderRequest::Post(kind.script, {}, [answer](const std::string& text) { *answer = text; }));
+    co_await OlderRequest::Post(kind.script, {}, [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return false;
     if (*answer == "err" || !Guard("duels", [&] { opponents = PVPDataHandler::Read(*answer, kind); })) {
         DynamicErrorScreen::Say("Error Data Sync");

@@ -10,6 +10,7 @@
 #include "game/items/slots/ItemViewer.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/friends/renewFriend.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
@@ -59,7 +60,7 @@ void WorldMapInventoryScreen::Redraw() {
 
 Task WorldMapInventoryScreen::LoadFriends() {
     friends->waits = true;
-    co_await ServerFunction::Friend().PlayerFriendsList();
+    co_await Connecting::CoverIfSlow(ServerFunction::Friend().PlayerFriendsList());
     friends->waits = false;
     ShowFriends();
 }

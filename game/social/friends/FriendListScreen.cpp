@@ -41,7 +41,7 @@ static Task ShowWaitingRequests() {
     co_await Seconds(toArrive);
     co_await Until([=] { return Guide::IsVillageInFront() || looks(); });  // after the village's greetings
     if (looks()) co_return;
-    if (!co_await Area().FriendRequest(true)) co_return;
+    if (!co_await Area().FriendRequest()) co_return;
     std::set<std::string> read;
     std::swap(read, knownRequesters);
     std::string unread;
@@ -69,7 +69,7 @@ static void OnFriendsChanged(const JSONNode& data) {
         if (news == "agrees") TopNotificationManager::Say("You and {0} are now friends!", name);
     }
     if (!UIScreenManager::isInstance()) return;
-    if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ReloadInBackground();
+    if (auto open = UIScreenManager::Instance()->Open<FriendListScreen>("FriendListPanel")) open->ShowChanges();
 }
 static const bool here = [] {
     LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& village) {
@@ -79,29 +79,26 @@ static const bool here = [] {
     return true;
 }();
 
-void FriendListScreen::ReloadInBackground() {
-    if (tab == SEARCH) return;
-    isBackgroundReload = true;  // shows no loading window, so the player can go on
-    StartTask(Reload());
+void FriendListScreen::ShowChanges() {
+    if (tab != SEARCH) ReloadInBackground();
 }
 
 // Loads the requests, whichever list is open, as their tab shows how many there are.
 Task FriendListScreen::RefreshFriendRequestCount() {
-    if (co_await Area().FriendRequest(true)) UIScreenManager::Redraw();
+    if (co_await Area().FriendRequest()) UIScreenManager::Redraw();
 }
 
 TaskOf<bool> FriendListScreen::Load(int kind) {
-    const bool quiet = std::exchange(isBackgroundReload, false);
     if (anew && kind != REQUEST) StartTask(RefreshFriendRequestCount());
     switch (kind) {
         case FRIEND:
-            co_return bool(co_await Area().PlayerFriendsList(quiet));
+            co_return bool(co_await Area().PlayerFriendsList());
         case RECOMMEND:
-            co_return bool(co_await Area().RecommendedFriends(quiet));
+            co_return bool(co_await Area().RecommendedFriends());
         case REQUEST:
-            co_return bool(co_await Area().FriendRequest(quiet));
+            co_return bool(co_await Area().FriendRequest());
         case SEND:
-            co_return bool(co_await Area().FriendAddList(quiet));
+            co_return bool(co_await Area().FriendAddList());
         case SEARCH:
             co_return bool(co_await Area().SearchPlayer(ToCleanSingleLine(searchField->text)));
         default:

@@ -11,7 +11,7 @@ public:
     Ref<Text> hintText;
 
     void OnSearchButtonClick();
-    void ReloadInBackground();  // after a change by another player: shows no loading window
+    void ShowChanges();  // by another player
     void Redraw() override;
 
 protected:
@@ -22,5 +22,4 @@ private:
     void DrawButtons(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);
     Task RefreshFriendRequestCount();
-    bool isBackgroundReload = false;
 };

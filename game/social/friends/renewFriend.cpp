@@ -31,31 +31,30 @@ Friend Friend::Read(const JSONNode& data) {
             text("PlayerStatus"), text("Channel"),      text("Player_Active_Date")};
 }
 
-static TaskOf<Answer> GetList(FriendData::EDataKinds kind, const char* script, const char* root, const char* member,
-                              bool quiet) {
+static TaskOf<Answer> GetList(FriendData::EDataKinds kind, const char* script, const char* root, const char* member) {
     return Ask({.script = script,
                 .root = root,
                 .form = {{"getname", FinalUsername}},
-                .quiet = quiet,
+                .quiet = true,
                 .take = [kind, member](const JSONNode& data) {
                     JSONNode players = data[member];
                     FriendData::Of(kind).clear();
                     for (int i = 0; i < players.Count(); i++) FriendData::Of(kind).Add(Friend::Read(players[i]));
                 }});
 }
-TaskOf<Answer> Friend_Instance::PlayerFriendsList(bool quiet) {
-    return GetList(FriendData::FRIEND, "Friends/renew_PlayerFriendsList", "friendList", "friendList", quiet);
+TaskOf<Answer> Friend_Instance::PlayerFriendsList() {
+    return GetList(FriendData::FRIEND, "Friends/renew_PlayerFriendsList", "friendList", "friendList");
 }
-TaskOf<Answer> Friend_Instance::RecommendedFriends(bool quiet) {
+TaskOf<Answer> Friend_Instance::RecommendedFriends() {
     return GetList(FriendData::RECOMMEND, "Friends/renew_RecommendedFriends", "recommendedFriend",
-                   "recommendedFriendList", quiet);
+                   "recommendedFriendList");
 }
-TaskOf<Answer> Friend_Instance::FriendRequest(bool quiet) {
+TaskOf<Answer> Friend_Instance::FriendRequest() {
     return GetList(FriendData::REQUEST, "Friends/renew_Players_Players_FriendRequest", "friendRequest",
-                   "requestFriendList", quiet);
+                   "requestFriendList");
 }
-TaskOf<Answer> Friend_Instance::FriendAddList(bool quiet) {
-    return GetList(FriendData::SEND, "Friends/renew_Players_FriendAddList", "addFriendList", "friendList", quiet);
+TaskOf<Answer> Friend_Instance::FriendAddList() {
+    return GetList(FriendData::SEND, "Friends/renew_Players_FriendAddList", "addFriendList", "friendList");
 }
 TaskOf<Answer> Friend_Instance::FriendBlockList() {
     return Ask({.script = "LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock",

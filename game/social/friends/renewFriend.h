@@ -8,10 +8,10 @@ struct Friend_Instance : ServerRequestArea {
     enum Answering { Accept, Cancel, Reject };  // accepts or rejects a received request, cancels a sent one
 
     // Each loads one list of `FriendData`.
-    TaskOf<Answer> PlayerFriendsList(bool quiet = false);
-    TaskOf<Answer> RecommendedFriends(bool quiet = false);
-    TaskOf<Answer> FriendRequest(bool quiet = false);
-    TaskOf<Answer> FriendAddList(bool quiet = false);
+    TaskOf<Answer> PlayerFriendsList();
+    TaskOf<Answer> RecommendedFriends();
+    TaskOf<Answer> FriendRequest();
+    TaskOf<Answer> FriendAddList();
     TaskOf<Answer> FriendBlockList();
     TaskOf<Answer> SearchPlayer(std::string name);
 

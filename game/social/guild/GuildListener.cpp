@@ -63,13 +63,13 @@ void GuildListener::GuildInvite(const JSONNode& data) {
 
 static void RefreshGuildPanel() {  // so that an open guild panel shows what others have done
     if (!UIScreenManager::isInstance()) return;
-    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ReloadInBackground();
+    if (auto guild = UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel")) guild->ShowChanges();
 }
 
 // Called when an officer has let the player in, put him out or given him another rank.
 static Task OnMemberChanged() {
     using Area = Renew_Guild_Instance;
-    Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuildId, true);
+    Answer answer = co_await ServerFunction::Renew_Guild().GetGuildInfo(Area::ownGuildId);
     const int before = GuildID;
     if (answer)
         GuildData::Read(answer.data).Enter();

@@ -22,6 +22,7 @@
 #include "game/social/guild/GuildPopupScreen.h"
 #include "game/social/guild/GuildSettingScreen.h"
 #include "game/social/guild/renewGuild.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/DynamicYesNoConfirmationScreen.h"
 #include "game/ui/PanelEntrances.h"
@@ -57,23 +58,20 @@ void GuildMainScreen::LoadGuildData(int id) {
     screen->Choose(Information);
 }
 
-void GuildMainScreen::ReloadInBackground() {
-    isBackgroundReload = true;
-    StartTask(Reload());
+void GuildMainScreen::ShowChanges() {
+    const bool readsOlderNews = tab == News && page > 1;  // they would vanish
+    if (!readsOlderNews) ReloadInBackground();
 }
 
 TaskOf<bool> GuildMainScreen::Load(int wanted) {
-    const bool quiet = std::exchange(isBackgroundReload, false);
-    // If the player has loaded older pages of news, a reload in the background leaves them as they are.
-    bool readsOlder = tab == News && quiet && page > 1;
-    if (wanted == News) co_return readsOlder || co_await LoadNews(0, quiet);
-    if (wanted == Applications) co_return co_await LoadApplicants(quiet);
-    if (wanted == Quests) co_return co_await LoadQuests(quiet);
-    co_return co_await LoadInformation(quiet);
+    if (wanted == News) return LoadNews(0);
+    if (wanted == Applications) return LoadApplicants();
+    if (wanted == Quests) return LoadQuests();
+    return LoadInformation();
 }
 
-TaskOf<bool> GuildMainScreen::LoadApplicants(bool quiet) {
-    Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0, quiet);
+TaskOf<bool> GuildMainScreen::LoadApplicants() {
+    Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0);
     if (!answer) co_return false;
     JSONNode list = answer.data["list"];
     applicants.clear();
@@ -84,8 +82,8 @@ TaskOf<bool> GuildMainScreen::LoadApplicants(bool quiet) {
     co_return true;
 }
 
-TaskOf<bool> GuildMainScreen::LoadQuests(bool quiet) {
-    Answer answer = co_await Guilds().GetGuildQuest(quiet);
+TaskOf<bool> GuildMainScreen::LoadQuests() {
+    Answer answer = co_await Guilds().GetGuildQuest();
     if (!answer) co_return false;
     JSONNode list = answer.data["list"];
     quests.clear();
@@ -96,8 +94,8 @@ TaskOf<bool> GuildMainScreen::LoadQuests(bool quiet) {
     co_return true;
 }
 
-TaskOf<bool> GuildMainScreen::LoadInformation(bool quiet) {
-    Answer answer = co_await Guilds().GetGuildInfo(guildId, quiet);
+TaskOf<bool> GuildMainScreen::LoadInformation() {
+    Answer answer = co_await Guilds().GetGuildInfo(guildId);
     bool hasEnded = answer.code == Area::noSuchGuildCode;
     if (hasEnded || answer.code == Area::notInGuildCode) {
         // Unless the guild has ended, this answer means that the player was removed from it.
@@ -123,8 +121,8 @@ void GuildMainScreen::ReadGuild(const JSONNode& answer) {
     if (guildId == Area::ownGuildId || guild.IsOwnGuild()) guild.Enter();
 }
 
-TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
-    Answer answer = co_await Guilds().GetGuildNews(wanted, quiet);
+TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
+    Answer answer = co_await Guilds().GetGuildNews(wanted);
     if (!answer) co_return false;
     if (!wanted) news.clear();
     JSONNode list = answer.data["list"];
@@ -140,6 +138,7 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted, bool quiet) {
     co_return true;
 }
 Task GuildMainScreen::LoadMoreNews() {
+    Connecting covers;  // the list could be pulled again, and would load the same page twice
     if (hasMoreNews && co_await LoadNews(page)) needsRedraw = true;
 }
 

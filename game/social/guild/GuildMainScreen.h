@@ -21,7 +21,7 @@ public:
 
     // Opens the panel, or shows this guild in the open one. 0 is the player's own guild.
     static void LoadGuildData(int guildId);
-    void ReloadInBackground();  // after a change by others: shows no loading window
+    void ShowChanges();  // by others
 
     void OnRankButtonClick();
     void OnSearchButtonClick();
@@ -54,11 +54,11 @@ private:
         int done = 0, targetCount = 0, type = 0;
         bool isComplete = false;
     };
-    TaskOf<bool> LoadInformation(bool quiet);
-    TaskOf<bool> LoadApplicants(bool quiet);
-    TaskOf<bool> LoadQuests(bool quiet);
+    TaskOf<bool> LoadInformation();
+    TaskOf<bool> LoadApplicants();
+    TaskOf<bool> LoadQuests();
     void ReadGuild(const JSONNode& answer);
-    TaskOf<bool> LoadNews(int page, bool quiet = false);
+    TaskOf<bool> LoadNews(int page);
     Task LoadMoreNews();
     Task Join();
     Task Quit();
@@ -72,7 +72,7 @@ private:
     void DrawApplicant(ListRow& row, const Applicant& one);
     void DrawQuest(ListRow& row, const Quest& one);
     int guildId = 0, page = 0;
-    bool hasMoreNews = false, isBackgroundReload = false;
+    bool hasMoreNews = false;
     List<NewsItem> news;
     List<Applicant> applicants;
     List<Quest> quests;

@@ -41,11 +41,11 @@ TaskOf<Answer> Area::CreateGuild(std::string name, std::string introduce, std::s
                    {"emblem", std::move(emblem)},
                    {"joinType", Digits(joinType)}}));
 }
-TaskOf<Answer> Area::GetGuildInfo(int guildId, bool quiet) {
+TaskOf<Answer> Area::GetGuildInfo(int guildId) {
     Request request = Of("Guild/guildInfo", "guildInfo");
     if (guildId != ownGuildId) request.form = {{"guildId", Digits(guildId)}};
     request.failedAttemptCodes = {notInGuildCode};
-    request.quiet = quiet;
+    request.quiet = true;
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::JoinOrQuitGuild(GUILD_APPLY_TYPE type, int guildId) {
@@ -81,15 +81,15 @@ TaskOf<Answer> Area::GuildBanishMember(int id, int gender, int serverId) {
     return Ask(Of("Guild/guildSendOutPlayer", "guildSendOutPlayer", Member(id, gender, serverId)));
 }
 TaskOf<Answer> Area::GuildAttendence() { return Ask(Of("Guild/guildAttendance", "guildAttendance")); }
-TaskOf<Answer> Area::GetGuildNews(int page, bool quiet) {
+TaskOf<Answer> Area::GetGuildNews(int page) {
     Request request = Of("Guild/guildNewsList", "guildNewsList", {{"page", Digits(page)}});
-    request.quiet = quiet;
+    request.quiet = true;
     return Ask(std::move(request));
 }
-TaskOf<Answer> Area::GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum, bool quiet) {
+TaskOf<Answer> Area::GuildJoinAcceptOrList(GUILD_APPLY_TYPE type, int waitingNum) {
     constexpr int noApplication = -10;
     Request request = Of("Guild/guildWaitingListAndAction", "guildWaitingListAndAction");
-    request.quiet = quiet;
+    request.quiet = true;
     request.words[noApplication] = "This application has already been answered.";
     if (type != NONE) request.form = {{"option", options[type]}, {"waitingNum", Digits(waitingNum)}};
     return Ask(std::move(request));
@@ -110,9 +110,9 @@ TaskOf<bool> Area::EditOwnGuild(std::function<void(GuildData& now)> change) {
 TaskOf<Answer> Area::GuildDonate(int dia) {
     return Ask(Of("Guild/guildDiaDonation", "guildDiaDonation", {{"dia", Digits(dia)}}));
 }
-TaskOf<Answer> Area::GetGuildQuest(bool quiet) {
+TaskOf<Answer> Area::GetGuildQuest() {
     Request request = Of("Guild/guildWeeklyQuestList", "guildWeeklyQuestList");
-    request.quiet = quiet;
+    request.quiet = true;
     return Ask(std::move(request));
 }
 TaskOf<Answer> Area::GuildFreepassJoin(int guildId, bool isAccept) {
