@@ -86,31 +86,41 @@ static void Send(const char* event, JsonValue about = {}) {
         DirectTrade::End("The connection with the other person is unstable. Please try again.");
 }
 
-static int heard = 0;  // how many events about trades the server has sent, without those about others' taps
-void DirectTrade::CoverUntilAnswered() {
-    Connecting::CoverUntil([before = heard, wasTrading = Trading] { return heard != before || Trading != wasTrading; });
+static int answers = 0;  // how many the server has sent
+static void CoverUntilAnswered() {
+    Connecting::CoverUntil([before = answers] { return answers != before; });
 }
-static bool IsOthersTap(std::string_view event, const JSONNode& told) {
-    if (event == "TRADE_INVITE") return told["invite"].AsText() != FinalUsername;
-    return Trading && told["target"].AsText() == PartnerName();
+static void SendRequest(const char* event, JsonValue about) {  // for what the player has tapped for, and waits for
+    Send(event, std::move(about));
+    CoverUntilAnswered();
+}
+// Whether the event answers this player. The server also tells him what his partner does.
+static bool IsAnswer(std::string_view event, const JSONNode& told) {
+    if (event == "TRADE_INVITE") return told["invite"].AsText() == FinalUsername;
+    return !Trading || (event != "TRADE_CHAT" && told["target"].AsText() != PartnerName());
 }
 
+bool DirectTrade::Invite(const std::string& name) {
+    JsonValue about;
+    about["target"] = name;
+    const bool isSent = EventClient::Game().Emit("TRADE_INVITE", about.Text());
+    if (isSent) CoverUntilAnswered();
+    return isSent;
+}
 void DirectTrade::AnswerInvitation(bool accepts) {
     JsonValue about;
     about["invite"] = TradeInviteName;
-    if (accepts)
+    if (accepts) {
         about["inviteGender"] = InviteGender;
-    else {
-        about["target"] = TraderTargetName;
-        about["leave"] = 0;
+        return SendRequest("TRADE_INVITE_ACCEPT", about);
     }
-    Send(accepts ? "TRADE_INVITE_ACCEPT" : "TRADE_INVITE_CANCEL", about);
-    if (accepts) CoverUntilAnswered();
+    about["target"] = TraderTargetName;
+    about["leave"] = 0;
+    Send("TRADE_INVITE_CANCEL", about);
 }
 static void SendOfferChange(const char* event, JsonValue about) {
     DirectTrade::waits = true;
-    Send(event, std::move(about));
-    DirectTrade::CoverUntilAnswered();
+    SendRequest(event, std::move(about));
 }
 void DirectTrade::AddToOffer(const Thing& thing, int count) {
     if (!waits) SendOfferChange("TRADE_ADDITEM", Offer::ThingToJson(thing, count));
@@ -131,17 +141,16 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     if (gold == own.gold) return;  // otherwise the partner would have to be ready again, though nothing has changed
     JsonValue about;
     about["gold"] = std::to_string(gold);
-    Send("TRADE_GOLD", about);
-    CoverUntilAnswered();
+    SendRequest("TRADE_GOLD", about);
 }
 static bool isWithdrawn = false;  // the last tap of this player has taken back that he is ready
 void DirectTrade::SetReadiness(int readiness) {
     isWithdrawn = readiness == 0;
     JsonValue about;
     about["ready"] = readiness;
-    if (readiness == 2) about["me"] = FinalUsername;
-    Send("TRADE_SETREADY", about);
-    if (readiness < 2) CoverUntilAnswered();
+    if (readiness < 2) return SendRequest("TRADE_SETREADY", about);
+    about["me"] = FinalUsername;
+    Send("TRADE_SETREADY", about);  // the last question says itself that the player waits
 }
 void DirectTrade::Leave(bool connectionWasLost) {
     JsonValue about;
@@ -168,7 +177,8 @@ bool DirectTrade::Say(const std::string& words) {
 
 // --- Invitations
 
-static Task Forget(int invitation) {  // without an answer the player can invite others after a while
+// The server ends an invitation. If no word of that comes, the player can invite others after a while all the same.
+static Task Forget(int invitation) {
     constexpr double maxSeconds = 20;
     co_await Until([ends = Time::RealSecondsSinceStart() + maxSeconds] {
         return Time::RealSecondsSinceStart() > ends || !EventClient::Game().IsOpen();
@@ -239,7 +249,8 @@ static void OnInvitationCancelled(const JSONNode& told) {
                     : "The other party left the lobby and the transaction was canceled.";
     else if (TradeInviteName == FinalUsername)
         words = "{0} has refused to trade.";
-    if (!words.empty()) TopNotificationManager::Say(words, TraderTargetName);
+    const bool hasReadIt = TradeInviteName == FinalUsername && !OnClickTrade;  // this word comes late
+    if (!words.empty() && !hasReadIt) TopNotificationManager::Say(words, TraderTargetName);
     DirectTrade::End();
 }
 
@@ -304,7 +315,6 @@ static void OnReadinessChanged(const JSONNode& told) {
     constexpr const char* question = "TradePlayerResponsePanel";
     auto asked = Manager().Open<TradePlayerResponseScreen>(question);
     if (own.ready == 2 && other.ready == 2) {
-        if (asked) asked->InitializeMessage("Processing Trade", "...");
         JsonValue about;
         about["check"] = CountStacks(own) == CountStacks(told["itemList"]) ? 1 : 0;
         Send("TRADE_LASTCHECK", about);
@@ -384,8 +394,8 @@ void DirectTrade::AddEventHandlers() {
     [[maybe_unused]] static const bool listens = [&] {
         for (auto& [event, handler] : handlers)
             EventClient::Game().On(event, [event, run = handler](const JSONNode& told) {
-                if (!IsOthersTap(event, told)) heard++;
                 run(told);
+                if (IsAnswer(event, told)) answers++;
             });
         return true;
     }();

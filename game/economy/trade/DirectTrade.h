@@ -25,6 +25,7 @@ struct DirectTrade {
     static void AddEventHandlers();  // called when the village is first shown
 
     // Requests to the server. The offers change only when the server has told both players.
+    static bool Invite(const std::string& name);  // returns false if the link is closed
     static void AnswerInvitation(bool accepts);
     static void AddToOffer(const Thing& thing, int count = 1);
     static void RemoveFromOffer(const Thing& thing, int count = 1);
@@ -32,7 +33,6 @@ struct DirectTrade {
     static void SetReadiness(int readiness);
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
-    static void CoverUntilAnswered();  // call it after a request: if the answer is slow, "Connecting" covers the screen
 
     // Ends the trade in this player's game only: closes its panels and loads the bags again. Then shows `why` to the
     // player.

@@ -214,47 +214,40 @@ void OtherPlayerTradeReceiverScreen::OnBack() { LeaveTrade(); }
 
 void TradePlayerResponseScreen::Show() {
     ActiveScreen::Show();
+    secondsLeft = 10;
     answeredAt.reset();
-    counting = StartTask(Countdown());
 }
-void TradePlayerResponseScreen::InitializeMessage(std::string_view firstLine, std::string_view secondLine) {
-    if (firstLine.empty() && !secondLine.empty()) return;
-    messageLabel->text = firstLine.empty() ? "" : Localization::Localize(firstLine);
-    if (!secondLine.empty()) messageLabel->text += "\n " + Localization::Localize(secondLine);
-}
-Task TradePlayerResponseScreen::Countdown() {
-    constexpr int seconds = 10;
-    for (int left = seconds; left > 0; left--) {
-        InitializeMessage("Are you sure to finalize the trade ?");
-        messageLabel->text += "\n" + Localization::Localize("Countdown:") + " " + std::to_string(left);
-        co_await Seconds(1);
-    }
+void TradePlayerResponseScreen::OnFrame() {
+    messageLabel->text = Words();
+    if (answeredAt) return;
+    secondsLeft -= Time::delta;
+    if (secondsLeft > 0) return;
     TopNotificationManager::ShowText(Localization::Localize("Time's up!"), 2);
     OnBack();
 }
+// After "Yes", the player reads whether he waits for the other one, or for his own line.
+std::string TradePlayerResponseScreen::Words() const {
+    constexpr double usualDelay = 1;
+    const bool hasServerAnswer = DirectTrade::own.ready == 2;
+    if (hasServerAnswer && DirectTrade::other.ready == 2) return Localization::Localize("Processing Trade") + "\n ...";
+    if (!answeredAt)
+        return Localization::Localize("Are you sure to finalize the trade ?") + "\n" +
+               Localization::Localize("Countdown:") + " " + std::to_string(ToInt(std::ceil(secondsLeft)));
+    const bool isLate = !hasServerAnswer && Time::RealSecondsSinceStart() - *answeredAt > usualDelay;
+    return LineWords(Localization::Localize(isLate ? "Connecting..." : "Waiting for the other player's response"));
+}
 void TradePlayerResponseScreen::OnYesButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    StopTask(counting);
     answeredAt = Time::RealSecondsSinceStart();
     yesButton->node->SetActive(false);
     noButton->node->SetActive(false);
     DirectTrade::SetReadiness(2);
-}
-// After "Yes", the player reads whether he waits for the other one, or for his own line.
-void TradePlayerResponseScreen::OnFrame() {
-    constexpr double usualDelay = 1;
-    const bool hasServerAnswer = DirectTrade::own.ready == 2;
-    if (!answeredAt || (hasServerAnswer && DirectTrade::other.ready == 2)) return;
-    const bool isLate = !hasServerAnswer && Time::RealSecondsSinceStart() - *answeredAt > usualDelay;
-    const char* words = isLate ? "Connecting..." : "Waiting for the other player's response";
-    messageLabel->text = LineWords(Localization::Localize(words));
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
 }
 void TradePlayerResponseScreen::OnBack() {
-    StopTask(counting);
     Manager().ForceHide(ScreenName());
     DirectTrade::SetReadiness(0);
 }

@@ -71,7 +71,6 @@ class TradePlayerResponseScreen : public ActiveScreen {  // the last question: t
 public:
     Ref<Text> messageLabel;
     Ref<Button> yesButton, noButton;
-    void InitializeMessage(std::string_view firstLine, std::string_view secondLine = {});
     void OnYesButtonClick();
     void OnNoButtonClick();
     void Show() override;
@@ -79,7 +78,7 @@ public:
     void OnBack() override;
 
 private:
-    Task Countdown();
-    TaskHandle counting;
+    std::string Words() const;
+    float secondsLeft = 0;             // to answer
     std::optional<double> answeredAt;  // when the player tapped "Yes", in seconds of `Time::RealSecondsSinceStart`
 };

@@ -222,10 +222,16 @@ TEST_F(TradeWindows, InvitationsWaitForWhatCoversThem) {
 }
 
 TEST_F(TradeWindows, AnothersInvitationDoesNotAnswerTheOwnOne) {
-    DirectTrade::CoverUntilAnswered();  // as after an invitation
-    partner->link.Emit("TRADE_INVITE", "{\"target\":\"" + Character().name + "\"}");
+    sandbox::Json told;
+    told["invite"] = partner->name;
+    told["target"] = Character().name;
+    told["tradeId"] = told["retCode"] = 1;
+    Loop::Off(poll);  // the server reads nothing for a while
+    DirectTrade::Invite(partner->name);
+    servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     WaitToSee("yesButton");
     WaitFor("the sign that the game waits", Connecting::IsAnyActive);
+    poll = Loop::On(Loop::Phase::Receive, [this] { servers.Poll(); });
 }
 
 TEST_F(TradeWindows, WhoIsSureReadsWhetherHeWaitsForHisPartnerOrForTheLine) {
@@ -251,6 +257,10 @@ TEST_F(TradeWindows, AnInvitationWithoutAnAnswerIsForgotten) {
     Loop::Run(60 * 21);
     EXPECT_FALSE(GameInformation::OnClickTrade) << "others can be asked";
     WaitFor("the line", [&] { return servers.events.FindGuest(Character().name); });
+    TopNotificationManager::ShowText("");
+    servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE_CANCEL", told);
+    WaitFor("the late refusal", [] { return !GameInformation::TradeIDNord; });
+    EXPECT_EQ(TopNotificationManager::Instance()->topNotificationPanel->message->text, "") << "he has read it already";
     servers.events.FindGuest(Character().name)->Emit("TRADE_INVITE", told);
     WaitFor("the next invitation", [] { return GameInformation::OnClickTrade; });
     EventClient::Game().Close();

@@ -142,11 +142,7 @@ void TradeCalls::Invite(const std::string& name) {
     auto& players = RoomClient::Game().Players();
     bool isHere =
         std::any_of(players.begin(), players.end(), [&](auto& one) { return !one.isLocal && one.name == name; });
-    JsonValue about;
-    about["target"] = name;
-    if (!isHere || !EventClient::Game().Emit("TRADE_INVITE", about.Text()))
-        return void(DynamicErrorScreen::Say("Player not available for trade."));
-    DirectTrade::CoverUntilAnswered();
+    if (!isHere || !DirectTrade::Invite(name)) DynamicErrorScreen::Say("Player not available for trade.");
 }
 
 void TradeCalls::OnInitiateTradeClick() {

@@ -119,11 +119,9 @@ void LobbyPlayerScreen::OnInviteToPartyClick() {
         PartyManager::Instance().EmitInvite(name);
 }
 
-bool LobbyPlayerScreen::Invite(const char* event, JsonValue details) {
-    bool isHere = Player() && EventClient::Game().Emit(event, details.Text());
+void LobbyPlayerScreen::CloseAfterInviting(bool isSent) {
     OnBack();
-    if (!isHere) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
-    return isHere;
+    if (!isSent) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
 }
 
 void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
@@ -132,7 +130,9 @@ void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
     JsonValue about;
     about["targetName"] = playerName;
     about["guildName"] = GuildNames;
-    if (std::string name = playerName; Invite("GUILD_INVITE", about)) ShowInvitationSent(name);
+    const bool isSent = Player() && EventClient::Game().Emit("GUILD_INVITE", about.Text());
+    if (isSent) ShowInvitationSent(playerName);
+    CloseAfterInviting(isSent);
 }
 
 void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
@@ -142,9 +142,7 @@ void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
     if (!DynamicErrorScreen::IsPanelAvailable("MyPlayerTradePanel")) return;
-    JsonValue about;
-    about["target"] = playerName;
-    if (Invite("TRADE_INVITE", about)) DirectTrade::CoverUntilAnswered();
+    CloseAfterInviting(Player() && DirectTrade::Invite(playerName));
 }
 
 // --- Friends, messages, blocking

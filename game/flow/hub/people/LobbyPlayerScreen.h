@@ -37,7 +37,7 @@ public:
 private:
     void UpdateButtonsFromRoom();
     void PlaceBesidePlayer();
-    bool Invite(const char* event, JsonValue details);  // false: not sent, and a message has said so
+    void CloseAfterInviting(bool isSent);  // if it was not sent, the player reads so
     const RoomPlayer* Player() const;
     Friend AsFriend() const;
     OtherCharacter Who() const;
