@@ -33,6 +33,7 @@
 #include "game/modes/temple/CooperativeDungeon.h"
 #include "game/modes/worldmap/PartyStart.h"
 #include "game/modes/worldmap/WorldMapStage.h"
+#include "game/multiplayer/party/PartyInfoScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
 #include "game/net/CharacterData.h"
@@ -835,6 +836,24 @@ TEST_F(InParty, WhoLooksForPlayersToInviteSeesThemComeAndGo) {
         room.Disconnect();
         WaitFor("nobody", [] { return !Node::FindActive("PartyInfoPanel/inviteButtonObj"); });
     }
+
+    EnterRoom(RoomClient::Game().GetRoom()->name);
+    WaitToSee("PartyInfoPanel/inviteButtonObj");
+    ScopedValue isInHall(toCooperativeLobby, true);
+    PartyManager::Instance().membersToInvite = {{.name = "Fern"}};
+    auto panel = UIScreenManager::Instance()->Open<PartyInfoScreen>("PartyInfoPanel");
+    panel->SetSubList({});
+    auto rowOfFern = [&] {
+        for (auto& row : panel->userSlotParent->GetAllInChildren<PartyInfoUserSlot>())
+            if (row->nameText->text == "Fern" && row->inviteButtonObj->Active()) return row->node->AnchoredPosition().y;
+        return 0.f;
+    };
+    Loop::Run(2);
+    float place = rowOfFern();
+    room.Disconnect();
+    Loop::Run(60);
+    EXPECT_NE(place, 0);
+    EXPECT_EQ(rowOfFern(), place) << "a finger may be on its way there";
 }
 
 TEST_F(InParty, WhoIsInItIsNotBlocked) {

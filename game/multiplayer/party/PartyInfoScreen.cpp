@@ -14,6 +14,7 @@
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/social/chat/ChatUI.h"
 #include "game/social/friends/renewFriend.h"
+#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
@@ -103,10 +104,8 @@ void PartyInfoScreen::RenewalPartyData() {
     for (int tab = Candidates; tab < userListButtons.Count(); tab++)
         userListButtons[tab]->node->SetActive(PartyManager::IsLeader());
     if (!PartyManager::IsLeader()) curList = Members;
-    if (curList == Candidates)
-        SetSubUserList(curSubList);
-    else if (curList == Members)
-        SetList(Members);
+    ResetSubList();
+    if (curList == Members) SetList(Members);
 }
 
 void PartyInfoScreen::SetPartyInfo() {
@@ -140,7 +139,7 @@ void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) 
         else
             partyInfoUserSlots[i]->node->SetActive(false);
     nonUserNoticeObj->SetActive(people.empty());
-    bool isVillage = curList == Candidates && curSubList == 0;
+    bool isVillage = curList == Candidates && curSubList == Here;
     nonUserNoticeObj->Get<Text>()->text = Say(isVillage ? "No one here. Look among your friends." : "No one here.");
     int free = curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0;
     for (int i = 0; i < freePlaces.Count(); i++) {
@@ -155,7 +154,7 @@ void PartyInfoScreen::SetList(int type) {
     MarkChosenButton(userListButtons, type);
     userSubListButtonGroup->SetActive(type == Candidates);
     const PartyData& party = *Party().myParty;
-    if (type == Candidates) return SetSubUserList(0);
+    if (type == Candidates) return SetSubUserList(Here);
     if (type == Waiting) {
         // The notice about a request to join would cover this list's buttons.
         UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");
@@ -171,39 +170,63 @@ void PartyInfoScreen::SetList(int type) {
 void PartyInfoScreen::SetSubUserList(int index) {
     curSubList = index;
     MarkChosenButton(userSubListButtons, index);
+    candidates.clear();
+    hasCandidates = false;
     FillPlayerList({}, SlotType::NONE);
     nonUserNoticeObj->SetActive(false);
-    Party().EmitAllPartyMemebers();
+    StartTask(LoadCandidates());
+    Connecting::CoverUntil([self = Ref(this)] { return !self || self->hasCandidates || self->curList != Candidates; });
 }
 void PartyInfoScreen::ResetSubList() {
-    if (curList == Candidates) SetSubUserList(curSubList);
+    if (curList == Candidates) StartTask(LoadCandidates());
+}
+Task PartyInfoScreen::LoadCandidates() {
+    if (curSubList == Friends) co_await ServerFunction::Friend().PlayerFriendsList();
+    Party().Emit("PARTY_ALL_MEMBERS");  // the answer comes to SetSubList
 }
 
-// Lists players who can be invited: those in the same room who accept invitations, or online friends, but nobody who is
-// in a party. In the temple's hall also the members of the party that this player left to come here.
-void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
-    if (curList != Candidates) return;
-    if (curSubList == 1) return void(StartTask(GetFriendList(namesInParties)));
+// Those who accept invitations. In the temple's hall also the members of the party that this player left to come here.
+static List<Member> PlayersHere() {
     List<Member> people;
     for (auto& player : RoomClient::Game().Others()) {
         auto told = [&](const char* key) { return GetPropAs<int>(player.props, key); };
-        if (!namesInParties.Contains(player.name) && !told("PartyNoApply"))
-            people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
+        if (!told("PartyNoApply")) people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
     }
     for (auto& one : Party().membersToInvite)
-        if (GameInformation::toCooperativeLobby && !namesInParties.Contains(one.name) &&
-            !PartyManager::FindPlayerInRoom(one.name))
-            people.Add(one);
-    FillPlayerList(people, SlotType::NONE);
+        if (GameInformation::toCooperativeLobby && !PartyManager::FindPlayerInRoom(one.name)) people.Add(one);
+    return people;
+}
+static List<Member> FriendsOnline() {
+    List<Member> people;
+    for (auto& one : FriendData::Of(FriendData::FRIEND))
+        if (one.IsOnline()) people.Add({one.name, ToIntOr0(one.id), ToIntOr0(one.gender), ToIntOr0(one.level)});
+    return people;
 }
 
-Task PartyInfoScreen::GetFriendList(List<std::string> namesInParties) {
-    List<Member> people;
-    co_await ServerFunction::Friend().PlayerFriendsList();
-    for (auto& one : FriendData::Of(FriendData::FRIEND))
-        if (one.IsOnline() && !namesInParties.Contains(one.name))
-            people.Add({one.name, ToIntOr0(one.id), ToIntOr0(one.gender), ToIntOr0(one.level)});
-    if (curList == Candidates && curSubList == 1) FillPlayerList(people, SlotType::NONE);
+void PartyInfoScreen::SetSubList(const List<std::string>& namesInParties) {
+    if (curList != Candidates) return;
+    hasCandidates = true;
+    List<Member> people = curSubList == Friends ? FriendsOnline() : PlayersHere();
+    std::erase_if(people, [&](auto& one) { return namesInParties.Contains(one.name); });
+    ShowCandidates(people);
+}
+
+// Nobody's row moves, as a finger may be on its way there. Who can't be invited any more stays, without a button, until
+// somebody else takes the place.
+void PartyInfoScreen::ShowCandidates(const List<Member>& people) {
+    auto isGone = [&](const Member& one) { return !std::ranges::count(people, one.name, &Member::name); };
+    for (auto& one : people) {
+        auto place = std::ranges::find(candidates, one.name, &Member::name);
+        if (place == candidates.end()) place = std::ranges::find_if(candidates, isGone);
+        if (place == candidates.end())
+            candidates.Add(one);
+        else
+            *place = one;
+    }
+    while (!candidates.empty() && isGone(candidates.back())) candidates.pop_back();
+    FillPlayerList(candidates, SlotType::NONE);
+    for (int i = 0; i < candidates.Count(); i++)
+        if (isGone(candidates[i])) partyInfoUserSlots[i]->SetData(candidates[i], SlotType::MEMEBER);
 }
 
 void PartyInfoScreen::SetUserJoinWaitList(const JSONNode& data) {
@@ -246,7 +269,7 @@ void PartyInfoScreen::OnChatEndEdit() {
 void PartyInfoScreen::OnFrame() {
     int here = int(RoomClient::Game().Players().size());
     bool hasChanged = std::exchange(playersHere, here) != here;
-    if (hasChanged && curList == Candidates) Party().Emit("PARTY_ALL_MEMBERS");  // not covered: nobody has tapped
+    if (hasChanged && curSubList == Here) ResetSubList();
     auto& talk = ChatUI::Instance();
     if (heard == talk.changes) return;
     heard = talk.changes;

@@ -28,6 +28,7 @@ public:
 class PartyInfoScreen : public ActiveScreen {
 public:
     enum Tab { Members, Candidates, Waiting };
+    enum CandidatesTab { Here, Friends };
 
     Ref<Node> partyInfoUserSlotPrefab, userSlotParent, nonUserNoticeObj, buffInfoObj, userSubListButtonGroup, silence;
     List<Ref<Node>> freePlaces;
@@ -41,7 +42,7 @@ public:
     void SetSubUserList(int index);
     void SetSubList(const List<std::string>& namesInParties);
     void SetUserJoinWaitList(const JSONNode& data);
-    void ResetSubList();
+    void ResetSubList();  // after a change by others: the rows stay until the new ones are there
     bool ShowsWaitingList() const { return curList == Waiting; }
 
     void OnUserListTabButtonClick(int type);
@@ -57,9 +58,12 @@ private:
     void SetPartyInfo();
     void SetPartyBuffData();
     void FillPlayerList(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
-    Task GetFriendList(List<std::string> namesInParties);
+    Task LoadCandidates();
+    void ShowCandidates(const List<GameInformation::Member>& people);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
     // `heard`: the value of `ChatUI::changes` when the chat was drawn last.
-    int curList = Members, curSubList = 0, heard = -1;
-    int playersHere = 0;  // in this part of the village, this player included
+    int curList = Members, curSubList = Here, heard = -1;
+    List<GameInformation::Member> candidates;  // in the order of their rows
+    bool hasCandidates = false;                // the server has answered since their tab was chosen
+    int playersHere = 0;                       // in this part of the village, this player included
 };
