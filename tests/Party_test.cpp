@@ -661,6 +661,7 @@ TEST_F(InParty, WhoAcceptsAnInvitationWithoutALineReadsSoAndCanAcceptItAgain) {
     WaitFor("the line", [&] { return servers.events.FindGuest(FinalUsername); });
     TapOverSlowLine("Accept");
     EXPECT_FALSE(Node::FindActive("PartyInvitePanel")) << "it would lie over the sign";
+    EXPECT_TRUE(PartyManager::Instance().inviteDatas.empty()) << "its time would run out meanwhile";
     WaitFor("the party", [] { return PartyID == "1"; });
     WaitFor("the sign's end", [] { return !Connecting::IsAnyActive(); });
 }
@@ -805,9 +806,12 @@ TEST_F(InParty, WhoInvitesReadsAtOnceThatTheOtherPlayerHasDeclined) {
 
     PartyManager::Instance().EmitInvite("Bramble");
     WaitFor("the invitation", [] { return Strip() == "You've invited Bramble."; });
-    room.Call(copy(), "PartyMessage", RoomTarget::Others, {std::string("Bramble hasn't accepted.")});
-    Loop::Run(60);
-    EXPECT_EQ(Strip(), "Bramble hasn't accepted.");
+    for (const char* shown : {"Bramble hasn't accepted.", ""}) {
+        TopNotificationManager::ShowText("");
+        room.Call(copy(), "PartyMessage", RoomTarget::Others, {std::string("Bramble hasn't accepted.")});
+        Loop::Run(60);
+        EXPECT_EQ(Strip(), shown) << "he has declined once";
+    }
 }
 
 TEST_F(InParty, WhoInvitesReadsThatNobodyComes) {

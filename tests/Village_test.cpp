@@ -645,7 +645,8 @@ TEST_F(VillageWithOthers, WhatMakesNoSenseStaysWithWhoTellsIt) {
     WaitFor("the new marks", [] { return FindProp(RoomClient::Game().Others().at(0).props, "last"); });
     Loop::Run(60);  // the marks over Bramble's character are read again and again
     auto own = seen->Get<NetworkView>();
-    other.Call(own, "PartyMessage", RoomTarget::Others, {std::string("Tell us your password.")});
+    for (std::string words : {"Tell us your password.", "Bramble hasn't accepted the trade."})
+        other.Call(own, "PartyMessage", RoomTarget::Others, {words});
     WaitFor("some words", [&] { return !tells().empty(); });
     EXPECT_EQ(tells(), "Bramble hasn't accepted the trade.");
 }

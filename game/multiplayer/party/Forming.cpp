@@ -13,7 +13,6 @@
 #include "game/multiplayer/party/PartyListScreen.h"
 #include "game/multiplayer/party/PartyManager.h"
 #include "game/multiplayer/party/PartyNotices.h"
-#include "game/ui/Connecting.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/Invitation.h"
 #include "game/ui/TopNotification.h"
@@ -55,9 +54,7 @@ static const bool partyPanelRegistered = [] {
 
 // --- Finding or creating a party
 
-void PartyManager::EmitGetList() {
-    if (ShowErrorIfUnsent(EmitNumber("PARTY_GET_LIST", "dungeonType", LobbyDungeonType()))) CoverUntilAnswered();
-}
+void PartyManager::EmitGetList() { SendRequest("PARTY_GET_LIST", With("dungeonType", LobbyDungeonType())); }
 
 void PartyManager::OnGetList(const JSONNode& data) {
     auto panel = FindPartyListPanel();
@@ -77,7 +74,7 @@ void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType
     data["pass"] = pass;
     data["maxMember"] = maxMember;
     data["maxStage"] = maxStageAvailable;
-    if (ShowErrorIfUnsent(Emit("PARTY_CREATE", data))) CoverUntilAnswered();
+    SendRequest("PARTY_CREATE", data);
 }
 void PartyManager::OnCreate(const JSONNode& data) {
     PartyLink::maxRepeat = false;
@@ -93,16 +90,14 @@ void PartyManager::OnCreateFail(const JSONNode& data) {
 // --- Invitations: one is shown at a time, for five seconds
 
 void PartyManager::EmitInvite(const std::string& name) {
-    JsonValue about;
-    about["targetName"] = name;
-    if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", about))) return;
+    if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", With("targetName", name)))) return;
     invited[name].Stop();
     invited[name] = StartTask(AwaitInvitedPlayer(name));
 }
 
-// The server answers only if the player can't be invited. So the inviter is told a moment later that the invitation was
-// sent. If the other player's game doesn't say so sooner, he is told later that the player hasn't accepted: an
-// invitation is open for five seconds, and can arrive much later if a line is interrupted.
+// The server answers only if the player can't be invited, or accepts. So the inviter is told a moment later that the
+// invitation was sent. If the other player's game doesn't say so sooner, he is told later that the player hasn't
+// accepted: an invitation is open for five seconds, and can arrive much later if a line is interrupted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
     constexpr double toRefuse = .5, toDecide = 22;
     co_await RealSeconds(toRefuse);
@@ -111,12 +106,10 @@ Task PartyManager::AwaitInvitedPlayer(std::string name) {
     TopNotificationManager::Say("{0} hasn't accepted.", name);
 }
 
-bool PartyManager::EndInvitation(const std::string& name) {
-    auto waits = invited.find(name);
-    if (waits == invited.end() || !waits->second.Running()) return false;
-    waits->second.Stop();
+void PartyManager::OnInvitationDeclined(const std::string& name) {
+    if (!invited[name].Running()) return;
+    invited[name].Stop();
     TopNotificationManager::Say("{0} hasn't accepted.", name);
-    return true;
 }
 
 void PartyManager::OnInvite(const JSONNode& data) {
@@ -190,15 +183,14 @@ void PartyManager::OnPartyInviteCancel() {
 
 void PartyManager::EmitInviteOk() {
     if (inviteDatas.empty()) return;
-    inviteDatas.front().remainingSeconds += 5;  // time for the server's answer
     JsonValue data;
     data["partyId"] = inviteDatas.front().partyId;
     data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
     auto screens = UIScreenManager::Instance();
-    if (ShowErrorIfUnsent(Emit("PARTY_INVITE_OK", data))) {
-        screens->ForceHide("PartyInvitePanel");  // it would lie over "Connecting"
-        return CoverUntilAnswered();
+    if (SendRequest("PARTY_INVITE_OK", data)) {
+        inviteDatas.pop_front();
+        return screens->ForceHide("PartyInvitePanel");  // the next invitation is shown only if this one is refused
     }
     constexpr int overInvitation = 13;
     if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->RaisePopup(*why, overInvitation);
@@ -221,7 +213,7 @@ void PartyManager::OnInviteOk(const JSONNode& data) {
     if (before.empty() && IsLeader()) CallToMap();
 }
 void PartyManager::OnInviteOkFail(const JSONNode& data) {
-    OnPartyInviteCancel();
+    ShowInvitation();
     Say(data);
 }
 void PartyManager::OnInviteFail(const JSONNode& data) {
@@ -238,7 +230,7 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
     JsonValue data;
     data["partyId"] = partyId;
     data["pass"] = pass;
-    if (ShowErrorIfUnsent(Emit("PARTY_JOIN", data))) CoverUntilAnswered();
+    SendRequest("PARTY_JOIN", data);
 }
 
 void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
@@ -251,8 +243,8 @@ void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
 void PartyManager::OnPartyJoin(const JSONNode& data) {
     OnPartyJoinCancel(data);
     if (!IsLeader()) return;
-    if (FindPartyInfoPanel())
-        EmitGetPartyJoinWaitingList(myParty->partyId);  // the panel may be showing the list of requests
+    if (FindPartyInfoPanel())  // it may be showing the list of requests
+        Emit("PARTY_GET_JOIN_WAITING_LIST", With("partyId", myParty->partyId));
     hasJoinRequest = MustDelayJoinNotice();
     if (!hasJoinRequest) ShowJoinRequest();
 }
@@ -332,10 +324,9 @@ void PartyManager::OnMandate(const JSONNode& data) {
     Changed();
 }
 
-bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool showsError) {
+bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool isTapped) {
     LeaveAction = std::move(onConfirmed);
-    isLeaving = Emit("PARTY_LEAVE");
-    if (showsError && ShowErrorIfUnsent(isLeaving)) Connecting::CoverUntil([this] { return !isLeaving; });
+    isLeaving = isTapped ? SendRequest("PARTY_LEAVE") : Emit("PARTY_LEAVE");
     return isLeaving;
 }
 // Leaves without waiting for the server's answer.

@@ -105,22 +105,19 @@ bool PartyManager::ShowErrorIfUnsent(bool isSent) {
     if (!isSent) DynamicErrorScreen::Say("The connection to the server is unstable. please try again.");
     return isSent;
 }
-void PartyManager::CoverUntilAnswered() {
-    Connecting::CoverUntil([this, before = heard] { return heard != before; });
+bool PartyManager::SendRequest(const char* event, const JsonValue& data) {
+    const bool isSent = ShowErrorIfUnsent(Emit(event, data));
+    if (isSent) Connecting::CoverUntil([this, before = heard] { return heard != before; });
+    return isSent;
+}
+JsonValue PartyManager::With(const char* key, JsonValue value) {
+    JsonValue data;
+    data[key] = std::move(value);
+    return data;
 }
 void PartyManager::Call(const char* event, const JsonValue& data, bool startsFight) {
     unsentEvent.reset();
     if (!Emit(event, data)) unsentEvent = {event, data, startsFight};
-}
-bool PartyManager::EmitText(const char* event, const char* key, const std::string& value) {
-    JsonValue data;
-    data[key] = value;
-    return ShowErrorIfUnsent(Emit(event, data));
-}
-bool PartyManager::EmitNumber(const char* event, const char* key, int value) {
-    JsonValue data;
-    data[key] = value;
-    return Emit(event, data);
 }
 
 // --- What other features know of the party
@@ -265,7 +262,9 @@ static const bool partyLinkRegistered = [] {
     PartyLink::EmitStartDailyDungeon = [&](auto& room, auto& tickets, auto& free, bool again) {
         party().EmitStartDailyDungeon(room, tickets, free, again);
     };
-    PartyLink::EmitStartStageFail = [&](auto& why) { party().EmitText("PARTY_STAGE_START_FAIL", "msg", why); };
+    PartyLink::EmitStartStageFail = [&](auto& why) {
+        PartyManager::ShowErrorIfUnsent(party().Emit("PARTY_STAGE_START_FAIL", PartyManager::With("msg", why)));
+    };
     // An empty action instead of none: the player is on his way elsewhere, and needs no message.
     PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };
     PartyLink::LeavePartyIfAlone = [&] { return party().LeavePartyIfAlone(); };

@@ -43,39 +43,25 @@ public:
     // --- Forming (Forming.cpp)
     void EmitGetList();
     void EmitCreate(const std::string& name, int type, int dungeonType, const std::string& pass, int maxMember);
-    void EmitInvite(const std::string& name);  // the player is told that it was sent, and if nobody accepts
-    // Tells the player that his invitation was declined or has run out. Returns false if he hasn't invited `name`.
-    bool EndInvitation(const std::string& name);
-    void EmitInviteOk();  // the invitation stays open if this can't be sent
+    void EmitInvite(const std::string& name);            // the player is told that it was sent, and if nobody accepts
+    void OnInvitationDeclined(const std::string& name);  // or run out, as the other player's game tells
+    void EmitInviteOk();                                 // the invitation stays open if this can't be sent
     void OnPartyInviteCancel();
-    void EmitKickMember(const std::string& name) {
-        if (EmitText("PARTY_KICK_MEMBER", "target", name)) CoverUntilAnswered();
-    }
-    void EmitMandate(const std::string& name) {
-        if (EmitText("PARTY_MANDATE", "target", name)) CoverUntilAnswered();
-    }
+    void EmitKickMember(const std::string& name) { SendRequest("PARTY_KICK_MEMBER", With("target", name)); }
+    void EmitMandate(const std::string& name) { SendRequest("PARTY_MANDATE", With("target", name)); }
     // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
-    // left.
-    bool EmitLeaveParty(std::function<void()> then = {}, bool showsError = true);
+    // left. If he has tapped for it, he also reads that the server is slow, or the link closed.
+    bool EmitLeaveParty(std::function<void()> then = {}, bool isTapped = true);
     bool LeavePartyIfAlone();  // leaves a party without other members, in the village only; returns whether it left
     void EmitPartyJoin(int partyId, const std::string& pass);
-    void EmitPartyJoinOk(const std::string& name) {
-        if (EmitText("PARTY_JOIN_OK", "userName", name)) CoverUntilAnswered();
-    }
-    void EmitPartyJoinReject(const std::string& name) {
-        if (EmitText("PARTY_JOIN_REJECT", "userName", name)) CoverUntilAnswered();
-    }
-    void EmitPartyJoinCancel(int partyId) {
-        if (ShowErrorIfUnsent(EmitNumber("PARTY_JOIN_CANCEL", "partyId", partyId))) CoverUntilAnswered();
-    }
+    void EmitPartyJoinOk(const std::string& name) { SendRequest("PARTY_JOIN_OK", With("userName", name)); }
+    void EmitPartyJoinReject(const std::string& name) { SendRequest("PARTY_JOIN_REJECT", With("userName", name)); }
+    void EmitPartyJoinCancel(int partyId) { SendRequest("PARTY_JOIN_CANCEL", With("partyId", partyId)); }
     void EmitGetPartyJoinWaitingList(int partyId) {
-        if (EmitNumber("PARTY_GET_JOIN_WAITING_LIST", "partyId", partyId)) CoverUntilAnswered();
-    }
-    void EmitAllPartyMemebers() {
-        if (Emit("PARTY_ALL_MEMBERS")) CoverUntilAnswered();
+        SendRequest("PARTY_GET_JOIN_WAITING_LIST", With("partyId", partyId));
     }
     void RenewalPartyData() { Emit("PARTY_DATA"); }
-    void EmitChangeMaxStage(int maxStage) { EmitNumber("PARTY_CHANGE_MAXSTAGE", "maxStage", maxStage); }
+    void EmitChangeMaxStage(int maxStage) { Emit("PARTY_CHANGE_MAXSTAGE", With("maxStage", maxStage)); }
     static std::string MemberCountTextFormat(int count, int maxCount);
     static std::string GetDungeonTypeString(int type);
     void PartyBuffSetting();
@@ -89,7 +75,7 @@ public:
     void EmitPartyWroldMapControl(int action, int value);
     void PartyComeBackEmit();
     void PartyInventoryCheckEmit() { Emit("PARTY_INVENTORYCHECK"); }
-    void Crazy_DisconnectEmit(int i) { EmitNumber("CRAZY_DISCONNECT", "disconnect", i); }
+    void Crazy_DisconnectEmit(int i) { Emit("CRAZY_DISCONNECT", With("disconnect", i)); }
     void PartyGoToLobby();        // sends this player to the village; he stays in the party
     bool IsInPartyFight() const;  // this player is in the party's fight, or on the way there
     static void ShowCheckPartyLeave(std::function<void()> then);
@@ -104,14 +90,16 @@ public:
     // --- The temple's missions (Missions.cpp)
     void EmitCooperativeSelect(int action, int value, const std::string& place = {});
     void EmitCooperativeDungeonClear();  // repeated until the server answers with the cards
-    void EmitCooperativeChoiceReward(int rewardId) { EmitNumber("PARTY_COOPERATIVEMISSION_CHOICE", "id", rewardId); }
+    void EmitCooperativeChoiceReward(int rewardId) { Emit("PARTY_COOPERATIVEMISSION_CHOICE", With("id", rewardId)); }
 
     using Handler = void (PartyManager::*)(const JSONNode& data);
     static bool AddHandler(const char* event, Handler handler);
 
-    bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));
-    bool EmitText(const char* event, const char* key, const std::string& value);
-    bool EmitNumber(const char* event, const char* key, int value);
+    bool Emit(const char* event, const JsonValue& data = JsonValue::Raw(""));  // returns false if the link is closed
+    // Emits what the player has tapped for. He reads an error if the link is closed, and "Connecting..." if the answer
+    // is slow.
+    bool SendRequest(const char* event, const JsonValue& data = JsonValue::Raw(""));
+    static JsonValue With(const char* key, JsonValue value);
     static bool ShowErrorIfUnsent(bool isSent);  // the player reads an error if `isSent` is false; returns `isSent`
 
     void OnCreated() override;
@@ -123,8 +111,7 @@ public:
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;
     void RunOrQueueOrder(std::function<void()> order);
-    void CoverUntilAnswered();  // call it after a request: if the answer is slow, "Connecting" covers the screen
-    void Changed();             // call it after each change of the party or its members
+    void Changed();  // call it after each change of the party or its members
     void UpdatePartyRole();
     static void BecomeRoomMaster();
     void Take(const JSONNode& data);  // this player is in that party from now on

@@ -81,16 +81,18 @@ void TradeCalls::InitiateTradeWithPlayer(int, int, int, std::string) {
             Format(Localization::Localize("{0} has invited you to trade."), inviter->name));
 }
 
-// The sender's game says one of these. Only its own words are shown, so that nobody can pose as the game.
+// The sender's game says that he refuses to trade, leads the party now, or declines an invitation to one. Only this
+// game's own words are shown, so that nobody can pose as the game.
 void TradeCalls::PartyMessage(std::string text) {
     const RoomPlayer* sender = Caller();
     if (!sender || sender->name.empty() || IsBlocked(sender->name)) return;
-    constexpr const char *leads = "{0} became the party leader.", *refuses = "{0} has refused to trade.";
-    const bool isAboutTrade = text == Format(Localization::Localize(refuses), sender->name);
-    if (!isAboutTrade && PartyManager::Instance().EndInvitation(sender->name)) return;
-    bool isLeader = text == Format(Localization::Localize(leads), sender->name) ||
-                    (sender->name == partyMasterName && !isAboutTrade);
-    TopNotificationManager::Say(isLeader ? leads : refuses, sender->name);
+    constexpr const char *refuses = "{0} has refused to trade.", *leads = "{0} became the party leader.";
+    if (text == Format(Localization::Localize(refuses), sender->name))
+        TopNotificationManager::Say(refuses, sender->name);
+    else if (sender->name == partyMasterName || text == Format(Localization::Localize(leads), sender->name))
+        TopNotificationManager::Say(leads, sender->name);
+    else
+        PartyManager::Instance().OnInvitationDeclined(sender->name);
 }
 
 // --- The menu of another player's sign
