@@ -26,15 +26,15 @@ using Combo = PhotonControl::PlayerAttackCombo;
 namespace {
 struct ComboStep {
     const char* motion;
-    float seconds[2];  // until the next blow can follow: for a man, for a woman
-    float rest;        // seconds after that until the character stands again
+    float secondsOfMan, secondsOfWoman;  // until the next blow can follow
+    float rest;                          // seconds after that until the character stands again
     int firstSoundNumber, lastSoundNumber;
     float reach;  // how far the sword's hit box reaches
 };
-constexpr ComboStep blows[] = {{"[Attack] Basic Combo 1", {.57f, .6f}, .175f, 1, 6, .55f},
-                               {"[Attack] Basic Combo 2", {.48f, .48f}, .475f, 1, 6, .45f},
-                               {"[Attack] Basic Combo 3", {.54f, .45f}, 0, 7, 9, .45f},
-                               {"[Attack] Basic Combo 4", {1.05f, 1.05f}, 0, 10, 12, .45f}};
+constexpr ComboStep blows[] = {{"[Attack] Basic Combo 1", .57f, .6f, .175f, 1, 6, .55f},
+                               {"[Attack] Basic Combo 2", .48f, .48f, .475f, 1, 6, .45f},
+                               {"[Attack] Basic Combo 3", .54f, .45f, 0, 7, 9, .45f},
+                               {"[Attack] Basic Combo 4", 1.05f, 1.05f, 0, 10, 12, .45f}};
 constexpr int lastComboStep = 4;
 }  // namespace
 
@@ -45,51 +45,64 @@ void PlayerController::AttackPressGround() {
 
 void PlayerController::Swing(int comboStep) {
     const ComboStep& blow = blows[comboStep - 1];
-    float seconds = blow.seconds[CharacterPlayer == 0 || Mode::Now().sameAttackSpeedForAll ? 0 : 1];
+    bool isLast = comboStep == lastComboStep;
+    bool isAsFastAsMen = CharacterPlayer == 0 || Mode::Now().sameAttackSpeedForAll;
+    float seconds = isAsFastAsMen ? blow.secondsOfMan : blow.secondsOfWoman;
     SetPlayerAttackSFX(comboStep);
     playerAttackCombo = Combo(comboStep - 1);
-    groundAttackCount = comboStep % lastComboStep + 1;
-    groundAttactResetTimer = comboStep == lastComboStep ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
-    if (auto box = NormalAttackObj ? NormalAttackObj->Get<Shape>() : Ref<Shape>()) box->radius = blow.reach;
-    SkeletonChange(blow.motion, false, 1);
-    if (comboStep == lastComboStep) StartTask(ShakeCameraLater());
-    StartTask(ComboTimer(seconds, isAutoPlay() ? 0 : blow.rest));
+    groundAttackCount = isLast ? 1 : comboStep + 1;
+    // a tap within this time goes on with the next blow, a later one begins with the first again
+    groundAttactResetTimer = isLast ? seconds : seconds * player->Duration(blow.motion) * 1.5f;
+    Ref<Shape> swordBox = NormalAttackObj ? NormalAttackObj->Get<Shape>() : Ref<Shape>();
+    if (swordBox) swordBox->radius = blow.reach;
+    SkeletonChange(blow.motion, once);
+    if (isLast) StartTask(ShakeCameraLater());
+    StartTask(ComboTimer(seconds, isAutoPlay() ? 0 : blow.rest));  // auto play strikes again without a rest
 }
 
 void PlayerController::SetPlayerAttackSFX(int comboStep) {
     const ComboStep& blow = blows[comboStep - 1];
     std::string name = std::to_string(CharacterPlayer) + "_Attack_";
     auto sounds = MemoryPool_Sound::Instance();
-    for (int i = 1; comboStep != lastComboStep && i <= 9; i++) sounds->StopItem(name + std::to_string(i));
+    constexpr int soundsBeforeLastBlow = 9;
+    if (comboStep != lastComboStep)  // the last blow lets the sound of the one before end
+        for (int number = 1; number <= soundsBeforeLastBlow; number++) sounds->StopItem(name + std::to_string(number));
     sounds->NewItem(name + std::to_string(Random(blow.firstSoundNumber, blow.lastSoundNumber)));
 }
 
-// A tap on the attack button in the last quarter of a blow starts the next one at its end.
+// Times a blow. A tap on the attack button in its last quarter starts the next one at its end.
 Task PlayerController::ComboTimer(float firstTime, float secondTime) {
-    PlayerAction holds;
+    PlayerAction busyMeanwhile;
     ControllerScreen& buttons = *controllerScreen;
-    bool last = playerAttackCombo == Combo::FourthdAttack;
-    bool floor = Mode::Now().walksOnTwoAxes;
-    if (!last && !floor) Press((player->flipX ? 2.f : -2.f) * RunSpeed());
-    if (!last && floor && !isAutoPlay()) Walk(player->flipX ? 1 : -1, 0);
+    bool isLast = playerAttackCombo == Combo::FourthdAttack;
+    if (!isLast) StepForward();
     // parts of the blow's time: when it is heard to hit, and when a tap counts for the next blow
-    constexpr float meets = .4f, opens = .75f;
-    co_await Seconds(firstTime * meets);
+    constexpr float isHeard = .4f, tapCounts = .75f;
+    co_await Seconds(firstTime * isHeard);
     auto sounds = MemoryPool_Sound::Instance();
     if (FindClosestEnemyHitSlashEffect()) sounds->NewItem("SlashHitEffect");
     sounds->NewItem("SlashMiss");
-    co_await Seconds(firstTime * (opens - meets));
-    if (!last) buttons.isCanAttack = buttons.isUseCombo = false;
-    co_await Seconds(firstTime * (1 - opens));
-    if (last) buttons.isUseCombo = false;
+    co_await Seconds(firstTime * (tapCounts - isHeard));
+    if (!isLast) buttons.isCanAttack = buttons.isUseCombo = false;  // from now on a tap only sets `isUseCombo`
+    co_await Seconds(firstTime * (1 - tapCounts));
     buttons.isCanAttack = true;
-    if (buttons.isUseCombo) {
+    if (!isLast && buttons.isUseCombo) {
         BeginAttack();
         AttackPressGround();
         co_return;
     }
+    buttons.isUseCombo = false;
     co_await Seconds(secondTime);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
+}
+
+// The character moves a little forward with its blow.
+void PlayerController::StepForward() {
+    int ahead = player->flipX ? 1 : -1;
+    if (!Mode::Now().walksOnTwoAxes)
+        MoveSideways(float(ahead) * 2 * RunSpeed());
+    else if (!isAutoPlay())
+        Walk(ahead, 0);
 }
 
 Task PlayerController::ShakeCameraLater() {
@@ -102,21 +115,23 @@ Task PlayerController::ShakeCameraLater() {
 // --- In the air
 
 void PlayerController::AttackPressAir() {
-    constexpr float speeds[] = {1.1306f, 1.1334f, 1.1334f};
-    int step = std::clamp(airAttackCount, 1, 3);
+    constexpr float motionSpeeds[] = {1.1306f, 1.1334f, 1.1334f};
+    constexpr int lastStep = 3;
+    constexpr float mix = .2f;  // seconds in which the motion before passes over into this one
+    int step = std::clamp(airAttackCount, 1, lastStep);
     SetPlayerAttackSFX(step);
-    airAttackCount = step % 3 + 1;
+    airAttackCount = step == lastStep ? 1 : step + 1;
     controllerScreen->isAerialAttack = true;
-    controllerScreen->AirAttackPlaying |= step == 3;
+    if (step == lastStep) controllerScreen->AirAttackPlaying = true;  // no further blow before it lands
     StartTask(AerialTimer());
-    SkeletonChange("[Attack] Aerial Attack " + std::to_string(step), false, speeds[step - 1], .2f);
+    SkeletonChange("[Attack] Aerial Attack " + std::to_string(step), once, motionSpeeds[step - 1], mix);
 }
 
 Task PlayerController::AerialTimer() {
-    PlayerAction holds;
+    PlayerAction busyMeanwhile;
     co_await Seconds(.5);
     controllerScreen->isAerialAttack = false;
-    Play("[Battle] Falling Down", false);
+    Play("[Battle] Falling Down", once);
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Idle;
 }
 
@@ -133,20 +148,22 @@ void PlayerController::BeginAttack() {
     if (!Here::IsRoomMaster()) Here::SendCall(*this, "FindAllEnemySeenInCameraWhenAttack");
 }
 
+// Lets the sword hurt each monster in view once more.
 void PlayerController::FindAllEnemySeenInCameraWhenAttack() {
     for (auto& monster : BattleField::Of(Combatant::Monster))
         if (monster.seen && monster.body)  // the room's master may have removed it since this step began
             monster.body->Get<EnemyControlEvent>()->isSwordWillDamage = true;
 }
 
-static void FreezeCompanions(int side, bool on) {
+static void SetSpeedOfCompanions(int side, float timeScale) {
     for (auto* companion : Pet_ControlEvent::AllOnField())
         if (companion->side == side && companion->pet &&
             companion->petBehaviourEvent != Pet_ControlEvent::PetBehaviourEvent::Dying)
-            companion->pet->timeScale = on ? 0.f : 1.f;
+            companion->pet->timeScale = timeScale;
 }
+// Stops the companions and all monsters in view, until `ResumeStoppedMonsters`.
 void PlayerController::FindAllEnemySeenInCameraForSkill() {
-    FreezeCompanions(side, true);
+    SetSpeedOfCompanions(side, 0);
     for (auto& stander : BattleField::Of(Combatant::Monster)) {
         if (!stander.seen || !stander.body) continue;
         auto monster = stander.body->Get<EnemyControlEvent>();
@@ -160,18 +177,19 @@ void PlayerController::ResumeStoppedMonsters() {
     for (auto& monster : monstersStoppedBySkill)
         if (monster) {
             monster->isSkillUsed = false;
-            monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;
+            monster->enemy->timeScale = monster->isFreezeFragment ? 0.f : 1.f;  // a frozen one stays still
         }
     monstersStoppedBySkill.clear();
-    FreezeCompanions(side, false);
+    SetSpeedOfCompanions(side, 1);
 }
 
+// Returns whether a monster stands so near ahead that a blow sounds as if it hit.
 bool PlayerController::FindClosestEnemyHitSlashEffect() {
-    constexpr float earshot = 5.9f;
+    constexpr float farthest = 5.9f;
     float x = parent->Position().x;
     for (auto& monster : BattleField::Of(Combatant::Monster)) {
-        float ahead = (monster.at.x - x) * (player->flipX ? 1.f : -1.f);
-        if (monster.seen && ahead >= 0 && ahead <= earshot) return true;
+        float ahead = player->flipX ? monster.at.x - x : x - monster.at.x;
+        if (monster.seen && ahead >= 0 && ahead <= farthest) return true;
     }
     return false;
 }

@@ -22,8 +22,6 @@
 using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
 
-constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
-
 static bool CanFightRivals() { return Mode::Now().rivals && bossRaidPVPType != pvpType::Impossible; }
 
 static bool IsAlive(const PlayerController& who, Ref<Node> target) {
@@ -34,61 +32,60 @@ static bool IsAlive(const PlayerController& who, Ref<Node> target) {
 
 void AutoPlay::Step(PlayerController& who, bool isAttacking) {
     if (isAttacking) {
-        canChangeTarget = true;
+        canChangeTarget = true;  // after this blow
         return;
     }
-    if (who.totalJump == 1) who.isJump = true;
+    if (who.totalJump == 1) who.isJump = true;  // with the stick, it may jump once more in the air
     if (!who.IsGrounded() || who.isPressJump) return;
-    bool over = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
+    bool hasWon = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
     if (BattleField::OpponentsOf(who.side).empty()) {
-        if (over) who.ChangeFlipX(true);
+        if (hasWon) who.ChangeFlipX(true);
         who.closestEnemyToPlayer = {};
-        return who.Play(idle, true);
+        return who.PlayIdle();
     }
-    if (over) return who.Play(idle, true);
-    Choose(who);
+    if (hasWon) return who.PlayIdle();
+    ChooseTargetOrRest(who);
     if (who.closestEnemyToPlayer) return Fight(who);
-    if (restEndTime > Time::now) return who.Play(idle, true);
-    who.Play(runs, true, PlayerMovementSpeedTimescale);  // walks on until monsters come
+    if (restEndTime > Time::now) return who.PlayIdle();
+    who.PlayRun();  // walks on until monsters come
     who.ChangeFlipX(true);
     who.Walk(1, 0);
 }
 
 // On an ordinary stage the target is always the nearest enemy. With two axes it only changes after a blow, and one
-// choice in ten is a rest of half a second.
-void AutoPlay::Choose(PlayerController& who) {
-    constexpr double breath = .5;
+// choice in ten is a rest of half a second, but never two in a row.
+void AutoPlay::ChooseTargetOrRest(PlayerController& who) {
+    constexpr double restSeconds = .5;
     if (!Mode::Now().walksOnTwoAxes) return who.TargetNearestEnemy();
-    if (restEndTime > Time::now || (!canChangeTarget && IsAlive(who, who.closestEnemyToPlayer))) return;
+    if (restEndTime > Time::now) return;
+    bool targetLives = IsAlive(who, who.closestEnemyToPlayer);
+    if (targetLives && !canChangeTarget) return;
     canChangeTarget = false;
-    if (CanFightRivals()) {
-        if (IsAlive(who, who.closestEnemyToPlayer)) return;
-    } else if (Chance::Part() >= .9f && canRest) {
-        canRest = false;
-        restEndTime = Time::now + breath;
-        who.closestEnemyToPlayer = {};
-        return;
-    }
-    canRest = true;
-    who.TargetNearestEnemy();
+    if (targetLives && CanFightRivals()) return;  // a rival is fought to the end
+    bool rests = !CanFightRivals() && Chance::Part() >= .9f && canRest;
+    canRest = !rests;
+    if (!rests) return who.TargetNearestEnemy();
+    restEndTime = Time::now + restSeconds;
+    who.closestEnemyToPlayer = {};
 }
 
 void AutoPlay::Fight(PlayerController& who) {
     who.PlayerFaceToEnemy();
-    if (who.player->AnimationName() != runs) {  // a run's first step goes to the left, wherever the target is
-        who.Play(runs, true, PlayerMovementSpeedTimescale);
-        return who.Walk(-1, 0);
+    if (!who.player->IsPlaying("[Battle] Running")) {
+        who.PlayRun();
+        return who.Walk(-1, 0);  // a run's first step goes to the left, wherever the target is
     }
     const Mode& mode = Mode::Now();
     Vec3 at = who.parent->Position(), target = who.closestEnemyToPlayer->Position();
     // This boss is struck from farther away, except in the temple, where bosses are smaller.
-    bool large = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
-    float reach = large ? 6.3f : 3.3f, above = mode.walksOnTwoAxes ? at.y - target.y : 0;
+    bool isLarge = !mode.hasMonsterAreas && who.closestEnemyToPlayer->name.find("Salvathor") != std::string::npos;
+    float reach = isLarge ? 6.3f : 3.3f;
+    float height = mode.walksOnTwoAxes ? target.y - at.y : 0;  // of the target above the character
     int climb = 0;
-    if (above > mode.heightTolerance)
-        climb = -1;
-    else if (above < -mode.heightTolerance)
+    if (height > mode.heightTolerance)
         climb = 1;
+    else if (height < -mode.heightTolerance)
+        climb = -1;
     if (std::abs(at.x - target.x) > reach)
         who.Walk(who.player->flipX ? 1 : -1, climb);
     else if (climb)
@@ -105,30 +102,35 @@ void AutoPlay::Strike(PlayerController& who) {
 }
 
 bool AutoPlay::TryCastSkill(PlayerController& who) {
+    if (!TutorialDone()) return false;
     ControllerScreen& buttons = *who.controllerScreen;
-    std::vector<int> ready;
-    for (int slot = 0; TutorialDone() && slot < int(buttons.skillSlotTimer.size()); slot++)
-        if (buttons.skillSlotTimer[std::size_t(slot)] <= 0 && buttons.HasManaFor(buttons.SkillNameOnButton(slot)))
-            ready.push_back(slot);
-    if (ready.empty()) return false;
-    int slot = ready[std::size_t(Chance::Whole(0, int(ready.size()) - 1))];
+    std::vector<int> readyButtons;
+    for (int button = 0; button < int(buttons.skillSlotTimer.size()); button++) {
+        bool isCool = buttons.skillSlotTimer[std::size_t(button)] <= 0;
+        if (isCool && buttons.HasManaFor(buttons.SkillNameOnButton(button))) readyButtons.push_back(button);
+    }
+    if (readyButtons.empty()) return false;
+    int chosen = readyButtons[std::size_t(Chance::Whole(0, int(readyButtons.size()) - 1))];
     who.BeginAttack();
-    buttons.DoSkill(buttons.SkillNameOnButton(slot), slot);
+    buttons.DoSkill(buttons.SkillNameOnButton(chosen), chosen);
     return true;
 }
 
 // --- Choosing a target
 
-void PlayerController::TargetNearestEnemy() { closestEnemyToPlayer = AutoPlayClosestEnemy(true); }
+void PlayerController::TargetNearestEnemy() {
+    constexpr bool includingRivals = true;
+    closestEnemyToPlayer = AutoPlayClosestEnemy(includingRivals);
+}
 
-static Ref<Node> FindNearestLivingFighter(Vec3 from, const auto& standers, const auto& counts) {
+static Ref<Node> FindNearestLivingFighter(Vec3 from, const auto& fighters, const auto& counts) {
     Ref<Node> nearest;
-    float best = 1e30f;
-    for (auto& stander : standers) {
-        float far = (stander.at - from).Length();
-        if (far < best && stander.hp >= 1 && counts(stander)) {
-            best = far;
-            nearest = stander.root;
+    float shortest = 1e30f;
+    for (auto& fighter : fighters) {
+        float distance = (fighter.at - from).Length();
+        if (distance < shortest && fighter.hp >= 1 && counts(fighter)) {
+            shortest = distance;
+            nearest = fighter.root;
         }
     }
     return nearest;
@@ -136,7 +138,7 @@ static Ref<Node> FindNearestLivingFighter(Vec3 from, const auto& standers, const
 
 // Returns the temple's next area that has not been cleared, or null. Auto play fights only this area's monsters, not
 // those that have come back to life in other areas.
-static Ref<CooperativeDungeonSpawnPoint> Area() {
+static Ref<CooperativeDungeonSpawnPoint> NextTempleArea() {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return {};
     for (int i = std::max(templeStageIndex, 0); i < stage->spawnPoints.Count(); i++)
@@ -146,14 +148,17 @@ static Ref<CooperativeDungeonSpawnPoint> Area() {
 
 Ref<Node> PlayerController::AutoPlayClosestEnemy(bool includePlayer) {
     Vec3 from = parent->Position();
-    auto rival = [](auto& stander) { return stander.kind != Combatant::Monster; };
-    if (includePlayer)
-        if (Ref<Node> found = FindNearestLivingFighter(from, BattleField::OpponentsOf(side), rival)) return found;
-    auto area = Area();
-    return FindNearestLivingFighter(from, BattleField::Of(Combatant::Monster), [&](auto& monster) {
+    if (includePlayer) {
+        auto isRival = [](auto& fighter) { return fighter.kind != Combatant::Monster; };
+        Ref<Node> rival = FindNearestLivingFighter(from, BattleField::OpponentsOf(side), isRival);
+        if (rival) return rival;
+    }
+    auto area = NextTempleArea();
+    auto livesThere = [&](auto& monster) {
         return !area || std::any_of(area->monsters.begin(), area->monsters.end(),
                                     [&](auto& resident) { return resident.monster == monster.root; });
-    });
+    };
+    return FindNearestLivingFighter(from, BattleField::Of(Combatant::Monster), livesThere);
 }
 
 Ref<Node> PlayerController::FindClosestEnemy() {
@@ -162,8 +167,9 @@ Ref<Node> PlayerController::FindClosestEnemy() {
 }
 
 void PlayerController::PlayerFaceToEnemy() {
-    float gap = closestEnemyToPlayer ? closestEnemyToPlayer->Position().x - parent->Position().x : 1;
-    if (gap != 0 && player->flipX != gap > 0) ChangeFlipX(gap > 0);
+    float toEnemy = closestEnemyToPlayer ? closestEnemyToPlayer->Position().x - parent->Position().x : 1;
+    bool isToTheRight = toEnemy > 0;  // also if there is no enemy
+    if (toEnemy != 0 && player->flipX != isToTheRight) ChangeFlipX(isToTheRight);
 }
 
 // "Tornado Slash" pulls the character to the nearest monster. With two axes it only chooses the target.
@@ -172,6 +178,7 @@ void PlayerController::DashToEnemy() {
     if (!CanFightRivals()) closestEnemyToPlayer = FindClosestEnemy();
     if (!closestEnemyToPlayer || Mode::Now().walksOnTwoAxes) return;
     Vec3 at = parent->Position();
-    float enemy = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));
-    parent->SetPosition(MoveTowards(at, {enemy + (at.x > enemy ? apart : -apart), at.y, at.z}, step));
+    float enemyX = closestEnemyToPlayer->Position().x, apart = float(Random(3, 5));
+    float besideEnemy = at.x > enemyX ? enemyX + apart : enemyX - apart;
+    parent->SetPosition(MoveTowards(at, {besideEnemy, at.y, at.z}, step));
 }

@@ -21,7 +21,7 @@ protected:
     static bool TryCastSkill(PlayerController& who);
 
 private:
-    void Choose(PlayerController& who);
+    void ChooseTargetOrRest(PlayerController& who);
     void Fight(PlayerController& who);
 
     bool canChangeTarget = true, canRest = false;  // may choose another target; may take a short rest

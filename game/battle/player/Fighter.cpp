@@ -45,17 +45,18 @@ Numbers PlayerController::CombatStats() const {
 }
 
 const ArenaPlayerData& PlayerController::Data() const {
-    if (told) return *told;
+    if (knownData) return *knownData;
     if (IsMine()) {
-        told = std::make_shared<ArenaPlayerData>(OwnArenaData());
-        return *told;
+        knownData = std::make_shared<ArenaPlayerData>(OwnArenaData());
+        return *knownData;
     }
     auto* owner = parentPhotonView->client->FindPlayer(parentPhotonView->owner);
     const Value* data = owner ? FindProp(owner->props, "ArenaData") : nullptr;
     if (!data || !std::holds_alternative<std::string>(*data)) return PhotonControl::Data();
-    told = std::make_shared<ArenaPlayerData>();  // set before the text is read: if that fails, it is not tried again
-    *told = ArenaPlayerData::Converter(std::get<std::string>(*data));
-    return *told;
+    // set before the text is read: if that fails, it is not tried again
+    knownData = std::make_shared<ArenaPlayerData>();
+    *knownData = ArenaPlayerData::Converter(std::get<std::string>(*data));
+    return *knownData;
 }
 
 ArenaPlayerData PlayerController::OwnArenaData() {

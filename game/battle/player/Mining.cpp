@@ -17,8 +17,8 @@ static void MineMove(PlayerControllerLobby& who) {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
     if (who.Walk(Jungle() ? "[Jungle] Walking" : "[Cave] Walking")) return;
-    bool rests = stick->Look(UGUIjoystick::EDirection::None);
-    if (rests && isMining && !PlayerControllerLobby::g_bStopProceeding) {
+    bool isStickFree = stick->Look(UGUIjoystick::EDirection::None);
+    if (isStickFree && isMining && !PlayerControllerLobby::g_bStopProceeding) {
         if (!who.mining.Running()) who.mining = who.StartTask(who.MiningAnim(Jungle()));
     } else if (!who.mining.Running())
         who.PlayerAnim(idle);
@@ -31,12 +31,13 @@ static const bool here = [] {
 // One stroke; its sound and effect come when the tool hits the ground.
 Task PlayerControllerLobby::MiningAnim(bool Jungle) {
     std::string motion = Jungle ? "[Jungle] farming" : "[Cave] mining";
-    float speed = Mine2xSpeedOn() ? 2.f : 1.f, meets = Jungle ? .25f : .4f;
+    float speed = Mine2xSpeedOn() ? 2.f : 1.f;
+    float secondsToGround = Jungle ? .25f : .4f;
     PlayerAnim(motion, speed);
-    co_await Seconds(meets / speed);
+    co_await Seconds(secondsToGround / speed);
     if (g_bStopProceeding || !player->IsPlaying(motion)) co_return;
     ShowMiningStroke(Jungle, speed);
-    co_await Seconds(std::max(player->Duration(motion) - meets, .1f) / speed);
+    co_await Seconds(std::max(player->Duration(motion) - secondsToGround, .1f) / speed);
 }
 
 void PlayerControllerLobby::ShowMiningStroke(bool Jungle, float speed) {

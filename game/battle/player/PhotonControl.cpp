@@ -47,6 +47,7 @@ void PhotonControl::ApplyBuff(PetBuff kind, int companionSlot, double change, fl
 void PhotonControl::ApplyStatModifier(int kind, double sum) {
     using namespace GameInformation;
     float* const totals[] = {
+        // in the order of `PetBuff`
         &PetAdditionalHpRegenToPlayer,          &PetAdditionalMpRegenToPlayer,     &PetAdditionalAttackDamageToPlayer,
         &PetAdditionalAttackSpeedToPlayer,      &PetAdditionalCritDamageToPlayer,  &PetAdditionalCritRateToPlayer,
         &PetAdditionalSkillBonusDamageToPlayer, &PetAdditionalHitRateToPlayer,     &PetAdditionalDefToPlayer,

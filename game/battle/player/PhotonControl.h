@@ -49,15 +49,14 @@ public:
     virtual Numbers CombatStats() const;          // its stats for the damage formulas, with all present buffs
     virtual const ArenaPlayerData& Data() const;  // its stats at the start of the fight
     // called in the game of the character's player; damage 0: a miss
-    virtual void TakeDamage(double damage, bool isHitFront, bool isCrit) {}
+    virtual void TakeDamage(double damage, bool isHitFront = false, bool isCrit = false) {}
     virtual void ShowShieldHit() {}                      // shows that its shield has taken a hit
     virtual float ShieldDrainRate() const { return 1; }  // seconds that its shield loses in a second
     static constexpr float playerShieldDrainRate = 4;    // a shield lasts a quarter of its stated time
 
     float gravity = 10, totalJump = 0, delayJump = .05f;
     bool isPressJump = false, isJump = false;  // the first jump begins; a second one may follow
-    bool isHit3 = false, isGuardCompleteAnim = false;
-    bool isPlayerCanMoveLeft = true, isPlayerCanMoveRight = true, isCameraFollowPlayer = false;
+    bool isPlayerCanMoveLeft = true, isPlayerCanMoveRight = true;
     Vec3 movement, velocity;
     PlayerAttackCombo playerAttackCombo = PlayerAttackCombo::FirstAttack;
     int groundAttackCount = 1, airAttackCount = 1, curUsedSkillIndex = 0;

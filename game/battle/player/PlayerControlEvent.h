@@ -62,12 +62,13 @@ public:
 
     // --- Reactions (Reactions.cpp)
     void SetAnimation(bool Loop, std::string_view Animation);
-    // waits for the motion, then frees the character
-    Task CompleteHitAnim(std::string DoneAnim, float divisor, float addTime);
+    // waits for the motion (its duration / `divisor` + `addTime`), then frees the character
+    Task CompleteHitAnim(std::string DoneAnim, float divisor = 1, float addTime = 0);
     Task CompleteReviveAnim(std::string DoneAnim);
     Task StandUp(float time);
     void SetStun(float duration);
     void IsStun(bool on);
+    void EndStun() { IsStun(false); }
     void ActiveStunObj(bool on);
     void Freeze(double damage, bool isHitFront);
     static void ShowFreezeEffect(Node& who);
@@ -92,9 +93,11 @@ private:
     void LoseHealth(double damage, bool isCrit);  // and shows it to everybody in the room
     void Flinch(bool isHitFront, bool isGrounded);
     void Stagger(const char* motion);
+    void EndDying();
+    void EndRevival();
     void ReportKiller(const std::string& enemy);
     void ResetCamera(GeneratorParent& stage);
-    void FaceFallDirection(bool isHitFront);
+    void MirrorForFall(bool isHitFront);
     static inline Ref<PlayerControlEvent> own;
     bool hitfront = false;
     float hitTint = 0;  // how red the figure still is from the last hit: from 1 to 0

@@ -34,8 +34,6 @@ using Look = UGUIjoystick::EDirection;
 
 FIELDS(PlayerController, PhotonControl, auraAnimation, titleCostumeAnimation)
 
-constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
-
 // --- The list of all players' characters
 
 static auto& Players() {
@@ -70,7 +68,7 @@ void PlayerController::OnCreated() {
 
 void PlayerController::OnFirstFrame() {
     // The character begins idle, unless its owner's game has already sent that it is dead.
-    if (!player->IsPlaying("[Battle] Dying")) SkeletonChange(idle, true, 1);
+    if (!player->IsPlaying("[Battle] Dying")) SkeletonChange("[Battle] Idle1", looped);
     if (!IsMine()) return SetEnabled(false);
     constexpr int inFront = 20;  // of all other fighters, so that the player always sees his own character
     player->order = inFront;
@@ -91,10 +89,11 @@ void PlayerController::OnFirstFrame() {
 // fields walls keep it on one tile.
 static void AttachToTileBelow(PlayerController& who) {
     auto ground = ScrollingScript::Instance();
-    float x = who.parent->Position().x;
-    for (int i = 0; ground && i < ground->layer.FirstLayer.Count(); i++) {
+    if (!ground) return;
+    float x = who.parent->Position().x, tileWidth = ground->value;
+    for (int i = 0; i < ground->layer.FirstLayer.Count(); i++) {
         Node& tile = *ground->layer.FirstLayer[i];
-        if (std::abs(tile.Position().x - x) > ground->value / 2) continue;
+        if (std::abs(tile.Position().x - x) > tileWidth / 2) continue;
         who.LayerName = tile.name;
         return FollowLayerManager::SetPlayerLayer(who.parent, i);
     }
@@ -109,7 +108,7 @@ void PlayerController::ResumeAfterReconnect() {
         AttachToTileBelow(*this);
         if (cameraParent) cameraParent->SetPosition({stage->kept->place.x, cameraParent->Position().y, 0});
     }
-    PartyLink::notReachable = false;
+    PartyLink::notReachable = false;  // the party sees the character again
 }
 
 void PlayerController::ChangeArmor(int) { Outfit::Own().Wear(player); }
@@ -123,20 +122,29 @@ void PlayerController::OnDestroyed() {
 // --- Each frame
 
 void PlayerController::OnFrame() {
-    auto body = PlayerControlEvent::playerControlEvent();
+    constexpr float battlingSeconds = 3;  // after the last hit
     if (isBattling) {
         onBattleTimer += Time::delta;
-        if (onBattleTimer >= 3) isBattling = false;
+        if (onBattleTimer >= battlingSeconds) isBattling = false;
     }
     if (groundAttactResetTimer > 0)
         groundAttactResetTimer = std::max(groundAttactResetTimer - Time::delta, 0.f);
     else
         groundAttackCount = 1;
     onStandingTimer += Time::delta;
-    if (body && body->isStun) {
-        body->stunDuration -= Time::delta;
-        if (body->stunDuration < 0) body->IsStun(false);
-    }
+    CountDownStun();
+    CountDownBuffs();
+}
+
+void PlayerController::CountDownStun() {
+    auto body = PlayerControlEvent::playerControlEvent();
+    if (!body || !body->isStun) return;
+    body->stunDuration -= Time::delta;
+    if (body->stunDuration < 0) body->EndStun();
+}
+
+// What companions have given the character: better stats, and a shield that takes a share of the damage.
+void PlayerController::CountDownBuffs() {
     if (CurHp < 1) {
         statModifiers.End(*this);
         absorbSeconds = 0;
@@ -157,26 +165,26 @@ void PlayerController::OnFixedStep() {
     if (!IsMine() || !body || !stage || !controllerScreen) return;
     if (!PlayerAction::Any()) ReturnToIdle();
     if (body->isStun || IsActionBlocked(*stage)) return;
-    bool floor = Mode::Now().walksOnTwoAxes;
+    bool canJump = !Mode::Now().walksOnTwoAxes;
     if (body->isFreeze) {
-        if (!floor) CheckIfPlayerIsGrounded();
+        if (canJump) CheckIfPlayerIsGrounded();  // falls
         if (IsGrounded() && player->AnimationName().starts_with("[Battle] Jump"))
-            Play(idle, true);  // else it would go on spinning from its jump
+            PlayIdle();  // else it would go on spinning from its jump
         return;
     }
-    EndAnimation();
+    EndAnimation();  // stands idle after a victory, in some modes
     const ControllerScreen& buttons = *controllerScreen;
-    bool free = !buttons.isUseSkill || buttons.isSkillCanAttack;
-    if (!floor && !buttons.isAerialAttack && free && buttons.isReadyToLand) CheckIfPlayerIsGrounded();
-    isCameraFollowPlayer |= !IsGrounded();
+    bool isHeldBySkill = buttons.isUseSkill && !buttons.isSkillCanAttack;
+    bool hangsInAir = isHeldBySkill || buttons.isAerialAttack || !buttons.isReadyToLand;
+    if (canJump && !hangsInAir) CheckIfPlayerIsGrounded();  // runs, rises or falls
     UpdateIsStanding();
     m_pCameraManager->Run(*this);
-    if (stage->entranceComplete && free && !buttons.isDying) UpdateAction();
+    if (stage->entranceComplete && !isHeldBySkill && !buttons.isDying) UpdateAction();
     if (buttons.isShockwaveUse) DashToEnemy();
-    if (floor)
-        MatchDepthToHeight();
-    else
+    if (canJump)
         KeepInsideField();
+    else
+        MatchDepthToHeight();
 }
 
 // Frees the character once no action holds it any more, also if the action was interrupted.
@@ -195,14 +203,15 @@ void PlayerController::UpdateIsStanding() {
         onStandingTimer = 0;
         isStanding = false;
         lastPosition = {at.x, at.y};
-    } else
+    } else {
         isStanding = onStandingTimer >= .3f;
+    }
 }
 
 void PlayerController::KeepInsideField() {
     Vec3 at = parent->Position();
-    Vec2 field = Mode::Now().field;
-    float x = std::clamp(at.x, field.x, field.y);
+    auto [leftEnd, rightEnd] = Mode::Now().field;
+    float x = std::clamp(at.x, leftEnd, rightEnd);
     if (x != at.x) parent->SetPosition({x, at.y, at.z});
 }
 
@@ -221,36 +230,34 @@ void PlayerController::UpdateAction() {
         controllerScreen->ResetActions();
         doing = Behaviour::Idle;
     }
-    bool attacks = doing == Behaviour::Attack;
-    if (!Mode::Now().walks && doing != Behaviour::Clear) {
-        if (!attacks) HoldPosition();
-    } else if (doing == Behaviour::Clear || isAutoPlay()) {
-        autoPlay->Step(*this, attacks);
-    } else if (!attacks) {
-        if (Mode::Now().walksOnTwoAxes)
-            MoveByJoystickOnTwoAxes();
-        else
-            MoveByJoystick();
-    }
+    const Mode& mode = Mode::Now();
+    bool hasWon = doing == Behaviour::Clear, isAttacking = doing == Behaviour::Attack;
+    if (hasWon || (mode.walks && isAutoPlay())) return autoPlay->Step(*this, isAttacking);
+    if (isAttacking) return;
+    if (!mode.walks)
+        HoldPosition();
+    else if (mode.walksOnTwoAxes)
+        MoveByJoystickOnTwoAxes();
+    else
+        MoveByJoystick();
 }
 
 void PlayerController::MoveByJoystick() {
     auto stick = UGUIjoystick::Get();
     if (!stick) return;
-    int way = 0;
-    if (stick->Look(Look::Right)) way = 1;
-    if (stick->Look(Look::Left)) way = -1;
-    if (way != 0) ChangeFlipX(way > 0);
-    if (way != 0 && !isPressJump) {
-        StartRun(stick->Look(Look::Up));
-        if (way > 0 ? isPlayerCanMoveRight : isPlayerCanMoveLeft) Press(float(way) * RunSpeed());
-    } else if (stick->Look(Look::Down)) {
-        if (!isPressJump) DownPress();
-    } else if (!isPressJump) {
-        if (IsGrounded())
-            Play(idle, true);
+    int directionX = 0;
+    if (stick->Look(Look::Right)) directionX = 1;
+    if (stick->Look(Look::Left)) directionX = -1;
+    if (directionX != 0) ChangeFlipX(directionX > 0);
+    if (!isPressJump) {
+        if (directionX != 0)
+            Run(directionX);
+        else if (stick->Look(Look::Down))
+            DownPress();
+        else if (IsGrounded())
+            PlayIdle();
         else if (player->AnimationName().find("[Battle] Jump") == std::string::npos)
-            Play("[Battle] Jump", false);
+            Play("[Battle] Jump", once);
     }
     if (stick->Look(Look::Up))
         Jump();
@@ -258,72 +265,82 @@ void PlayerController::MoveByJoystick() {
         isJump = true;  // it may jump once more in the air
 }
 
-void PlayerController::StartRun(bool upwards) {
-    bool ground = IsGrounded();
-    if (!ground || upwards) return AllowSpecialComboBriefly();
-    Play(runs, true, PlayerMovementSpeedTimescale);
+void PlayerController::Run(int directionX) {
+    bool jumps = !IsGrounded() || UGUIjoystick::Get()->Look(Look::Up);
+    if (jumps)
+        AllowSpecialComboBriefly();
+    else
+        PlayRun();
+    bool isWayFree = directionX > 0 ? isPlayerCanMoveRight : isPlayerCanMoveLeft;
+    if (isWayFree) MoveSideways(float(directionX) * RunSpeed());
 }
 
 void PlayerController::AllowSpecialComboBriefly() {
+    constexpr float windowSeconds = .4f;
     if (controllerScreen->isCanAttackSpecialCombo) return;
     controllerScreen->isCanAttackSpecialCombo = true;
-    controllerScreen->StartTask(controllerScreen->SpecialCombo(.4f));
+    controllerScreen->StartTask(controllerScreen->SpecialCombo(windowSeconds));
 }
 
 float PlayerController::RunSpeed() const { return PlayerMovementSpeed * 10; }
-void PlayerController::Press(float speed) {
+void PlayerController::MoveSideways(float speed) {
     if (Mode::Now().walks) movement = {speed, 0, 0};
 }
 void PlayerController::DownPress() {
+    constexpr float fastFall = 150;
     if (IsGrounded())
-        Play(idle, true);
+        PlayIdle();
     else
-        gravity = 150;
+        gravity = fastFall;
 }
 
 // --- Jumps and falls
 
 void PlayerController::Jump() {
-    constexpr float first = 125;
+    constexpr float firstUpSpeed = 125;
     if (!IsGrounded()) {
         if (!isJump) return;
         totalJump = 2;
         gravity = 10;
         isJump = false;
-        SendJump(true);
-        Play("[Battle] Jumpx2", true);
-        StartTask(Rise(0, 0));
+        SendJump();
+        Play("[Battle] Jumpx2", looped);
+        StartTask(Rise());
     } else if (!isPressJump) {
         isPressJump = true;
-        Play("[Battle] Jump", false);
+        Play("[Battle] Jump", once);
         totalJump = 1;
         isJump = false;
-        SendJump(false);
+        SendJump();
         controllerScreen->isUseSpecialCombo = false;
-        StartTask(Rise(delayJump, first));
+        StartTask(Rise(delayJump, firstUpSpeed));
     }
 }
 
-void PlayerController::SendJump(bool isSecondJump) {
-    Here::SendCall(*this, "IsJumping", {false, int(totalJump), isSecondJump, CharacterPlayer, parentPhotonView->id});
+void PlayerController::SendJump() {
+    constexpr bool isAboutToJump = false;  // others see it rise at once
+    bool isSecondJump = totalJump == 2;
+    Here::SendCall(*this, "IsJumping",
+                   {isAboutToJump, int(totalJump), isSecondJump, CharacterPlayer, parentPhotonView->id});
 }
 
 Task PlayerController::Rise(float delay, float upSpeed) {
-    PlayerAction holds;
+    PlayerAction busyMeanwhile;
     co_await Seconds(delay);
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Jump");
     isPressJump = false;
     if (PlayerControlEvent::playerBehaviourEvent == Behaviour::Hit) co_return;
-    velocity = {controller->velocity.x, 19, controller->velocity.z};
-    isCameraFollowPlayer = true;
+    constexpr float jumpSpeed = 19;
+    velocity = {controller->velocity.x, jumpSpeed, controller->velocity.z};
     movement = {0, upSpeed, 0};
 }
 
+// One step of a run, a jump or a fall.
 void PlayerController::CheckIfPlayerIsGrounded() {
     constexpr float step = .02f;
     movement = Vec3{movement.x, movement.y + velocity.y + World::gravity.y, movement.z} * step;
     controller->Move(movement);
-    if (Vec3 at = parent->LocalPosition(); at.y < -.2f) {
+    if (Vec3 at = parent->LocalPosition(); at.y < -.2f) {  // it has fallen through the ground
         gravity = 10;
         velocity = {};
         movement.y = -step;
@@ -363,7 +380,8 @@ void PlayerController::SkeletonChange(std::string_view animationName, bool loopi
 void PlayerController::Play(std::string_view animation, bool looping, float timeScale) {
     if (player->AnimationName() != animation) SkeletonChange(animation, looping, timeScale);
 }
+void PlayerController::PlayRun() { Play("[Battle] Running", looped, PlayerMovementSpeedTimescale); }
 
 void PlayerController::EndAnimation() {
-    if (Mode::Now().characterIdlesWhenWon && monsterNeedTokill < 1) Play(idle, true);
+    if (Mode::Now().characterIdlesWhenWon && monsterNeedTokill < 1) PlayIdle();
 }

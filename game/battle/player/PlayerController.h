@@ -27,8 +27,11 @@ public:
     bool IsGrounded() const;  // always true with two axes, where nobody jumps
     void ChangeFlipX(bool flipX);
     void ChangeLookAtByFlipX(bool flipX);
-    void SkeletonChange(std::string_view animationName, bool looping, float timeScale, float mix = 0);
-    void Play(std::string_view animation, bool looping, float timeScale = 1);
+    static constexpr bool once = false, looped = true;  // values for `looping`
+    void SkeletonChange(std::string_view animationName, bool looping, float timeScale = 1, float mix = 0);
+    void Play(std::string_view animation, bool looping, float timeScale = 1);  // unless it plays already
+    void PlayIdle() { Play("[Battle] Idle1", looped); }
+    void PlayRun();
     void Walk(int directionX, int directionY);  // one step: 1 is right or up, -1 left or down (TwoAxes.cpp)
     void EndAnimation();                        // makes the character stand idle after a victory, in some modes
     void StartBattling() {
@@ -71,25 +74,28 @@ public:
 
 private:
     void ResumeAfterReconnect();
+    void CountDownStun();
+    void CountDownBuffs();
     void ReturnToIdle();
     bool IsActionBlocked(const ForestGenerator& stage);  // whether a pause, a cut scene or a knock-down stops it
     void UpdateIsStanding();
     void KeepInsideField();
     void UpdateAction();
     void MoveByJoystick();
-    void StartRun(bool upwards);
+    void Run(int directionX);
     void AllowSpecialComboBriefly();
-    void Press(float speed);
+    void MoveSideways(float speed);
     void DownPress();
     float RunSpeed() const;
     void Jump();
-    void SendJump(bool isSecondJump);
-    Task Rise(float delay, float upSpeed);
+    void SendJump();
+    Task Rise(float delay = 0, float upSpeed = 0);
     void CheckIfPlayerIsGrounded();  // moves the character, and lets it fall
 
     void Swing(int comboStep);
     void SetPlayerAttackSFX(int comboStep);
     Task ComboTimer(float firstTime, float secondTime);
+    void StepForward();
     Task AerialTimer();
     Task ShakeCameraLater();
 
@@ -102,7 +108,7 @@ private:
     std::unique_ptr<AutoPlay> autoPlay;
     static inline Ref<PlayerController> own;
     void SendDamageText(const std::string& kind);
-    mutable std::shared_ptr<ArenaPlayerData> told;  // what `Data()` returns, once it is known
+    mutable std::shared_ptr<ArenaPlayerData> knownData;  // what `Data()` returns
     float onBattleTimer = 0, onStandingTimer = 0;
     Vec2 lastPosition;
 };

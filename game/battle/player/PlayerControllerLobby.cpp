@@ -13,6 +13,8 @@ using Look = UGUIjoystick::EDirection;
 
 FIELDS(PlayerControllerLobby, Component, player, controller, petFollowGround, petFollowMidAir)
 
+constexpr int track = 0;  // of the figure's motions
+
 void PlayerControllerLobby::SettingCameraMinMaxValue() {
     if (Character_Location == "Lobby") {
         Max_X = 22;
@@ -44,14 +46,15 @@ void PlayerControllerLobby::FollowWithCamera() {
 
 void PlayerControllerLobby::OnFixedStep() {
     FollowWithCamera();
+    constexpr float pullToGround = 9.8f;
     fall = controller->grounded ? 0 : fall - 9.81f * Time::fixedStepSeconds - .3f;
-    controller->Move((movement + Vec3{0, fall - 9.8f, 0}) * Time::fixedStepSeconds);
-    movement = {};
+    controller->Move((movement + Vec3{0, fall - pullToGround, 0}) * Time::fixedStepSeconds);
+    movement = {};  // `Walk` sets it for the next step
     if (SceneName == "Mine" && moveInMine) return moveInMine(*this);
     if (Walk("[Normal] Walking")) return;
     auto stick = UGUIjoystick::Get();
-    bool upright = stick && (stick->Look(Look::Up) || stick->Look(Look::Down));
-    if (upright)
+    bool isPushedUpOrDown = stick && (stick->Look(Look::Up) || stick->Look(Look::Down));
+    if (isPushedUpOrDown)
         PlayerAnim("[Normal] Idle1");
     else
         PlayerIdleAnim();
@@ -61,36 +64,41 @@ bool PlayerControllerLobby::Walk(const std::string& walking) {
     auto stick = UGUIjoystick::Get();
     if (!stick) return false;
     float x = parent->LocalPosition().x;
-    int way = 0;
+    int directionX = 0;
     if (stick->Look(Look::Right)) {
         player->flipX = true;
-        if (x < Char_Max_X) way = 1;
+        if (x < Char_Max_X) directionX = 1;
     }
     if (stick->Look(Look::Left)) {
         player->flipX = false;
-        if (x > Char_Min_X) way = -1;
+        if (x > Char_Min_X) directionX = -1;
     }
-    if (!way) return false;
+    if (directionX == 0) return false;
     PlayerAnim(walking);
-    movement = {float(way) * playerMoveSpeedInLobby, 0, 0};
+    movement = {float(directionX) * playerMoveSpeedInLobby, 0, 0};
     return true;
 }
 
 void PlayerControllerLobby::PlayerAnim(std::string_view anim, float timeScale) {
-    Duration = -10;
+    Duration = noIdleMotion;
     if (player->AnimationName() == anim) return;
+    constexpr bool looped = true;
+    constexpr float mixSeconds = 0;
     player->State()->timeScale = timeScale;
-    player->State()->Set(0, anim, true, 0);
+    player->State()->Set(track, anim, looped, mixSeconds);
 }
 
+// Plays a random idle motion whenever the one before has ended.
 void PlayerControllerLobby::PlayerIdleAnim() {
     Duration += Time::fixedStepSeconds;
-    if (Duration >= 0 && Duration < nowAnimDuration) return;
-    PlayOnce("[Normal] Idle" + std::to_string(Random(1, 5)));
+    bool goesOn = Duration >= 0 && Duration < nowAnimDuration;
+    if (!goesOn) PlayOnce("[Normal] Idle" + std::to_string(Random(1, 5)));
 }
 void PlayerControllerLobby::PlayOnce(const std::string& anim) {
     Duration = 0;
     nowAnimDuration = player->Duration(anim);
+    constexpr bool looped = false;
+    constexpr float mixSeconds = .2f;
     player->State()->timeScale = 1;
-    player->State()->Set(0, anim, false, .2f);
+    player->State()->Set(track, anim, looped, mixSeconds);
 }

@@ -36,5 +36,8 @@ private:
     void PlayerIdleAnim();
     Ref<Node> parent;
     Vec3 movement;
-    float Duration = -10, nowAnimDuration = 0, fall = 0;
+    static constexpr float noIdleMotion = -10;  // value for `Duration`
+    float Duration = noIdleMotion;              // seconds since the present idle motion began
+    float nowAnimDuration = 0;                  // how long that motion takes
+    float fall = 0;
 };

@@ -46,15 +46,17 @@ void PlayerController_Camera::Run(PlayerController& who) { EaseTo(who.parent->Po
 // --- In fields between two walls
 
 void BoundedCamera::Run(PlayerController& who) {
+    constexpr float aheadWhenWon = 6;
     float x = who.parent->Position().x;
-    if (isClear) return EaseTo(x + 6);
-    if (who.player->AnimationName() == "[Battle] Running" && (x < left || x > right)) EaseTo(x < left ? left : right);
+    if (isClear) return EaseTo(x + aheadWhenWon);
     float goal = x + Lead(who);
     if (x - ahead < left)
         goal = left;
     else if (x + ahead > right)
         goal = right;
     EaseTo(goal);
+    bool isOutside = x < left || x > right;
+    if (isOutside && who.player->IsPlaying("[Battle] Running")) EaseTo(goal);  // there it follows twice as fast
 }
 
 // --- In raid and tower. Near a wall the camera looks past the character, so that stick and buttons do not cover the
@@ -69,12 +71,12 @@ void TwoAxesCamera::Init(PlayerController& who) {
     if (holder) holder->SetPosition({at.x, std::max(at.y, bottom), 0});
 }
 void TwoAxesCamera::Run(PlayerController& who) {
-    constexpr float side = 25, farthest = 30;
+    constexpr float nearWall = 25, farthest = 30;
     Vec3 at = who.parent->Position();
     float x = at.x;
-    if (at.x < -side)
+    if (at.x < -nearWall)
         x = -farthest;
-    else if (at.x > side)
+    else if (at.x > nearWall)
         x = farthest;
     else if (at.y >= bottom)
         x += Lead(who);

@@ -16,12 +16,13 @@ void PlayerDetectLayer::OnTriggerEnter(Shape& other) {
     Node& area = *other.node;
     if (area.Tag() != TagNames::DetectLayer || area.name == "LeftSide" || area.name == "RightSide") return;
     if (Here::IsSolo() && Mode::Now().soloPlayerStaysOnFirstTile) return area.SetActive(false);
-    auto own = node->Get<PlayerController>();
-    if (!Here::IsMine(*this) || (!own && Here::IsSolo())) return;
+    auto character = node->Get<PlayerController>();
+    bool isCompanion = !character;
+    if (!Here::IsMine(*this) || (isCompanion && Here::IsSolo())) return;
     auto ground = ScrollingScript::Instance();
     if (!ground) return;
     LayerName = area.Parent()->name;
     int tile = std::max(ground->layer.FirstLayer.IndexOf(area.Parent()), 0);
-    FollowLayerManager::Run(own ? own->parent : node, tile, LayerName);
-    if (own) own->LayerName = LayerName;
+    FollowLayerManager::Run(isCompanion ? node : character->parent, tile, LayerName);
+    if (character) character->LayerName = LayerName;
 }

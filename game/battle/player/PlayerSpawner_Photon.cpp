@@ -59,7 +59,7 @@ static float ChoosePlaceInVillage() {
 
 float PlayerSpawner_Photon::StartX() const {
     constexpr float besideTheSmith = 8.2f;
-    if (stood) return stood->x;
+    if (placeBeforeDisconnect) return placeBeforeDisconnect->x;
     if (SceneName == "Mine") return Random(-10.f, 63.f);
     return TutorialDone() ? ChoosePlaceInVillage() : besideTheSmith;
 }
@@ -74,15 +74,16 @@ void PlayerSpawner_Photon::SpawnMultiplayer() {
     std::string pattern = (CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + SceneName;
     Vec3 at = node->Position();
     at.x = StartX();
-    bool alone = !TutorialDone();         // during the tutorial the player meets no other players
+    bool meetsNobody = !TutorialDone();
     UpdateCharacterLook();                // it may have held another weapon or tool in the last scene
     GameInfoProperties::SetProperties();  // others read these as soon as they see the character
-    Ref<Node> character = alone ? Here::Make(pattern) : client.Instantiate(pattern, at);
+    Ref<Node> character = meetsNobody ? Here::Make(pattern) : client.Instantiate(pattern, at);
     if (!character) return LogError("The character " + pattern + " could not be made.");
     character->SetTag("Player");
-    if (alone) character->SetPosition(at);
-    if (stood) character->GetInChildren<PlayerControllerLobby>(true)->player->flipX = stood->flipX;
-    stood.reset();
+    if (meetsNobody) character->SetPosition(at);
+    if (placeBeforeDisconnect)
+        character->GetInChildren<PlayerControllerLobby>(true)->player->flipX = placeBeforeDisconnect->flipX;
+    placeBeforeDisconnect.reset();
     if (Ref<Camera> camera = Camera::Main()) {
         PlayerControllerLobby::SettingCameraMinMaxValue();
         Vec3 eye = camera->node->Position();
@@ -100,6 +101,7 @@ static bool IsInFight() { return GeneratorParent::forestGenerator && *Mode::Now(
 
 void PlayerSpawner_Photon::OnFirstFrame() {
     if (IsInFight()) StartTask(SpawnInStage());
+    // after the tutorial, the character comes as soon as the village's room is joined
     if (SceneName == "Lobby" && !TutorialDone()) StartTask(SpawnOutsideStage());
 }
 
@@ -111,7 +113,7 @@ Task PlayerSpawner_Photon::SpawnOutsideStage() {
 // After a lost connection the character is made again.
 void PlayerSpawner_Photon::OnJoinedRoom() {
     if (!IsInFight()) return void(StartTask(SpawnOutsideStage()));
-    if (!stands || monsterNeedTokill < 1) return;
+    if (!hasSpawnedInStage || monsterNeedTokill < 1) return;
     RoomClient::Game().RemoveMyBufferedCalls();
     RoomClient::Game().DestroyOwnObjects();
     StartTask(SpawnInStage());
@@ -127,18 +129,22 @@ Task PlayerSpawner_Photon::SpawnInStage() {
     client.SetPool({});
     Vec3 start = mode.start ? mode.start() : Vec3{node->Position().x, 0, 0};
     std::string pattern = std::string(CharacterPlayer == 0 ? "PlayerMale" : "PlayerFemale") + mode.character;
-    Ref<Node> character = Here::Make(pattern, {}, false, start);  // others see it there at once
+    constexpr bool ownedByRoom = false;
+    Ref<Node> character = Here::Make(pattern, {}, ownedByRoom, start);  // others see it there at once
     client.SetPool(pool);
     if (!character) co_return LogError("The character could not be made.");
     if (auto fighter = character->GetInChildren<PhotonControl>(true); fighter && mode.side) fighter->side = mode.side();
-    FollowLayerManager::SetPlayerLayer(character, 0);
-    Ref<Node> tile = character->Parent();
-    Vec3 at = character->Position();
-    at.x = node->Position().x;
-    if (tile) at.y = tile->Position().y;
-    character->SetPosition(mode.start ? start : at);
+    constexpr int firstTile = 0;
+    FollowLayerManager::SetPlayerLayer(character, firstTile);
+    if (mode.start) {
+        character->SetPosition(start);
+    } else {
+        Ref<Node> tile = character->Parent();
+        Vec3 at = character->Position();
+        character->SetPosition({node->Position().x, tile ? tile->Position().y : at.y, at.z});
+    }
     templeSpawnPosition = character->Position();
     myPhotonView = character->Get<NetworkView>();
-    stands = true;
+    hasSpawnedInStage = true;
     SpawnPet();
 }

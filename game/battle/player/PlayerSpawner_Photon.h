@@ -28,10 +28,10 @@ private:
     Task SpawnOutsideStage();
     Task SpawnInStage();
     static void Return(ForestGenerator& stage, const PetStoreData& companion);
-    bool stands = false;
+    bool hasSpawnedInStage = false;
     struct SavedPosition {
         float x;
         bool flipX;
     };
-    std::optional<SavedPosition> stood;  // place in the village or the mine when the connection was lost
+    std::optional<SavedPosition> placeBeforeDisconnect;  // in the village or the mine
 };

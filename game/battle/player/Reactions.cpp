@@ -47,44 +47,48 @@ void PlayerControlEvent::Flinch(bool isHitFront, bool isGrounded) {
 }
 
 void PlayerControlEvent::Stagger(const char* motion) {
-    SetAnimation(false, motion);
-    StartTask(CompleteHitAnim(motion, 3, 0));
+    constexpr float divisor = 3;  // the character is free again after a third of the motion
+    SetAnimation(PlayerController::once, motion);
+    StartTask(CompleteHitAnim(motion, divisor));
     PlayVoice("_Damage");
 }
 
 void PlayerControlEvent::SetAnimation(bool Loop, std::string_view Animation) {
-    if (controller->player->AnimationName() != Animation) controller->SkeletonChange(Animation, Loop, 2, .2f);
+    constexpr float speed = 2;
+    constexpr float mix = .2f;  // seconds in which the motion before passes over into this one
+    if (controller->player->AnimationName() != Animation) controller->SkeletonChange(Animation, Loop, speed, mix);
 }
 
 Task PlayerControlEvent::CompleteHitAnim(std::string DoneAnim, float divisor, float addTime) {
-    PlayerAction holds;
+    PlayerAction busyMeanwhile;
     co_await Seconds(controller->player->Duration(DoneAnim) / divisor + addTime);
-    if (DoneAnim == "[Battle] Guard") {
-        controller->isGuardCompleteAnim = true;
-        co_return;
-    }
-    controller->isHit3 = false;
     bool strikesBack = DoneAnim.starts_with("[Battle] Hit") && playerBehaviourEvent == PlayerBehaviourEvent::Attack;
     if (!strikesBack) playerBehaviourEvent = PlayerBehaviourEvent::Idle;
     if (HitEffect) HitEffect->SetAnimationName("Empty");
-    bool isUp = CurHp >= 1;  // he may have been revived while the connection was lost
-    bool& stageKnowsOfDeath = controller->controllerScreen->checkDie;
-    if (DoneAnim == dying && !isUp && !stageKnowsOfDeath) {
-        stageKnowsOfDeath = true;
-        if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
-    }
-    if (DoneAnim == reviving) {
-        if (auto body = node->Get<Shape>()) body->SetEnabled(true);
-        controller->isDown = controller->controllerScreen->isDying = controller->controllerScreen->checkDie = false;
-    }
+    if (DoneAnim == dying) EndDying();
+    if (DoneAnim == reviving) EndRevival();
 }
 
+// Tells the stage of the death, once.
+void PlayerControlEvent::EndDying() {
+    bool& stageKnowsOfDeath = controller->controllerScreen->checkDie;
+    if (CurHp >= 1 || stageKnowsOfDeath) return;  // he may have been revived while the connection was lost
+    stageKnowsOfDeath = true;
+    if (auto stage = GeneratorParent::forestGenerator) stage->GameOver();
+}
+
+void PlayerControlEvent::EndRevival() {
+    if (auto body = node->Get<Shape>()) body->SetEnabled(true);
+    controller->isDown = controller->controllerScreen->isDying = controller->controllerScreen->checkDie = false;
+}
+
+// The character lies on the ground for `time`; the end of it is the motion of getting up.
 Task PlayerControlEvent::StandUp(float time) {
-    PlayerAction holds;
+    PlayerAction busyMeanwhile;
     float recovery = controller->player->Duration(gettingUpMotion);
     co_await Seconds(time - recovery);
     if (CurHp < 1) co_return;
-    controller->SkeletonChange(gettingUpMotion, false, 1);
+    controller->SkeletonChange(gettingUpMotion, PlayerController::once);
     co_await Seconds(recovery);
     controller->isDown = false;
 }
@@ -110,10 +114,11 @@ void PlayerControlEvent::Freeze(double damage, bool isHitFront) {
     hitfront = isHitFront;
     isFreeze = true;
     drainDamage = damage;
-    if (controller->player->IsPlaying("[Battle] Running")) controller->Play("[Battle] Idle1", true);
+    if (controller->player->IsPlaying("[Battle] Running")) controller->PlayIdle();
     ShowFreezeEffect(*node->Parent());
     Here::SendCall(*this, "PlayerInstantiateFreeze", {m_photonview->id});
-    CallRepeating("SnowDamage", 0, 1);
+    constexpr float firstDamageAfter = 0, damageEvery = 1;  // seconds
+    CallRepeating("SnowDamage", firstDamageAfter, damageEvery);
     CallLater("DuringFreeze", freezeSeconds);
 }
 
@@ -123,16 +128,20 @@ void PlayerControlEvent::ShowFreezeEffect(Node& who) {
     frost->node->Get<HitEffectsTimer>()->ScheduleHiding(freezeSeconds);
 }
 
+// Called once a second while the character is frozen.
 void PlayerControlEvent::SnowDamage() {
     auto stage = GeneratorParent::forestGenerator;
-    if (CurHp < 1 || (stage && stage->isIncreaseExp)) return;  // frost does not kill a player who has won
-    double tick = std::floor(MaxHp * double(.02f));
-    CurHp -= tick;
+    bool hasWon = stage && stage->isIncreaseExp;
+    if (CurHp < 1 || hasWon) return;
+    constexpr double lostShare = .02f;
+    constexpr bool isCritical = false;
+    double damage = MaxHp * lostShare;
+    CurHp -= std::floor(damage);
     controller->playerHp = CurHp;
     instantiateHitEffect("Attack Splash");
-    InstantiateDamageText(tick, false);
+    InstantiateDamageText(std::floor(damage), isCritical);
     Here::SendCall(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
-    Here::SendCall(*this, "PlayerInstantiateDamageText", {m_photonview->id, "TakeDamage", MaxHp * double(.02f)});
+    Here::SendCall(*this, "PlayerInstantiateDamageText", {m_photonview->id, "TakeDamage", damage});
     if (stage) stage->HpSliderChange();
     if (CurHp >= 1) return;
     isFreeze = false;
@@ -141,6 +150,7 @@ void PlayerControlEvent::SnowDamage() {
     Die(hitfront, controller->IsGrounded());
 }
 
+// Called at the end of the freeze.
 void PlayerControlEvent::DuringFreeze() {
     isFreeze = false;
     CancelDelayedCalls("SnowDamage");
@@ -162,10 +172,10 @@ void PlayerControlEvent::Die(bool isHitFront, bool isGrounded) {
     stage->isDelayReviveDone = false;
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     controller->StopAllTasks();
-    controller->SkeletonChange(dying, false, 1);
-    StartTask(CompleteHitAnim(dying, 1, 0));
+    controller->SkeletonChange(dying, PlayerController::once);
+    StartTask(CompleteHitAnim(dying));
     if (!Mode::Now().characterResistsKnockback) ResetCamera(*stage);
-    FaceFallDirection(isHitFront);
+    MirrorForFall(isHitFront);
     PlayerDyingAnimation(isGrounded);
     Here::SendCall(*this, "PlayerDyingAnimation", {isGrounded, m_photonview->id});
     for (auto* companion : Pet_ControlEvent::AllOnField())
@@ -185,8 +195,8 @@ void PlayerControlEvent::ResumeDying() {
         return;
     }
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
-    controller->SkeletonChange(dying, false, 1);
-    StartTask(CompleteHitAnim(dying, 1, 0));
+    controller->SkeletonChange(dying, PlayerController::once);
+    StartTask(CompleteHitAnim(dying));
 }
 
 // Moves the camera back to its place, and ends a companion's cut scene.
@@ -204,15 +214,16 @@ void PlayerControlEvent::ResetCamera(GeneratorParent& stage) {
     }
 }
 
-// Turns the character, so that it falls away from the blow.
-void PlayerControlEvent::FaceFallDirection(bool isHitFront) {
-    bool& flip = controller->player->flipX;
-    if (isHitFront != flip) return;
+// Mirrors the character's whole node, if it must fall to its other side. The figure is turned back in it, so that it
+// keeps looking the same way.
+void PlayerControlEvent::MirrorForFall(bool isHitFront) {
+    bool& flipX = controller->player->flipX;
+    if (isHitFront != flipX) return;
     Ref<Node> root = node->Parent();
     Vec3 scale = root->LocalScale();
     root->SetLocalScale({-std::abs(scale.x), scale.y, scale.z});
     Here::SendCall(*this, "PlayerLocalScale", {root->LocalScale(), m_photonview->id});
-    flip = !isHitFront;
+    flipX = !flipX;
 }
 
 void PlayerControlEvent::PlayerDyingAnimation(bool isGrounded) {
@@ -221,15 +232,16 @@ void PlayerControlEvent::PlayerDyingAnimation(bool isGrounded) {
 }
 
 Task PlayerControlEvent::CompleteReviveAnim(std::string DoneAnim) {
-    auto show = [this](const char* motion) {
-        if (!Revive) return;
-        Revive->node->SetActive(*motion);
-        Revive->SetAnimationName(motion);
-    };
-    show("Revive");
+    if (Revive) {
+        Revive->node->SetActive(true);
+        Revive->SetAnimationName("Revive");
+    }
     Here::SendCall(*this, "PlayerRevive", {"Revive", m_photonview->id});
     co_await Seconds(controller->player->Duration(DoneAnim));
-    show("");
+    if (Revive) {
+        Revive->node->SetActive(false);
+        Revive->SetAnimationName("");
+    }
     Here::SendCall(*this, "PlayerRevive", {"empty", m_photonview->id});
 }
 
@@ -239,7 +251,7 @@ void PlayerControlEvent::instantiateHitEffect(const std::string& skillName) {
     hitTint = 1;
     if (!HitEffect) return;
     HitEffect->node->SetActive(true);
-    HitEffect->SetAnimationName("");
+    HitEffect->SetAnimationName("");  // so that it also starts again
     HitEffect->SetAnimationName(skillName);
 }
 void PlayerControlEvent::RespawnCooldownText(const std::string& text) {

@@ -7,8 +7,8 @@ FIELDS(SkillPart, Component, at, lasts, fly, grow, spin)
 
 void SkillPart::OnEnabled() {
     figure = node->Get<SkeletonAnimation>();
-    if (!known) {
-        known = true;
+    if (!knowsStart) {  // it is used again and again, and begins each time as in its template
+        knowsStart = true;
         place = node->LocalPosition();
         size = node->LocalScale();
         turned = node->LocalRotation();
@@ -21,7 +21,7 @@ void SkillPart::Show(bool on) {
     shown = on;
     figure->SetEnabled(on);
     if (!on) return;
-    figure->SetAnimationName("");
+    figure->SetAnimationName("");  // so that it also starts again
     figure->SetAnimationName("comes");
     if (!figure->loop) figure->timeScale = figure->Duration("comes") / lasts;
 }

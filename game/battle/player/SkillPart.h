@@ -16,5 +16,6 @@ private:
     Ref<SkeletonAnimation> figure;
     Vec3 place, size, turned;
     float ageSeconds = 0;
-    bool known = false, shown = false;
+    bool knowsStart = false;  // `place`, `size` and `turned` are as its template has set them
+    bool shown = false;
 };

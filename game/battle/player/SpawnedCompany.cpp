@@ -27,9 +27,10 @@ void PlayerSpawner_Photon::SpawnPet() {
 }
 
 void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& companion) {
+    if (companion.tempPetHp <= 0) return;
     auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
     for (int slot = 0; slot < team.Count(); slot++)
-        if (team[slot].petItemData->itemID == companion.itemid && companion.tempPetHp > 0) {
+        if (team[slot].petItemData->itemID == companion.itemid) {
             stage.PetSummon(team[slot].petItemData, slot, &companion);
             stage.isPetNoTakenDamage = true;
             return;
@@ -38,7 +39,8 @@ void PlayerSpawner_Photon::Return(ForestGenerator& stage, const PetStoreData& co
 
 void PlayerSpawner_Photon::OnDisconnected() {
     if (Ref<Node> character = Node::FindTagged("Player"); character && (SceneName == "Lobby" || SceneName == "Mine"))
-        stood = {character->Position().x, character->GetInChildren<PlayerControllerLobby>(true)->player->flipX};
+        placeBeforeDisconnect = {character->Position().x,
+                                 character->GetInChildren<PlayerControllerLobby>(true)->player->flipX};
     auto stage = GeneratorParent::forestGenerator;
     auto player = PlayerController::playerController();
     if (Here::IsSolo() || !stage || !player) return;

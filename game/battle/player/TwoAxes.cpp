@@ -11,12 +11,10 @@
 
 using namespace GameInformation;
 
-constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running";
-
 // One step to the right (1) or left (-1), up (1) or down (-1).
 void PlayerController::Walk(int directionX, int directionY) {
     if (!Mode::Now().walks) return;
-    if (!Mode::Now().walksOnTwoAxes) return Press(float(directionX) * RunSpeed());
+    if (!Mode::Now().walksOnTwoAxes) return MoveSideways(float(directionX) * RunSpeed());
     float stride = PlayerMovementSpeed * .1f;
     if (directionX) ChangeFlipX(directionX > 0);
     movement = {Mode::Now().horizontalSpeedFactor * PlayerMovementSpeed * float(directionX), stride * float(directionY),
@@ -35,8 +33,8 @@ void PlayerController::MoveByJoystickOnTwoAxes() {
     if (way == Up || way == RightUp || way == LeftUp) y = 1;
     if (way == Down || way == RightDown || way == LeftDown) y = -1;
     movement = {};
-    if (!x && !y) return Play(idle, true);
-    Play(runs, true, PlayerMovementSpeedTimescale);
+    if (x == 0 && y == 0) return PlayIdle();
+    PlayRun();
     Walk(x, y);
 }
 
@@ -48,18 +46,20 @@ void PlayerController::HoldPosition() {
     Vec3 at = parent->Position(), place = PlayerSpawner_Photon::templeSpawnPosition;
     if (Vec3 way = {place.x - at.x, place.y - at.y}; way.Length() > near) {
         ChangeFlipX(way.x > 0);
-        Play(runs, true, PlayerMovementSpeedTimescale);
+        PlayRun();
+        float depth = place.y;  // as `MatchDepthToHeight` sets it
         return parent->SetPosition(
-            MoveTowards(at, {place.x, place.y, place.y}, mode.horizontalSpeedFactor * PlayerMovementSpeed));
+            MoveTowards(at, {place.x, place.y, depth}, mode.horizontalSpeedFactor * PlayerMovementSpeed));
     }
     TargetNearestEnemy();
     PlayerFaceToEnemy();
-    Vec3 foe = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : Vec3{1e9f, 0};
-    bool inReach = std::abs(foe.x - at.x) <= reach && std::abs(foe.y - at.y) <= mode.heightTolerance;
+    constexpr Vec3 farAway{1e9f, 0};
+    Vec3 enemy = closestEnemyToPlayer ? closestEnemyToPlayer->Position() : farAway;
+    bool inReach = std::abs(enemy.x - at.x) <= reach && std::abs(enemy.y - at.y) <= mode.heightTolerance;
     if (isAutoPlay() && inReach && !controllerScreen->isUseCombo)
         autoPlay->Strike(*this);
     else
-        Play(idle, true);
+        PlayIdle();
 }
 
 // A character that stands higher is farther away.

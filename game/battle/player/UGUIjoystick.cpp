@@ -28,19 +28,18 @@ void UGUIjoystick::Switch(bool on) {
     instance->appears = on;
 }
 
-// Returns false if the stick must be hidden in a fight: once the stage is won, and in auto play. Otherwise it returns
-// nothing, and `ForestGenerator` shows the stick again.
-static std::optional<bool> JoystickVisibilityInFight() {
-    if (SceneName != "Forest" && SceneName != "CooperativeForest") return {};
-    bool over = monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
-    return over || isAutoPlay() ? std::optional(false) : std::nullopt;
+// Whether the stick must be hidden in a fight: once the stage is won, and in auto play. `ForestGenerator` shows it
+// again.
+static bool MustHideInFight() {
+    if (SceneName != "Forest" && SceneName != "CooperativeForest") return false;
+    return isAutoPlay() || monsterNeedTokill < 1 || UIScreenManager::Instance()->IsVisible("StageClearPanel");
 }
 
 void UGUIjoystick::Push(Vec2 knob) {
     float length = knob.Length();
     if (length > radius) knob = knob * (radius / length);
     Stick->SetAnchoredPosition(knob);
-    if (isArena)
+    if (isArena)  // there, even the slightest push counts as a full one
         InputVector = length > 1e-5f ? knob * (1 / knob.Length()) : Vec2();
     else
         InputVector = knob * (1 / radius);
@@ -92,7 +91,7 @@ static std::optional<bool> JoystickVisibilityInHub() {
 
 void UGUIjoystick::OnFrame() {
     if (auto show = JoystickVisibilityInHub()) Switch(*show);
-    if (auto show = JoystickVisibilityInFight()) Switch(*show);
+    if (MustHideInFight()) Switch(false);
     if (appears && joystick->IsActiveIgnoringParents()) {
         appears = false;
         Input::PressIfUnderFinger(node);  // a finger may be there already
