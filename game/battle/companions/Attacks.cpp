@@ -23,7 +23,7 @@ static const char* const motions[] = {"Attack1", "Attack2", "Skill"};
 // --- Choosing an attack
 
 float Pet_ControlEvent::AttackReach(int attack) const {
-    if (attack == 3) return petSkillDistance;
+    if (attack == skillAttack) return petSkillDistance;
     return attack == 2 ? petAttack2Distance : petAttack1Distance;
 }
 
@@ -40,7 +40,8 @@ double Pet_ControlEvent::SkillBlow() const {
 }
 
 int Pet_ControlEvent::ChooseAttackNumber() const {
-    if (Chance::Part(.01f) <= .2f && CanUseSkill()) return 3;
+    bool prefersSkill = Chance::Part(.01f) <= .2f;
+    if (prefersSkill && CanUseSkill()) return skillAttack;
     return notHaveAttack2 ? 1 : Chance::Whole(1, 2);
 }
 
@@ -49,29 +50,33 @@ int Pet_ControlEvent::ChooseAttackNumber() const {
 void Pet_ControlEvent::PetAttack(int attack, Ref<Node> target, bool isPlayerTarget) {
     if (petBehaviourEvent == State::Skill) return;
     FaceToDestination(target->Position().x);
+    if (attack == skillAttack && premiumCompanion && IsAnotherSkillShown()) attack = Chance::Whole(1, 2);
+    if (attack == skillAttack && !IsSkillCoolingDown()) return StartSkill(target, isPlayerTarget);
+    if (kind == PetKind::SupportBuff) return;  // it has only its skill
+    AttackNormal(attack == 1 || notHaveAttack2 ? 1 : 2, target);
+}
+
+// A companion's cut scene, or a skill of the player.
+bool Pet_ControlEvent::IsAnotherSkillShown() const {
     auto& stage = GeneratorParent::forestGenerator;
-    bool occupied = (stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0) ||
-                    (player->controllerScreen && player->controllerScreen->isUseSkill);
-    if (attack == 3 && premiumCompanion && occupied) attack = Chance::Whole(1, 2);
-    if (attack != 3 || IsSkillCoolingDown()) {
-        if (kind != PetKind::SupportBuff) AttackNormal(attack == 1 || notHaveAttack2 ? 1 : 2, target);
-        return;
-    }
+    bool isCutSceneShown = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0;
+    return isCutSceneShown || (player->controllerScreen && player->controllerScreen->isUseSkill);
+}
+
+void Pet_ControlEvent::StartSkill(Ref<Node> target, bool isPlayerTarget) {
     if (skillBuffIncludeItself || skillBuffIncludeCompanion || skillBuffIncludePlayer) FindAllAllies();
     tempSkillCooldown = origSkillCooldown;
-    randomAttack = 3;
-    if (ShowsCutScene()) {
-        stage->isPetDoingSkill = true;
-        petBehaviourEvent = State::Attack;
-        action.Stop();
-        scene = StartTask(PetCutScene(target, isPlayerTarget));
-    } else
-        CastSkill(target, isPlayerTarget);
+    randomAttack = skillAttack;
+    if (!ShowsCutScene()) return CastSkill(target, isPlayerTarget);
+    GeneratorParent::forestGenerator->isPetDoingSkill = true;
+    petBehaviourEvent = State::Attack;
+    action.Stop();
+    scene = StartTask(PetCutScene(target, isPlayerTarget));
 }
 
 void Pet_ControlEvent::AttackNormal(int attack, Ref<Node> target) {
     randomAttack = attack;
-    StartTask(SetAttack(attack, target, 0));
+    StartTask(SetAttack(attack, target));
     PlaySFX(motions[attack - 1]);
     Begin(State::Attack, motions[attack - 1]);
 }
@@ -86,16 +91,18 @@ void Pet_ControlEvent::FindAllAllies() {
 
 void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
     if (isBulletSkillFollowPosition) {  // one shot for each fighter whom the skill is meant for
-        if (skillBuffIncludeItself) StartTask(SetAttack(3, node, 0));
+        if (skillBuffIncludeItself) StartTask(SetAttack(skillAttack, node));
         for (auto* companion : AllOnField())
             if (skillBuffIncludeCompanion && companion != this && IsAlly(*companion) &&
                 companion->thisPetInfo->tempPetHp >= 1)
-                StartTask(SetAttack(3, companion->node, 0));
-        if (skillBuffIncludePlayer) StartTask(SetAttack(3, leader, 0));
-        if (skillDebuff && !isPlayerTarget) StartTask(SetAttack(3, target, 0));
-    } else {
+                StartTask(SetAttack(skillAttack, companion->node));
+        if (skillBuffIncludePlayer) StartTask(SetAttack(skillAttack, leader));
+        if (skillDebuff && !isPlayerTarget) StartTask(SetAttack(skillAttack, target));
+    } else if (isSkillBaseOnDistance) {
         float ahead = pet->flipX ? petSkillDistance : -petSkillDistance;
-        StartTask(SetAttack(3, target, isSkillBaseOnDistance ? node->Position().x + ahead : 0));
+        StartTask(SetAttack(skillAttack, target, node->Position().x + ahead));
+    } else {
+        StartTask(SetAttack(skillAttack, target));
     }
     if (OriginalName == "Treant" && !premiumCompanion) StartTask(TreantSkill());
     PlaySFX("Skill");
@@ -106,13 +113,13 @@ void Pet_ControlEvent::CastSkill(Ref<Node> target, bool isPlayerTarget) {
 
 Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float skillX) {
     std::string motion = motions[attack - 1];
-    for (int shot = 1;; shot++) {
-        const Attack& own = attacks[std::size_t(attack - 1)];
-        if (shot > std::min(own.shots, own.waits.Count())) co_return;
+    const Attack& blow = attacks[std::size_t(attack - 1)];
+    for (int shot = 1; shot <= std::min(blow.shots, blow.waits.Count()); shot++) {
         if (player->controllerScreen && player->controllerScreen->isDying) co_return;
         while (pet->timeScale == 0) co_await NextFrame();
-        co_await Seconds(own.waits[shot - 1] / (attack == 3 ? 1 : std::max(petAttackSpeedTimeScale, .1f)));
-        if (attack == 3) SetCompanionSkillInUse(false);
+        float speedFactor = attack == skillAttack ? 1 : std::max(petAttackSpeedTimeScale, .1f);
+        co_await Seconds(blow.waits[shot - 1] / speedFactor);
+        if (attack == skillAttack) SetCompanionSkillInUse(false);
         if (!whom) co_return;
         Shoot(motion, whom, shot, skillX);
     }
@@ -121,7 +128,8 @@ Task Pet_ControlEvent::SetAttack(int attack, Ref<Node> whom, float skillX) {
 void Pet_ControlEvent::Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX) {
     InstantiateBullet(motion, whom, shot, skillX);
     auto view = whom->Get<NetworkView>();
-    Here::SendCall(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, true, skillX, ViewId()});
+    constexpr bool isParent = true;  // the target is the view's own node, not the figure below it
+    Here::SendCall(*this, "InstantiateBullet", {motion, view ? view->id : 0, shot, isParent, skillX, ViewId()});
 }
 
 // --- The end of a motion
@@ -130,16 +138,16 @@ void Pet_ControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& mot
     petBehaviourEvent = behaviour;
     remainingRestSeconds = 0;
     if (blade) blade->name = OriginalName + (motion == "Skill" ? "Skill" : "Attack");
-    PetAnim(motion, false);
+    PetAnim(motion, once);
     action.Stop();
     action = StartTask(CompleteAnim(motion));
 }
 
 void Pet_ControlEvent::EndSkill() {
     auto& stage = GeneratorParent::forestGenerator;
-    if (randomAttack == 3 && stage) {
+    if (randomAttack == skillAttack && stage) {
         stage->petUseSkill = stage->isPetDoingSkill = false;
-        stage->companionSkillKills = {};
+        stage->companionSkillKills = {};  // missions ask for kills by one use of a skill
     }
 }
 
@@ -153,20 +161,19 @@ void Pet_ControlEvent::FinishAction() {
 
 // Ends the behaviour after the motion's length. Time during which the figure is stopped does not count.
 Task Pet_ControlEvent::CompleteAnim(std::string motion) {
-    for (float gone = 0, length = pet->Duration(motion); gone <= length;) {
+    float gone = 0, length = pet->Duration(motion);
+    while (gone <= length) {
         co_await NextFrame();
         if (pet->timeScale != 0) gone += Time::delta;
     }
-    if (petBehaviourEvent == State::Dying) {
-        if (isSummon) {
-            Here::Remove(node);
-        } else {
-            Here::SendCall(*this, "DisablePet", {ViewId()}, RoomTarget::OthersBuffered);
-            node->SetActive(false);
-        }
-        co_return;
+    if (petBehaviourEvent != State::Dying) {
+        FinishAction();
+    } else if (isSummon) {
+        Here::Remove(node);
+    } else {
+        Here::SendCall(*this, "DisablePet", {ViewId()}, RoomTarget::OthersBuffered);
+        node->SetActive(false);
     }
-    FinishAction();
 }
 
 // --- Treant's skill moves him forward
@@ -178,10 +185,13 @@ Task Pet_ControlEvent::TreantSkill() {
 }
 
 void Pet_ControlEvent::MoveTreant() {
-    float side = pet->flipX ? 1 : -1, end = treanOrigPosition + side * petSkillDistance;
+    constexpr float speedInSkill = .5f, tolerance = .2f;
+    float forwards = pet->flipX ? 1 : -1, end = treanOrigPosition + forwards * petSkillDistance;
+    float beyondEnd = end + forwards * 1.5f * petSkillDistance;
     Vec3 at = node->Position();
-    Step({end + side * 1.5f * petSkillDistance, at.y, at.z}, .5f);
-    if (side * (node->Position().x - end) >= -.2f) isTreantWillMove = false;
+    Step({beyondEnd, at.y, at.z}, speedInSkill);
+    bool hasArrived = forwards * (node->Position().x - end) >= -tolerance;
+    if (hasArrived) isTreantWillMove = false;
 }
 
 // --- The cut scene before some skills
@@ -189,6 +199,7 @@ void Pet_ControlEvent::MoveTreant() {
 bool Pet_ControlEvent::ShowsCutScene() const {
     using namespace GameInformation;
     auto& stage = GeneratorParent::forestGenerator;
-    return premiumCompanion && Here::IsSolo() && stage && stage->petCutSceneCanvas && Mode::Now().allowsCutScenes &&
-           isAutoPlay() && !Forest3xSpeedOn() && PlayerSaveData::playerSaveData.CompanionSkillCutApply;
+    bool isPossible = premiumCompanion && Here::IsSolo() && stage && stage->petCutSceneCanvas;
+    return isPossible && Mode::Now().allowsCutScenes && isAutoPlay() && !Forest3xSpeedOn() &&
+           PlayerSaveData::playerSaveData.CompanionSkillCutApply;
 }

@@ -9,7 +9,8 @@ FIELDS(BossPetControlEvent, Pet_ControlEvent)
 
 void BossPetControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double, const std::string& enemyName,
                                         const std::string& enemyAnimation) {
-    Pet_ControlEvent::PetTakeDamage(enemy, 1, enemyName, enemyAnimation);
+    constexpr double damageOfEachHit = 1;
+    Pet_ControlEvent::PetTakeDamage(enemy, damageOfEachHit, enemyName, enemyAnimation);
 }
 
 bool BossPetControlEvent::IsNearPlayer(const Combatant& foe) const {
@@ -28,19 +29,19 @@ const Combatant* BossPetControlEvent::FindEnemy() {
 }
 
 Ref<Node> BossPetControlEvent::CharacterThatCanTarget() {
-    constexpr float off = .25f, level = .5f;
+    constexpr float tolerance = .25f, heightTolerance = .5f;
     Vec3 at = node->Position();
-    float reach = std::max({AttackReach(1), AttackReach(2), AttackReach(3)}) + off;
+    float reach = std::max({AttackReach(1), AttackReach(2), AttackReach(skillAttack)}) + tolerance;
     targetEnemy = {};
     for (auto& foe : BattleField::OpponentsOf(side))
-        if (foe.hp > 0 && std::abs(foe.at.x - at.x) < reach && std::abs(foe.at.y - at.y) <= level)
+        if (foe.hp > 0 && std::abs(foe.at.x - at.x) < reach && std::abs(foe.at.y - at.y) <= heightTolerance)
             targetEnemy = foe.root;
     return targetEnemy;
 }
 
 // It uses its skill as often as its attacks, so the skill does less damage than elsewhere. Only healing skills have a
 // cooldown, because otherwise no player would ever die.
-int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, 3); }
+int BossPetControlEvent::ChooseAttackNumber() const { return Chance::Whole(1, skillAttack); }
 double BossPetControlEvent::SkillBlow() const {
     return petSkillDamageMultiplier > 0 ? 1 + petSkillDamageMultiplier : 0;
 }
@@ -51,14 +52,15 @@ void BossPetControlEvent::ReturnNearPlayer() {
     RestOrWander();
 }
 void BossPetControlEvent::Wander() {
-    constexpr float nearest = 1, farthest = 3, there = .1f;
+    constexpr float nearest = 1, farthest = 3, tolerance = .1f;
     if (!isRandomFlee) {
         isRandomFlee = true;
-        wanderTarget = To(leader->Position().x + (PlayerFacesRight() ? -1 : 1) * Random(nearest, farthest));
+        float behindPlayer = PlayerFacesRight() ? -1 : 1;
+        wanderTarget = To(leader->Position().x + behindPlayer * Random(nearest, farthest));
     }
     FaceToDestination(wanderTarget.x);
     Step(wanderTarget, speed);
-    if (Distance(node->Position(), wanderTarget) <= there) StartResting();
+    if (Distance(node->Position(), wanderTarget) <= tolerance) StartResting();
 }
 
 void BossPetControlEvent::Begin(PetBehaviourEvent behaviour, const std::string& motion) {

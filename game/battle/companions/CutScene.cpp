@@ -74,7 +74,7 @@ static std::string ShowPortrait(SkeletonAnimation& portrait, const std::string& 
     portrait.flipX = looksRight;
     portrait.loop = false;
     portrait.SetData({});
-    portrait.Initialize(true);
+    portrait.Initialize();
     std::string motion = CutSceneMotion(portrait);
     portrait.SetAnimationName(motion);
     return motion;
@@ -95,12 +95,13 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     if (stage->StageNameLabel) standstill.Hide(stage->StageNameLabel->node);
 
     scene->name = OriginalName;  // the name tells other companions whose scene it is
-    scene->SetParent(stage->petCutSceneCanvas, false);
+    constexpr bool keepWorldTransform = false;
+    scene->SetParent(stage->petCutSceneCanvas, keepWorldTransform);
     scene->SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     scene->MakeFirstSibling();
     scene->SetActive(true);
-    auto night = scene->Get<Image>();
-    if (night) night->SetEnabled(true);
+    auto backdrop = scene->Get<Image>();
+    if (backdrop) backdrop->SetEnabled(true);
     ShowWords(scene, petName);
     Ref<Node> band = scene->Find("Band");
     auto portrait = scene->Child(0)->Get<SkeletonAnimation>();
@@ -113,9 +114,10 @@ Task Pet_ControlEvent::PetCutScene(Ref<Node> target, bool isPlayerTarget) {
     }
     stage->StartTask(stage->DestroyObj(portrait, motion, cutsceneDelay));
     while (portrait && portrait->node->IsActiveIgnoringParents()) co_await NextFrame();
-    if (night) night->SetEnabled(false);  // the skill itself must be seen now
+    if (backdrop) backdrop->SetEnabled(false);  // the skill itself must be seen now
     if (band) band->SetActive(false);
 
     CastSkill(target, isPlayerTarget);
-    co_await Seconds(cutsceneDelay - .05f);
+    constexpr float margin = .05f;  // the others go on just before `DestroyObj` removes the scene
+    co_await Seconds(cutsceneDelay - margin);
 }

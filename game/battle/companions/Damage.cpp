@@ -23,21 +23,16 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
                                      const std::string& enemyName, const std::string& enemyAnimation) {
     if (!pet || thisPetInfo->tempPetHp < 1 || petBehaviourEvent == State::Dying) return;
     bool bySkill = Contains(enemyAnimation, "Skill");
-    if (bySkill && !isFreeze && (Contains(enemyName, "SnowLady") || Contains(enemyName, "Snowlady"))) {
-        drainDamage = totalEnemyDamage;
-        isFreeze = true;
-        ShowFreeze(true);
-        Here::SendCall(*this, "InstantiateFreeze", {ViewId()});
-        CallRepeating("SnowDamage", 0, 1);
-        return CallLater("DuringFreeze", 4);
-    }
-    float stun = Mode::Now().stunned;
-    if (stun > 0 && (bySkill || Contains(enemyAnimation, "AOE")) && !isFreeze) SetStun(stun);
+    bool freezes = bySkill && (Contains(enemyName, "SnowLady") || Contains(enemyName, "Snowlady"));
+    if (freezes && !isFreeze) return Freeze(totalEnemyDamage);
+    float stunSeconds = Mode::Now().stunned;
+    bool stuns = stunSeconds > 0 && (bySkill || Contains(enemyAnimation, "AOE"));
+    if (stuns && !isFreeze) SetStun(stunSeconds);
     auto& stage = GeneratorParent::forestGenerator;
-    bool onScreen = premiumCompanion && Here::IsSolo() && stage && stage->petCutSceneCanvas &&
-                    stage->petCutSceneCanvas->ChildCount() > 0 &&
-                    stage->petCutSceneCanvas->Child(0)->name == OriginalName;
-    if (onScreen) return;
+    bool isInOwnCutScene = premiumCompanion && Here::IsSolo() && stage && stage->petCutSceneCanvas &&
+                           stage->petCutSceneCanvas->ChildCount() > 0 &&
+                           stage->petCutSceneCanvas->Child(0)->name == OriginalName;
+    if (isInOwnCutScene) return;
 
     if (stage) stage->isPetNoTakenDamage = false;
     int spark = Chance::Whole(1, 2);
@@ -45,27 +40,32 @@ void Pet_ControlEvent::PetTakeDamage(Ref<EnemyControlEvent> enemy, double totalE
     Here::SendCall(*this, "HitEffectsDelay", {spark, ViewId()});
     TakeDamage(std::max(totalEnemyDamage, 1.));
     if (petBehaviourEvent == State::Dying) return;
-    if (Contains(pet->AnimationName(), "Skill") || Flinch(enemy)) ShowHealthBar();
+    bool isUsingSkill = Contains(pet->AnimationName(), "Skill");
+    bool hasFlinched = !isUsingSkill && Flinch(enemy);
+    if (isUsingSkill || hasFlinched) ShowHealthBar();
 }
 
-// It does not flinch again before it has recovered from the last hit.
+static const char* RandomHitMotion() { return Chance::Whole(0, 1) ? "Hit1" : "Hit2"; }
+
+// It does not flinch again before it has recovered from the last hit. Who fights at close quarters is pushed away, but
+// goes on with his attack.
 bool Pet_ControlEvent::Flinch(Ref<EnemyControlEvent> enemy) {
-    bool firm = resistsKnockback && Near();
-    if (Near() && !firm && enemy) KnockBack(enemy->Root()->Position());
+    bool standsFirm = resistsKnockback && Near();
+    if (Near() && !standsFirm && enemy) KnockBack(enemy->Root()->Position());
     if (Contains(pet->AnimationName(), "Hit") && !pet->Ended()) return false;
     PlaySFX("Damage", "Hit");
     if (player)
         if (auto body = player->node->Get<PlayerControlEvent>()) body->OnBattlingPlayer();
-    if (!firm) Begin(Near() ? petBehaviourEvent : State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
-    return true;
+    if (!standsFirm) Begin(Near() ? petBehaviourEvent : State::Hit, RandomHitMotion());
+    return true;  // its health bar is to be shown
 }
 
 bool Pet_ControlEvent::InterruptAction() {
     EndSkill();
     if (!isStun) StopAllTasks();  // a stun's task must go on, because it ends the stun
     PlaySFX("Damage", "Hit");
-    Begin(State::Hit, Chance::Whole(0, 1) ? "Hit1" : "Hit2");
-    return true;
+    Begin(State::Hit, RandomHitMotion());
+    return true;  // its health bar is to be shown
 }
 
 // Every loss of health goes through here.
@@ -81,8 +81,9 @@ void Pet_ControlEvent::TakeDamage(double damage) {
 
 void Pet_ControlEvent::ShowHealthBar() {
     float left = thisPetInfo->Left();
-    ChangeForegroundHp(left, true);
-    Here::SendCall(*this, "ChangeForegroundHp", {left, true, ViewId()});
+    constexpr bool isShown = true;
+    ChangeForegroundHp(left, isShown);
+    Here::SendCall(*this, "ChangeForegroundHp", {left, isShown, ViewId()});
 }
 
 void Pet_ControlEvent::InstantiateDamageText(double totalEnemyDamage) {
@@ -104,21 +105,24 @@ void Pet_ControlEvent::HitEffectsDelay(int randHitEffect) {
     std::string motion = "Hit Effect " + std::to_string(randHitEffect);
     hitEffect->node->SetActive(true);
     hitEffect->loop = false;
-    hitEffect->SetAnimationName("");
+    hitEffect->SetAnimationName("");  // so that it also starts again
     hitEffect->SetAnimationName(motion);
     hitEffect->node->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
 }
 
 // Companions who fight at close quarters are pushed away and shaken.
 void Pet_ControlEvent::KnockBack(Vec3 attackerPosition) {
-    StartTask(Shake(attackerPosition.x > node->Position().x ? -.25f : .25f));
+    constexpr float distance = .25f;
+    bool comesFromRight = attackerPosition.x > node->Position().x;
+    StartTask(ShakeAndPush(comesFromRight ? -distance : distance));
 }
-Task Pet_ControlEvent::Shake(float away) {
+Task Pet_ControlEvent::ShakeAndPush(float distance) {
     constexpr int times = 6;
     for (int i = 0; i < times; i++) {
         co_await Seconds(.05);
         Vec3 at = node->Position();
-        node->SetPosition({at.x + (i % 2 ? .3f : -.3f) + away / times, at.y, at.z});
+        float shake = i % 2 == 0 ? -.3f : .3f;
+        node->SetPosition({at.x + shake + distance / times, at.y, at.z});
     }
 }
 
@@ -139,10 +143,21 @@ static void Show(const Ref<Node>& effect, const char* motion, bool on) {
 void Pet_ControlEvent::ShowFreeze(bool on) { Show(freezeEffect, "freeze", on); }
 void Pet_ControlEvent::ShowStun(bool on) { Show(stunEffect, "stun", on); }
 
+void Pet_ControlEvent::Freeze(double damage) {
+    drainDamage = damage;
+    isFreeze = true;
+    ShowFreeze(true);
+    Here::SendCall(*this, "InstantiateFreeze", {ViewId()});
+    constexpr float firstDamageAfter = 0, damageEvery = 1, lasts = 4;  // seconds
+    CallRepeating("SnowDamage", firstDamageAfter, damageEvery);
+    CallLater("DuringFreeze", lasts);
+}
+// Called once a second while it is frozen.
 void Pet_ControlEvent::SnowDamage() {
     TakeDamage(thisPetInfo->origPetHp * double(.02f));
     if (petBehaviourEvent != State::Dying) ShowHealthBar();
 }
+// Called at the end of the freeze.
 void Pet_ControlEvent::DuringFreeze() {
     isFreeze = false;
     ShowFreeze(false);
@@ -154,10 +169,11 @@ void Pet_ControlEvent::SetStun(float) {
     isStun = true;
     StartTask(StunDone());
 }
-Task Pet_ControlEvent::StunDone() {  // every stun lasts three seconds
+Task Pet_ControlEvent::StunDone() {
+    constexpr float stunSeconds = 3;  // every stun lasts as long
     ShowStun(true);
     Here::SendCall(*this, "PetStun", {true, ViewId()});
-    co_await Seconds(3);
+    co_await Seconds(stunSeconds);
     isStun = false;
     ShowStun(false);
     Here::SendCall(*this, "PetStun", {false, ViewId()});
@@ -167,8 +183,10 @@ Task Pet_ControlEvent::StunDone() {  // every stun lasts three seconds
 
 void Pet_ControlEvent::PetDyingAnim() {
     PlaySFX("Die", "Dying");
-    ChangeForegroundHp(0, false);
-    Here::SendCall(*this, "ChangeForegroundHp", {0.f, false, ViewId()});
+    constexpr float nothingLeft = 0;
+    constexpr bool isBarShown = false;
+    ChangeForegroundHp(nothingLeft, isBarShown);
+    Here::SendCall(*this, "ChangeForegroundHp", {nothingLeft, isBarShown, ViewId()});
     Leave("Dying");
 }
 

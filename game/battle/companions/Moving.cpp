@@ -10,27 +10,27 @@
 #include "game/battle/rules/Mode.h"
 
 bool Pet_ControlEvent::PlayerFacesRight() const { return player->player && player->player->flipX; }
+bool Pet_ControlEvent::IsOnPlayersRight() const { return PlayerFacesRight() == IsInFrontRow(); }
 
 static float Inside(float x) {  // limits x to where the player can go
-    Vec2 field = Mode::Now().field;
-    return Clamp(x, field.x, field.y);
+    auto [leftEnd, rightEnd] = Mode::Now().field;
+    return Clamp(x, leftEnd, rightEnd);
 }
 
-// If the player looks right, the front row stands 7 and 4 ahead of him, the back row 2 and 4 behind. If he looks left,
-// it is 4 and 2 ahead, 4 and 7 behind.
 float Pet_ControlEvent::PositionToDistance() const {
-    int place = petPositionIndex, away;
-    if (IsInFrontRow())
-        away = PlayerFacesRight() ? 6 / place + 1 : -4 / place;
-    else
-        away = PlayerFacesRight() ? 4 - 2 * place : 3 * place - 5;
-    return Inside(leader->Position().x + float(away));
+    // how far to the right of the player each place in the team is; the first row is for companions without a place
+    static constexpr struct {
+        float ifHeLooksRight, ifHeLooksLeft;
+    } places[] = {{4, -5}, {7, -4}, {4, -2}, {-2, 4}, {-4, 7}};
+    auto& place = places[std::clamp(petPositionIndex, 0, int(std::size(places)) - 1)];
+    return Inside(leader->Position().x + (PlayerFacesRight() ? place.ifHeLooksRight : place.ifHeLooksLeft));
 }
 float Pet_ControlEvent::DistanceForRunning() const {
     if (IsInFrontRow()) return PlayerFacesRight() ? 3 : -2;
     return PlayerFacesRight() ? 2 : -3;
 }
 
+// Returns the spot at this x on the companion's way.
 Vec3 Pet_ControlEvent::To(float x) const {
     Vec3 at = leader->Position();
     return Mode::Now().walksOnTwoAxes ? Vec3{x, at.y, at.y} : Vec3{x, node->Position().y, at.z};
@@ -38,9 +38,9 @@ Vec3 Pet_ControlEvent::To(float x) const {
 void Pet_ControlEvent::Step(Vec3 to, float distance) { node->SetPosition(MoveTowards(node->Position(), to, distance)); }
 
 void Pet_ControlEvent::FaceToDestination(float x) {
-    float own = node->Position().x;
-    if (x == own) return;
-    pet->flipX = x > own;
+    float ownX = node->Position().x;
+    if (x == ownX) return;
+    pet->flipX = x > ownX;
     if (auto& bar = thisPetInfo->foregroundHp) bar->fillOrigin = pet->flipX;
 }
 
@@ -51,64 +51,69 @@ void Pet_ControlEvent::ReturnToPosition() {
     Run();
     Vec3 goal = To(PositionToDistance() + DistanceForRunning());
     FaceToDestination(goal.x);
-    float way = Distance(node->Position(), goal);
-    float step = std::max(petMovementSpeed, std::min(way * randomSpeed, speed + (randomSpeed - .5f) * speed * .5f));
+    float runSpeed = speed + (randomSpeed - .5f) * speed * .5f;  // not all run equally fast
+    float slowingDown = Distance(node->Position(), goal) * randomSpeed;
+    float step = std::max(petMovementSpeed, std::min(slowingDown, runSpeed));
     if (!IsOnScreen()) {
         isBackToPosition = true;
         if (Here::IsSolo()) step *= 5;
     }
     Step(goal, step);
-    if (std::abs(node->Position().x - PositionToDistance()) <= std::abs(DistanceForRunning())) isBackToPosition = false;
+    bool isNearPlace = std::abs(node->Position().x - PositionToDistance()) <= std::abs(DistanceForRunning());
+    if (isNearPlace) isBackToPosition = false;
 }
 
 // Runs along with the player, at a random distance from its place.
 void Pet_ControlEvent::RunAlongsidePlayer() {
     StopWandering();
     Run();
+    constexpr float speedToCatchUp = .3f;
     float place = PositionToDistance(), ahead = DistanceForRunning();
     FaceToDestination(place + ahead);
-    if (std::abs(node->Position().x - place) <= std::abs(ahead)) return Step(To(place + ahead), randomSpeed);
-    randomSpeed = .3f;
-    Step(To(place + Random(-ahead, ahead)), randomSpeed);
+    bool isNearPlace = std::abs(node->Position().x - place) <= std::abs(ahead);
+    if (!isNearPlace) randomSpeed = speedToCatchUp;
+    Step(To(place + (isNearPlace ? ahead : Random(-ahead, ahead))), randomSpeed);
 }
 void Pet_ControlEvent::ReturnNearPlayer() {
-    constexpr float far = 19.5f, near = .15f;
+    constexpr float far = 19.5f, fastStep = 1, tolerance = .15f;
     StopWandering();
     attackSpotOffset = {};
     if (!IsOnScreen()) isBackToPosition = true;
-    float x = leader->Position().x;
-    FaceToDestination(x + offsetFromPlayer);
+    float playerX = leader->Position().x;
+    FaceToDestination(playerX + offsetFromPlayer);  // still the offset of the step before, so it turns after the player
     Run();
     offsetFromPlayer = PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer;
-    Step(To(x + offsetFromPlayer), std::abs(node->Position().x - x) > far ? 1 : speed);
-    if (std::abs(node->Position().x - x - offsetFromPlayer) <= near) isBackToPosition = false;
+    bool isFar = std::abs(node->Position().x - playerX) > far;
+    Step(To(playerX + offsetFromPlayer), isFar ? fastStep : speed);
+    bool hasArrived = std::abs(node->Position().x - playerX - offsetFromPlayer) <= tolerance;
+    if (hasArrived) isBackToPosition = false;
 }
 
 // --- Up and down beside the player
 
 void Pet_ControlEvent::PaceBesidePlayer() {
-    bool ahead = PlayerFacesRight() == IsInFrontRow();
-    float x = leader->Position().x, at = node->Position().x;
-    float left = ahead ? x - petMinusMovementDistance : x + petMinusMovementDistance - petMovementDistance;
+    bool onHisRight = IsOnPlayersRight();
+    float playerX = leader->Position().x, x = node->Position().x;
+    float left =
+        onHisRight ? playerX - petMinusMovementDistance : playerX + petMinusMovementDistance - petMovementDistance;
     float right = Inside(left + petMovementDistance);
     left = Inside(left);
     Run();
-    if (!isPacing) {
+    if (!isPacing) {  // at an end it turns round, elsewhere it goes on
         isPacing = true;
-        bool atLeft = at <= left + 1, atRight = at >= right - 1;
-        if (atLeft || atRight) pacesRight = ahead ? !atRight : atLeft;
+        bool atLeft = x <= left + 1, atRight = x >= right - 1;
+        if (atLeft || atRight) pacesRight = onHisRight ? !atRight : atLeft;
     }
     float end = pacesRight ? right : left;
     FaceToDestination(end);
     Step(To(end), speed);
-    constexpr float near = .05f;
-    at = node->Position().x;
-    // Where characters also walk up and down: the greatest difference in height to the player at which a companion
-    // ahead of him turns back at the right end.
-    constexpr float level = .5f;
-    bool low = pacesRight && ahead && Mode::Now().walksOnTwoAxes &&
-               std::abs(node->Position().y - leader->Position().y) > level;
-    if (!low && (pacesRight ? at >= end - near : at <= end + near)) isPacing = false;
+    constexpr float tolerance = .05f, heightTolerance = .5f;
+    x = node->Position().x;
+    bool hasArrived = pacesRight ? x >= end - tolerance : x <= end + tolerance;
+    // Where characters also walk up and down, it first comes to the player's height before it turns at the right end.
+    bool isComingLevel = pacesRight && onHisRight && Mode::Now().walksOnTwoAxes &&
+                         std::abs(node->Position().y - leader->Position().y) > heightTolerance;
+    if (hasArrived && !isComingLevel) isPacing = false;
 }
 
 // --- Without a target: it rests, or walks about on its side of the player
@@ -121,11 +126,11 @@ void Pet_ControlEvent::StartResting() {
 
 void Pet_ControlEvent::RestOrWander() {
     if (!isResting && !isWandering) {
-        if (Chance::Whole(1, 2) == 1)
+        if (Chance::Whole(1, 2) == 1) {
             StartResting();
-        else {
+        } else {
             isWandering = true;
-            isRandomFlee = false;
+            isRandomFlee = false;  // `Wander` chooses where to
         }
     }
     if (isResting) return Loop("Idle");
@@ -136,11 +141,13 @@ void Pet_ControlEvent::RestOrWander() {
 void Pet_ControlEvent::Wander() {
     if (!isRandomFlee) {
         isRandomFlee = true;
-        float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1, x = leader->Position().x;
+        float side = IsOnPlayersRight() ? 1 : -1;
         float farthest = petMovementDistance - petMinusMovementDistance;
-        randomFlee = Inside(x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));
+        randomFlee = Inside(leader->Position().x + side * Random(std::min(farthest, 1.f), std::max(farthest, 1.f)));
     }
     FaceToDestination(randomFlee);
     Step(To(randomFlee), speed);
-    if (float off = node->Position().x - randomFlee; off >= -.015f && off <= .15f) StartResting();
+    float beyond = node->Position().x - randomFlee;
+    bool hasArrived = beyond >= -.015f && beyond <= .15f;
+    if (hasArrived) StartResting();
 }

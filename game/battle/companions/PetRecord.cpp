@@ -71,8 +71,10 @@ std::string RemoveDigitsAndSpaces(const std::string& name) {
     return plain;
 }
 
+constexpr int teamMember = 0, summonedCompanion = 1;  // the record's first value
+
 Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, bool withOwnBuffs) {
-    Values record{0,           pet.petName,         RemoveDigitsAndSpaces(pet.petName), pet.petSkillTime, slot,
+    Values record{teamMember,  pet.petName,         RemoveDigitsAndSpaces(pet.petName), pet.petSkillTime, slot,
                   pet.petType, pet.petPositionIndex};
     for (auto& support : supportFields) std::visit([&](auto member) { record.emplace_back(pet.*member); }, support);
     PetNumbers now = PetNumbers::Of(pet, withOwnBuffs);
@@ -83,38 +85,42 @@ Values Of(const PetItem& pet, int slot, Vec3 place, const PetStoreData* stored, 
     return record;
 }
 
-Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& by) {
-    const Pet_Info& own = *by.thisPetInfo;
-    double hp = own.origPetHp * by.PetAdditionalHpToCompanion, attack = by.PetAdditionalAttackToCompanion;
-    return {1,
+// The companion has its summoner's numbers, multiplied by what the summoner's skill gives.
+Values SummonedCompanionValues(const std::string& name, const Pet_ControlEvent& summoner) {
+    const Pet_Info& numbers = *summoner.thisPetInfo;
+    double fullHp = numbers.origPetHp * summoner.PetAdditionalHpToCompanion, presentHp = fullHp;
+    double attackFactor = summoner.PetAdditionalAttackToCompanion;
+    constexpr int attackSpeedFactor = 1;
+    float lifeSeconds = summoner.PetAdditionalDefToCompanionDuration;
+    return {summonedCompanion,
             name,
-            by.petEquippedIndex,
-            by.petTypeName,
-            by.petPositionIndex,
-            by.petMovementDistance,
-            by.petAttack1Distance,
-            by.petAttack2Distance,
-            by.petSkillDistance,
-            by.petMovementSpeed,
-            by.petMovementSpeedTimeScale,
-            1,
-            by.petDistanceToPlayer,
-            hp,
-            hp,
-            own.petDef * by.PetAdditionalDefToCompanion,
-            own.petLevel,
-            own.petStar,
-            own.petAtkMin * attack,
-            own.petAtkMax * attack,
-            by.PetAdditionalDefToCompanionDuration,
-            own.m_PVPpetAtkMin * attack,
-            own.m_PVPpetAtkMax * attack};
+            summoner.petEquippedIndex,
+            summoner.petTypeName,
+            summoner.petPositionIndex,
+            summoner.petMovementDistance,
+            summoner.petAttack1Distance,
+            summoner.petAttack2Distance,
+            summoner.petSkillDistance,
+            summoner.petMovementSpeed,
+            summoner.petMovementSpeedTimeScale,
+            attackSpeedFactor,
+            summoner.petDistanceToPlayer,
+            fullHp,
+            presentHp,
+            numbers.petDef * summoner.PetAdditionalDefToCompanion,
+            numbers.petLevel,
+            numbers.petStar,
+            numbers.petAtkMin * attackFactor,
+            numbers.petAtkMax * attackFactor,
+            lifeSeconds,
+            numbers.m_PVPpetAtkMin * attackFactor,
+            numbers.m_PVPpetAtkMax * attackFactor};
 }
 
 // --- Reading
 
 namespace {
-struct Told {  // the record's values, all read before the companion changes: a wrong record changes nothing
+struct Content {  // the record's values, all read before the companion changes: a wrong record changes nothing
     std::string name, kind;
     int slot = 0, id = 0;
     float cooldown = 0, life = 0;
@@ -126,8 +132,8 @@ struct Told {  // the record's values, all read before the companion changes: a 
 };
 }  // namespace
 
-static Told ReadTeamMember(const Values& record) {
-    Told read;
+static Content ReadTeamMember(const Values& record) {
+    Content read;
     read.name = ConvertExactly<std::string>(record[1]);
     read.cooldown = ConvertExactly<float>(record[3]);
     read.slot = ConvertExactly<int>(record[4]);
@@ -145,22 +151,25 @@ static Told ReadTeamMember(const Values& record) {
     read.id = ConvertExactly<int>(record[104]);
     read.stored = ConvertExactly<Vec3>(record[105]);
     read.layer = ConvertExactly<std::string>(record[106]);
-    double left = ConvertExactly<double>(record[107]);
-    read.hp = left > 0 ? std::min(left, read.numbers.origPetHp) : read.numbers.origPetHp;
+    double keptHp = ConvertExactly<double>(record[107]);  // over a lost connection; 0: it is new
+    read.hp = keptHp > 0 ? std::min(keptHp, read.numbers.origPetHp) : read.numbers.origPetHp;
     return read;
 }
 
-static Told ReadSummonedCompanion(const Values& record) {
-    Told read;
+// In the order of `SummonedCompanionValues`.
+static Content ReadSummonedCompanion(const Values& record) {
+    Content read;
     read.name = ConvertExactly<std::string>(record[1]);
     read.slot = ConvertExactly<int>(record[2]);
     read.kind = ConvertExactly<std::string>(record[3]);
     S& support = read.support;
     support.petPositionIndex = ConvertExactly<int>(record[4]);
-    std::size_t at = 5;
-    for (auto member : {&S::petMovementDistance, &S::petAttack1Distance, &S::petAttack2Distance, &S::petSkillDistance,
-                        &S::petMovementSpeed, &S::petMovementSpeedTimeScale})
-        support.*member = ConvertExactly<float>(record[at++]);
+    support.petMovementDistance = ConvertExactly<float>(record[5]);
+    support.petAttack1Distance = ConvertExactly<float>(record[6]);
+    support.petAttack2Distance = ConvertExactly<float>(record[7]);
+    support.petSkillDistance = ConvertExactly<float>(record[8]);
+    support.petMovementSpeed = ConvertExactly<float>(record[9]);
+    support.petMovementSpeedTimeScale = ConvertExactly<float>(record[10]);
     support.petAttackSpeedTimeScale = float(ConvertExactly<int>(record[11]));
     support.petDistanceToPlayer = ConvertExactly<float>(record[12]);
     N& own = read.numbers;
@@ -178,9 +187,9 @@ static Told ReadSummonedCompanion(const Values& record) {
 }
 
 void Read(const Values& record, Pet_ControlEvent& companion) {
-    bool summoned = ConvertExactly<int>(record.at(0)) == 1;
+    bool summoned = ConvertExactly<int>(record.at(0)) == summonedCompanion;
     if (record.size() != (summoned ? summonedRecordSize : size)) Fail("a companion's record has another size");
-    Told read = summoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
+    Content read = summoned ? ReadSummonedCompanion(record) : ReadTeamMember(record);
     if (read.slot < 0 || read.slot >= PetPVEEquipmentDataHandler::teamSize) Fail("no team has such a slot");
     static_cast<PetSupport&>(companion) = read.support;
     companion.petName = read.name;
@@ -198,7 +207,8 @@ void Read(const Values& record, Pet_ControlEvent& companion) {
     info.isSummon = summoned;
     Ref<Node> root = companion.node;
     root->name = "Gd" + read.name + "(Clone)";
-    if (!summoned) root->SetPosition(read.stored == Vec3() ? read.place : read.stored);
+    bool comesBack = read.stored != Vec3();  // after a lost connection
+    if (!summoned) root->SetPosition(comesBack ? read.stored : read.place);
 }
 
 }  // namespace PetRecord

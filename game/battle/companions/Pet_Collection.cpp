@@ -18,14 +18,15 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
                                                      const std::string& motion, bool toTheRight, Ref<Node> field) {
     Ref<Node> shot = CopyTemplate(name + "Bullet");
     if (!shot) return {};
+    constexpr bool keepWorldTransform = false;
     Vec3 at = field ? Vec3() : companion.Position();
-    if (field) shot->SetParent(field, false);
+    if (field) shot->SetParent(field, keepWorldTransform);
     shot->SetLocalPosition({at.x, at.y, at.z - .1f});
     shot->SetActive(true);
     auto figure = shot->Get<SkeletonAnimation>();
     if (figure->skeleton.empty()) {
         figure->skeleton = name + " bullet";
-        figure->Initialize(true);
+        figure->Initialize();
     }
     figure->flipX = toTheRight;
     figure->loop = false;
@@ -33,18 +34,20 @@ Ref<Pet_CollectionBullet> Pet_CollectionBullet::Fire(Node& companion, const std:
     auto bullet = shot->Get<Pet_CollectionBullet>();
     bullet->attackName = motion;
     bullet->origPosition = at.x;
-    static const List<std::string> around = {"Hillary", "Alexia", "Dina", "Dinaofmoon"};
-    if (motion.starts_with("Skill") && around.Contains(name)) bullet->distance = 0;  // their skills stay around them
+    static const List<std::string> skillStaysAroundThem = {"Hillary", "Alexia", "Dina", "Dinaofmoon"};
+    if (motion.starts_with("Skill") && skillStaysAroundThem.Contains(name)) bullet->distance = 0;
     if (toTheRight) bullet->distance = -bullet->distance;
     bullet->CheckDirectAttack();
     return bullet;
 }
 
 void Pet_CollectionBullet::CheckDirectAttack() {
-    auto falls = [&](const char* part, bool directly) { return directly && attackName.find(part) != attackName.npos; };
-    if (distance != 0 && !falls("Attack1", isAttack1DirectToPlayer) && !falls("Attack2", isAttack2DirectToPlayer) &&
-        !falls("Skill", isSkillDirectToPlayer))
-        return;
+    auto isPartOf = [&](const char* attack) { return attackName.find(attack) != attackName.npos; };
+    bool fallsOnTarget = (isAttack1DirectToPlayer && isPartOf("Attack1")) ||
+                         (isAttack2DirectToPlayer && isPartOf("Attack2")) ||
+                         (isSkillDirectToPlayer && isPartOf("Skill"));
+    bool flies = distance != 0 && !fallsOnTarget;
+    if (flies) return;
     Vec3 at = node->LocalPosition();
     node->SetLocalPosition({origPosition + distance, at.y, at.z});
     isDestroying = true;
@@ -86,16 +89,24 @@ void Pet_Collection::Shoot(const std::string& motion) {
     StartTask(SetAttack(motion, attack));
 }
 
+// The companion's name, as in the names of its sounds and shots. Its node is called like "Storm
+// HeronCollection(Clone)".
+static std::string NameOf(const Node& companion) {
+    constexpr std::string_view kind = "Collection";
+    std::string name = companion.name.substr(0, companion.name.find("(Clone)"));
+    if (auto at = name.find(kind); at != name.npos) name.erase(at, kind.size());
+    return PetRecord::RemoveDigitsAndSpaces(name);
+}
+
 Task Pet_Collection::SetAttack(std::string motion, int attack) {
-    std::string stem = node->name.substr(0, node->name.find("(Clone)"));
-    if (auto word = stem.find("Collection"); word != stem.npos) stem.erase(word, 10);
-    stem = PetRecord::RemoveDigitsAndSpaces(stem);
-    for (int shot = 1;; shot++) {
-        const Attack& own = attacks.at(std::size_t(attack));
-        if (float(shot) > own.shots || shot > own.waits.Count()) co_return;
-        co_await Seconds(own.waits[shot - 1]);
-        if (attack < 2 && !useSpineEventSound) SoundManager::PlaySFX(stem + (attack ? "Attack2" : "Attack1"));
-        Pet_CollectionBullet::Fire(*node, stem, shot > 1 && own.different ? motion + std::to_string(shot) : motion,
+    std::string name = NameOf(*node);
+    bool isSkill = motion == "Skill";
+    const Attack& blow = attacks.at(std::size_t(attack));
+    for (int shot = 1; float(shot) <= blow.shots && shot <= blow.waits.Count(); shot++) {
+        co_await Seconds(blow.waits[shot - 1]);
+        if (!isSkill && !useSpineEventSound) SoundManager::PlaySFX(name + (attack == 1 ? "Attack2" : "Attack1"));
+        bool hasOwnMotion = shot > 1 && blow.different;
+        Pet_CollectionBullet::Fire(*node, name, hasOwnMotion ? motion + std::to_string(shot) : motion,
                                    node->GetInChildren<SkeletonAnimation>(true)->flipX, field);
     }
 }

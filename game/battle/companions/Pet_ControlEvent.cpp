@@ -36,8 +36,8 @@ static auto& Companions() {
 }
 const List<Pet_ControlEvent*>& Pet_ControlEvent::AllOnField() { return Companions(); }
 bool Pet_ControlEvent::IsInMyTeam() const {
-    bool own = !player || player == PlayerControllerParent::GetController();
-    return own && isMyCompanion && !isSummon && petBehaviourEvent != State::Dying;
+    bool followsOwnCharacter = !player || player == PlayerControllerParent::GetController();
+    return followsOwnCharacter && isMyCompanion && !isSummon && petBehaviourEvent != State::Dying;
 }
 
 void Pet_ControlEvent::Follow(PhotonControl& whom) {
@@ -103,20 +103,20 @@ Ref<Pet_ControlEvent> PetDamage::Companion() {
 
 // Companions who fight at close quarters strike with a box, as far ahead as they reach; all others shoot.
 static void SetUpAttacks(Pet_ControlEvent& companion) {
-    bool gives =
+    bool skillHelpsSomebody =
         companion.skillBuffIncludePlayer || companion.skillBuffIncludeCompanion || companion.skillBuffIncludeItself;
     if (companion.Near())
-        companion.hasSkill2 |= gives;
+        companion.hasSkill2 |= skillHelpsSomebody;  // help comes with a shot
     else
         companion.hasSkill1 |= !companion.disRegardSkill1;
     auto track = companion.pet->node->Get<HitBoxTrack>();
     if (!companion.blade || !track) return;
     companion.blade->SetActive(companion.Near());
-    constexpr float body = .6f;  // half the width of a target
-    float unit = std::max(companion.pet->node->World().x.Length(), .1f);
+    constexpr float halfTarget = .6f;  // half the width of a target
+    float figureScale = std::max(companion.pet->node->World().x.Length(), .1f);
     for (auto& window : track->windows) {
         float reach = window.animation == "Skill" ? companion.petSkillDistance : companion.petAttack1Distance;
-        window.at.x = (reach - body) / unit;
+        window.at.x = (reach - halfTarget) / figureScale;
     }
 }
 
@@ -129,13 +129,13 @@ void Pet_ControlEvent::OnCreated() {
     pet->node->name = OriginalName;
     pet->skeleton = petName + "Lobby";  // it looks the same as in the village
     pet->SetData({});
-    pet->Initialize(true);
+    pet->Initialize();
     notHaveAttack2 = !pet->State() || !pet->State()->data->FindAnimation("Attack2");
     if (useSpineEventSound) EnableMotionSounds(*pet);
     SetUpAttacks(*this);
     if (OriginalName == "Grann") thisPetInfo->DamageReflection = std::max(thisPetInfo->DamageReflection, 10.f);
-    constexpr float exhausted = 16;
-    if (IsRangedInFrontRow()) exhaustMarkSecondsLeft = exhausted;
+    constexpr float exhaustMarkSeconds = 16;
+    if (IsRangedInFrontRow()) exhaustMarkSecondsLeft = exhaustMarkSeconds;
     ApplyTeamPosition();
     offsetFromPlayer = petDistanceToPlayer;
     baseAttackMin = thisPetInfo->petAtkMin;
@@ -143,7 +143,7 @@ void Pet_ControlEvent::OnCreated() {
     baseDefence = thisPetInfo->petDef;
     basePvpAttackMin = thisPetInfo->m_PVPpetAtkMin;
     basePvpAttackMax = thisPetInfo->m_PVPpetAtkMax;
-    own = *this;
+    withoutBuffs = *this;
     speed = petMovementSpeed;
 }
 
@@ -152,12 +152,13 @@ bool Pet_ControlEvent::IsRangedInFrontRow() const {
 }
 
 void Pet_ControlEvent::ApplyTeamPosition() {
-    if (OriginalName == "Slugoom") attacks[2].shots = 0;
+    if (OriginalName == "Slugoom") attacks[skillAttack - 1].shots = 0;  // its skill fires none
     if (IsRangedInFrontRow()) petAttackSpeedTimeScale *= .8f;
     if (!isSummon && petPositionIndex >= 1 && petPositionIndex <= 4) petDistanceToPlayer = IsInFrontRow() ? 12 : -8;
-    if (auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray; isMyCompanion)
-        petMinusMovementDistance =
-            petEquippedIndex < team.Count() ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
+    if (!isMyCompanion) return;
+    auto& team = PetPVEEquipmentDataHandler::Instance().petEquipSlotArray;
+    bool isInTeam = petEquippedIndex < team.Count();
+    petMinusMovementDistance = isInTeam ? team[petEquippedIndex].petItemData->petMinusMovementDistance : 0;
 }
 
 void Pet_ControlEvent::InstantiatePetData(float distanceToPlayer, float offsetToPlayer, float movementDistance,
@@ -178,14 +179,15 @@ void Pet_ControlEvent::OnFirstFrame() {
     randomCooldownFromStart = float(Chance::Whole(1, 7));
     randomSpeedRate = Random(0.f, 1.f);
     randomSpeed = .1f + .3f * randomSpeedRate;
-    ChangeForegroundHp(thisPetInfo->Left(), true);
+    constexpr bool isBarShown = true;
+    ChangeForegroundHp(thisPetInfo->Left(), isBarShown);
 }
 
 // --- Whether it can act
 
 bool Pet_ControlEvent::CheckUpdates() {
     if (!isMyCompanion || !pet || isFreeze || isStun || petBehaviourEvent == State::Dying) return false;
-    if (!player) {
+    if (!player) {  // it follows this player's character as soon as there is one
         auto own = PlayerControllerParent::GetController();
         if (!own) return false;
         Follow(*own);
@@ -209,7 +211,8 @@ void Pet_ControlEvent::OnFrame() {
         exhaustMarkSecondsLeft -= Time::delta;
         Show(exhaustMark, exhaustMarkSecondsLeft > 0);
     }
-    if (!CheckUpdates()) return;
+    bool canAct = CheckUpdates();
+    if (!canAct) return;
     for (float* timer : {&tempSkillCooldown, &randomCooldownFromStart})
         if (*timer > 0) *timer -= Time::delta;
     if (isSummon) {
@@ -218,19 +221,25 @@ void Pet_ControlEvent::OnFrame() {
     }
     statModifiers.Run(*this, Time::delta);
     UpdateSpeed();
+    VaryRandomSpeed();
     UpdateQuestionMark();
-    if (!IsPausedByCutScene()) UpdateReturnTimer();
+    if (!PauseForCutScene()) UpdateReturnTimer();
 }
 
 // While the player runs on, the companion gives up its target and runs after him.
 void Pet_ControlEvent::UpdateSpeed() {
     bool stays = player->isBattling || (player->isStanding && IsOnScreen());
+    bool playerRunsOn = !stays && !player->isStanding;
     speed = stays ? petMovementSpeed : FollowSpeed();
     if (stays) isPlayerMoveAndNoBt = false;
-    if (!stays && !player->isStanding) {
+    if (playerRunsOn) {
         isPlayerMoveAndNoBt = true;
         targetEnemy = {};
     }
+}
+
+// So that companions don't run in step.
+void Pet_ControlEvent::VaryRandomSpeed() {
     speedTimer += Time::delta;
     if (speedTimer < .2f) return;
     speedTimer = 0;
@@ -241,27 +250,28 @@ void Pet_ControlEvent::UpdateSpeed() {
 // Shows a question mark if the player fights and the companion has no target for a while.
 void Pet_ControlEvent::UpdateQuestionMark() {
     constexpr float patience = 2.5f;
-    bool idle = player->isBattling && player->isStanding && !targetEnemy && ShowsQuestionMark();
-    questionTimer = idle ? questionTimer + Time::delta : 0;
-    bool wonders = questionTimer >= patience;
-    Show(questionMark, wonders);
-    if (wonders) {
+    bool hasNothingToDo = player->isBattling && player->isStanding && !targetEnemy && ShowsQuestionMark();
+    questionTimer = hasNothingToDo ? questionTimer + Time::delta : 0;
+    bool isPuzzled = questionTimer >= patience;
+    Show(questionMark, isPuzzled);
+    if (isPuzzled) {
         exhaustMarkSecondsLeft = 0;
         Show(exhaustMark, false);
     }
 }
 
-// While another companion's skill fills the screen, all others stand still.
-bool Pet_ControlEvent::IsPausedByCutScene() {
+// Stops the companion while another companion's cut scene fills the screen, and lets it go on afterwards. Returns
+// whether it stands still.
+bool Pet_ControlEvent::PauseForCutScene() {
     auto& stage = GeneratorParent::forestGenerator;
     if (!Here::IsSolo() || !stage || !stage->petCutSceneCanvas) return false;
-    bool shown = stage->petCutSceneCanvas->ChildCount() > 0;
-    bool held = shown && stage->petCutSceneCanvas->Child(0)->name != OriginalName;
-    if (held)
+    bool isSceneShown = stage->petCutSceneCanvas->ChildCount() > 0;
+    bool isPaused = isSceneShown && stage->petCutSceneCanvas->Child(0)->name != OriginalName;
+    if (isPaused)
         pet->timeScale = 0;
     else if (pet->timeScale == 0)
         pet->timeScale = 1;
-    return held;
+    return isPaused;
 }
 
 // A second after the player has turned, or a moment after he has stopped, it goes back to its place.
@@ -286,25 +296,27 @@ void Pet_ControlEvent::UpdateReturnTimer() {
 // --- Each step
 
 void Pet_ControlEvent::OnFixedStep() {
-    if (CheckUpdates()) {
-        if (!IsPausedByCutScene()) FollowPlayer();
-        return;
-    }
-    bool held = pet && pet->timeScale == 0;
+    bool canAct = CheckUpdates();
+    if (!canAct) return IdleAfterMotion();
+    if (!PauseForCutScene()) FollowPlayer();
+}
+
+// For a companion that can't act, or that another player's game moves.
+void Pet_ControlEvent::IdleAfterMotion() {
+    if (!pet || pet->timeScale == 0 || petBehaviourEvent == State::Dying) return;
     // A frozen companion must not go on running. Only its owner's game sees to that: copies play what that game sends.
-    bool runsOn = isMyCompanion && pet && !pet->IsPlaying("Idle");
-    if (pet && !held && (!pet->loop || runsOn) && petBehaviourEvent != State::Dying && !pet->IsPlaying("Dying") &&
-        pet->Ended())
-        PetAnim("Idle", true);
+    bool runsOn = isMyCompanion && !pet->IsPlaying("Idle");
+    bool mustEnd = !pet->loop || runsOn;
+    if (mustEnd && !pet->IsPlaying("Dying") && pet->Ended()) PetAnim("Idle", looped);
 }
 
 bool Pet_ControlEvent::RoamsNearPlayer() const { return Mode::Now().walksOnTwoAxes; }
 
 void Pet_ControlEvent::FollowPlayer() {
-    constexpr float outOfReach = 19.5f, patience = 1.5f;
-    bool loose = RoamsNearPlayer();
-    bool away = !loose && std::abs(node->Position().x - leader->Position().x) > outOfReach;
-    tooFarFromPlayerSeconds = away ? tooFarFromPlayerSeconds + Time::fixedStepSeconds : 0;
+    constexpr float farthest = 19.5f, patience = 1.5f;
+    bool roams = RoamsNearPlayer();
+    bool isTooFar = !roams && std::abs(node->Position().x - leader->Position().x) > farthest;
+    tooFarFromPlayerSeconds = isTooFar ? tooFarFromPlayerSeconds + Time::fixedStepSeconds : 0;
     if (tooFarFromPlayerSeconds > patience) {
         if (petBehaviourEvent == State::Attack) FinishAction();
         return ReturnToPosition();
@@ -315,17 +327,10 @@ void Pet_ControlEvent::FollowPlayer() {
     }
     if (petBehaviourEvent != State::Clear) return;
     isTreantWillMove = false;
-    if (remainingRestSeconds > 0) {
-        remainingRestSeconds -= Time::fixedStepSeconds;
-        if (remainingRestSeconds <= 0) {  // after a rest it looks for a new target
-            StopWandering();
-            targetEnemy = {};
-            randomAttack = 0;
-        }
-    }
-    if (isPlayerMoveAndNoBt) return loose ? RunAlongsidePlayer() : ReturnToPosition();
+    CountDownRest();
+    if (isPlayerMoveAndNoBt) return roams ? RunAlongsidePlayer() : ReturnToPosition();
     EnemyChecking();
-    if (petBehaviourEvent != State::Clear) return;
+    if (petBehaviourEvent != State::Clear) return;  // it has just begun to use its skill
     if (isFindingRangeToAttack) return PaceBesidePlayer();
     isPacing = false;
     if (kind == PetKind::SupportBuff) {
@@ -335,21 +340,30 @@ void Pet_ControlEvent::FollowPlayer() {
         if (randomAttack == 0) randomAttack = ChooseAttackNumber();
         return ChaseEnemy(*target);
     }
-    if (!IsOnScreen() || isBackToPosition) return loose ? ReturnNearPlayer() : ReturnToPosition();
+    if (!IsOnScreen() || isBackToPosition) return roams ? ReturnNearPlayer() : ReturnToPosition();
     RestOrWander();
+}
+
+void Pet_ControlEvent::CountDownRest() {
+    if (remainingRestSeconds <= 0) return;
+    remainingRestSeconds -= Time::fixedStepSeconds;
+    if (remainingRestSeconds > 0) return;
+    StopWandering();
+    targetEnemy = {};  // it looks for a new one
+    randomAttack = 0;
 }
 
 // --- Motions and sounds
 
 void Pet_ControlEvent::PetAnim(std::string_view motion, bool loop, float timeScale) {
     pet->loop = loop;
-    pet->SetAnimationName("");
+    pet->SetAnimationName("");  // so that it also starts again
     pet->SetAnimationName(motion);
     pet->timeScale = timeScale;
     if (isMyCompanion) Here::SendCall(*this, "PetAnim", {loop, motion, ViewId()});
 }
 void Pet_ControlEvent::Loop(std::string_view motion, float timeScale) {
-    if (!pet->IsPlaying(motion)) PetAnim(motion, true, timeScale);
+    if (!pet->IsPlaying(motion)) PetAnim(motion, looped, timeScale);
 }
 
 // Tries the sound's name with and without '_'. If the bundles have no such sound, one is generated from the name.

@@ -30,8 +30,10 @@ public:
         bool flies = true;
     };
 
+    static constexpr int skillAttack = 3;  // the number of its skill, after attacks 1 and 2
+
     // --- Set by the companion's template
-    std::array<Attack, 3> attacks;  // the two attacks and the skill
+    std::array<Attack, skillAttack> attacks;
     // `hasSkill1`: it shoots. `hasSkill2`: its skill fires a second shot, too.
     bool hasSkill1 = false, hasSkill2 = false;
     bool disRegardSkill1 = false;        // its attacks shoot, but its skill has no first shot
@@ -66,7 +68,7 @@ public:
     // --- What it does now
     PetBehaviourEvent petBehaviourEvent = PetBehaviourEvent::Clear;
     Ref<Node> targetEnemy;  // the target's root
-    int randomAttack = 0;   // the chosen attack: 1, 2, or 3 for the skill; 0: none
+    int randomAttack = 0;   // the chosen attack: 1, 2, or `skillAttack`; 0: none
     float tempSkillCooldown = 0, randomCooldownFromStart = 0;
     bool isFreeze = false, isStun = false;
     double drainDamage = 0;          // damage of the snow lady's hit that froze it; she heals by it
@@ -88,8 +90,8 @@ public:
     virtual double SkillBlow() const;  // damage of its skill to monsters, as a multiple of a plain attack
 
     // --- Its skill helps its player and companions, and weakens monsters (Support.cpp)
-    // Called when the area of a companion's skill touches the character `who`, or leaves him.
-    static void Touch(PhotonControl& who, Shape& area, bool enters = true);
+    static void OnCharacterEnters(PhotonControl& who, Shape& area);  // `area` may be that of a companion's skill
+    static void OnCharacterLeaves(PhotonControl& who, Shape& area);
     void CheckBuff();  // applies its skill to its player
     void CheckBuffForCompanion(Pet_ControlEvent& other);
     virtual void CheckDebuff(EnemyControlEvent& monsterDebuffed);
@@ -117,6 +119,7 @@ public:
     void PlaySFX(const std::string& sound) { PlaySFX(sound, sound); }
     // Plays the sound in every player's game. If there is no `sound`, it plays `otherSound`.
     void PlaySFX(const std::string& sound, const std::string& otherSound);
+    static constexpr bool once = false, looped = true;                  // values for `loop`
     void PetAnim(std::string_view motion, bool loop, float speed = 1);  // plays the motion in every player's game
 
     void OnCreated() override;
@@ -133,6 +136,7 @@ protected:
     bool IsAlly(const Pet_ControlEvent& other) const { return other.isMyCompanion && other.side == side; }
     bool PlayerFacesRight() const;
     bool IsInFrontRow() const { return petPositionIndex == 1 || petPositionIndex == 2; }
+    bool IsOnPlayersRight() const;    // its place is there, as the player looks now
     bool IsOnScreen() const;          // the camera sees it
     bool IsRangedInFrontRow() const;  // an archer or mage in the front row
     virtual void ApplyTeamPosition();
@@ -163,10 +167,12 @@ protected:
     // Returns the living enemy with the lowest score among the candidates, the first one of equals; null if there is
     // none.
     const Combatant* FindLowestScoreEnemy(const std::function<bool(const Combatant&)>& isCandidate,
-                                          const std::function<double(const Combatant&)>& score) const;
+                                          const std::function<double(const Combatant&)>& scoreOf) const;
     void EnemyChecking();
+    void HelpPlayerIfNeeded();
     virtual const Combatant* FindEnemy();  // chooses a new target; null if there is none
     const Combatant* FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest = false);
+    bool CanReach(float distance, int attack) const;
     const Combatant* FindEnemyForAssassin() const;
     const Combatant* FindEnemyForTanker() const;
     const Combatant* FindEnemyForArcherMage() const;
@@ -183,10 +189,12 @@ protected:
     static void SetCompanionSkillInUse(bool reserved);  // only one companion of the stage may use its skill at a time
     virtual int ChooseAttackNumber() const;
     void PetAttack(int attack, Ref<Node> target, bool isPlayerTarget);
+    bool IsAnotherSkillShown() const;
     void AttackNormal(int attack, Ref<Node> target);
+    void StartSkill(Ref<Node> target, bool isPlayerTarget);
     void CastSkill(Ref<Node> target, bool isPlayerTarget);
     void FindAllAllies();
-    Task SetAttack(int attack, Ref<Node> whom, float skillX);
+    Task SetAttack(int attack, Ref<Node> whom, float skillX = 0);
     virtual void Shoot(const std::string& motion, Ref<Node> whom, int shot, float skillX);
     Task CompleteAnim(std::string motion);
     Task TreantSkill();
@@ -226,24 +234,29 @@ private:
     };
     void UpdateQuestionMark();
     void UpdateSpeed();
+    void VaryRandomSpeed();
     void UpdateReturnTimer();
-    bool IsPausedByCutScene();
+    void CountDownRest();
+    bool PauseForCutScene();
+    void IdleAfterMotion();
     void Fire(const std::string& motion, Ref<Node> whom, int shotNumber, float skillX, bool isSecondShot);
+    void Aim(EnemyBullet& bullet, int attack, int shotNumber, float skillX, bool isSecondShot) const;
     void MakeSkillShotLast(EnemyBullet& bullet, SkeletonAnimation& figure, bool isSecondShot) const;
     void KnockBack(Vec3 attackerPosition);
-    Task Shake(float away);
+    Task ShakeAndPush(float distance);
+    void Freeze(double damage);
     Task StunDone();
     void TakeDamage(double damage);
     void ShowHealthBar();
     void PetDyingAnim();
     void BuffPlayer();
-    void OnSkillAreaTouched(Shape& area, bool enters);
+    Ref<Pet_ControlEvent> HelperWithArea(Shape& area);
 
     StatModifiers<Pet_ControlEvent, ModifierKindCount> statModifiers;
     std::array<double, ModifierKindCount> modifierTotals{};
     double baseAttackMin = 0, baseAttackMax = 0, baseDefence = 0;  // without buffs from other companions
     double basePvpAttackMin = 0, basePvpAttackMax = 0;             // its attack on players and their companions
-    PetSupport own;
+    PetSupport withoutBuffs;
 
     float randomSpeedRate = 0, randomSpeed = .1f, speedTimer = 0;
     float tooFarFromPlayerSeconds = 0;  // how long it has been too far from its player

@@ -16,30 +16,30 @@ void Pet_HitEffects::Light(EnemyControlEvent& monster, SkeletonAnimation& spark,
                            const Ref<Node>& striker) {
     auto flame = spark.node->Get<Pet_HitEffects>();
     if (!flame || monster.m_pEnemyInfo->shared) return;  // a boss that many players fight does not burn
-    auto burning = monster.node->GetAllInChildren<Pet_HitEffects>();
-    auto isLit = [&](const Pet_ControlEvent& by) {  // each companion lights one flame on a monster
-        return std::any_of(burning.begin(), burning.end(), [&](auto& one) { return one->by == by.thisPetInfo; });
-    };
+    auto flamesOnMonster = monster.node->GetAllInChildren<Pet_HitEffects>();
     int caller = RoomClient::Game().ActorOfRunningCall();
-    for (auto* one : Pet_ControlEvent::AllOnField()) {
-        // Another player's game sends only the companion's name. Then it is the first of that player's companions with
-        // this name that has no flame on the monster yet.
-        bool strikes =
-            striker ? one->node == striker : one->OriginalName == companionName && one->OwnerNumber() == caller;
-        if (!strikes || isLit(*one)) continue;
-        if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
-        spark.node->SetParent(monster.node);
-        // `spark` was shown where the monster is drawn, and is now drawn aside with it
-        spark.node->SetPosition(spark.node->Position() + monster.node->Position() - monster.node->DrawnPosition());
-        spark.loop = true;
-        flame->burning = monster.m_pEnemyInfo;
-        flame->by = one->thisPetInfo;
-        flame->burns = true;
-        flame->share = one->petSkillDamageMultiplier;
-        flame->tells = bool(striker);
-        flame->secondsUntilNextBurn = 0;
-        return;
-    }
+    // Another player's game sends only the companion's name. Then it is the first of that player's companions with this
+    // name that has no flame on the monster yet.
+    auto canBeStriker = [&](const Pet_ControlEvent& one) {
+        bool strikes = striker ? one.node == striker : one.OriginalName == companionName && one.OwnerNumber() == caller;
+        return strikes && std::none_of(flamesOnMonster.begin(), flamesOnMonster.end(),
+                                       [&](auto& other) { return other->by == one.thisPetInfo; });
+    };
+    auto& companions = Pet_ControlEvent::AllOnField();
+    auto found = std::find_if(companions.begin(), companions.end(), [&](auto* one) { return canBeStriker(*one); });
+    if (found == companions.end()) return;
+
+    if (auto timer = spark.node->Get<HitEffectsTimer>()) timer->StopAllTasks();
+    spark.node->SetParent(monster.node);
+    // `spark` was shown where the monster is drawn, and is now drawn aside with it
+    spark.node->SetPosition(spark.node->Position() + monster.node->Position() - monster.node->DrawnPosition());
+    spark.loop = true;
+    flame->burning = monster.m_pEnemyInfo;
+    flame->by = (*found)->thisPetInfo;
+    flame->burns = true;
+    flame->share = (*found)->petSkillDamageMultiplier;
+    flame->doesDamage = bool(striker);
+    flame->secondsUntilNextBurn = 0;
 }
 
 void Pet_HitEffects::OnFrame() {
@@ -53,5 +53,5 @@ void Pet_HitEffects::OnFrame() {
         burns = false;
         return node->SetActive(false);
     }
-    if (tells) burning->ReturnDamage(burning->origEnemyHp * share);
+    if (doesDamage) burning->ReturnDamage(burning->origEnemyHp * share);
 }

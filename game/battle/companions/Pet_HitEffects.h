@@ -21,5 +21,5 @@ private:
     Ref<EnemyInfo> burning;
     Ref<Pet_Info> by;
     float share = 0, secondsUntilNextBurn = 0;
-    bool burns = false, tells = false;
+    bool burns = false, doesDamage = false;
 };

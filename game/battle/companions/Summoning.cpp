@@ -15,8 +15,9 @@
 constexpr float ground = -2.7f;
 
 static std::string CompanionTemplateName(const std::string& name) {
-    std::string kind = Mode::Now().companion;
-    return name + kind + (kind == "Forest" && !Here::IsSolo() ? "Party" : "");
+    std::string ending = Mode::Now().companion;
+    bool isParty = ending == "Forest" && !Here::IsSolo();
+    return name + ending + (isParty ? "Party" : "");
 }
 
 void ForestGenerator::InitPetSkillSlot() {
@@ -33,11 +34,11 @@ void ForestGenerator::InitPetSkillSlot() {
 void ForestGenerator::PetSummon(Shared<PetItem> petItem, int index, const PetStoreData* stored,
                                 Ref<PhotonControl> fighter) {
     if (!fighter) fighter = PlayerControllerParent::GetController();
-    bool own = fighter == PlayerControllerParent::GetController();
+    bool isMine = fighter == PlayerControllerParent::GetController();
     Vec3 at = fighter ? fighter->node->Parent()->Position() : Vec3();
-    Vec3 beside{at.x, Mode::Now().walksOnTwoAxes ? at.y : ground, at.z + .005f};
+    Vec3 justBehind{at.x, Mode::Now().walksOnTwoAxes ? at.y : ground, at.z + .005f};
     Ref<Node> root =
-        Here::Make(CompanionTemplateName(petItem->petName), PetRecord::Of(*petItem, index, beside, stored, own));
+        Here::Make(CompanionTemplateName(petItem->petName), PetRecord::Of(*petItem, index, justBehind, stored, isMine));
     if (!root) return LogError("The companion " + petItem->petName + " could not be made.");
     auto companion = root->Get<Pet_ControlEvent>();
     if (fighter) companion->Follow(*fighter);
@@ -68,19 +69,21 @@ void ForestGenerator::ScaleSetting(Ref<Node> go, Ref<Node> badge) {
 
 // --- Summoned by a skill: where its shot has come down
 
-static void Call(EnemyBullet& shot, const std::string& name) {
-    auto whose = shot.node->Get<PetDamage>();
-    auto by = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
-    if (!by || !Here::IsMine(*by)) return;  // the owner's game summons it for all players
-    Vec3 at{shot.baseOnDistanceValue + (shot.distance > 0 ? 3 : -3), by->node->Position().y,
-            shot.node->Position().z + .01f};
-    Ref<Node> root = Here::Make(CompanionTemplateName(name), PetRecord::SummonedCompanionValues(name, *by), false, at);
-    if (!root) return LogError("The companion " + name + " could not be called.");
-    if (by->player) root->Get<Pet_ControlEvent>()->Follow(*by->player);
-    if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(by->petTypeName, root);
+static void SummonCompanion(EnemyBullet& shot, const std::string& name) {
+    auto damage = shot.node->Get<PetDamage>();
+    auto summoner = damage ? damage->Companion() : Ref<Pet_ControlEvent>();
+    if (!summoner || !Here::IsMine(*summoner)) return;  // the owner's game summons it for all players
+    float ahead = shot.distance > 0 ? 3 : -3;
+    Vec3 at{shot.baseOnDistanceValue + ahead, summoner->node->Position().y, shot.node->Position().z + .01f};
+    constexpr bool ownedByRoom = false;
+    Ref<Node> root =
+        Here::Make(CompanionTemplateName(name), PetRecord::SummonedCompanionValues(name, *summoner), ownedByRoom, at);
+    if (!root) return LogError("The companion " + name + " could not be summoned.");
+    if (summoner->player) root->Get<Pet_ControlEvent>()->Follow(*summoner->player);
+    if (auto& stage = GeneratorParent::forestGenerator) stage->ShowType(summoner->petTypeName, root);
 }
-static const bool called = [] {
-    EnemyBullet::summon = Call;
+static const bool summonRegistered = [] {
+    EnemyBullet::summon = SummonCompanion;
     return true;
 }();
 

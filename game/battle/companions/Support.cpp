@@ -100,9 +100,9 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
     info.tempPetHp = std::min(info.tempPetHp + Points(info.origPetHp, PetAdditionalHpToCompanion), info.origPetHp);
     if (PetAdditionalHpToCompanion != 0) other.ShowHealthBar();
     auto lend = [&](ModifierKind what, float value, float seconds) {
-        bool share = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
-        double change = share ? CompoundModifiers::Share(value) : value;
         if (value == 0) return;
+        bool multiplies = what != AttackPoints && what != DefencePoints && what != ReflectedDamage;
+        double change = multiplies ? CompoundModifiers::Share(value) : value;
         if (givesPermanentBuffs)
             other.statModifiers.Add(other, what, petEquippedIndex, change);
         else
@@ -118,32 +118,32 @@ void Pet_ControlEvent::CheckBuffForCompanion(Pet_ControlEvent& other) {
 }
 
 void Pet_ControlEvent::ApplyStatModifier(int kind, double sum) {
-    double now = CompoundModifiers::Together(sum);
     modifierTotals[std::size_t(kind)] = sum;
-    auto more = [&](double whole, ModifierKind share, ModifierKind points) {
-        return whole * CompoundModifiers::Together(modifierTotals[share]) + modifierTotals[points];
+    double factor = CompoundModifiers::Together(sum);  // only for kinds that multiply
+    auto withBuffs = [&](double base, ModifierKind share, ModifierKind points) {
+        return base * CompoundModifiers::Together(modifierTotals[share]) + modifierTotals[points];
     };
     switch (kind) {
         case AttackShare:
         case AttackPoints:
-            thisPetInfo->petAtkMin = more(baseAttackMin, AttackShare, AttackPoints);
-            thisPetInfo->petAtkMax = more(baseAttackMax, AttackShare, AttackPoints);
-            thisPetInfo->m_PVPpetAtkMin = more(basePvpAttackMin, AttackShare, AttackPoints);
-            thisPetInfo->m_PVPpetAtkMax = more(basePvpAttackMax, AttackShare, AttackPoints);
+            thisPetInfo->petAtkMin = withBuffs(baseAttackMin, AttackShare, AttackPoints);
+            thisPetInfo->petAtkMax = withBuffs(baseAttackMax, AttackShare, AttackPoints);
+            thisPetInfo->m_PVPpetAtkMin = withBuffs(basePvpAttackMin, AttackShare, AttackPoints);
+            thisPetInfo->m_PVPpetAtkMax = withBuffs(basePvpAttackMax, AttackShare, AttackPoints);
             break;
         case DefenceShare:
         case DefencePoints:
-            thisPetInfo->petDef = more(baseDefence, DefenceShare, DefencePoints);
+            thisPetInfo->petDef = withBuffs(baseDefence, DefenceShare, DefencePoints);
             break;
         case ReflectedDamage:
             reflectedDamageShare = float(sum);
             break;
         case MoveSpeedShare:
-            petMovementSpeed = own.petMovementSpeed * float(now);
-            petMovementSpeedTimeScale = own.petMovementSpeedTimeScale * float(now);
+            petMovementSpeed = withoutBuffs.petMovementSpeed * float(factor);
+            petMovementSpeedTimeScale = withoutBuffs.petMovementSpeedTimeScale * float(factor);
             break;
         case AttackSpeedShare:
-            petAttackSpeedTimeScale = own.petAttackSpeedTimeScale * float(now);
+            petAttackSpeedTimeScale = withoutBuffs.petAttackSpeedTimeScale * float(factor);
     }
 }
 
@@ -165,35 +165,47 @@ void Pet_ControlEvent::CheckDebuff(EnemyControlEvent& monster) {
     }
 }
 
-// --- The skill's area touches a fighter: it reaches him once for each use
+// --- The skill's area touches a fighter: it reaches him once for each use. Some skills (`isSkillAOEOnAndOff`) reach
+// him again when he comes back, and companions also when they leave.
 
 static Ref<Pet_ControlEvent> SkillOwner(Shape& area) {
     auto whose = area.node->Tag() == "DamagePet" ? PetDamage::Of(area) : Ref<PetDamage>();
     return whose ? whose->Companion() : Ref<Pet_ControlEvent>();
 }
 
-void Pet_ControlEvent::OnSkillAreaTouched(Shape& area, bool enters) {
-    auto giver = SkillOwner(area);
-    if (!giver || !giver->IsAlly(*this)) return;
-    if (!(giver == this ? giver->skillBuffIncludeItself : giver->skillBuffIncludeCompanion)) return;
-    bool& due = isPetWillBuffCompanion[std::size_t(giver->petEquippedIndex)];
-    if (enters ? !due : !giver->isSkillAOEOnAndOff) return;
-    due = !enters;  // once he has left the area, the skill can reach him again
-    giver->CheckBuffForCompanion(*this);
+// Returns the companion with whose skill this area came, if the skill helps this companion.
+Ref<Pet_ControlEvent> Pet_ControlEvent::HelperWithArea(Shape& area) {
+    auto helper = SkillOwner(area);
+    if (!helper || !helper->IsAlly(*this)) return {};
+    bool isForMe = helper == this ? helper->skillBuffIncludeItself : helper->skillBuffIncludeCompanion;
+    return isForMe ? helper : Ref<Pet_ControlEvent>();
 }
+
 void Pet_ControlEvent::OnTriggerEnter(Shape& other) {
-    OnSkillAreaTouched(other, true);
+    if (auto helper = HelperWithArea(other)) {
+        bool& isDue = isPetWillBuffCompanion[std::size_t(helper->petEquippedIndex)];
+        if (isDue) {
+            isDue = false;
+            helper->CheckBuffForCompanion(*this);
+        }
+    }
     if (thisPetInfo) Hits::RivalHitsCompanion(*this, other);
 }
-void Pet_ControlEvent::OnTriggerExit(Shape& other) { OnSkillAreaTouched(other, false); }
+void Pet_ControlEvent::OnTriggerExit(Shape& other) {
+    auto helper = HelperWithArea(other);
+    if (!helper || !helper->isSkillAOEOnAndOff) return;
+    isPetWillBuffCompanion[std::size_t(helper->petEquippedIndex)] = true;
+    helper->CheckBuffForCompanion(*this);
+}
 
-void Pet_ControlEvent::Touch(PhotonControl& who, Shape& area, bool enters) {
-    auto giver = SkillOwner(area);
-    if (!giver || giver->player != &who || !Here::IsMine(who)) return;
-    if (!enters) {
-        giver->isPetWillBuffPlayer |= giver->isSkillAOEOnAndOff;
-    } else if (giver->isPetWillBuffPlayer) {
-        giver->isPetWillBuffPlayer = false;
-        giver->CheckBuff();
-    }
+void Pet_ControlEvent::OnCharacterEnters(PhotonControl& who, Shape& area) {
+    auto helper = SkillOwner(area);
+    if (!helper || helper->player != &who || !Here::IsMine(who) || !helper->isPetWillBuffPlayer) return;
+    helper->isPetWillBuffPlayer = false;
+    helper->CheckBuff();
+}
+void Pet_ControlEvent::OnCharacterLeaves(PhotonControl& who, Shape& area) {
+    auto helper = SkillOwner(area);
+    if (!helper || helper->player != &who || !Here::IsMine(who)) return;
+    if (helper->isSkillAOEOnAndOff) helper->isPetWillBuffPlayer = true;
 }

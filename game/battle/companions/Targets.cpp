@@ -7,14 +7,14 @@
 #include "game/battle/rules/Mode.h"
 
 const Combatant* Pet_ControlEvent::FindLowestScoreEnemy(const std::function<bool(const Combatant&)>& isCandidate,
-                                                        const std::function<double(const Combatant&)>& worth) const {
+                                                        const std::function<double(const Combatant&)>& scoreOf) const {
     const Combatant* best = nullptr;
-    double least = 0;
+    double lowest = 0;
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !isCandidate(foe)) continue;
-        if (double value = worth(foe); !best || value < least) {
+        if (double score = scoreOf(foe); !best || score < lowest) {
             best = &foe;
-            least = value;
+            lowest = score;
         }
     }
     return best;
@@ -28,25 +28,37 @@ const Combatant* Pet_ControlEvent::Target() const {
 }
 
 void Pet_ControlEvent::EnemyChecking() {
-    const Combatant* target = Target();
+    if (kind == PetKind::SupportBuff) return HelpPlayerIfNeeded();
     if (kind == PetKind::Archer || kind == PetKind::Mage) isFindingRangeToAttack = false;
-    if (kind == PetKind::SupportBuff) {
-        target = !IsSkillCoolingDown() && ShouldBuffPlayer() ? FindClosestEnemy(false) : nullptr;
-        if (target && !target->seen) target = nullptr;
-    } else if (!target && (kind != PetKind::SupportDeBuff || !IsSkillCoolingDown())) {
-        target = FindEnemy();
-    }
+    const Combatant* target = Target();
+    bool waitsForSkill = kind == PetKind::SupportDeBuff && IsSkillCoolingDown();
+    if (!target && !waitsForSkill) target = FindEnemy();
     targetEnemy = target ? target->root : Ref<Node>();
-    if (kind != PetKind::SupportBuff || !target) return;
+}
+
+// If the enemy nearest to the player is in view, and the skill would help him, the companion goes to him and uses it.
+void Pet_ControlEvent::HelpPlayerIfNeeded() {
+    constexpr bool seenOnly = false;
+    bool canHelp = !IsSkillCoolingDown() && ShouldBuffPlayer();
+    const Combatant* nearest = canHelp ? FindClosestEnemy(seenOnly) : nullptr;
+    bool isNeeded = nearest && nearest->seen;
+    targetEnemy = isNeeded ? nearest->root : Ref<Node>();
+    if (!isNeeded) return;
     isBackToPosition = false;
     ChaseTarget();
 }
 
 const Combatant* Pet_ControlEvent::FindEnemy() {
-    if (kind == PetKind::Fighter)
-        return FindEnemyInReach([this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
-    if (kind == PetKind::Assassin) return FindEnemyForAssassin();
-    return kind == PetKind::Tanker ? FindEnemyForTanker() : FindEnemyForArcherMage();
+    switch (kind) {
+        case PetKind::Fighter:
+            return FindEnemyInReach([this](float x) { return std::abs(x - node->Position().x) < petMovementDistance; });
+        case PetKind::Assassin:
+            return FindEnemyForAssassin();
+        case PetKind::Tanker:
+            return FindEnemyForTanker();
+        default:
+            return FindEnemyForArcherMage();
+    }
 }
 
 // --- The choice of each class
@@ -56,30 +68,38 @@ const Combatant* Pet_ControlEvent::FindEnemy() {
 const Combatant* Pet_ControlEvent::FindEnemyInReach(const std::function<bool(float x)>& isNear, bool preferWeakest) {
     Vec3 from = node->Position();
     const Combatant* best = nullptr;
-    double least = 0;
-    int reaching[4] = {};  // how many enemies each attack reaches
+    double lowest = 0;
+    // How many enemies each attack reaches, of all that were looked at so far: an attack that reaches one of them may
+    // also be chosen for the next.
+    int reached[skillAttack + 1] = {};
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1 || !foe.seen) continue;
-        double worth = preferWeakest ? foe.hp : Distance(foe.at, from);
+        double score = preferWeakest ? foe.hp : Distance(foe.at, from);
         bool inside = isNear(foe.at.x);
-        for (int attack = 1; !inside && attack <= 3; attack++) {
-            if (attacks[std::size_t(attack - 1)].shots < 1 || std::abs(foe.at.x - from.x) > AttackReach(attack))
-                continue;
-            if (attack == 3 && !CanUseSkill()) continue;
-            reaching[attack]++;
-            if (attack == 3) SetCompanionSkillInUse(true);
+        if (!inside) {
+            for (int attack = 1; attack <= skillAttack; attack++) {
+                if (!CanReach(std::abs(foe.at.x - from.x), attack)) continue;
+                reached[attack]++;
+                if (attack == skillAttack) SetCompanionSkillInUse(true);  // from now on `CanReach` denies it
+            }
         }
-        int plain = reaching[1] + reaching[2];
-        if ((best && worth >= least) || (!inside && !plain && !reaching[3])) continue;
+        int plainAttacks = reached[1] + reached[2];
+        bool isCandidate = inside || plainAttacks > 0 || reached[skillAttack] > 0;
+        if (!isCandidate || (best && score >= lowest)) continue;
         best = &foe;
-        least = worth;
+        lowest = score;
         if (inside) continue;
-        if (reaching[3])
-            randomAttack = 3;
-        else
-            randomAttack = Chance::Whole(1, plain) <= reaching[1] ? 1 : 2;
+        if (reached[skillAttack] > 0)
+            randomAttack = skillAttack;
+        else  // the attack that reaches more enemies is more likely
+            randomAttack = Chance::Whole(1, plainAttacks) <= reached[1] ? 1 : 2;
     }
     return best;
+}
+
+bool Pet_ControlEvent::CanReach(float distance, int attack) const {
+    if (attacks[std::size_t(attack - 1)].shots < 1 || distance > AttackReach(attack)) return false;
+    return attack != skillAttack || CanUseSkill();
 }
 
 const Combatant* Pet_ControlEvent::FindEnemyForAssassin() const {  // the weakest enemy around it
@@ -94,14 +114,17 @@ const Combatant* Pet_ControlEvent::FindEnemyForTanker() const {  // the enemy ne
     const Combatant* near =
         FindLowestScoreEnemy([&](auto& foe) { return foe.seen && std::abs(foe.at.x - x) < petMovementDistance; },
                              [&](auto& foe) { return Distance(foe.at, guarded); });
-    return near ? near : FindClosestEnemy(true);
+    constexpr bool seenOnly = true;
+    return near ? near : FindClosestEnemy(seenOnly);
 }
 
-const Combatant* Pet_ControlEvent::FindEnemyForArcherMage() const {  // the nearest enemy on its side of the player
-    bool right = PlayerFacesRight() == IsInFrontRow();
-    float reach = petMovementDistance, middle = leader->Position().x + (right ? -1 : 1) * petMinusMovementDistance;
-    float low = middle - reach * (right ? 1 : 1.2f), high = middle + reach * (right ? 1.2f : 1);
-    return FindLowestScoreEnemy([&](auto& foe) { return foe.at.x > low && foe.at.x < high; },
+// The nearest enemy around the player, a little farther away on the companion's own side of him.
+const Combatant* Pet_ControlEvent::FindEnemyForArcherMage() const {
+    bool onHisRight = IsOnPlayersRight();
+    float reach = petMovementDistance, farReach = reach * 1.2f;
+    float middle = leader->Position().x + (onHisRight ? -1 : 1) * petMinusMovementDistance;
+    float leftEnd = middle - (onHisRight ? reach : farReach), rightEnd = middle + (onHisRight ? farReach : reach);
+    return FindLowestScoreEnemy([&](auto& foe) { return foe.at.x > leftEnd && foe.at.x < rightEnd; },
                                 [&](auto& foe) { return Distance(foe.at, node->Position()); });
 }
 
@@ -121,33 +144,38 @@ bool Pet_ControlEvent::IsBusy() const {
 
 // Companions who fight at close quarters attack from exactly as far as they reach; others stand at least 4 away.
 void Pet_ControlEvent::ChaseEnemy(const Combatant& target) {
-    constexpr float off = .15f, nearest = 4, level = .5f;
-    if (randomAttack == 3) SetCompanionSkillInUse(true);
-    bool upAndDown = Mode::Now().walksOnTwoAxes;
+    constexpr float tolerance = .15f, nearest = 4, heightTolerance = .5f;
+    if (randomAttack == skillAttack) SetCompanionSkillInUse(true);
+    bool onTwoAxes = Mode::Now().walksOnTwoAxes;
     Vec3 at = node->Position(), foe = target.at;
-    if (upAndDown)
+    if (onTwoAxes)
         // it stands a little nearer, because otherwise its attack would fall short
         foe = foe + Vec3{at.x < foe.x ? attackSpotOffset.x : -attackSpotOffset.x, attackSpotOffset.y};
-    float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
-    bool there = Near() ? std::abs(way - reach) <= off : way >= nearest - off && way <= reach + off;
-    if (there && (!upAndDown || std::abs(at.y - foe.y) <= level)) {
-        if (!IsBusy()) PetAttack(randomAttack, target.root, false);
+    float reach = AttackReach(randomAttack), distance = std::abs(at.x - foe.x);
+    bool isAtRightDistance = Near() ? std::abs(distance - reach) <= tolerance
+                                    : distance >= nearest - tolerance && distance <= reach + tolerance;
+    bool isLevel = !onTwoAxes || std::abs(at.y - foe.y) <= heightTolerance;
+    if (isAtRightDistance && isLevel) {
+        constexpr bool isPlayerTarget = false;
+        if (!IsBusy()) PetAttack(randomAttack, target.root, isPlayerTarget);
         return;
     }
     Run();
-    Vec3 to = To(foe.x + (at.x < foe.x ? -reach : reach));
-    if (upAndDown) to.y = to.z = foe.y;
-    FaceToDestination(to.x);
-    Step(to, speed);
+    Vec3 spot = To(foe.x + (at.x < foe.x ? -reach : reach));
+    if (onTwoAxes) spot.y = spot.z = foe.y;
+    FaceToDestination(spot.x);
+    Step(spot, speed);
 }
 
 // A companion with a skill for the player goes to him and uses it.
 void Pet_ControlEvent::ChaseTarget() {
-    constexpr float off = .15f;
-    float x = leader->Position().x, at = node->Position().x;
-    float side = x > at ? -1 : 1, to = x + side * petSkillDistance;
-    FaceToDestination(to);
-    if (side * (at - to) <= off) return PetAttack(3, leader, true);
+    constexpr float tolerance = .15f;
+    constexpr bool isPlayerTarget = true;
+    float playerX = leader->Position().x, ownX = node->Position().x;
+    float side = playerX > ownX ? -1 : 1, spotX = playerX + side * petSkillDistance;
+    FaceToDestination(spotX);
+    bool isNearEnough = side * (ownX - spotX) <= tolerance;
+    if (isNearEnough) return PetAttack(skillAttack, leader, isPlayerTarget);
     Run();
-    Step({to, node->Position().y, To(to).z}, speed);
+    Step({spotX, node->Position().y, To(spotX).z}, speed);
 }

@@ -37,12 +37,12 @@ void PlayerControlEvent::OnDestroyed() {
 
 void PlayerControlEvent::OnTriggerEnter(Shape& other) {
     using namespace GameInformation;
-    if (controller) Pet_ControlEvent::Touch(*controller, other);
+    if (controller) Pet_ControlEvent::OnCharacterEnters(*controller, other);
     if (bossRaidPVPType != pvpType::Impossible)
         Hits::PlayerHitsRival(*this, other);
     else if (controller)
         Hits::RivalHitsFighter(*controller, other);
 }
 void PlayerControlEvent::OnTriggerExit(Shape& other) {
-    if (controller) Pet_ControlEvent::Touch(*controller, other, false);
+    if (controller) Pet_ControlEvent::OnCharacterLeaves(*controller, other);
 }

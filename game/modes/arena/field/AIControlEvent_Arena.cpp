@@ -97,7 +97,7 @@ const ArenaPlayerData& AIControlEvent_Arena::Data() const {
 }
 
 void AIControlEvent_Arena::OnTriggerEnter(Shape& other) {
-    Pet_ControlEvent::Touch(*this, other);
+    Pet_ControlEvent::OnCharacterEnters(*this, other);
     Hits::RivalHitsFighter(*this, other);
 }
 
