@@ -35,15 +35,17 @@ void EnemyBulletDamageStay::OnTriggerStay(Shape& other) {
     if (isAttack(other)) PostAttack(*monster);
 }
 
+// Whether the attack strikes this monster now. If so, the time until its next strike begins.
 bool EnemyBulletDamageStay::isAttack(Shape& other) {
     if (StayAttackData.empty()) return true;
     auto figure = node->GetInParents<SkeletonAnimation>();
-    for (auto& own : StayAttackData) {
-        if (!figure || !figure->IsPlaying(own.m_AnimationName)) continue;
+    for (auto& data : StayAttackData) {
+        if (!figure || !figure->IsPlaying(data.m_AnimationName)) continue;
         double now = Time::RealSecondsSinceStart();
-        auto [last, isNew] = m_AttackTime.try_emplace(other.node->id, now);
-        if (!isNew && now - last->second < own.StayWaitTime) return false;
-        last->second = now;
+        auto [lastStrike, isFirst] = m_AttackTime.try_emplace(other.node->id, now);
+        bool mustWait = !isFirst && now - lastStrike->second < data.StayWaitTime;
+        if (mustWait) return false;
+        lastStrike->second = now;
         return true;
     }
     return false;
@@ -53,6 +55,9 @@ void EnemyBulletDamageStay::PostAttack(EnemyControlEvent& monster) {
     monster.isPetWillDamage = true;
     Hits::CompanionHitsMonster(monster, *node->Get<Shape>());
     if (isFreeze) return monster.freeze();
-    bool low = monster.isCanBounce && node->Position().y < -1.9f;
-    if (isCanBounce) monster.EnemyBounceAnimation("Bash", low, Strike::Skill, "", 0, false);
+    if (!isCanBounce) return;
+    bool isLowerPosition = monster.isCanBounce && node->Position().y < -1.9f;
+    constexpr int noPlayer = 0;
+    constexpr bool isLeft = false;
+    monster.EnemyBounceAnimation("Bash", isLowerPosition, Strike::Skill, "", noPlayer, isLeft);
 }

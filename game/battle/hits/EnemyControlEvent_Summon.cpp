@@ -14,7 +14,8 @@ void EnemyControlEvent_Summon::OnTriggerEnter(Shape& other) {
     auto creature = node->Get<EnemyControlEvent>();
     creature->returnEnemy = true;
     creature->m_SummonCurrentState = EnemyControlEvent::SummonState::Skill;
-    creature->EnemyAnim(false, "Skill", 1);
+    constexpr bool loop = false;
+    creature->EnemyAnim(loop, "Skill", 1);
     MemoryPool_Sound::Instance()->NewItem("StageBossAntSummonSkill");
     StartTask(CompleteSkillAnim());
 }

@@ -22,8 +22,9 @@ static void ApplyHit(Ref<EnemyControlEvent> enemy, Blow::Box box, Shape& other) 
 void EnemyDamage::OnTriggerEnter(Shape& other) { ApplyHit(enemy, Blow::Melee, other); }
 
 void EnemyDamageStaying::OnTriggerStay(Shape& other) {
-    auto& steps = inside[&other];
+    constexpr int stepsBetweenHits = 60;
+    int& steps = inside[&other];
     steps++;
-    if (steps % 60 == 0) ApplyHit(enemy, Blow::Staying, other);
+    if (steps % stepsBetweenHits == 0) ApplyHit(enemy, Blow::Staying, other);
 }
 void EnemyDamageStaying::OnTriggerExit(Shape& other) { inside.erase(&other); }

@@ -29,6 +29,8 @@ struct Strike {  // a hit on a monster
 };
 
 struct Blow {  // a monster's hit on a player or companion
+    // `Staying`: a box that hurts again whoever stays in it. `FigureShot`: a shot drawn as a figure. `SheetShot`: one
+    // drawn from a sheet of pictures. `Snow`: the snow lady's skill.
     enum Box { Melee, Staying, FigureShot, SheetShot, Snow } box = Melee;
     Ref<EnemyControlEvent> from;
     std::string motion;  // the motion of the attack that fired a shot; if empty, the one that the monster plays now

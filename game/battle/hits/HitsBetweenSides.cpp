@@ -20,22 +20,22 @@
 
 namespace {
 
-// `Player`: a character that a player moves by stick or auto play, in any player's game. `Game`: a character that the
-// computer moves.
-enum Who { Player, Game, Companion, KindCount };
+// `Player`: a character that a player moves by stick or auto play, in any player's game. `Computer`: a character that
+// the computer moves.
+enum Who { Player, Computer, Companion, KindCount };
 
 struct Rule {
-    float height;  // greatest difference in height at which a hit counts
-    float more;    // added to the damage of critical attacks, as a share
+    float height;              // greatest difference in height at which a hit counts
+    float moreCriticalDamage;  // added to the damage of critical attacks, as a share
     // What a critical skill does. `Times`: multiplies its damage. `OnTop`: adds the damage of a critical attack.
     // `Never`: nothing more than other skills.
-    enum { Times, OnTop, Never } skill;
+    enum { Times, OnTop, Never } criticalSkill;
 };
-constexpr float any = 1e9f;
+constexpr float anyHeight = 1e9f;
 constexpr Rule hitRules[KindCount][KindCount] = {  // [striker][struck]
     {{.8f, 0, Rule::Times}, {.8f, .25f, Rule::OnTop}, {1, 0, Rule::Times}},
     {{.8f, 0, Rule::Times}, {.8f, 0, Rule::Never}, {1, 0, Rule::Times}},
-    {{any, 0, Rule::Times}, {.8f, 0, Rule::Times}, {1, 0, Rule::Times}}};
+    {{anyHeight, 0, Rule::Times}, {.8f, 0, Rule::Times}, {1, 0, Rule::Times}}};
 
 struct Body {  // one of the two in a hit: a fighter or a companion
     Ref<PhotonControl> fighter;
@@ -45,7 +45,7 @@ struct Body {  // one of the two in a hit: a fighter or a companion
     const Component& Part() const { return fighter ? static_cast<const Component&>(*fighter) : *companion; }
     Who Kind() const {
         if (companion) return Companion;
-        return fighter->node->Get<PlayerController>() ? Player : Game;
+        return fighter->node->Get<PlayerController>() ? Player : Computer;
     }
     int Side() const { return companion ? companion->side : fighter->side; }
     double Hp() const { return companion ? companion->thisPetInfo->tempPetHp : fighter->Hp(); }
@@ -54,17 +54,19 @@ struct Body {  // one of the two in a hit: a fighter or a companion
     Numbers CombatStats() const {  // the stats that count against players and their companions
         if (fighter) return fighter->CombatStats();
         const Pet_Info& info = *companion->thisPetInfo;
-        Numbers own = info.CombatStats();
-        own.attackMin = info.m_PVPpetAtkMin;
-        own.attackMax = info.m_PVPpetAtkMax;
-        own.defence = info.Defence;
-        own.reflectedDamageShare += companion->reflectedDamageShare;
-        return own;
+        Numbers numbers = info.CombatStats();
+        numbers.attackMin = info.m_PVPpetAtkMin;
+        numbers.attackMax = info.m_PVPpetAtkMax;
+        numbers.defence = info.Defence;
+        numbers.reflectedDamageShare += companion->reflectedDamageShare;
+        return numbers;
     }
-    void Miss() const {
-        if (fighter) return fighter->TakeDamage(0, false, false);
+    void ShowMiss() const {
+        constexpr double missed = 0;
+        if (fighter) return fighter->TakeDamage(missed);
+        constexpr int textSize = 30;
         auto& place = companion->spawnPointMonsterText;
-        DamageTexts::Show(place ? place->DrawnPosition() : companion->node->Position(), "Miss", White, 30);
+        DamageTexts::Show(place ? place->DrawnPosition() : companion->node->Position(), "Miss", White, textSize);
         Here::SendCall(*companion, "PetMissDamage", {companion->ViewId()});
     }
 };
@@ -81,7 +83,8 @@ Hit ReadHit(Shape& box) {
     if (tag == "sword" || tag == "skill") {
         auto whose = box.node->Get<MultiPlayerInfo>();
         if (whose && whose->player)
-            return {{.fighter = whose->player->Get<PhotonControl>()}, tag == "skill", whose->skill};
+            return {
+                .by = {.fighter = whose->player->Get<PhotonControl>()}, .skill = tag == "skill", .cast = whose->skill};
     }
     auto whose = tag == "DamagePet" ? PetDamage::Of(box) : Ref<PetDamage>();
     auto companion = whose ? whose->Companion() : Ref<Pet_ControlEvent>();
@@ -117,89 +120,108 @@ struct Damage {
 
 // A companion's critical skill ignores defence. If its skill hits a player, the attack of the companion's owner counts,
 // not its own.
-Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers by, const Numbers& on) {
-    auto master = hit.skill && struck.Kind() == Player ? OwnerCharacter(*hit.by.companion) : Ref<PhotonControl>();
-    if (master) {
-        by.attackMin = master->CombatStats().attackMin;
-        by.attackMax = master->CombatStats().attackMax;
+Damage CompanionDamage(const Hit& hit, const Body& struck, Numbers striker, const Numbers& target) {
+    auto owner = hit.skill && struck.Kind() == Player ? OwnerCharacter(*hit.by.companion) : Ref<PhotonControl>();
+    if (owner) {
+        striker.attackMin = owner->CombatStats().attackMin;
+        striker.attackMax = owner->CombatStats().attackMax;
     }
-    double attack = Roll(by) * (hit.skill && struck.companion ? 1 + by.skillDamageBonus : 1);
-    bool critical = Chance::Part(.01f) < by.critical;
-    double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, on.defence);
-    if (critical) points *= 1 + by.criticalDamage;
+    double attack = Roll(striker) * (hit.skill && struck.companion ? 1 + striker.skillDamageBonus : 1);
+    bool critical = Chance::Part(.01f) < striker.critical;
+    double points = critical && hit.skill ? attack : GameFormulas::PetTotalDamage(attack, target.defence);
+    if (critical) points *= 1 + striker.criticalDamage;
     if (critical && hit.skill) points = Round(points);
     return {std::max(points, 1.), critical};
 }
 
-Damage Of(const Hit& hit, const Body& struck) {
-    Numbers by = hit.by.CombatStats(), on = struck.CombatStats();
-    if (!hit.skill && on.dodge > by.hit + Chance::Part(.01f)) return {};
-    if (hit.by.companion) return CompanionDamage(hit, struck, by, on);
-    const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
-    PhotonControl& striker = *hit.by.fighter;
-    bool own = hit.by.fighter == PlayerController::playerController(), toGame = struck.Kind() == Game;
-    if (hit.skill && struck.companion && !Here::IsMine(striker)) on.defence += struck.companion->thisPetInfo->petDef;
-    double plain = GameFormulas::ArenaPvPDamage(Roll(by), on.defence), points = plain;
+Damage FighterDamage(const Hit& hit, const Body& struck, const Numbers& striker, const Numbers& target) {
+    PhotonControl& fighter = *hit.by.fighter;
+    double defence = target.defence;
+    if (hit.skill && struck.companion && !Here::IsMine(fighter)) defence += struck.companion->thisPetInfo->petDef;
+    double plain = GameFormulas::ArenaPvPDamage(Roll(striker), defence), points = plain;
     if (hit.skill) {
-        auto cast = striker.Data().Skill(hit.cast);
+        auto cast = fighter.Data().Skill(hit.cast);
         points = GameFormulas::SkillDamage(plain, cast.SkillMultiplierUsed, cast.SkillAttackMethod);
-        points += points * by.skillDamageBonus;
+        points += points * striker.skillDamageBonus;
     }
-    bool critical = Chance::Part(.01f) < by.critical;
-    if (critical && (!hit.skill || rule.skill == Rule::Times))
-        points *= 1 + by.criticalDamage + (hit.skill ? 0 : rule.more);
-    if (critical && hit.skill && rule.skill == Rule::OnTop) points += plain * (1 + by.criticalDamage);
-    if (own && toGame && hit.skill) points += points * GameInformation::AddBossDamage;
-    if (own && toGame && critical) GeneratorParent::forestGenerator->CriticalAnimation();
+    bool critical = Chance::Part(.01f) < striker.critical;
+    if (critical) {
+        const Rule& rule = hitRules[hit.by.Kind()][struck.Kind()];
+        if (!hit.skill)
+            points *= 1 + striker.criticalDamage + rule.moreCriticalDamage;
+        else if (rule.criticalSkill == Rule::Times)
+            points *= 1 + striker.criticalDamage;
+        else if (rule.criticalSkill == Rule::OnTop)
+            points += plain * (1 + striker.criticalDamage);
+    }
+    bool isOwnHitOnComputer = hit.by.fighter == PlayerController::playerController() && struck.Kind() == Computer;
+    if (isOwnHitOnComputer && hit.skill) points += points * GameInformation::AddBossDamage;
+    if (isOwnHitOnComputer && critical) GeneratorParent::forestGenerator->CriticalAnimation();
     return {std::max(points, 1.), critical};
 }
 
-void ReflectDamageToStriker(const Body& striker, double points) {
+Damage DamageOf(const Hit& hit, const Body& struck) {
+    Numbers striker = hit.by.CombatStats(), target = struck.CombatStats();
+    bool isDodged = !hit.skill && target.dodge > striker.hit + Chance::Part(.01f);
+    if (isDodged) return {};
+    return hit.by.companion ? CompanionDamage(hit, struck, striker, target)
+                            : FighterDamage(hit, struck, striker, target);
+}
+
+void TakeReflectedDamage(const Body& striker, double points) {
     if (!std::isfinite(points) || points <= 0 || !Here::IsMine(striker.Part()) || striker.Hp() < 1 || !IsFightRunning())
         return;
-    if (striker.fighter) return striker.fighter->TakeDamage(points, false, false);
+    if (striker.fighter) return striker.fighter->TakeDamage(points);
     striker.companion->PetTakeDamage({}, points);
 }
 
 // The struck one reflects a share of the damage. The game that owns the striker takes it off the striker's health.
-void Return(const Body& struck, const Body& striker, double points) {
+void ReflectDamage(const Body& struck, const Body& striker, double points) {
     constexpr const char* calls[KindCount] = {"Player_RDamage", "AI_RDamage", "Pet_RDamage"};
     float share = struck.CombatStats().reflectedDamageShare;
     if (share <= 0) return;
-    double returned = std::max(points * share, 1.);
-    if (Here::IsMine(striker.Part())) return ReflectDamageToStriker(striker, returned);
+    double reflected = std::max(points * share, 1.);
+    if (Here::IsMine(striker.Part())) return TakeReflectedDamage(striker, reflected);
     auto view = striker.Part().node->GetInParents<NetworkView>();
-    Here::SendCall(struck.Part(), calls[striker.Kind()], {returned, view ? view->id : 0});
+    Here::SendCall(struck.Part(), calls[striker.Kind()], {reflected, view ? view->id : 0});
 }
 
-void On(const Body& struck, Shape& box) {
-    Hit hit = ReadHit(box);
-    if (!hit.by || hit.by.Side() == struck.Side() || struck.Hp() < 1) return;
-    const Body& striker = hit.by;
-    float apart = std::abs(striker.At().y - struck.At().y), height = hitRules[striker.Kind()][struck.Kind()].height;
-    if (apart > height || (apart == height && struck.fighter)) return;
-    if (hit.end) hit.end(box);  // a shot ends in every player's game where it touches somebody
-    if (!Here::IsMine(struck.Part()) || !IsFightRunning()) return;
-    Damage damage = Of(hit, struck);
-    if (damage.points == 0) return struck.Miss();
-    Return(struck, striker, damage.points);
-    if (struck.companion) return struck.companion->PetTakeDamage({}, damage.points);
-    PhotonControl& fighter = *struck.fighter;
+// A companion's shield takes the hit for the fighter.
+void HurtFighter(PhotonControl& fighter, const Hit& hit, const Damage& damage) {
     auto shield = fighter.absorbDamageCompanion;
-    // a companion's shield takes the hit for the player
     if (auto companion = shield ? shield->Get<Pet_ControlEvent>() : Ref<Pet_ControlEvent>()) {
         fighter.ShowShieldHit();
         return companion->PetTakeDamage({}, damage.points * fighter.absorbedDamageShare);
     }
-    bool front = hit.skill && striker.fighter && fighter.player && striker.fighter->player &&
-                 fighter.player->flipX != striker.fighter->player->flipX;
-    fighter.TakeDamage(damage.points, front, damage.critical);
+    auto striker = hit.by.fighter;
+    bool faceEachOther =
+        striker && striker->player && fighter.player && fighter.player->flipX != striker->player->flipX;
+    bool isHitFront = hit.skill && faceEachOther;
+    fighter.TakeDamage(damage.points, isHitFront, damage.critical);
+}
+
+void HitBy(Shape& box, const Body& struck) {
+    Hit hit = ReadHit(box);
+    if (!hit.by || hit.by.Side() == struck.Side() || struck.Hp() < 1) return;
+    const Body& striker = hit.by;
+    float apart = std::abs(striker.At().y - struck.At().y), height = hitRules[striker.Kind()][struck.Kind()].height;
+    bool isInReach = apart < height || (apart == height && struck.companion);
+    if (!isInReach) return;
+    if (hit.end) hit.end(box);  // a shot ends in every player's game where it touches somebody
+    if (!Here::IsMine(struck.Part()) || !IsFightRunning()) return;
+    Damage damage = DamageOf(hit, struck);
+    if (damage.points == 0) return struck.ShowMiss();
+    ReflectDamage(struck, striker, damage.points);
+    if (struck.companion)
+        struck.companion->PetTakeDamage({}, damage.points);
+    else
+        HurtFighter(*struck.fighter, hit, damage);
 }
 
 }  // namespace
 
-void Hits::RivalHitsFighter(PhotonControl& fighter, Shape& box) { On({.fighter = &fighter}, box); }
-void Hits::RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box) { On({.companion = &companion}, box); }
+void Hits::RivalHitsFighter(PhotonControl& fighter, Shape& box) { HitBy(box, {.fighter = &fighter}); }
+void Hits::RivalHitsCompanion(Pet_ControlEvent& companion, Shape& box) { HitBy(box, {.companion = &companion}); }
 
 void Hits::Returned(int viewId, double damage) {
     if (!Mode::Now().side || !Mode::Now().side()) return;  // players do not fight each other here
@@ -207,5 +229,5 @@ void Hits::Returned(int viewId, double damage) {
     if (!striker) return;
     Body body{.fighter = striker->node->GetInChildren<PhotonControl>(),
               .companion = striker->node->Get<Pet_ControlEvent>()};
-    if (body) ReflectDamageToStriker(body, damage);
+    if (body) TakeReflectedDamage(body, damage);
 }

@@ -31,8 +31,8 @@ void Hits::ShowHitSpark(EnemyControlEvent& monster) {
     if (!monster.hitEffect) return;
     Ref<Node> spark = monster.hitEffect->node;
     Vec3 at = spark->LocalPosition();
-    bool high = monster.Root()->name.starts_with("Ar");
-    spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, high ? 3.8f : at.y, at.z});
+    bool flies = monster.Root()->name.starts_with("Ar");
+    spark->SetLocalPosition({monster.enemy->flipX ? .4f : -.4f, flies ? 3.8f : at.y, at.z});
     if (auto drawn = monster.Root()->Get<DrawnApart>())
         spark->SetPosition(spark->Position() + Vec3{drawn->BodyX() - monster.Root()->Position().x, 0});
     float number = float(Chance::Whole(1, 2));
@@ -42,25 +42,30 @@ void Hits::ShowHitSpark(EnemyControlEvent& monster) {
 
 // --- Sword
 
-// The further the weapon's level is below the monster's, the more often it misses.
-static bool SwordMisses(EnemyControlEvent& monster, const MonsterDefenceRules& tough) {
+// The further the weapon's level is below the monster's, the more often it misses. What would be a critical hit never
+// misses.
+static bool SwordMisses(const EnemyControlEvent& monster, const MonsterDefenceRules& defence) {
     if (Chance::Part() <= CriticalRate) return false;
     auto weapon = EquipmentDataHandlerVer2::Instance().weaponSlot.weaponItemData;
-    int ahead = monster.m_pEnemyInfo->EnemyLevel - (tough.boss ? weapon->requiredLevel : weapon->itemLevel);
-    float chance = ahead < 1 ? -1 : std::min(float(ahead) * 5 / 100, .8f);
-    float worn = tough.tower ? EquipmentDataHandlerVer2::Instance().GetItemHitRate() : 0;
-    if (chance < Chance::Part(.01f) + hitRate + PetAdditionalHitRateToPlayer + worn) return false;
+    int weaponLevel = defence.boss ? weapon->requiredLevel : weapon->itemLevel;
+    int levelsAbove = monster.m_pEnemyInfo->EnemyLevel - weaponLevel;
+    float chance = levelsAbove < 1 ? -1 : std::min(float(levelsAbove) * 5 / 100, .8f);
+    float gearHitRate = defence.tower ? EquipmentDataHandlerVer2::Instance().GetItemHitRate() : 0;
+    return chance >= Chance::Part(.01f) + hitRate + PetAdditionalHitRateToPlayer + gearHitRate;
+}
+
+static void ShowSwordMiss(EnemyControlEvent& monster) {
     MemoryPool_Sound::Instance()->NewItem("SlashMiss");
     monster.EnemyDodgeDamage();
     Here::SendCall(monster, "DodgeDamage", {monster.ViewId()});
-    return true;
 }
 
+// The sword may freeze, poison or stun the monster, but only one of these at a time.
 static void RollStatusEffects(EnemyControlEvent& monster) {
+    if (monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
     const float chances[] = {freezeBonus + PetAdditionalFreezeToPlayer, poisonBonus + PetAdditionalPoisonToPlayer,
                              stunBonus + PetAdditionalStunToPlayer};
-    for (int effect = 0; effect < 3; effect++) {
-        if (monster.isFreezeFragment || monster.isPoisonFragment || monster.isStunFragment) return;
+    for (int effect = 0; effect < int(std::size(chances)); effect++) {
         if (chances[effect] <= 0 || Chance::Part(.01f) > chances[effect]) continue;
         if (!Here::IsRoomMaster())
             Here::SendCall(monster, "EnemyEffect", {effect, monster.ViewId()}, RoomTarget::Master);
@@ -83,9 +88,18 @@ struct StrikerPause {
     }
 };
 
+// For missions that ask for five critical hits in a row.
+static void CountCriticalHits(ForestGenerator& stage, bool critical) {
+    constexpr int inRow = 5;
+    stage.CritX5Count = critical ? stage.CritX5Count + 1 : 0;
+    if (stage.CritX5Count < inRow) return;
+    stage.isCritX5Counter++;
+    stage.CritX5Count = 0;
+}
+
 static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimation> striker, bool boss) {
     {
-        StrikerPause stop(striker);
+        StrikerPause untilEndOfBlock(striker);
         co_await Seconds(.025);
         auto scenes = GeneratorParent::forestGenerator ? GeneratorParent::forestGenerator->petCutSceneCanvas : nullptr;
         // a cut scene that has just begun stops the striker, too
@@ -102,32 +116,29 @@ static Task ApplySwordDamage(Ref<EnemyControlEvent> monster, Ref<SkeletonAnimati
     double damage = std::max(GameFormulas::PlayerTotalDamage(attack, defence, critical), 1.);
     monster->MonsterTextDelay(damage, critical ? "CritDamage" : "NormalColor");
     if (stage) {
-        stage->CritX5Count = critical ? stage->CritX5Count + 1 : 0;
-        if (stage->CritX5Count == 5) {
-            stage->isCritX5Counter++;
-            stage->CritX5Count = 0;
-        }
+        CountCriticalHits(*stage, critical);
         if (critical) stage->CriticalAnimation();
     }
+    constexpr int noCompanion = 0;
     if (Here::IsRoomMaster())
-        info.EnemyTakeDamage(damage, Strike::Sword, 0);
+        info.EnemyTakeDamage(damage, Strike::Sword);
     else
         Here::SendCall(*monster, "EnemyTakeDamageNormal",
-                       {damage, int(Strike::Sword), 0, monster->ViewId(), FinalUsername}, RoomTarget::Master);
+                       {damage, int(Strike::Sword), noCompanion, monster->ViewId(), FinalUsername}, RoomTarget::Master);
 }
 
 static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<SkeletonAnimation> striker) {
     if (!monster.isSwordWillDamage) return;
-    const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
-    if (tough.missEndsSwing) monster.isSwordWillDamage = false;
-    if (SwordMisses(monster, tough)) return;
-    monster.isSwordWillDamage = false;  // until the sword has left the monster
-    if (tough.IsImmune(monster)) return;
-    if (tough.leavesAttackSpotWhenHit) monster.ReleaseAttackSpot();
-    if (tough.takesStatusEffects && Mode::Now().allowsStatusEffects) RollStatusEffects(monster);
+    const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
+    bool misses = SwordMisses(monster, defence);
+    if (!misses || defence.missEndsSwing) monster.isSwordWillDamage = false;  // until the sword has left the monster
+    if (misses) return ShowSwordMiss(monster);
+    if (defence.IsImmune(monster)) return;
+    if (defence.leavesAttackSpotWhenHit) monster.ReleaseAttackSpot();
+    if (defence.takesStatusEffects && Mode::Now().allowsStatusEffects) RollStatusEffects(monster);
     monster.Struck(strike);
     Hits::ShowHitSpark(monster);
-    monster.m_pEnemyInfo->StartTask(ApplySwordDamage(&monster, striker, tough.boss));
+    monster.m_pEnemyInfo->StartTask(ApplySwordDamage(&monster, striker, defence.boss));
     if (auto stage = GeneratorParent::forestGenerator) {
         stage->MpSliderChange();
         stage->doesAttack = true;
@@ -137,33 +148,36 @@ static void Sword(EnemyControlEvent& monster, const Strike& strike, Ref<Skeleton
 
 // --- Skills
 
-static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons, const MonsterDefenceRules& tough) {
+static void SkillDamage(EnemyControlEvent& monster, const ControllerScreen& buttons,
+                        const MonsterDefenceRules& defence) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    double plain = GameFormulas::PlayerTotalDamage(RollPlayerAttack(), info.tempEnemyDEF, false);
+    constexpr bool asCriticalBlow = false;
+    double plain = GameFormulas::PlayerTotalDamage(RollPlayerAttack(), info.tempEnemyDEF, asCriticalBlow);
     double damage = GameFormulas::SkillDamage(plain, buttons.skillMultiplierUsed, buttons.skillAttackMethod);
     damage += damage * PetAdditionalSkillBonusDamageToPlayer + damage * skillDamageBonus;
-    bool critical = tough.playerSkillsCanBeCritical && Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
+    bool critical = defence.playerSkillsCanBeCritical && Chance::Critical(CriticalRate + PetAdditionalCritRateToPlayer);
     if (critical) {
         damage += plain * CriticalDamage;
         if (auto stage = GeneratorParent::forestGenerator) stage->CriticalAnimation();
     }
-    if (!tough.tower) damage += damage * AddBossDamage;
+    if (!defence.tower) damage += damage * AddBossDamage;
     damage = std::max(damage, 1.);
     monster.MonsterTextDelay(damage, critical ? "CritDamage" : "SkillDamage");
-    info.SendDamage(damage, Strike::Skill, 0);
+    info.SendDamage(damage, Strike::Skill);
 }
 
 static void Skill(EnemyControlEvent& monster, const Strike& strike, const ControllerScreen& buttons) {
-    bool charged = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
-    if (!monster.isSkillWillDamage || charged) return;
-    const MonsterDefenceRules& tough = MonsterDefenceRules::Of(monster);
-    if (tough.leavesAttackSpotWhenHit) {
+    // the skill "Charge" pushes a monster along, and hurts it once
+    bool isPushedAlong = monster.enemyBounceGround && monster.enemyBounceGround->IsPlaying("Charge");
+    if (!monster.isSkillWillDamage || isPushedAlong) return;
+    const MonsterDefenceRules& defence = MonsterDefenceRules::Of(monster);
+    if (defence.leavesAttackSpotWhenHit) {
         monster.ReleaseAttackSpot();
-        bool right = monster.node->Position().x > strike.from->Position().x;
-        monster.InstantiateSkillHitEffect(strike.skill, right, strike.from);
+        bool isRightOfStriker = monster.node->Position().x > strike.from->Position().x;
+        monster.InstantiateSkillHitEffect(strike.skill, isRightOfStriker, strike.from);
         auto view = strike.from->Get<NetworkView>();
         Here::SendCall(monster, "InstantiateSkillHitEffect",
-                       {strike.skill, right, view ? view->id : 0, monster.ViewId()});
+                       {strike.skill, isRightOfStriker, view ? view->id : 0, monster.ViewId()});
         if (auto stage = GeneratorParent::forestGenerator) stage->CountComboHit();
     }
     monster.Struck(strike);
@@ -171,7 +185,7 @@ static void Skill(EnemyControlEvent& monster, const Strike& strike, const Contro
         stage->MpSliderChange();
         stage->doesUseSkill = true;
     }
-    SkillDamage(monster, buttons, tough);
+    SkillDamage(monster, buttons, defence);
 }
 
 void Hits::PlayerHitsMonster(EnemyControlEvent& monster, Shape& box) {

@@ -29,14 +29,18 @@ int AverageArmourLevel() {
     return RoundToInt(float(sum) * .25f);
 }
 
-bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& manner) {
-    float roll = Chance::Part(), chance = BaseDodge;
-    if (int ahead = monster.EnemyLevel - AverageArmourLevel(); ahead >= 1) {
-        float cost = float(ahead) * 5 / 100;
-        if (manner.limitsDodgePenalty) cost = std::min(cost, .75f);
-        chance = cost > BaseDodge ? -1 : BaseDodge - cost;
+// The further the armour's level is below the monster's, the less often the player dodges.
+bool PlayerDodges(const EnemyInfo& monster, const MonsterAttackRules& rules) {
+    float roll = Chance::Part();
+    if (rules.limitsDodgePenalty && !Mode::Now().allowsDodging) return false;
+    float chance = BaseDodge;
+    int levelsAbove = monster.EnemyLevel - AverageArmourLevel();
+    if (levelsAbove >= 1) {
+        float penalty = float(levelsAbove) * 5 / 100;
+        if (rules.limitsDodgePenalty) penalty = std::min(penalty, .75f);
+        chance = penalty > BaseDodge ? -1 : BaseDodge - penalty;
     }
-    return roll <= std::min(chance + Dodge, MaxDodge()) && !(manner.limitsDodgePenalty && !Mode::Now().allowsDodging);
+    return roll <= std::min(chance + Dodge, MaxDodge());
 }
 
 double Roll(const EnemyInfo& monster) {
@@ -66,21 +70,26 @@ double ShareWithShield(const Blow& blow, PlayerControlEvent& player, double dama
     return damage - share;
 }
 
-double RollDamage(const Blow& blow, const std::string& motion, PlayerControlEvent& player) {
+// Returns the damage that is left for the player: he reflects a part of it at the monster, and a companion may take
+// another part.
+double DealDamage(const Blow& blow, const std::string& motion, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
     double attack = Roll(info);
     if (blow.box == Blow::Melee)
         attack = GameFormulas::MonsterSkillDamage(
             attack, motion, {info.aoeRatio, info.skill1Ratio, info.skill2Ratio, info.skill3Ratio});
-    float ofHealth = MonsterAttackRules::Of(blow.box).skills ? info.HealthShareLostBy(player) : 0;
-    if (ofHealth != 0) return ofHealth * MaxHp;
+    float healthShare = MonsterAttackRules::Of(blow.box).skills ? info.UseHealthShareOn(player) : 0;
+    if (healthShare != 0) return healthShare * MaxHp;
     double damage = GameFormulas::TotalMonsterDamage(attack, Defense + Defense * PetAdditionalDefToPlayer);
     if (returnDamage > 0 || PetAdditionalReturnDamageToPlayer > 0)
         info.ReturnDamage(damage * (returnDamage + PetAdditionalReturnDamageToPlayer));
     damage = ShareWithShield(blow, player, damage);
-    if (monster.m_eMonsterType == EMonsterType::STAGE_BOSS || monster.m_eMonsterType == EMonsterType::BOSSRAID)
-        damage -= damage * std::abs(TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::ARMOR, 8));
+    if (monster.m_eMonsterType == EMonsterType::STAGE_BOSS || monster.m_eMonsterType == EMonsterType::BOSSRAID) {
+        constexpr int lessDamageByBosses = 8;
+        float share = TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::ARMOR, lessDamageByBosses);
+        damage -= damage * std::abs(share);
+    }
     return damage;
 }
 
@@ -89,29 +98,27 @@ double RollDamage(const Blow& blow, const std::string& motion, PlayerControlEven
 void Hits::MonsterHitsPlayer(const Blow& blow, PlayerControlEvent& player) {
     EnemyControlEvent& monster = *blow.from;
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    const MonsterAttackRules& manner = MonsterAttackRules::Of(blow.box);
-    if (!Here::IsMine(player) || !info.CanHitAgain(player)) return;
-    if (PlayerDodges(info, manner)) {
+    const MonsterAttackRules& rules = MonsterAttackRules::Of(blow.box);
+    if (!Here::IsMine(player) || !info.CountNewHit(player)) return;
+    if (PlayerDodges(info, rules)) {
         player.PlayerDodgeDamage();
         return SendDamageText(player, "DodgeDamage");
     }
     std::string motion = blow.motion.empty() ? monster.enemy->AnimationName() : blow.motion;
-    double damage = RollDamage(blow, motion, player);
-    if (monster.node->name.find("AntSummon") != std::string::npos) damage = MaxHp * .01;
+    double damage = DealDamage(blow, motion, player);
+    bool isBurstingAnt = monster.node->name.find("AntSummon") != std::string::npos;
+    if (isBurstingAnt) damage = MaxHp * .01;
     if (damage <= 0) return;
-    bool strikes = blow.box != Blow::Staying && blow.box != Blow::Snow;
-    if ((strikes && motion == monster.knocksDown) || (blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f))
-        player.FallDownCount = true;
-    std::string striker, strikersMotion;
-    if (manner.tellsPlayersAttackerName) {
-        striker = monster.node->name;
-        strikersMotion = motion;
-    }
-    bool raid = monster.m_eMonsterType == EMonsterType::BOSSRAID;
-    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node), striker, strikersMotion,
-                            raid ? blow.from : Ref<EnemyControlEvent>());
-    if (manner.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
-    if (manner.drains) {
+    bool isBlowOrShot = blow.box != Blow::Staying && blow.box != Blow::Snow;
+    bool isKnockingDown = isBlowOrShot && motion == monster.knocksDown;
+    bool isLateInLongSkill = blow.box == Blow::Melee && EnemyDamage::timer >= 2.5f;
+    if (isKnockingDown || isLateInLongSkill) player.FallDownCount = true;
+    std::string toldName = rules.tellsPlayersAttackerName ? monster.node->name : "";
+    std::string toldMotion = rules.tellsPlayersAttackerName ? motion : "";
+    auto raidBoss = monster.m_eMonsterType == EMonsterType::BOSSRAID ? blow.from : Ref<EnemyControlEvent>();
+    player.PlayerTakeDamage(damage, IsHitFromFront(monster, *player.node), toldName, toldMotion, raidBoss);
+    if (rules.skills && info.curSkillUseStun != 0) player.SetStun(info.curSkillUseStun);
+    if (rules.drains) {
         info.AddDrainedHealth(player.drainDamage);
         player.ResetDrainDamage();
     }

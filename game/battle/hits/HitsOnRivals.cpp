@@ -20,9 +20,9 @@
 
 using namespace GameInformation;
 
-template <class T>
 // Returns the value of a player's property; an empty value if there is none of this type.
-static T Told(const RoomPlayer& player, std::string_view name) {
+template <class T>
+static T Property(const RoomPlayer& player, std::string_view name) {
     const Value* value = FindProp(player.props, name);
     return value && std::holds_alternative<T>(*value) ? std::get<T>(*value) : T();
 }
@@ -38,8 +38,9 @@ void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
     if (!owner) return;
     if (rival.controller->side == own->side) return;
 
-    double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin);
-    double plain = GameFormulas::PlayerTotalDamage(attack, Told<double>(*owner, "Def"), false), damage = plain;
+    constexpr bool asCriticalBlow = false;
+    double attack = AttackMin + Chance::Part() * (AttackMax - AttackMin), defence = Property<double>(*owner, "Def");
+    double plain = GameFormulas::PlayerTotalDamage(attack, defence, asCriticalBlow), damage = plain;
     auto stage = GeneratorParent::forestGenerator;
     if (skill) {
         const ControllerScreen& buttons = *own->controllerScreen;
@@ -56,9 +57,10 @@ void Hits::PlayerHitsRival(PlayerControlEvent& rival, Shape& box) {
     if (critical && stage) stage->CriticalAnimation();
     if (!Mode::Now().rivals) return;
     bool comesFromRight = rival.node->Parent()->Position().x < striker->node->Parent()->Position().x;
-    RoomClient::Game().Call(
-        rival.m_photonview, "PlayerTakeDamage", *owner,
-        {std::max(damage, 1.), comesFromRight != own->player->flipX, "Player:" + FinalUsername, skill, critical});
+    bool isHitFront = comesFromRight != own->player->flipX;
+    bool fallsDown = skill;
+    RoomClient::Game().Call(rival.m_photonview, "PlayerTakeDamage", *owner,
+                            {std::max(damage, 1.), isHitFront, "Player:" + FinalUsername, fallsDown, critical});
 }
 
 void PlayerControlEvent::TakeRivalDamage(double damage, bool isHitFront, const std::string& attacker, bool fallDown,

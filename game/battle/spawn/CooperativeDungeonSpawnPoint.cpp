@@ -26,7 +26,8 @@ void CooperativeDungeonSpawnPoint::Stand(Node& monster, Vec3 place) {
     monster.SetParent(node);
     monster.SetLocalPosition(place);
     Vec3 at = monster.Position();
-    monster.SetPosition({at.x, at.y, at.y * .1f});
+    float depth = at.y * .1f;
+    monster.SetPosition({at.x, at.y, depth});
     monster.SetLocalScale({.5f, .5f, .5f});
 }
 
@@ -55,7 +56,7 @@ bool CooperativeDungeonSpawnPoint::IsAllDying() const {
 }
 
 void CooperativeDungeonSpawnPoint::RegenAll() {
-    for (auto& resident : List<AreaMonster>(monsters)) {
+    for (auto& resident : List<AreaMonster>(monsters)) {  // a copy, because `Respawn` changes the list
         auto monster = GetMonster(resident.viewID);
         if (!monster) continue;
         if (monster->m_eMonsterType == EnemyControlEvent::EMonsterType::STAGE_BOSS) {
@@ -70,6 +71,7 @@ void CooperativeDungeonSpawnPoint::RegenAll() {
 void CooperativeDungeonSpawnPoint::Respawn(Node& monster, Vec3 home) {
     monster.SetLocalPosition(home);
     monster.SetActive(true);
+    // its next death does not count
     if (auto area = monster.GetInChildren<EnemyInfo>(true)->spawnData) area->alreadyDeath = true;
     EnemySpawn_Base::Enter(&monster);
     EnemySpawn_Base::InstantiateEntranceAnimation(&monster);
@@ -89,10 +91,10 @@ static Ref<Node> Guest(Shape& body) {
 }
 
 void CooperativeDungeonSpawnPoint::OnTriggerEnter(Shape& other) {
-    bool player = other.node->Tag() == "Player";
+    bool isPlayer = other.node->Tag() == "Player";
     Ref<Node> root = Guest(other);
-    if (!root || (player && !root->Get<NetworkView>())) return;
-    if (player && Here::IsMine(other)) GameInformation::templeStageIndex = areaIndex;
+    if (!root || (isPlayer && !root->Get<NetworkView>())) return;
+    if (isPlayer && Here::IsMine(other)) GameInformation::templeStageIndex = areaIndex;
     if (!closePlayerList.Contains(root)) closePlayerList.Add(root);
 }
 void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
@@ -102,15 +104,15 @@ void CooperativeDungeonSpawnPoint::OnTriggerExit(Shape& other) {
 // A monster of the temple chases only targets in its area.
 static const Combatant* NearestTargetInArea(EnemyInfo& monster) {
     auto& inside = monster.spawnData->closePlayerList;
-    Vec3 from = monster.spawnData->node->Position();  // the area's middle, not the monster's place
+    Vec3 middle = monster.spawnData->node->Position();  // of the area: the monster's own place does not count
     const Combatant* nearest = nullptr;
-    float best = 0;
+    float shortest = 0;
     for (auto kind : {Combatant::Companion, Combatant::Character})
         for (auto& other : BattleField::Of(kind)) {
-            float far = (other.at - from).Length();
-            if (other.hp < 1 || !inside.Contains(other.root) || (nearest && far >= best)) continue;
+            float distance = (other.at - middle).Length();
+            if (other.hp < 1 || !inside.Contains(other.root) || (nearest && distance >= shortest)) continue;
             nearest = &other;
-            best = far;
+            shortest = distance;
         }
     return nearest;
 }

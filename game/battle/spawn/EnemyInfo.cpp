@@ -35,7 +35,8 @@ void EnemyInfo::OnCreated() {
     if (view && !view->data.empty()) Init(view->data);
     if (m_strBossName.empty()) m_strBossName = node->name;
     LoadSounds();
-    ChangeForegroundHp(1, false);
+    constexpr bool isBarShown = false;
+    ChangeForegroundHp(1, isBarShown);
 }
 
 // --- Its stats, as the room's master sends them
@@ -66,8 +67,8 @@ void EnemyInfo::Init(const Values& data) {
     EventPoints = kind.points;
     ExperienceBonus = kind.experience;
     if (Mode::Now().hasMonsterAreas && data.size() >= AreaEnd) ReadAreaData(data);
-    if (data.size() == Area + 1 || data.size() == AreaEnd + 1)
-        tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
+    bool hasKeptHealth = data.size() == Area + 1 || data.size() == AreaEnd + 1;
+    if (hasKeptHealth) tempEnemyHp = prevHP = ConvertExactly<double>(data.back());
 }
 
 // Returns the monster's present stats, not those of its kind: a boss that has come back to life is stronger.
@@ -110,15 +111,17 @@ void EnemyInfo::ReadAreaData(const Values& data) {
 
 void EnemyInfo::LoadSounds() {
     if (!GameManager::isInstance()) return;
+    // eight numbers: the delays of three attacks, how much of each sound is skipped, and both for the skill
     JSONNode times = GameManager::Instance()->GetMonsterDetail()["MonsterSound"][m_strBossName];
     if (times.IsMissing()) return;
-    auto at = [&](int index) { return float(times[index].AsDouble()); };
-    for (int i = 0; i < 3; i++) attackSounds[std::size_t(i)] = {at(i), at(3 + i)};
-    skillSounds[0] = {at(6), at(7)};
+    auto time = [&](int index) { return float(times[index].AsDouble()); };
+    for (int i = 0; i < 3; i++) attackSounds[std::size_t(i)] = {time(i), time(3 + i)};
+    skillSounds[0] = {time(6), time(7)};
 }
 
 void EnemyInfo::EnemyHitPoints() {
-    tempEnemyHp = prevHP > 0 && prevHP < origEnemyHp ? prevHP : origEnemyHp;
+    bool beginsHurt = prevHP > 0 && prevHP < origEnemyHp;
+    tempEnemyHp = beginsHurt ? prevHP : origEnemyHp;
     prevHP = 0;
     wasDead = fellHere = false;
     poisonDurationCounter = 0;
@@ -129,8 +132,9 @@ void EnemyInfo::EnemyHitPoints() {
 void EnemyInfo::OnFrame() {
     Poison();
     if (hpBarCount > 0) {
+        constexpr bool isBarShown = false;
         hpBarCount -= Time::delta;
-        if (hpBarCount <= 0) ChangeForegroundHp(foregroundHp->FillAmount(), false);
+        if (hpBarCount <= 0) ChangeForegroundHp(foregroundHp->FillAmount(), isBarShown);
     }
 }
 
@@ -159,19 +163,20 @@ void EnemyInfo::SelectSkillDamage(std::string_view motion) {
     curSkillUseStun = harm.stun;
 }
 
-float EnemyInfo::HealthShareLostBy(const Component& victim) {
+float EnemyInfo::UseHealthShareOn(const Component& victim) {
     if (curSkillDamagePerPlayerHp == 0 || victimsOfCurrentSkill.Contains(&victim)) return 0;
     victimsOfCurrentSkill.Add(&victim);
     return curSkillDamagePerPlayerHp;
 }
 
 // A weapon and the shot that leaves it, two hit boxes side by side, a shot and its burst: they count as one hit.
-bool EnemyInfo::CanHitAgain(const Component& victim) {
-    // In seconds. Before an attack the monster leans back for this long, so its next attack counts again.
-    constexpr double apart = .5;
-    auto [last, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);
-    if (!isFirst && Time::now - last->second < apart) return false;
-    last->second = Time::now;
+bool EnemyInfo::CountNewHit(const Component& victim) {
+    // Before an attack the monster leans back for this long, so its next attack counts again.
+    constexpr double secondsApart = .5;
+    auto [lastHit, isFirst] = lastHitTimes.try_emplace(victim.node->id, Time::now);
+    bool isSameHit = !isFirst && Time::now - lastHit->second < secondsApart;
+    if (isSameHit) return false;
+    lastHit->second = Time::now;
     return true;
 }
 
@@ -184,7 +189,8 @@ void EnemyInfo::SendDamage(double PlayerDamage, int DamageType, int PetSlot) {
 }
 
 void EnemyInfo::EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer) {
-    if (IsSkillPlay || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
+    bool isProtected = IsSkillPlay;
+    if (isProtected || !std::isfinite(PlayerDamage) || PlayerDamage <= 0) return;
     if (wasDead) {
         if (shared && dealer) shared->AddLateDamage(dealer, PlayerDamage);
         return;
@@ -222,8 +228,9 @@ void EnemyInfo::OnHit() {
 }
 
 void EnemyInfo::Alive() {
+    constexpr bool isBarShown = true;
     OnHit();
-    ChangeForegroundHp(float(tempEnemyHp / origEnemyHp), true);
+    ChangeForegroundHp(float(tempEnemyHp / origEnemyHp), isBarShown);
     hpBarCount = 2;
 }
 
@@ -231,11 +238,12 @@ void EnemyInfo::Die(int DamageType, int PetSlot) {
     wasDead = fellHere = true;
     PlayVoice("Dying");
     CountKill(DamageType, PetSlot);
-    ChangeForegroundHp(0, true);
+    constexpr bool isBarShown = true;
+    ChangeForegroundHp(0, isBarShown);
     hpBarCount = .01f;  // an empty bar would hang in the air
     monster->EnemyDyingAnim();
     tempEnemyHp = -1;
-    if (auto player = PlayerController::playerController()) player->isBattling = false;
+    if (auto player = PlayerController::playerController()) player->isBattling = false;  // until the next hit
 }
 
 // Counts kills for missions: in a row with less than 10% health, in a row with skills, all with skills, and those by
@@ -243,14 +251,16 @@ void EnemyInfo::Die(int DamageType, int PetSlot) {
 void EnemyInfo::CountKill(int DamageType, int PetSlot) {
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
-    bool weak = MaxHp <= 0 || RoundToInt(float(CurHp / MaxHp) * 100) < 10;
-    stage->countMonsterDiedUnder10HPplayer = weak ? stage->countMonsterDiedUnder10HPplayer + 1 : 0;
+    bool isPlayerNearDeath = MaxHp <= 0 || RoundToInt(float(CurHp / MaxHp) * 100) < 10;
+    stage->countMonsterDiedUnder10HPplayer = isPlayerNearDeath ? stage->countMonsterDiedUnder10HPplayer + 1 : 0;
     if (DamageType == Strike::Skill && stage->isDoSkillorNot) {
-        int row = ++stage->monsDiedUsedSkill;
-        if (row > 3) stage->passMonsDiedwithSkills = std::max(stage->passMonsDiedwithSkills, row);
+        stage->monsDiedUsedSkill++;
+        int inRow = stage->monsDiedUsedSkill;
+        if (inRow > 3) stage->passMonsDiedwithSkills = std::max(stage->passMonsDiedwithSkills, inRow);
         stage->skillKills++;
-    } else
+    } else {
         stage->monsDiedUsedSkill = 0;
+    }
     if (DamageType == Strike::CompanionSkill && PetSlot >= 0 && PetSlot < 4) {
         int& kills = stage->companionSkillKills.at(std::size_t(PetSlot));
         kills++;
@@ -261,20 +271,21 @@ void EnemyInfo::CountKill(int DamageType, int PetSlot) {
 void EnemyInfo::ReturnDamage(double totalDamage) {
     totalDamage = std::max(totalDamage, 1.);
     monster->MonsterTextDelay(totalDamage, "ReturnDamage");
-    SendDamage(totalDamage, Strike::Sword, 0);
+    SendDamage(totalDamage, Strike::Sword);
 }
 
 void EnemyInfo::Poison() {
     if (!monster->isPoisonFragment || wasDead) return;
     monster->poisonDuration -= Time::delta;
-    int second = ToInt(std::ceil(monster->poisonDuration));
-    if (Here::IsRoomMaster() && poisonDurationCounter != second) {
-        poisonDurationCounter = second;
-        double tick = std::max(origEnemyHp * PoisonEffectDamage, 1.);
-        monster->MonsterTextDelay(tick, "Poison");
-        EnemyTakeDamage(tick, Strike::Sword, 0);
+    int secondsLeft = ToInt(std::ceil(monster->poisonDuration));
+    if (Here::IsRoomMaster() && poisonDurationCounter != secondsLeft) {  // once a second
+        poisonDurationCounter = secondsLeft;
+        double damage = std::max(origEnemyHp * PoisonEffectDamage, 1.);
+        monster->MonsterTextDelay(damage, "Poison");
+        EnemyTakeDamage(damage, Strike::Sword);
     }
-    if (monster->poisonDuration <= 0) monster->Recover(1);
+    constexpr int poison = 1;
+    if (monster->poisonDuration <= 0) monster->Recover(poison);
 }
 
 // --- Damage numbers, the health bar, and the health that is sent to other players' games
@@ -291,7 +302,8 @@ void EnemyInfo::ChangeForegroundHp(float fillAmount, bool active) {
 }
 
 Value EnemyInfo::SerializationData() {
-    return GameManager::ObjectToByte(EnemyStat{tempEnemyHp, tempBossHp, DrainDamage, 0, ImageCount});
+    return GameManager::ObjectToByte(EnemyStat{
+        .tempEnemyHp = tempEnemyHp, .tempBossHp = tempBossHp, .DrainDamage = DrainDamage, .ImageCount = ImageCount});
 }
 bool EnemyInfo::MarshallingData(const Value& data) {
     EnemyStat told;

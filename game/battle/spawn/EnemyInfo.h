@@ -14,7 +14,8 @@ class EnemyInfo : public Component {
 public:
     std::string OriginalName, m_strBossName;
     int EnemyLevel = 1;
-    double origEnemyHp = 0, tempEnemyHp = 0, tempHP = 0, prevHP = 0, tempBossHp = 0;
+    double origEnemyHp = 0, tempEnemyHp = 0, tempHP = 0, tempBossHp = 0;
+    double prevHP = 0;  // the health with which its next life begins, if that is less than the full health
     double InitBaseEnemyAttack = 0, InitMaxEnemyAttack = 0, tempBaseEnemyAttack = 0, tempMaxEnemyAttack = 0;
     double tempEnemyDEF = 0;
     int tempCritRate = 0, tempCritDamage = 0;
@@ -33,9 +34,10 @@ public:
     float curSkillDamagePerPlayerHp = 0, curSkillUseStun = 0;  // the two values of the skill that it uses now
     // called in every game as a motion begins: sets the two values above
     void SelectSkillDamage(std::string_view motion);
-    // share of the victim's health that a hit takes; 0 after the first hit of a motion
-    float HealthShareLostBy(const Component& victim);
-    bool CanHitAgain(const Component& victim);  // false if it has hit the victim in the last half second
+    // Returns the share of the victim's health that this hit takes. Further hits of the same motion take none.
+    float UseHealthShareOn(const Component& victim);
+    // Call it for each hit. Returns false if it does not count, as the last one was less than half a second ago.
+    bool CountNewHit(const Component& victim);
     float aoeRatio = 1, skill1Ratio = 1, skill2Ratio = 1, skill3Ratio = 1;
 
     struct Sound {
@@ -61,10 +63,10 @@ public:
 
     // Called in the room master's game. `DamageType`: 1 a blow or poison, 2 a skill, 3 a companion, 4 a skill of the
     // companion in `PetSlot`. `dealer`: the attacking player's number in the room; 0: this game's player.
-    void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot, int dealer = 0);
+    void EnemyTakeDamage(double PlayerDamage, int DamageType, int PetSlot = 0, int dealer = 0);
     void LowerHealthTo(double health);  // for a boss's shared health, which only falls: a higher number is out of date
     // does the damage here, or sends it to the room master's game
-    void SendDamage(double PlayerDamage, int DamageType, int PetSlot);
+    void SendDamage(double PlayerDamage, int DamageType, int PetSlot = 0);
     void AddDrainedHealth(double health);  // health that it has taken from a victim; the room's master adds it up
     void ReturnDamage(double totalDamage);
     void InstantiateDamageText(double totDamage, const std::string& colorForText);

@@ -63,7 +63,8 @@ Ref<Node> EnemySpawn_Base::InstantiateMonster(const MonsterKind& kind, int posTo
 }
 
 Ref<Node> EnemySpawn_Base::Make(const std::string& object, std::vector<Value> data, int posToPlayer) {
-    Ref<Node> monster = Here::Make(object, std::move(data), true, FirstPosition(posToPlayer));
+    constexpr bool ownedByRoom = true;
+    Ref<Node> monster = Here::Make(object, std::move(data), ownedByRoom, FirstPosition(posToPlayer));
     if (!monster) return {};
     Enter(monster);
     Place(monster, posToPlayer);
@@ -72,7 +73,7 @@ Ref<Node> EnemySpawn_Base::Make(const std::string& object, std::vector<Value> da
 }
 
 void EnemySpawn_Base::Place(Ref<Node> monster, int posToPlayer) {
-    FollowLayerManager::Run(monster, lastTile, "", true, false, posToPlayer);
+    FollowLayerManager::PlaceMonster(monster, lastTile, "", posToPlayer);
 }
 
 // Sets the root's name, for example "GdNightmare cheater", and the name that its sounds use, "Nightmarecheater".

@@ -24,8 +24,9 @@ EnemyStoreData EnemyStoreData::Of(Ref<Node> root) {
 }
 
 Ref<Node> EnemyStoreData::Restore() const {
+    constexpr bool ownedByRoom = true;
     Ref<Node> monster;
-    Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, true); });
+    Guard("the saved monster " + originalName, [&] { monster = Here::Make(originalName, data, ownedByRoom); });
     if (!monster) return {};
     auto info = monster->Child(0)->Get<EnemyInfo>();
     info->OneSkill = hasRevived;

@@ -29,22 +29,25 @@ static Vec3 PositionOn(const Ref<Node>& ground, int posToPlayer) {
     return {SelectMonsterPos(posToPlayer), ground ? ground->Position().y : 0, PlayerPosition().z + .12f};
 }
 
-static void PutOnTile(Ref<Node> obj, int height, Ref<Node> tile, bool IsSpawn, bool IsIndicator, int posToPlayer) {
+static void PutOnTile(Ref<Node> obj, int height, Ref<Node> tile) {
     if (tile) obj->SetParent(tile->ChildCount() > height ? tile->Child(height) : tile);
     obj->MarkDrawnSeparately();
-    if (!IsSpawn) return;
-    if (IsIndicator) return obj->SetLocalPosition({2, 0, 0});
-    obj->SetPosition(PositionOn(obj->Parent(), posToPlayer));
 }
 
-void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn, bool IsIndicator,
-                             int posToPlayer) {
+void FollowLayerManager::Run(Ref<Node> obj, int pos, std::string_view layerName) {
     int height = 0;
     if (obj->name.starts_with("Md")) height = 1;
     if (obj->name.starts_with("Ar")) height = 2;
-    PutOnTile(obj, height, Tile(pos, layerName), IsSpawn, IsIndicator, posToPlayer);
+    PutOnTile(obj, height, Tile(pos, layerName));
 }
-void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) { PutOnTile(obj, 0, Tile(pos, ""), false, false, 0); }
+void FollowLayerManager::PlaceMonster(Ref<Node> obj, int pos, std::string_view layerName, int posToPlayer) {
+    Run(obj, pos, layerName);
+    obj->SetPosition(PositionOn(obj->Parent(), posToPlayer));
+}
+void FollowLayerManager::SetPlayerLayer(Ref<Node> obj, int pos) {
+    constexpr int ground = 0;
+    PutOnTile(obj, ground, Tile(pos, ""));
+}
 Vec3 FollowLayerManager::SpawnPosition(int pos, int posToPlayer) {
     Ref<Node> tile = Tile(pos, "");
     return PositionOn(tile && tile->ChildCount() ? tile->Child(0) : tile, posToPlayer);

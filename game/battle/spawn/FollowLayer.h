@@ -5,11 +5,11 @@
 namespace FollowLayerManager {
 
 // Takes the tile that is named `layerName`. If the player is alone in the stage, or `layerName` is empty, it takes the
-// tile with the index `pos`. The object's name tells the height: it begins with "Gd", "Md" or "Ar". `IsSpawn`: also
-// moves the object to where the mode lets monsters appear.
-void Run(Ref<Node> obj, int pos, std::string_view layerName, bool IsSpawn = false, bool IsIndicator = false,
-         int posToPlayer = 0);
+// tile with the index `pos`. The object's name tells the height: it begins with "Gd", "Md" or "Ar".
+void Run(Ref<Node> obj, int pos, std::string_view layerName);
+// Does the same, and moves the monster to where the mode lets monsters appear.
+void PlaceMonster(Ref<Node> obj, int pos, std::string_view layerName, int posToPlayer);
 void SetPlayerLayer(Ref<Node> obj, int pos);
-Vec3 SpawnPosition(int pos, int posToPlayer);  // where `Run` with `IsSpawn` puts a monster that walks
+Vec3 SpawnPosition(int pos, int posToPlayer);  // where `PlaceMonster` puts a monster that walks
 
 }  // namespace FollowLayerManager

@@ -15,21 +15,23 @@ void EnemyDetectLayer::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() != TagNames::DetectLayer || !Mode::Now().tilesCarryMonsters || !Here::IsRoomMaster()) return;
     if (Mode::Now().hasMonsterAreas) return;
     auto ground = ScrollingScript::Instance();
-    auto leavesArea = [&](auto& area) { return area.node == other.node && area.number != 2; };
-    if (Mode::Now().soloPlayerStaysOnFirstTile &&
-        (Here::IsSolo() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, leavesArea))))
-        return other.node->SetActive(false);
+    if (Mode::Now().soloPlayerStaysOnFirstTile) {  // a party's monsters then stay on tile 2
+        auto isOtherTile = [&](auto& area) { return area.node == other.node && area.number != 2; };
+        bool mustStay = Here::IsSolo() || (ground && std::ranges::any_of(ground->layer.DetectLayerNumber, isOtherTile));
+        if (mustStay) return other.node->SetActive(false);
+    }
     Ref<Node> monster = node->Parent(), tile = other.node->Parent();
-    float side = 0;
-    if (other.node->name == "LeftSide") side = 1;
-    if (other.node->name == "RightSide") side = -1;
-    if (Here::IsSolo() && side != 0) return;
+    // At the ends of a shared field, a monster goes on four tiles further.
+    constexpr float fourTiles = 124, halfTile = 15.5f;
+    float shift = 0;
+    if (other.node->name == "LeftSide") shift = fourTiles;
+    if (other.node->name == "RightSide") shift = -fourTiles;
+    if (Here::IsSolo() && shift != 0) return;
     LayerName = tile->name;
     if (ground) FollowLayerManager::Run(monster, std::max(ground->layer.FirstLayer.IndexOf(tile), 0), LayerName);
-    if (auto own = node->Get<EnemyControlEvent>()) own->LayerName = LayerName;
+    if (auto body = node->Get<EnemyControlEvent>()) body->LayerName = LayerName;
     Vec3 at = monster->LocalPosition();
-    constexpr float fourTiles = 124, half = 15.5f;
-    if (side != 0 && at.x > half) monster->SetLocalPosition({at.x + side * fourTiles, at.y, at.z});
+    if (shift != 0 && at.x > halfTile) monster->SetLocalPosition({at.x + shift, at.y, at.z});
 }
 
 void EnemyMovingLimit::OnLateFrame() {

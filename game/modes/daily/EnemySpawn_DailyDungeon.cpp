@@ -40,7 +40,7 @@ Ref<Node> EnemySpawn_DailyDungeon::InstantiateMonster(const MonsterKind& kind, i
 }
 
 void EnemySpawn_DailyDungeon::Place(Ref<Node> monster, int) {
-    FollowLayerManager::Run(monster, 1, "FirstLayer1_2", true, false, 40);
+    FollowLayerManager::PlaceMonster(monster, 1, "FirstLayer1_2", 40);
     if (!Here::IsSolo()) return;
     auto walls = monster->GetOrAdd<EnemyMovingLimit>();
     walls->leftLimit = 5;

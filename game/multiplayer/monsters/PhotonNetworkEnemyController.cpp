@@ -85,7 +85,7 @@ void PhotonNetworkEnemyController::SetUpRemoteCopy() {
 Task PhotonNetworkEnemyController::PlaceIfLeft() {
     constexpr int tile = 4, ahead = 12;
     co_await Until([this] { return way.HasGoal() || Mine(); });
-    if (!way.HasGoal()) FollowLayerManager::Run(node, tile, tempLayerName, true, false, ahead);
+    if (!way.HasGoal()) FollowLayerManager::PlaceMonster(node, tile, tempLayerName, ahead);
 }
 
 // Keeps the health that was received: entering a stage would refill it.
