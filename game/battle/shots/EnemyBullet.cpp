@@ -28,14 +28,20 @@ void EnemyBullet::OnFirstFrame() {
     if (node->name.find("popoco") != std::string::npos) bulletSpeed = .2f;
 }
 
-bool EnemyBullet::IsPaused() {
-    if (cachedOwner != enemy) {
-        cachedOwner = enemy;
-        owner = enemy->Get<SkeletonAnimation>();
+// Searches for the figure only when the owner has changed, as it is needed in each step.
+Ref<SkeletonAnimation> EnemyBullet::OwnerFigure() {
+    if (ownerOfFigure != enemy) {
+        ownerOfFigure = enemy;
+        ownerFigure = enemy->Get<SkeletonAnimation>();
     }
+    return ownerFigure;
+}
+
+bool EnemyBullet::IsPaused() {
+    auto owner = OwnerFigure();
     if (owner && owner->timeScale == 0) return true;
-    auto& driver = GeneratorParent::forestGenerator;
-    return driver && driver->petCutSceneCanvas && driver->petCutSceneCanvas->ChildCount() > 0;
+    auto& stage = GeneratorParent::forestGenerator;
+    return stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount() > 0;
 }
 
 bool EnemyBullet::AppearsAtTarget() const {
@@ -54,20 +60,27 @@ void EnemyBullet::OnFixedStep() {
     if (IsPaused() || AppearsAtTarget()) return;
     if (!canMove) return OnFlightEnded();
     if (bulletSpeed <= 0) return;  // a shot without speed stays where it appeared until its animation ends
-    constexpr float near = .3f;
     Vec3 at = MoveTowards(node->Position(), Goal(), bulletSpeed);
     node->SetPosition(at);
     if (characterEnemy) {
         constexpr float reach = 1.5f;  // how far from the target's middle it can strike
-        float missing = std::abs(characterEnemy->Position().x - at.x) - reach;
-        DrawBeside(*characterEnemy, missing > bulletSpeed ? bulletSpeed / missing : 1);
+        float wayLeft = std::abs(characterEnemy->Position().x - at.x) - reach;
+        DrawBeside(*characterEnemy, wayLeft > bulletSpeed ? bulletSpeed / wayLeft : 1);
     }
-    float end = origPosition + distance, way = (at - targetPosition).Length();
-    bool isUnderWay = distance > 0 ? at.x < end - near : at.x > end + near;
-    if (hasTarget) isUnderWay = way * way >= near;
-    if (isUnderWay) return;
+    if (!HasArrived(at)) return;
     canMove = false;
     OnTargetReached();
+}
+
+bool EnemyBullet::HasArrived(Vec3 at) const {
+    if (hasTarget) {
+        constexpr float squaredTolerance = .3f;
+        float wayLeft = (at - targetPosition).Length();
+        return wayLeft * wayLeft < squaredTolerance;
+    }
+    constexpr float tolerance = .3f;
+    float end = origPosition + distance;
+    return distance > 0 ? at.x >= end - tolerance : at.x <= end + tolerance;
 }
 
 // Fighters are drawn beside the place where they stand (`DrawnApart`). So a shot is drawn from its shooter's picture to
@@ -91,9 +104,9 @@ void EnemyBullet::Detach() {
 void EnemyBullet::OnFlightEnded() { DisableAnim(); }
 
 void EnemyBullet::OnTargetReached() {
-    if (!hasTarget) {
-        if (PetDamageName == "Hilera" && IsAttack("Skill")) return;
-        if (isSkillBaseOnDistance && IsAttack("Skill")) PetSummon("Huay Chivo");
+    if (!hasTarget && IsAttack("Skill")) {
+        if (PetDamageName == "Hilera") return;  // it stays until its motion ends
+        if (isSkillBaseOnDistance) PetSummon("Huay Chivo");
     }
     auto monster = enemy->Get<EnemyControlEvent>();
     if (isFromPet)
@@ -121,44 +134,44 @@ void EnemyBullet::Drop(Vec3 place, bool behind) {
 void EnemyBullet::CheckDirectAttack() {
     DrawBeside(*enemy);
     auto player = PlayerController::playerController();
-    Ref<Node> whom = player ? player->parent : node;
-    if (characterEnemy) whom = characterEnemy;
-    Vec3 target = whom->Position();
+    Ref<Node> target = characterEnemy;
+    if (!target) target = player ? player->parent : node;
+    Vec3 place = target->Position();
     if (By("Amantia")) {
-        DrawBeside(*whom);
-        node->SetPosition({target.x, node->Position().y - 2, target.z - .01f});
+        DrawBeside(*target);
+        node->SetPosition({place.x, node->Position().y - 2, place.z - .01f});
         return CompleteAnimation();
     }
     if (PetDamageName == "Hilera" || !AppearsAtTarget()) return;
-    DrawBeside(*whom);
+    DrawBeside(*target);
     if (!IsAttack("Skill")) {
-        Drop(target, false);
+        Drop(place);
         if (IsAttack("Attack2") && By("Warlock")) Detach();
         return CompleteAnimation();
     }
-    bool behind = !hasSkill1 && hasSkill2;
-    if (!isFromPet) return Drop(target, behind);
+    bool isSecondShot = !hasSkill1 && hasSkill2;
+    bool behind = isSecondShot;
+    if (!isFromPet) return Drop(place, behind);  // a monster's shot ends with its pictures
     if (isBulletSkillFollowPosition && characterEnemy) {
         node->SetParent(characterEnemy);
-        node->SetPosition({target.x, target.y + directToPlayerAddHeight, target.z + (behind ? .01f : -.01f)});
+        node->SetPosition({place.x, place.y + directToPlayerAddHeight, place.z + (behind ? .01f : -.01f)});
     } else {
         Detach();
-        if (isSkillBaseOnDistance) target.x = baseOnDistanceValue;
-        Drop(target, behind);
+        if (isSkillBaseOnDistance) place.x = baseOnDistanceValue;
+        Drop(place, behind);
     }
     CompleteAnimation();
 }
 
 // The player shakes off a shot that is attached to him by pushing the stick up.
 void EnemyBullet::OnFrame() {
-    if (!isSkillDirectToPlayer || !isBulletSkillFollowPosition || isDestroying || !IsAttack("Skill") || !enemy ||
-        IsPaused())
-        return;
-    Ref<Node> above = node->Parent();
+    bool canBeAttached = isSkillDirectToPlayer && isBulletSkillFollowPosition && IsAttack("Skill");
+    if (!canBeAttached || isDestroying || !enemy || IsPaused()) return;
+    Ref<Node> holder = node->Parent();
+    bool isOnPlayer = holder && holder->name.find("Player") != std::string::npos;
     auto stick = UGUIjoystick::Get();
-    if (!above || above->name.find("Player") == std::string::npos || !stick ||
-        !stick->Look(UGUIjoystick::EDirection::Up))
-        return;
+    bool isShakenOff = isOnPlayer && stick && stick->Look(UGUIjoystick::EDirection::Up);
+    if (!isShakenOff) return;
     StopAllTasks();
     Detach();
     isDestroying = true;
@@ -202,8 +215,9 @@ Task EnemyBullet::DelayDestroyObject() {
 Task EnemyBullet::EndCompanionShot() {
     auto figure = node->Get<SkeletonAnimation>();
     if (!figure) {
+        constexpr float outOfSight = 500;
         if (PetDamageName.find("Warlock") != std::string::npos && IsAttack("Attack2"))
-            node->SetPosition({node->Position().x, 500, node->Position().z});
+            node->SetPosition({node->Position().x, outOfSight, node->Position().z});
         co_return;
     }
     std::string end = figure->AnimationName() + "End";

@@ -49,6 +49,7 @@ public:
 protected:
     bool IsPaused();  // during a companion's cut scene, or while its owner is frozen
     virtual Vec3 Goal() const;
+    bool HasArrived(Vec3 at) const;
     virtual void OnTargetReached();
     virtual void OnFlightEnded();           // called in each step once it has stopped
     virtual float HeightReduction() const;  // how much lower this owner's shots appear at their target
@@ -62,10 +63,11 @@ protected:
 
 private:
     void DrawBeside(const Node& fighter, float part = 1);
-    void Drop(Vec3 place, bool behind);
+    void Drop(Vec3 place, bool behind = false);
+    Ref<SkeletonAnimation> OwnerFigure();
     Task Explode();
-    Ref<Node> cachedOwner;
-    Ref<SkeletonAnimation> owner;
+    Ref<Node> ownerOfFigure;  // `enemy`, when `OwnerFigure` was called last
+    Ref<SkeletonAnimation> ownerFigure;
 };
 
 // Shots of newer monsters: some fly diagonally, some burst at their end.

@@ -9,9 +9,12 @@
 
 FIELDS(EnemyBulletNewMonster, EnemyBullet)
 
+constexpr float noReach = 0, noSpeed = 0;  // of pictures that stay where they are
+
 Vec3 EnemyBulletNewMonster::Goal() const {
     Vec3 goal = EnemyBullet::Goal();
-    if (hasTarget || !GameManager::Instance()->GetDiagonalMonster(enemy->name, attackName)) return goal;
+    bool fliesDiagonally = !hasTarget && GameManager::Instance()->GetDiagonalMonster(enemy->name, attackName);
+    if (!fliesDiagonally) return goal;
     constexpr float ground = -2.7f;
     float feet = characterEnemy ? characterEnemy->Position().y : ground;
     return {goal.x, feet, Mode::Now().walksOnTwoAxes ? feet : goal.z};
@@ -31,10 +34,10 @@ float EnemyBulletNewMonster::HeightReduction() const {
 void EnemyBulletNewMonster::DisableAnim() {
     if (isStayAnimation || !GameManager::Instance()) return;
     if (!disableAnimName.empty()) return PlayEndMotion();
-    if (enemy && GameManager::Instance()->GetExplosionMonster(enemy->name, attackName))
-        Guard("a burst", [&] { Burst(); });
-    else if (By("Genie") && isSkillDirectToPlayer)
-        return;
+    bool bursts = enemy && GameManager::Instance()->GetExplosionMonster(enemy->name, attackName);
+    bool goesOn = !bursts && By("Genie") && isSkillDirectToPlayer;
+    if (goesOn) return;
+    if (bursts) Guard("a burst", [&] { Burst(); });
     node->SetActive(false);
 }
 
@@ -42,7 +45,7 @@ void EnemyBulletNewMonster::PlayEndMotion() {
     auto picture = node->Get<SpriteSheetAnimation>();
     if (!picture || !picture->usingSpine) return node->SetActive(false);
     picture->AnimationLoop = false;
-    picture->StartAnim(0, 0, disableAnimName);
+    picture->StartAnim(noReach, noSpeed, disableAnimName);
 }
 
 Task EnemyBulletNewMonster::DelayDestroyObject() {
@@ -61,14 +64,14 @@ void EnemyBulletNewMonster::Burst() {
     burst->SetPosition(node->Position());
     burst->drawnAside = node->drawnAside;
     if (By("Cieflur")) burst->SetLocalScale({7, 5, 6});
-    auto own = burst->Get<EnemyBullet>();
-    own->enemy = enemy;
-    own->attackName = attackName;
-    own->bulletSpeed = 0;
+    auto bullet = burst->Get<EnemyBullet>();
+    bullet->enemy = enemy;
+    bullet->attackName = attackName;
+    bullet->bulletSpeed = noSpeed;
     auto picture = burst->Get<SpriteSheetAnimation>();
     picture->SpriteName = enemy->name + "_End" + attackName;
     picture->CustomEndOfFrame = true;
     picture->Init();
     picture->SetSortingLayer(1);
-    picture->StartAnim(0, 0, "");
+    picture->StartAnim(noReach, noSpeed, "");
 }

@@ -68,7 +68,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
         box->height = flight.height;
     }
     shot->SetActive(true);
-    bool right = monster.enemy->flipX;
+    bool looksRight = monster.enemy->flipX;
 
     auto bullet = shot->Get<EnemyBullet>();
     bullet->enemy = monster.node;
@@ -78,7 +78,7 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     bullet->isFromPet = false;
     if (flight.speed >= 0) bullet->bulletSpeed = flight.speed;
     bullet->CheckDirectAttack();
-    bullet->distance = right ? flight.reach : -flight.reach;
+    bullet->distance = looksRight ? flight.reach : -flight.reach;
     bullet->origPosition = monster.node->Position().x;
     bullet->canMove = true;
 
@@ -88,44 +88,48 @@ Ref<Node> Shots::Launch(EnemyControlEvent& monster, const std::string& attack, R
     picture->AnimationLoop = flight.loops;
     picture->Init();
     picture->SetSortingLayer(flight.order);
-    bool oneSided = monster.node->name.find("Stag") != std::string::npos && attack == "Attack1";
-    picture->SetFlipX(right || oneSided);
+    bool alwaysLooksRight = monster.node->name.find("Stag") != std::string::npos && attack == "Attack1";
+    picture->SetFlipX(looksRight || alwaysLooksRight);
     picture->StartAnim(flight.reach, bullet->bulletSpeed, attack);
     return shot;
 }
 
 // --- Shots of ordinary monsters
 
-static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, int shots) {
+// `handNumber`: from which of its hands the monster shoots, from 1. Skills have a hand of their own.
+static Vec3 Start(const EnemyControlEvent& monster, const std::string& attack, int handNumber) {
     Vec3 body = monster.node->Position();
     constexpr float high = 4.6f;
     if (monster.shotsFrom == From::Body) return body;
     if (monster.shotsFrom == From::High) return {body.x, high, body.z};
     Ref<Node> hand = attack.find("Skill") != std::string::npos ? monster.SkillChargingPos : monster.ChargingPos;
-    if (shots > 1 && attack.find("Attack") != std::string::npos) {
-        if (monster.AddChargingPos.Count() >= shots - 1)
-            hand = monster.AddChargingPos[shots - 2];
+    if (handNumber > 1 && attack.find("Attack") != std::string::npos) {
+        int furtherHand = handNumber - 2;  // index of the hands after the first one
+        if (furtherHand < monster.AddChargingPos.Count())
+            hand = monster.AddChargingPos[furtherHand];
         else
-            LogError(monster.node->name + " has no hand for shot " + std::to_string(shots));
+            LogError(monster.node->name + " has no hand " + std::to_string(handNumber));
     }
     return monster.shotsFrom == From::Ground || !hand ? Shots::Chest(monster) : Shots::Hand(monster, hand);
 }
 
-// The skeleton's event can say which hand the shot starts from: "Attack1:3" means the third one.
+// The skeleton's event can say which hand the shot starts from: "Attack1:3" means the third one. Otherwise each shot of
+// an attack (`count`: how many it has fired before) starts from the next hand.
 static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& attackAnim, int count, Ref<Node> target) {
     auto words = Split(attackAnim, ':');
-    int shots = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
-    ShotOptions flight{.from = Start(monster, words[0], shots), .reach = 1.2f * monster.rangeDistance1};
+    const std::string& attack = words[0];
+    int handNumber = words.Count() > 1 ? ParseInt(words[1]) : 1 + std::min(count, monster.AddChargingPos.Count());
+    ShotOptions flight{.from = Start(monster, attack, handNumber), .reach = 1.2f * monster.rangeDistance1};
     if (monster.shotsFrom == From::High) {
         flight.scale = {2.5f, 2.5f, 1};
         flight.endures = true;
     }
-    if (monster.node->name.find("Glanel") != std::string::npos && words[0].find("Skill") != std::string::npos) {
+    if (monster.node->name.find("Glanel") != std::string::npos && attack.find("Skill") != std::string::npos) {
         flight.scale = {2, 2, 1};
         flight.radius = .7f;
         flight.height = 3;
     }
-    Ref<Node> shot = Shots::Launch(monster, words[0], target, flight);
+    Ref<Node> shot = Shots::Launch(monster, attack, target, flight);
     // The picture appears high above the target, so the hit box is moved down to the target.
     if (monster.shotsFrom == From::High) shot->Get<Shape>()->centre = {0, -2};
 }
@@ -135,10 +139,11 @@ static void LaunchMonsterShot(EnemyControlEvent& monster, const std::string& att
 static CompanionAttack CompanionAttackOf(PetDamage& box) {
     auto& bullet = box.shot;
     if (!bullet) return {};
-    bool skill = bullet->IsAttack("Skill");
-    if (bullet->AppearsAtTarget() || (skill && (bullet->PetDamageName == "Ariel" || bullet->PetDamageName == "Hilera")))
-        return {true, skill};
-    return {true, skill, [](Shape& hit) { PetDamage::Of(hit)->shot->DestroyObject(); }};
+    CompanionAttack attack{.shot = true, .skill = bullet->IsAttack("Skill")};
+    bool fliesThrough = attack.skill && (bullet->PetDamageName == "Ariel" || bullet->PetDamageName == "Hilera");
+    if (!bullet->AppearsAtTarget() && !fliesThrough)
+        attack.end = [](Shape& hit) { PetDamage::Of(hit)->shot->DestroyObject(); };
+    return attack;
 }
 
 static const bool launchersRegistered = [] {

@@ -67,9 +67,12 @@ void SpriteSheetAnimation::SetSortingLayer(int layer) {
 void SpriteSheetAnimation::StartAnim(float, float speed, const std::string& animName) {
     flies = speed > 0;
     if (usingSpine) {
-        auto figure = node->Get<SkeletonAnimation>();
         if (animName.empty()) return;
-        figure->State()->Set(0, animName, AnimationLoop || flies, 0);
+        auto figure = node->Get<SkeletonAnimation>();
+        constexpr int track = 0;
+        constexpr float mixSeconds = 0;
+        bool loops = AnimationLoop || flies;
+        figure->State()->Set(track, animName, loops, mixSeconds);
         isPlaying = !AnimationLoop;
         wait = figure->Duration(animName);
         return;
@@ -90,16 +93,16 @@ void SpriteSheetAnimation::Show() {
     if (!bullet || bullet->continuousCount + bullet->colliderIndex <= 0) return;
     // The hit box is on from picture `colliderIndex`. At regular intervals it is off for one picture, so that it hurts
     // those again who stay in it.
-    int since = index - bullet->colliderIndex, every = bullet->continuousCount + 1;
-    if (auto box = node->Get<Shape>())
-        box->SetEnabled(since == 0 || (since > 0 && (every < 2 || since % every != every - 1)));
+    int sinceFirst = index - bullet->colliderIndex, interval = bullet->continuousCount + 1;
+    bool isOffForOnePicture = interval >= 2 && sinceFirst % interval == interval - 1;
+    if (auto box = node->Get<Shape>()) box->SetEnabled(sinceFirst >= 0 && !isOffForOnePicture);
 }
 
 void SpriteSheetAnimation::OnFrame() {
     if (!isPlaying) return;
     wait -= Time::delta;
     if (wait > 0) return;
-    if (usingSpine) return OnPicturesEnded();
+    if (usingSpine) return OnPicturesEnded();  // it has waited for the whole motion
     wait = secondsPerPicture;
     index++;
     if (index < last) return Show();
@@ -111,8 +114,8 @@ void SpriteSheetAnimation::OnFrame() {
 // A flying shot shows its last picture until its flight is over.
 void SpriteSheetAnimation::OnPicturesEnded() {
     isPlaying = false;
-    if (!flies || !bullet || bullet->AppearsAtTarget() || bullet->isStayAnimation || CheckCol)
-        return node->SetActive(false);
+    bool isInFlight = flies && bullet && !bullet->AppearsAtTarget() && !bullet->isStayAnimation && !CheckCol;
+    if (!isInFlight) return node->SetActive(false);
     if (node->name.find("popoco") != std::string::npos && !bullet.As<EnemyBulletNewMonster>())
         bullet->canMove = false;
     else if (CustomEndOfFrame)
