@@ -53,33 +53,34 @@ void SkillDetails::Show(const SkillsItem& skill) {
 
 void SkillDetails::ShowBattleSkill(const SkillsItem& skill, bool hasNext) {
     // Values that the skill does not have get no row: a passive skill costs no mana.
-    auto row = [&](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
+    auto show = [&](Ref<SkillValueRow> row, const char* name, float now, float next, auto write) {
         if (now != 0 || next != 0) row->Show(name, write(now), hasNext ? write(next) : "");
     };
     auto hits = [&](float share) {
         std::string percent = ToText(int(std::nearbyint(share * 100))) + "%";
-        return skill.skillAttackMethod == 1 ? percent : percent + " X " + ToText(skill.skillAttackCount);
+        bool addsToDamage = skill.skillAttackMethod == 1;
+        return addsToDamage ? percent : percent + " X " + ToText(skill.skillAttackCount);
     };
     auto percent = [](float value) { return ToText(value) + "%"; };
-    row(damage, "ATK", skill.currentSkillDamageMultiplier, skill.nextSkillDamageMultiplier, hits);
-    row(cooldown, "Cooldown", skill.currentSkillCooldown, skill.nextSkillCooldown,
-        [](float seconds) { return Format(Say("{0}s"), ToText(seconds)); });
-    row(mana, "MP cost", float(skill.currentSkillMPCost), float(skill.nextSkillMPCost),
-        [](float points) { return ToText(int(points)); });
-    row(lastHit, "Last hit", skill.currentSkillLastHitDamageMultiplier, skill.nextSkillLastHitDamageMultiplier,
-        [&](float share) { return percent(share * 100); });
+    show(damage, "ATK", skill.currentSkillDamageMultiplier, skill.nextSkillDamageMultiplier, hits);
+    show(cooldown, "Cooldown", skill.currentSkillCooldown, skill.nextSkillCooldown,
+         [](float seconds) { return Format(Say("{0}s"), ToText(seconds)); });
+    show(mana, "MP cost", float(skill.currentSkillMPCost), float(skill.nextSkillMPCost),
+         [](float points) { return ToText(int(points)); });
+    show(lastHit, "Last hit", skill.currentSkillLastHitDamageMultiplier, skill.nextSkillLastHitDamageMultiplier,
+         [&](float share) { return percent(share * 100); });
     constexpr const char* effects[] = {"",         "KNOCKBACK", "KNOCKDOWN", "STUN",      "ATK Up",
                                        "HP REGEN", "MAX HP",    "DMG BOOST", "Defense Up"};
     if (skill.firstSkillEffectType != SkillsItem::SkillEffectType::EMPTY)
-        row(effect, effects[int(skill.firstSkillEffectType)], skill.firstSkillEffectRate, skill.secondSkillEffectRate,
-            percent);
+        show(effect, effects[int(skill.firstSkillEffectType)], skill.firstSkillEffectRate, skill.secondSkillEffectRate,
+             percent);
 }
 
 void SkillDetails::ShowProductionSkill(const SkillsItem& skill, bool hasNext) {
     constexpr const char* names[] = {
         "Rate", "Success Rate", "Success Rate", "Rate", "Success Rate", "Success Rate", "", "Additional Gold Earnings"};
     auto percent = [](float value) { return value != 0 ? ToText(value) + "%" : ""; };
-    damage->Show(names[skill.skillID - 101], percent(skill.currentProductionSkillValue),
+    damage->Show(names[skill.skillID - SkillsItem::firstProductionSkillId], percent(skill.currentProductionSkillValue),
                  hasNext ? percent(skill.nextProductionSkillValue) : "");
 }
 

@@ -34,8 +34,8 @@ void SkillNoticeScreen::OnYesButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
     OnBack();
     int points = SkillsDataHandler::Instance().playerAvailableSP;
-    if (skill->skillLevel && skill->skillLevel >= skill->skillMaxLevel)
-        return void(DynamicErrorScreen::Say("cant_more_skill_levelup_text"));
+    bool isAtHighestLevel = skill->skillLevel && skill->skillLevel >= skill->skillMaxLevel;
+    if (isAtHighestLevel) return void(DynamicErrorScreen::Say("cant_more_skill_levelup_text"));
     if (points < skill->skillRequiredSP) return void(DynamicErrorScreen::Say("insufficient_skill_point_text"));
     auto learn =
         skill->isProductionSkill ? &Skill_Instance::YesProductionLevelUpSkill : &Skill_Instance::YesLevelUpSkill;
@@ -66,9 +66,10 @@ void SkillsDiscardScreen::OnNoButtonClick() {
 }
 
 void SkillsDiscardScreen::ResetAllSkills() {
-    constexpr int hardTraining = 8;
+    constexpr int hardTraining = 8;  // the skill that raises the character's strength
     auto& skills = SkillsDataHandler::Instance();
-    auto power = skills.Find(hardTraining);
+    auto training = skills.Find(hardTraining);
+    float strengthPercent = training ? training->passiveEffectRate * 100 : 0;
     CoroutineHandler::Instance()->RunCoroutine(
-        ServerFunction::Skill().ResetSkills({skills.playerAvailableSP, power ? power->passiveEffectRate * 100 : 0}));
+        ServerFunction::Skill().ResetSkills({skills.playerAvailableSP, strengthPercent}));
 }

@@ -13,8 +13,9 @@ using Effect = SkillsItem::SkillEffectType;
 
 // --- The game's data
 
+// The text has the names of all skills, then the levels that they require, and so on.
 static void ReadBattleSkills(const std::string& staticGame) {
-    constexpr int part = 2;
+    constexpr int partWithSkills = 2;
     using Read = void (*)(SkillsItem&, const std::string&);
     static constexpr Read reads[] = {
         [](SkillsItem& skill, const std::string& text) { skill.skillName = text; },
@@ -27,7 +28,7 @@ static void ReadBattleSkills(const std::string& staticGame) {
         [](SkillsItem& skill, const std::string& text) { skill.skillAttackCount = ParseInt(text); }};
     auto& skills = SkillsDataHandler::Instance();
     skills.InitializeAllSkillsSlotList();
-    auto groups = Split(Split(staticGame, '+')[part], '/');
+    auto groups = Split(Split(staticGame, '+')[partWithSkills], '/');
     for (std::size_t group = 0; group < std::size(reads); group++) {
         auto texts = Split(groups[int(group)], ',');
         for (int i = 0; i < std::min(texts.Count(), skills.AllSkillsSlotList.Count()); i++)
@@ -80,14 +81,17 @@ CHARACTER_SECTION(Equipped_Battle_Skills) {
         {"skill_mpCost", &SkillsItem::currentSkillMPCost},
         {"skill_effectRate", &SkillsItem::firstSkillEffectRate}};
     auto& skills = SkillsDataHandler::Instance();
-    JSONNode filled = all["Equipped_Skill_Status"];
-    for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
-        if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
-        JSONNode told = section[next++];
+    JSONNode filledSlots = all["Equipped_Skill_Status"];
+    int filled = 0;  // the section has only the skills of filled slots
+    for (int slot = 0; slot < filledSlots.Count(); slot++) {
+        bool isFilled = filledSlots[Format("Skill_Slot{0}", slot + 1)].AsInt() >= 1;
+        if (!isFilled) continue;
+        JSONNode entry = section[filled];
+        filled++;
         // the slot shares this record, so a new level counts in fights, too
-        auto skill = skills.Find(told["skill_name"].AsText());
-        if (!skill) Fail("there is no skill " + told["skill_name"].AsText());
-        ReadFields(*skill, told, fields);
+        auto skill = skills.Find(entry["skill_name"].AsText());
+        if (!skill) Fail("there is no skill " + entry["skill_name"].AsText());
+        ReadFields(*skill, entry, fields);
         skill->skillStatus = Status::EQUIPPED;
         skill->skillEquipSlotIndex = slot;
         skills.EquippedSkillsSlotList[slot] = {SkillsSlotData::SlotState::FULL, slot, skill};

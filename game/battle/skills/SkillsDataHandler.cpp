@@ -11,7 +11,7 @@ SkillsDataHandler& SkillsDataHandler::Instance() {
 }
 
 static void AddBlankSkills(List<SkillsSlotData>& list, int count) {
-    for (int i = 0; list.Count() < count; i++) list.Add({SlotState::FULL, i, Shared<SkillsItem>::New()});
+    for (int i = list.Count(); i < count; i++) list.Add({SlotState::FULL, i, Shared<SkillsItem>::New()});
 }
 void SkillsDataHandler::InitializeProductionSkillsSlotList() {
     AddBlankSkills(ProductionSkillsSlotList, productionSkillCount);
@@ -19,12 +19,15 @@ void SkillsDataHandler::InitializeProductionSkillsSlotList() {
 void SkillsDataHandler::InitializeAllSkillsSlotList() { AddBlankSkills(AllSkillsSlotList, battleSkillCount); }
 
 void SkillsDataHandler::InitializeEquippedSkillsSlotList() {
-    for (int i = 0; EquippedSkillsSlotList.Count() < equippedSlotCount; i++) {
-        auto skill = Shared<SkillsItem>::New();
-        skill->skillStatus = SkillsItem::SkillStatus::EMPTY;
-        skill->skillEquipSlotIndex = i;
-        EquippedSkillsSlotList.Add({SlotState::EMPTY, -1, skill});
-    }
+    for (int slot = EquippedSkillsSlotList.Count(); slot < equippedSlotCount; slot++)
+        EquippedSkillsSlotList.Add(SkillsSlotData::Empty(slot));
+}
+
+SkillsSlotData SkillsSlotData::Empty(int slot) {
+    auto noSkill = Shared<SkillsItem>::New();
+    noSkill->skillStatus = SkillsItem::SkillStatus::EMPTY;
+    noSkill->skillEquipSlotIndex = slot;
+    return {.skillItemData = noSkill};
 }
 
 void SkillsDataHandler::Clear() {

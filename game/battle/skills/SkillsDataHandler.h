@@ -11,7 +11,8 @@ public:
     List<SkillsSlotData> ProductionSkillsSlotList;  // skills for potions, shop prices, mining...
     List<SkillsSlotData> EquippedSkillsSlotList;
     int playerAvailableSP = 0;
-    bool isFirstLoadSkillsInventory = false;
+    bool isFirstLoadSkillsInventory = false;  // true once the skills have been loaded
+    bool AreSkillsLoaded() const { return isFirstLoadSkillsInventory; }
 
     // Each fills its list up with blank skills.
     void InitializeEquippedSkillsSlotList();

@@ -28,7 +28,8 @@ struct SkillsItem {
         SIZE
     };
 
-    int skillID = 0;        // battle skills from 1, production skills from 101
+    static constexpr int firstProductionSkillId = 101;
+    int skillID = 0;        // battle skills from 1, production skills from `firstProductionSkillId`
     std::string skillName;  // also the name of its picture
     std::string skillDescription, skillRequiredName;
     int skillType = 1;  // 1 active, 2 passive, 3 production
@@ -79,4 +80,6 @@ struct SkillsSlotData {
     SlotState skillSlotState = SlotState::EMPTY;
     int slotIndex = -1;
     Shared<SkillsItem> skillItemData;
+
+    static SkillsSlotData Empty(int slot);  // a free battle slot
 };

@@ -51,8 +51,9 @@ void SkillsScreen::Show() {
     for (int i = 0; i < equippedSkillsSlot.Count(); i++)
         equippedSkillsSlot[i]->node->Get<Button>()->onClick.Add([this, i] { OnEquippedSkillTap(i); });
     selected = Skills().AllSkillsSlotList[0].skillItemData;
-    purse->SetActive(!Hub());
-    if (!Hub()) {
+    bool isInFight = !Hub();
+    purse->SetActive(isInFight);
+    if (isInFight) {
         controller = Node::FindActive("ControllerPanel");
         if (controller) controller->SetActive(false);
     }
@@ -62,12 +63,13 @@ void SkillsScreen::Show() {
 
 Task SkillsScreen::Load() {
     auto& server = ServerFunction::Skill();
-    if (!Skills().isFirstLoadSkillsInventory) {
+    if (!Skills().AreSkillsLoaded()) {
         Connecting covers;
         co_await server.Load_Init_Player_Skills_Info({});
         co_await server.Skill_Data(selected->skillType, selected->skillID, selected->skillLevel);
     }
-    Screens().BackLoadingScreen(1);
+    constexpr int ordinaryLoadingScreen = 1;
+    Screens().BackLoadingScreen(ordinaryLoadingScreen);
 }
 
 void SkillsScreen::Redraw() {
@@ -115,8 +117,10 @@ void SkillsScreen::ShowPage(int page) {
     pageLabel->text = Format("{0} / 2", page);
     leftArrow->interactable = page > 1;
     rightArrow->interactable = page < 2;
-    for (int i = 0; i < equippedSkillsSlot.Count(); i++)
-        equippedSkillsSlot[i]->node->SetActive((i < half) == (page == 1));
+    for (int i = 0; i < equippedSkillsSlot.Count(); i++) {
+        int pageOfSlot = i < half ? 1 : 2;
+        equippedSkillsSlot[i]->node->SetActive(pageOfSlot == page);
+    }
 }
 
 void SkillsScreen::OnInfo() {
@@ -143,10 +147,11 @@ void SkillsScreen::OnSkillTap(Ref<SkillsSlot> slot) {
 
 void SkillsScreen::OnConfirmButtonClick() {
     SoundManager::PlaySFX("ButtonTap");
-    if (selected->skillLevel && selected->skillLevel >= selected->skillMaxLevel)
-        return void(DynamicErrorScreen::Say("You have already reached the highest level."));
-    auto needed = SkillNames::GetCondition(selected->skillID);  // some skills have no condition
-    if (!needed.empty() && !SkillNames::IsConditionMet(selected->skillID)) return void(DynamicErrorScreen::Say(needed));
+    bool isAtHighestLevel = selected->skillLevel && selected->skillLevel >= selected->skillMaxLevel;
+    if (isAtHighestLevel) return void(DynamicErrorScreen::Say("You have already reached the highest level."));
+    auto condition = SkillNames::GetCondition(selected->skillID);  // some skills have none
+    if (!condition.empty() && !SkillNames::IsConditionMet(selected->skillID))
+        return void(DynamicErrorScreen::Say(condition));
     if (Skills().playerAvailableSP < selected->skillRequiredSP) return void(DynamicErrorScreen::Say("Not enough SP."));
     if (auto question = Screens().Show("SkillNoticePanel").As<SkillNoticeScreen>()) question->Ask(selected);
 }
@@ -161,38 +166,35 @@ void SkillsScreen::OnResetButtonClick() {
 
 void SkillsScreen::OnEquipButtonClick() {
     auto& slots = Skills().EquippedSkillsSlotList;
-    int place = nSelectSlotIndex;
+    int target = nSelectSlotIndex;
     for (int i = 0; i < slots.Count(); i++) {
         if (slots[i].skillItemData == selected) return Refuse("The same skill can not equipped duplicated..");
-        if (place < 0 && slots[i].skillSlotState == SlotState::EMPTY) place = i;
+        if (target < 0 && slots[i].skillSlotState == SlotState::EMPTY) target = i;
     }
-    if (place < 0) return Refuse("Skill slots are full.");
+    if (target < 0) return Refuse("Skill slots are full.");
     SoundManager::PlaySFX("SkillEquip");
     selected->skillStatus = Status::EQUIPPED;
-    selected->skillEquipSlotIndex = place;
-    slots[place] = {SlotState::FULL, place, selected};
+    selected->skillEquipSlotIndex = target;
+    slots[target] = {SlotState::FULL, target, selected};
     nSelectSlotIndex = -1;
     isStatusChanged = true;
-    ShowPage(place < slots.Count() / 2 ? 1 : 2);
+    ShowPage(target < slots.Count() / 2 ? 1 : 2);
     OnBackButton();
     Screens().Redraw();
 }
 
-void SkillsScreen::Free(int index) {
+void SkillsScreen::EmptySlot(int index) {
     auto& slot = Skills().EquippedSkillsSlotList[index];
     if (slot.skillSlotState != SlotState::FULL) return;
     slot.skillItemData->skillStatus = Status::UNEQUIPPED;
     slot.skillItemData->skillEquipSlotIndex = -1;
-    auto nothing = Shared<SkillsItem>::New();
-    nothing->skillStatus = Status::EMPTY;
-    nothing->skillEquipSlotIndex = index;
-    slot = {SlotState::EMPTY, -1, nothing};
+    slot = SkillsSlotData::Empty(index);
     isStatusChanged = true;
 }
 
 void SkillsScreen::OnUnequipButtonClick() {
     SoundManager::PlaySFX("SkillEquip");
-    if (selected->skillEquipSlotIndex >= 0) Free(selected->skillEquipSlotIndex);
+    if (selected->skillEquipSlotIndex >= 0) EmptySlot(selected->skillEquipSlotIndex);
     nSelectSlotIndex = -1;
     OnBackButton();
     Screens().Redraw();
@@ -206,7 +208,7 @@ void SkillsScreen::OnEquippedSkillTap(int index) {
     lastTapTime = Time::RealSecondsSinceStart();
     SoundManager::PlaySFX("SkillEquip");
     bool full = Skills().EquippedSkillsSlotList[index].skillSlotState == SlotState::FULL;
-    if (full) Free(index);
+    if (full) EmptySlot(index);
     nSelectSlotIndex = full ? -1 : index;
     Screens().Redraw();
 }
@@ -215,7 +217,7 @@ void SkillsScreen::OnSettingReset() {
     SoundManager::PlaySFX("SkillEquip");
     SkillsDiscardScreen::Ask("tSkill_popupnotice", [screen = Ref<SkillsScreen>(this)] {
         if (!screen) return;
-        for (int i = 0; i < Skills().EquippedSkillsSlotList.Count(); i++) screen->Free(i);
+        for (int i = 0; i < Skills().EquippedSkillsSlotList.Count(); i++) screen->EmptySlot(i);
         screen->nSelectSlotIndex = -1;
         Screens().Redraw();
     });
@@ -244,7 +246,8 @@ void SkillsScreen::OnBack() {
     if (auto hub = Hub()) hub->hudContainer->SetActive(hub->showHUDToggle->isOn);
     if (controller) controller->SetActive(true);
     ActiveScreen::OnBack();
-    for (const char* again : {"OnSparkle", "OpenNewAnimation"}) Screens().CallScreen("DropSystemPanel", again);
+    // if the results of a fight are open below, they go on sparkling
+    for (const char* call : {"OnSparkle", "OpenNewAnimation"}) Screens().CallScreen("DropSystemPanel", call);
 }
 
 // Saves the equipped skills, however the screen is closed.
@@ -256,5 +259,5 @@ void SkillsScreen::OnDestroyed() {
 Task SkillsScreen::Keep() {
     if (!isStatusChanged) co_return;
     isStatusChanged = false;
-    if (Skills().isFirstLoadSkillsInventory) co_await ServerFunction::Skill().UnEquip_Skill({});
+    if (Skills().AreSkillsLoaded()) co_await ServerFunction::Skill().UnEquip_Skill({});
 }

@@ -47,7 +47,7 @@ private:
     void ShowPage(int page);
     void OnSkillTap(Ref<SkillsSlot> slot);
     void OnEquippedSkillTap(int index);
-    void Free(int index);
+    void EmptySlot(int index);
     Shared<SkillsItem> selected;
     Ref<SkillsSlot> tapped;
     double lastTapTime = -1;  // a second tap right after the first one is ignored

@@ -9,12 +9,13 @@ FIELDS(SkillsSlot, Component, skillIconSprite, skillNameLabel, skillLevelLabel, 
 
 using Status = SkillsItem::SkillStatus;
 constexpr Color white{1, 1, 1, 1}, grey{.5f, .5f, .5f, 1}, unseen{0, 0, 0, 0};
-constexpr int firstProductionSkillId = 101, mining = 107;
+constexpr int mining = 107;
 
 Sprite SkillsSlot::IconOf(const SkillsItem& skill) {
     constexpr int pictures[] = {7, 3, 4, 6, 0, 1, 5, 2};  // the number of each production skill's picture
-    int craft = skill.skillID - firstProductionSkillId;
-    std::string name = craft < 0 || craft > 7 ? skill.skillName : "ProductionSKillsIcon_" + ToText(pictures[craft]);
+    int craft = skill.skillID - SkillsItem::firstProductionSkillId;
+    bool isCraft = craft >= 0 && craft < int(std::size(pictures));
+    std::string name = isCraft ? "ProductionSKillsIcon_" + ToText(pictures[craft]) : skill.skillName;
     return Sprites::Find("skillsbundle", name);
 }
 
@@ -34,21 +35,27 @@ static void UpdateStatus(SkillsItem& skill, bool met) {
 void SkillsSlot::Draw(const SkillsSlotData& slot) {
     slotdata = slot;
     SkillsItem& skill = *slot.skillItemData;
-    bool empty = skill.skillName.empty(), met = SkillNames::IsConditionMet(skill.skillID);
-    UpdateStatus(skill, met);
+    bool isMet = SkillNames::IsConditionMet(skill.skillID);
+    UpdateStatus(skill, isMet);
+    if (skill.skillName.empty()) return DrawEmpty();
     // Grey: not learnt yet. A battle skill that cannot be learnt yet keeps its colours and shows its condition.
-    bool dark = !skill.skillLevel && (met || skill.isProductionSkill);
-    skillIconSprite->sprite = empty ? Sprite() : IconOf(skill);
-    if (empty)
-        skillIconSprite->color = unseen;
-    else
-        skillIconSprite->color = dark ? grey : white;
-    skillNameLabel->text = empty ? "" : Localization::Localize(skill.skillName);
+    bool isGrey = !skill.skillLevel && (isMet || skill.isProductionSkill);
+    skillIconSprite->sprite = IconOf(skill);
+    skillIconSprite->color = isGrey ? grey : white;
+    skillNameLabel->text = Localization::Localize(skill.skillName);
+    constexpr int passive = 2;
     std::string level = Localization::Level(skill.skillLevel);
-    if (skill.skillType != 2 && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
-    std::string lacks = empty || met ? "" : SkillNames::Get_Short_Condition(skill.skillID);
-    skillLevelLabel->text = !empty && lacks.empty() ? level : "";  // it shows level 0 if it can be learnt now
-    if (auto space = lacks.rfind(' '); space != lacks.npos)
-        lacks.replace(space, 1, "\u00A0");  // so that the number at its end does not stand on a line of its own
-    if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = lacks;
+    if (skill.skillType != passive && skill.skillMaxLevel) level += "/" + ToText(skill.skillMaxLevel);
+    std::string condition = isMet ? "" : SkillNames::Get_Short_Condition(skill.skillID);
+    skillLevelLabel->text = condition.empty() ? level : "";  // it shows level 0 if it can be learnt now
+    if (auto space = condition.rfind(' '); space != condition.npos)
+        condition.replace(space, 1, "\u00A0");  // so that the number at its end does not stand on a line of its own
+    if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = condition;
+}
+
+void SkillsSlot::DrawEmpty() {
+    skillIconSprite->sprite = Sprite();
+    skillIconSprite->color = unseen;
+    skillNameLabel->text = skillLevelLabel->text = "";
+    if (skillRequiredLevelLabel) skillRequiredLevelLabel->text = "";
 }

@@ -13,4 +13,7 @@ public:
 
     void Draw(const SkillsSlotData& slot);
     static Sprite IconOf(const SkillsItem& skill);
+
+private:
+    void DrawEmpty();
 };

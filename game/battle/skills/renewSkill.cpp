@@ -92,24 +92,21 @@ static void ReadProductionSkill(SkillsItem& skill, int level, const JSONNode& no
 }
 
 static void ReadSkillLevel(int type, int id, int level, const std::string& answer) {
-    constexpr int noEnd = 999;
+    constexpr int unlimited = 999;
     JSONNode stats = WWWUtility::Open(answer, "SkillsStats");
     auto skill = Skills().Find(id);
     if (!skill || skill->skillLevel != level) return;  // the skill has reached another level meanwhile
-    int most = stats["Max_Level"].AsInt() ? stats["Max_Level"].AsInt() : noEnd;
-    JSONNode list = stats["list"], now = list[0], one;
-    const JSONNode* next = nullptr;
+    JSONNode levels = stats["list"], now = levels[0];
     if (type == craft) return ReadProductionSkill(*skill, level, now);
-    skill->skillMaxLevel = most;
-    if (level > 0 && level < most && list.Count() > 1) {
-        one = list[1];
-        next = &one;
-    }
-    skill->skillRequiredSP = (next ? one : now)["Skill_SP_Cost"].AsInt();
+    int maxLevel = stats["Max_Level"].AsInt();
+    skill->skillMaxLevel = maxLevel ? maxLevel : unlimited;
+    bool hasNext = level > 0 && level < skill->skillMaxLevel && levels.Count() > 1;
+    JSONNode next = hasNext ? levels[1] : JSONNode();
+    skill->skillRequiredSP = (hasNext ? next : now)["Skill_SP_Cost"].AsInt();
     if (type == active)
-        ReadActiveSkill(*skill, now, next);
+        ReadActiveSkill(*skill, now, hasNext ? &next : nullptr);
     else
-        ReadPassiveSkill(*skill, level, now, next);
+        ReadPassiveSkill(*skill, level, now, hasNext ? &next : nullptr);
     skill->isTouched = true;
 }
 
