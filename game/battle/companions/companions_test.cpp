@@ -36,6 +36,7 @@
 #include "game/core/tables/Dungeons.h"
 #include "game/flow/hub/companions/LobbyPetClick.h"
 #include "game/items/growth/CompanionSkillPreview.h"
+#include "tests/Monsters.h"
 
 using namespace GameInformation;
 
@@ -93,7 +94,7 @@ struct CompanionsTest : testing::Test {
         return *root->Get<Pet_ControlEvent>();
     }
     static EnemyInfo& Monster(float x, double hp = 1000) {
-        Ref<Node> root = Here::Make("Lupin", {1, hp, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Ref<Node> root = MakeMonster("Lupin", {.health = hp, .attackMin = 50, .attackMax = 100, .defence = 10});
         root->SetPosition({x, -2.7f});
         auto monster = root->Child(0)->Get<EnemyControlEvent>();
         monster->OnFirstFrame();
@@ -201,7 +202,7 @@ TEST_F(CompanionsTest, AMonsterThatFriendsFightFromBothSidesIsDrawnBetweenThem) 
     Ref<Node> friendsRoot = Here::Make("PlayerMaleForest");
     friendsRoot->Child(0)->Get<PlayerController>()->SetEnabled(false);
     for (const char* kind : {"Lupin", "Demon"}) {
-        Ref<Node> monster = Here::Make(kind, {1, 1000., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Ref<Node> monster = MakeMonster(kind, {.health = 1000, .attackMin = 5, .attackMax = 10});
         monster->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // it only stands there
         for (float side : {-1.f, 1.f}) {
             monster->SetPosition({20 + side, -2.7f});
@@ -238,7 +239,7 @@ TEST_F(CompanionsTest, OneMakesRoomForItsPlayersFriendAndStaysBeforeARival) {
 TEST_F(CompanionsTest, ABossWhomThePlayersCharacterFacesIsDrawnInFrontOfIt) {
     auto known = MonsterNames::StageBossList;
     MonsterNames::StageBossList.Add("Leathan");
-    Ref<Node> boss = Here::Make("Leathan", {1, 1000., 5., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+    Ref<Node> boss = MakeMonster("Leathan", {.health = 1000, .attackMin = 5, .attackMax = 10});
     Loop::Step();
     boss->Child(0)->Get<EnemyControlEvent>()->SetEnabled(false);  // he only stands there
     for (float side : {-1.f, 1.f, -1.f}) {
@@ -298,7 +299,8 @@ TEST_F(CompanionsTest, NearAndFarTheyWinAlone) {
 
 TEST_F(CompanionsTest, WhoShootsFromAfarStandsWhereTheySeeIt) {
     player->parent->SetPosition({26, -2.7f});  // right of the camera's middle
-    Ref<Node> root = Here::Make("Dream forest fairy", {1, 1000., 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+    Ref<Node> root =
+        MakeMonster("Dream forest fairy", {.health = 1000, .attackMin = 50, .attackMax = 100, .defence = 10});
     root->SetPosition({36, -2.7f});
     auto& fairy = *root->Child(0)->Get<EnemyControlEvent>();
     auto attacks = [&] { return fairy.enemyBehaviourEvent == EnemyControlEvent::EnemyBehaviourEvent::Attack; };
@@ -446,7 +448,7 @@ TEST_F(CompanionsTest, WhatTheyLendIsGivenBackToTheLastBit) {
 
 TEST_F(CompanionsTest, IceBitesUntilItFallsOnce) {
     auto& companion = Make(Item("Tanker", 2));
-    Ref<Node> root = Here::Make("SnowLady", {1, 1000., 50., 50., 10., 0, 0, .05f, .5f, .9f, 1, 0, 0}, true);
+    Ref<Node> root = MakeMonster("SnowLady", {.health = 1000, .attackMin = 50, .attackMax = 50, .defence = 10});
     auto lady = root->Child(0)->Get<EnemyControlEvent>();
     lady->OnFirstFrame();
     root->SetActive(false);  // she herself must do nothing

@@ -28,6 +28,7 @@
 #include "game/core/state/Tutorial.h"
 #include "game/net/Ask.h"
 #include "game/net/WWWUtility.h"
+#include "tests/Monsters.h"
 
 using namespace GameInformation;
 using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
@@ -221,7 +222,7 @@ struct Interruptions : testing::Test {
 
     // A monster that stays stunned, in front of the player, who looks to the right.
     static Ref<EnemyControlEvent> Victim(Vec3 player, float apart) {
-        Ref<Node> root = Here::Make("Lupin", {1, 1e12, 50., 100., 10., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Ref<Node> root = MakeMonster("Lupin", {.health = 1e12, .attackMin = 50, .attackMax = 100, .defence = 10});
         Player().parent->SetLocalPosition(player);
         Player().ChangeFlipX(true);
         root->SetParent(Player().parent->Parent());

@@ -18,6 +18,7 @@
 #include "game/core/state/Scenes.h"
 #include "game/core/state/Stage.h"
 #include "game/core/tables/Dungeons.h"
+#include "tests/Monsters.h"
 
 struct ShotsTest : testing::Test {
     Ref<EnemyControlEvent> monster;
@@ -25,7 +26,7 @@ struct ShotsTest : testing::Test {
 
     void SetUp() override {
         GameStart::Prepare();
-        Ref<Node> root = Here::Make("Genie", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Ref<Node> root = MakeMonster("Genie", {.health = 100, .attackMin = 10, .attackMax = 10});
         root->SetPosition({10, -2.7f});
         monster = root->Child(0)->Get<EnemyControlEvent>();
         monster->OnFirstFrame();
@@ -147,7 +148,7 @@ struct BurstsTest : ShotsTest {
     void SetUp() override {
         ShotsTest::SetUp();
         MonsterNames::NewMonsterList.Add("Lava shaman");
-        Ref<Node> root = Here::Make("Lava shaman", {1, 100., 10., 10., 0., 0, 0, .05f, .5f, .9f, 0, 0, 0}, true);
+        Ref<Node> root = MakeMonster("Lava shaman", {.health = 100, .attackMin = 10, .attackMax = 10});
         root->SetPosition({8, -2.7f});
         shaman = root->Child(0)->Get<EnemyControlEvent>();
         shaman->OnFirstFrame();
