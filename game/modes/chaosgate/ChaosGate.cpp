@@ -22,17 +22,21 @@ void ChaosGate::StartFight() {
 
 static Task Pay(bool infinity) {
     CompanionTeam::Save();
-    OnReplayButtonClick = false;
-    int before = playerGem;
+    OnReplayButtonClick = false;  // this run is no replay of a stage
+    const int gemsBefore = playerGem;
     Answer paid = co_await Ask(
         {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
          .root = "CharacterUseStamina",
          .form = {{"stage", std::to_string(ChaosGate::stage)}, {"use", "0"}, {"infinityMode", infinity ? "1" : "0"}}});
     if (!paid) co_return;
     if (paid.data.HasKey("Gem")) SetPlayerGem(paid.data["Gem"].AsInt());
-    chaosAutoPlayOn = infinity && playerGem != before;
+    const bool hasPaidForRepeats = infinity && playerGem != gemsBefore;
+    chaosAutoPlayOn = hasPaidForRepeats;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
-    if (PartyLink::partyState != PartyState::NONE && !PartyLink::LeavePartyIfAlone()) PartyLink::EmitLeaveParty();
+    if (PartyLink::partyState != PartyState::NONE) {  // nobody comes along
+        const bool hasLeft = PartyLink::LeavePartyIfAlone();
+        if (!hasLeft) PartyLink::EmitLeaveParty();
+    }
     ChaosGate::StartFight();
 }
 Task ChaosGate::Enter(bool infinity) {

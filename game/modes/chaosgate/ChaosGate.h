@@ -58,8 +58,8 @@ public:
 private:
     void ReadServerTime();
     void SetWeeklyText();
-    DateTime nowTime;
-    double since = 0;
+    DateTime nowTime;          // the server's time when the panel asked for it
+    double nowTimeReadAt = 0;  // the same moment, in `Time::RealSecondsSinceStart`
     int tab = 0, lastShownSeconds = -1;
 };
 
@@ -73,12 +73,12 @@ public:
 
     static const char* GetScore(int waves);
     void OnStopReapetButtonClick();
-    void OnLeftArrowButtonClick() { Turn(-1); }
-    void OnRightArrowButtonClick() { Turn(1); }
-    void OnClickItemInventoryButton() { Look("InventorySystemPanel"); }
-    void OnClickSkillInventoryButton() { Look("SkillsPanel"); }
-    void OnClickCompanionInventory() { Look("CompanionInventoryPanel"); }
-    void OnClickItemMall() { Look("ShopWelcomePanel"); }
+    void OnLeftArrowButtonClick() { ScrollKills(-1); }
+    void OnRightArrowButtonClick() { ScrollKills(1); }
+    void OnClickItemInventoryButton() { VisitPanel("InventorySystemPanel"); }
+    void OnClickSkillInventoryButton() { VisitPanel("SkillsPanel"); }
+    void OnClickCompanionInventory() { VisitPanel("CompanionInventoryPanel"); }
+    void OnClickItemMall() { VisitPanel("ShopWelcomePanel"); }
     void Show() override;
 
 protected:
@@ -87,7 +87,8 @@ protected:
 private:
     Task ShowRunResult();
     void ShowPlayer();
-    void Turn(int offset);
-    void Look(const char* panel);
+    void ShowKills();
+    void ScrollKills(int kinds);
+    void VisitPanel(const char* panel);
     int slotCounter = 0;  // index of the first monster kind that the list shows
 };

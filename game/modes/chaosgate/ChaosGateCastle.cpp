@@ -36,17 +36,19 @@ void ChaosGateCastle::OnDestroyed() {
 
 void ChaosGateCastle::OnTriggerEnter(Shape& other) {
     if (m_nHP < 1 || !other.node->Get<EnemyDamage>()) return;
-    int before = GetCastleHpRate(m_nHP);
+    const int percentBefore = GetCastleHpRate(m_nHP);
     m_nHP -= CASTLE_DAMAGE;
     UpdateCastleAni();
-    for (int mark : {60, 20})  // the player may be too far away to see the castle
-        if (before > mark && GetCastleHpRate(m_nHP) <= mark)
-            TopNotificationManager::ShowText(Format(Localization::Localize("The castle is down to {0}%!"), mark));
+    for (int warnedPercent : {60, 20})  // the player may be too far away to see the castle
+        if (percentBefore > warnedPercent && GetCastleHpRate(m_nHP) <= warnedPercent)
+            TopNotificationManager::ShowText(
+                Format(Localization::Localize("The castle is down to {0}%!"), warnedPercent));
     if (m_nHP < 1 && GeneratorParent::forestGenerator) GeneratorParent::forestGenerator->End(false);
 }
 
-// It crumbles in five steps.
+// It crumbles in five steps, from the picture "castle5" to the ruin "castle0".
 void ChaosGateCastle::UpdateCastleAni() {
-    int left = (GetCastleHpRate(m_nHP) + 19) / 20;
-    node->Child(0)->Get<SpriteRenderer>()->sprite = Sprites::Find("castle" + std::to_string(left));
+    constexpr int percentPerStep = 20;
+    int stepsLeft = (GetCastleHpRate(m_nHP) + percentPerStep - 1) / percentPerStep;  // rounded up
+    node->Child(0)->Get<SpriteRenderer>()->sprite = Sprites::Find("castle" + std::to_string(stepsLeft));
 }

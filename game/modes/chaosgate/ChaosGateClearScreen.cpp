@@ -37,7 +37,7 @@ void ChaosGateClearScreen::Show() {
     FightResult::Show();
     ReapetCheckPanel->SetActive(false);
     ShowPlayer();
-    Turn(0);
+    ShowKills();
     StartTask(ShowRunResult());
 }
 
@@ -49,56 +49,62 @@ void ChaosGateClearScreen::ShowPlayer() {
     playerSlider->SetValue(needed > 0 ? Clamp01(float(double(Expirience) / needed)) : 0);
 }
 
-// Lists how many monsters of each kind were killed. `offset` moves the list on by so many kinds.
-void ChaosGateClearScreen::Turn(int offset) {
+static void ShowKillsOfKind(Node& row, const MonsterKind& kind, int kills) {
+    std::string name = kind.name;  // pictures and texts have it without numbers
+    std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
+    row.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
+    row.Find("Count")->Get<Text>()->text = std::to_string(kills);
+    row.Find("Name")->Get<Text>()->text = Localization::Localize(name);
+    row.Find("Points")->Get<Text>()->text = "+" + WithUnit(kills * kind.points, "Pts");
+}
+
+// Lists how many monsters of each kind were killed, beginning with the kind `slotCounter`.
+void ChaosGateClearScreen::ShowKills() {
     const ChaosGateData& run = ChaosGateData::Instance();
-    const List<int>& fallen = run.fallen;
-    List<MonsterKind> all = monsterKinds;
-    all.Add({.name = "LULU Gold", .points = run.pointsPerLulu});
-    List<int> kinds;
-    for (int kind = 0; kind < std::min(fallen.Count(), all.Count()); kind++)
-        if (fallen[kind]) kinds.Add(kind);
-    int rows = monsterDetail->ChildCount();
-    int last = std::max(0, kinds.Count() - rows);
-    slotCounter = std::clamp(slotCounter + offset, 0, last);
-    arrowButton->SetActive(last > 0);
+    List<MonsterKind> kinds = monsterKinds;
+    kinds.Add({.name = "LULU Gold", .points = run.pointsPerLulu});
+    List<int> killedKinds;
+    for (int kind = 0; kind < std::min(run.fallen.Count(), kinds.Count()); kind++)
+        if (run.fallen[kind]) killedKinds.Add(kind);
+    const int rows = monsterDetail->ChildCount(), lastStart = std::max(0, killedKinds.Count() - rows);
+    slotCounter = std::clamp(slotCounter, 0, lastStart);
+    arrowButton->SetActive(lastStart > 0);
     arrowButton->Find("Before")->Get<Button>()->interactable = slotCounter > 0;
-    arrowButton->Find("After")->Get<Button>()->interactable = slotCounter < last;
-    node->FindInTree("MonstersLabel")->SetActive(!kinds.empty());
+    arrowButton->Find("After")->Get<Button>()->interactable = slotCounter < lastStart;
+    node->FindInTree("MonstersLabel")->SetActive(!killedKinds.empty());
     for (int row = 0; row < rows; row++) {
-        Node& line = *monsterDetail->Child(row);
-        bool some = slotCounter + row < kinds.Count();
-        line.SetActive(some);
-        if (!some) continue;
-        int kind = kinds[slotCounter + row], count = fallen[kind];
-        std::string name = all[kind].name;
-        std::erase_if(name, [](unsigned char c) { return std::isdigit(c) || c == '-'; });
-        line.Find("Icon")->Get<Image>()->sprite = Sprites::Find("monstericonbundle", name);
-        line.Find("Count")->Get<Text>()->text = std::to_string(count);
-        line.Find("Name")->Get<Text>()->text = Localization::Localize(name);
-        line.Find("Points")->Get<Text>()->text = "+" + WithUnit(count * all[kind].points, "Pts");
+        const bool isUsed = slotCounter + row < killedKinds.Count();
+        monsterDetail->Child(row)->SetActive(isUsed);
+        if (!isUsed) continue;
+        const int kind = killedKinds[slotCounter + row];
+        ShowKillsOfKind(*monsterDetail->Child(row), kinds[kind], run.fallen[kind]);
     }
 }
 
+void ChaosGateClearScreen::ScrollKills(int offset) {
+    slotCounter += offset;
+    ShowKills();
+}
+
 Task ChaosGateClearScreen::ShowRunResult() {
-    constexpr float toRead = 5;
+    constexpr float secondsToRead = 5;
     ChaosGateData& run = ChaosGateData::Instance();
-    auto gold = PlayerGold();
+    const auto goldBefore = PlayerGold();
     auto stage = GeneratorParent::forestGenerator;
-    TaskHandle reported = CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().ChaosGateClear());
-    grade->text = GetScore(run.m_nCurChaosKill / 5);
-    co_await Until([&] { return !reported.Running(); });
-    const std::string told[] = {TimeSpan::FromSeconds(run.m_fTime).ToString("hh\\:mm\\:ss"),
-                                std::to_string(stage ? stage->maxCombo : 0),
-                                std::to_string(std::accumulate(run.fallen.begin(), run.fallen.end(), 0)),
-                                std::to_string(run.m_nReachWave),
-                                std::to_string(run.m_nChaosGatePoint),
-                                GameFormulas::DamageViewTypeNotColor(double(PlayerGold() - gold))};
+    TaskHandle report = CoroutineHandler::Instance()->RunCoroutine(ServerFunction::ChaosGate().ChaosGateClear());
+    grade->text = GetScore(run.m_nCurChaosKill / ChaosGateData::killsPerWave);
+    co_await Until([&] { return !report.Running(); });  // its answer brings the gold and the other rewards
+    const std::string numbers[] = {TimeSpan::FromSeconds(run.m_fTime).ToString("hh\\:mm\\:ss"),
+                                   std::to_string(stage ? stage->maxCombo : 0),
+                                   std::to_string(std::accumulate(run.fallen.begin(), run.fallen.end(), 0)),
+                                   std::to_string(run.m_nReachWave),
+                                   std::to_string(run.m_nChaosGatePoint),
+                                   GameFormulas::DamageViewTypeNotColor(double(PlayerGold() - goldBefore))};
     constexpr Vec2 largeRow{360, 54};
     if (run.m_listRewards.empty())  // then the numbers have the rewards' room, too
         for (auto& counter : counters) counter->node->Parent()->SetSize(largeRow);
-    for (int i = 0; i < std::min(counters.Count(), int(std::size(told))); i++) {
-        counters[i]->text = told[i];
+    for (int i = 0; i < std::min(counters.Count(), int(std::size(numbers))); i++) {
+        counters[i]->text = numbers[i];
         counters[i]->node->Parent()->SetActive(true);
         co_await Seconds(.3);
     }
@@ -108,17 +114,17 @@ Task ChaosGateClearScreen::ShowRunResult() {
     SetRewards(rewards);
     if (!chaosAutoPlayOn) co_return;
     ReapetCheckPanel->SetActive(true);
-    PressButtonAfter(toRead, &FightResult::OnClickReplayButton);
+    PressButtonAfter(secondsToRead, &FightResult::OnClickReplayButton);
 }
 
 void ChaosGateClearScreen::OnStopReapetButtonClick() {
-    soon.Stop();
+    buttonPressTask.Stop();
     chaosAutoPlayOn = false;
     ReapetCheckPanel->SetActive(false);
 }
 
 // Opens a panel over this one. The next run must not begin by itself below it.
-void ChaosGateClearScreen::Look(const char* panel) {
+void ChaosGateClearScreen::VisitPanel(const char* panel) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
     OnStopReapetButtonClick();

@@ -27,8 +27,8 @@ CALLS(ChaosGateStartScreen, OnShowRewards, OnStart, OnStartInfinity, OnClickRank
 
 static ChaosGateData& Gate() { return ChaosGateData::Instance(); }
 
-// A place in the ranking, in the player's language: "No. 3".
-static std::string Place(const std::string& rank) {
+// A place in the ranking, in the player's language: "No. 3". In some languages, the word just follows the number.
+static std::string RankText(const std::string& rank) {
     std::string words = Localization::Localize("win_place");
     return words.find("{0}") != words.npos ? Format(words, rank) : rank + words;
 }
@@ -44,7 +44,7 @@ void ChaosGateStartScreen::Show() {
 
 void ChaosGateStartScreen::ReadServerTime() {
     if (!DateTime::TryParse(Gate().m_DateTime, nowTime)) nowTime = DateTime::Now();
-    since = Time::RealSecondsSinceStart();
+    nowTimeReadAt = Time::RealSecondsSinceStart();
 }
 
 Task ChaosGateStartScreen::Reload() {
@@ -60,10 +60,11 @@ void ChaosGateStartScreen::OnBack() {
     BenchScreen::OnBack();
 }
 void ChaosGateStartScreen::Redraw() {
-    constexpr int rewards[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20}, shown[] = {10, 100, INT_MAX};
+    constexpr int diamondsByRank[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
+    constexpr int ranksOnTab[] = {10, 100, INT_MAX};
     for (int i = 0; i < rankTexts.Count(); i++) {
-        rankTexts[i]->text = Place(std::to_string(i + 1));
-        rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), rewards[i]);
+        rankTexts[i]->text = RankText(std::to_string(i + 1));
+        rankRewardTexts[i]->text = Format(Localization::Localize("{0} Diamond"), diamondsByRank[i]);
     }
     MarkChosenTab(rankTabs, tab);
     auto& own = Gate().m_tPlayerData.strRanking;
@@ -76,14 +77,14 @@ void ChaosGateStartScreen::Redraw() {
     Start->sprite = Sprites::Find("renewuiresource", isOpen ? "button_orange" : "button_grey");
     List<std::pair<int, ChaosGateData::tagPlayerData>> best;
     for (auto& one : Gate().m_arrTotalPlayerData)
-        if (best.Count() < shown[tab] && !one.strID.empty()) best.Add({best.Count() + 1, one});
+        if (best.Count() < ranksOnTab[tab] && !one.strID.empty()) best.Add({best.Count() + 1, one});
     rows->Show(best, [](ListRow& row, auto& ranked) {
         constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
         auto& [rank, player] = ranked;
-        bool first = rank <= int(std::size(trophies));
-        row.Show("Trophy", first);
-        if (first) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
-        row.Say("Rank", first ? "" : std::to_string(rank));
+        bool hasTrophy = rank <= int(std::size(trophies));
+        row.Show("Trophy", hasTrophy);
+        if (hasTrophy) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
+        row.Say("Rank", hasTrophy ? "" : std::to_string(rank));
         row.Say("PlayerName", player.strID);
         row.Say("PlayerLevel", Localization::Level(player.strLevel));
         row.Say("Point", player.strPoint);
@@ -96,7 +97,7 @@ void ChaosGateStartScreen::Redraw() {
 // --- The week: from Wednesday to Wednesday
 
 void ChaosGateStartScreen::OnFrame() {
-    int seconds = int(Time::RealSecondsSinceStart() - since);
+    int seconds = int(Time::RealSecondsSinceStart() - nowTimeReadAt);
     if (lastShownSeconds == seconds) return;
     lastShownSeconds = seconds;
     Guard("the gate's week", [this] { SetWeeklyText(); });

@@ -15,20 +15,19 @@ using namespace GameInformation;
 // Sorts the monster kinds into groups that come one after the other. A group ends with the first kind that brings the
 // number of monsters in its wave to five; the other kinds of that wave are left out.
 static List<List<int>> Groups() {
-    constexpr int enough = 5;
+    constexpr int monstersPerGroup = 5;
     List<List<int>> groups;
-    List<int> open;
+    List<int> group;  // also takes the kinds of earlier waves that had too few monsters for a group of their own
     for (auto& wave : monsterCountsByWave) {
-        int sum = 0;
-        for (int kind = 0; kind < wave.Count() && sum < enough; kind++) {
-            if (wave[kind] <= 0) continue;
-            open.Add(kind);
-            sum += wave[kind];
-            if (sum >= enough) {
-                groups.Add(open);
-                open.clear();
+        int monsters = 0;
+        for (int kind = 0; kind < wave.Count() && monsters < monstersPerGroup; kind++)
+            if (wave[kind] > 0) {
+                group.Add(kind);
+                monsters += wave[kind];
             }
-        }
+        if (monsters < monstersPerGroup) continue;
+        groups.Add(group);
+        group.clear();
     }
     return groups;
 }
@@ -39,10 +38,11 @@ public:
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
 
 private:
-    bool IsLuLuSpawn();
+    bool IsLuLuSpawn() const;
+    void UpdateLuluChance();
     List<List<int>> groups = Groups();  // of indices into `monsterKinds`
     int m_nIDIdx = 0, m_nNumIdx = 0;    // the current group, and the next kind in it
-    float m_fLuluSpawn = .1f;
+    float m_fLuluSpawn = .1f;           // the chance that LuLu comes in place of the next monster
 };
 FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
 
@@ -68,28 +68,31 @@ void EnemySpawn_ChaosGate::SpawnMonster(int) {
 // Factors for the figure's own colour. They are not lower, so that one still recognises the monster.
 constexpr float tinted = .6f, dark = .4f;
 
-static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
+enum class Strong { Health, Attack, Armour };  // what is stronger in an elite monster: it is green, red or purple
+
+// `grade` is 1 or 2. Later rounds bring stronger monsters.
+static void Strengthen(EnemyControlEvent& monster, Strong what, float grade) {
     EnemyInfo& info = *monster.m_pEnemyInfo;
-    float step = float((band - 80) % 3 + 1), cycle = float(ChaosGateData::Instance().m_nCycleLevel);
-    float by = Chance::Part(3 * step + 2, 3 * cycle * step + 5);
-    switch (kind % 3) {
-        case 0:
-            info.origEnemyHp *= by;
-            info.tempEnemyHp *= by;
+    float round = float(ChaosGateData::Instance().m_nCycleLevel);
+    float factor = Chance::Part(3 * grade + 2, 3 * round * grade + 5);
+    switch (what) {
+        case Strong::Health:
+            info.origEnemyHp *= factor;
+            info.tempEnemyHp *= factor;
             monster.enemy->color = {tinted, 1, tinted, 1};
             return;
         // A blow takes a third of full health at most, otherwise the first one could kill.
-        case 1:
-            by = std::min(std::trunc(by), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
-            by = std::max(by, 1.f);
-            info.InitBaseEnemyAttack *= by;
-            info.InitMaxEnemyAttack *= by;
-            info.tempBaseEnemyAttack *= by;
-            info.tempMaxEnemyAttack *= by;
+        case Strong::Attack:
+            factor = std::min(std::trunc(factor), float((Defense + MaxHp / 3) / info.tempMaxEnemyAttack));
+            factor = std::max(factor, 1.f);
+            info.InitBaseEnemyAttack *= factor;
+            info.InitMaxEnemyAttack *= factor;
+            info.tempBaseEnemyAttack *= factor;
+            info.tempMaxEnemyAttack *= factor;
             monster.enemy->color = {1, tinted, tinted, 1};
             return;
-        case 2:
-            info.tempEnemyDEF *= std::trunc(5 * step * by);
+        case Strong::Armour:
+            info.tempEnemyDEF *= std::trunc(5 * grade * factor);
             monster.enemy->color = {1, tinted, 1, 1};
     }
 }
@@ -97,33 +100,34 @@ static void Strengthen(EnemyControlEvent& monster, int kind, int band) {
 // Makes about every fifth monster elite, by a random number from 0 to 100. Above 99 only the colour changes; between 83
 // and 84 nothing does.
 static void InitEliteMonster(EnemyControlEvent& monster) {
-    struct Band {
-        float above;
-        int first;
-        float size;
+    struct Band {     // ends where the one before it begins
+        float above;  // its numbers are higher than this
+        int first;    // from this on to the next whole number, the health is stronger; then the attack, then the armour
+        float grade;
+        float size;  // 0: as usual
     };
-    constexpr Band bands[] = {{96, 96, 3}, {93, 93, 2}, {90, 90, 0}, {87, 87, 0}, {83, 84, 0}, {80, 80, 0}};
-    float roll = Chance::Part(0, 100);
-    if (roll > 99) return void(monster.enemy->color = {dark, dark, dark, 1});
-    for (auto& band : bands)
-        if (roll > band.above) {
-            if (int(roll) >= band.first) Strengthen(monster, int(roll) - band.first, band.first);
-            if (band.size > 0) monster.Root()->SetLocalScale({band.size, band.size, band.size});
-            return;
-        }
+    constexpr Band bands[] = {{96, 96, 2, 3}, {93, 93, 2, 2}, {90, 90, 2, 0},
+                              {87, 87, 2, 0}, {83, 84, 2, 0}, {80, 80, 1, 0}};
+    float drawn = Chance::Part(0, 100);
+    if (drawn > 99) return void(monster.enemy->color = {dark, dark, dark, 1});
+    auto band = std::ranges::find_if(bands, [drawn](const Band& one) { return drawn > one.above; });
+    if (band == std::end(bands)) return;
+    int number = int(drawn) - band->first;
+    if (number >= 0) Strengthen(monster, Strong(number % 3), band->grade);
+    if (band->size > 0) monster.Root()->SetLocalScale({band->size, band->size, band->size});
 }
 
-bool EnemySpawn_ChaosGate::IsLuLuSpawn() {
+bool EnemySpawn_ChaosGate::IsLuLuSpawn() const {
     auto& run = ChaosGateData::Instance();
     if (!run.m_bLuluSpawn) return false;
+    bool isDrawn = Chance::Part(0, 100) <= m_fLuluSpawn * 100;
     bool hasCome = run.m_nRewardGoldLulu || run.m_nRewardLulu;
-    if (Chance::Part(0, 100) <= m_fLuluSpawn * 100 && !hasCome) {
-        run.m_nRewardGoldLulu = run.m_nLuluSpawnCount = 1;
-        return true;
-    }
-    int steps = run.m_nReachWave / 20;
+    return isDrawn && !hasCome;
+}
+
+void EnemySpawn_ChaosGate::UpdateLuluChance() {
+    int steps = ChaosGateData::Instance().m_nReachWave / 20;
     m_fLuluSpawn = steps <= 3 ? .1f + .2f * float(steps) : 1;
-    return false;
 }
 
 Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
@@ -131,9 +135,12 @@ Ref<Node> EnemySpawn_ChaosGate::InstantiateMonster(const MonsterKind& kind, int 
     if (IsLuLuSpawn()) {
         MonsterKind lulu = kind;
         lulu.health *= 2;
-        ChaosGateData::Instance().pointsPerLulu = lulu.points;
+        auto& run = ChaosGateData::Instance();
+        run.m_nRewardGoldLulu = run.m_nLuluSpawnCount = 1;
+        run.pointsPerLulu = lulu.points;
         return Make("LULU Gold_Test", lulu.Data(), posToPlayer);
     }
+    UpdateLuluChance();
     Ref<Node> root = EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);
     if (!root) return root;
     auto monster = root->Child(0)->Get<EnemyControlEvent>();

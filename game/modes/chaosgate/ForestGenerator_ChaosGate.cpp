@@ -42,25 +42,36 @@ public:
     }
 
     Task MonsterDying(float timeAnim, Ref<Node> monster) override {
-        std::string name = monster->Parent()->name;
-        name.resize(std::min(name.size(), name.find("(Clone)")));
-        // The node's name ends with that of the monster's kind. Of several that match, the longest is right.
-        int kind = -1;
-        for (int i = 0; i < monsterKinds.Count(); i++)
-            if (name.ends_with(monsterKinds[i].name) &&
-                (kind < 0 || monsterKinds[i].name.size() > monsterKinds[kind].name.size()))
-                kind = i;
+        const int kind = KindOf(*monster->Parent());
         co_await ForestGenerator_Dungeon::MonsterDying(timeAnim, monster);  // a monster counts once it has fallen down
         run.fallen.resize(monsterKinds.size() + 1);
-        run.fallen[kind < 0 ? monsterKinds.Count() : kind]++;
+        run.fallen[kind]++;
     }
 
     void AddEventPoint(int nPoint) override {
         run.m_nChaosGatePoint += nPoint;
-        run.m_nReachWave = ++run.m_nCurChaosKill / ChaosGateData::killsPerWave;
+        run.m_nCurChaosKill++;
+        run.m_nReachWave = run.m_nCurChaosKill / ChaosGateData::killsPerWave;
     }
 
 private:
+    // Returns the index of a monster's kind in `ChaosGateData::fallen`. LuLu, who is not in the table of kinds, has the
+    // last one.
+    static int KindOf(const Node& monster) {
+        std::string name = monster.name;
+        name.resize(std::min(name.size(), name.find("(Clone)")));
+        // The node's name ends with that of the monster's kind. Of several that match, the longest is right.
+        int found = monsterKinds.Count();
+        std::size_t longest = 0;
+        for (int kind = 0; kind < monsterKinds.Count(); kind++) {
+            const std::string& ending = monsterKinds[kind].name;
+            if (!name.ends_with(ending) || ending.size() <= longest) continue;
+            found = kind;
+            longest = ending.size();
+        }
+        return found;
+    }
+
     // Asks the server whether the run may begin. If not, its points would not count, so the player goes home.
     Task StartCheck() {
         run.isRunAccepted = false;
@@ -74,19 +85,20 @@ private:
     }
 
     Task Cor_UpdateChaosGate() {
-        constexpr int most = 30;
-        bool isTold = false;
+        constexpr int maxMonsters = 30;
+        bool hasSaidWhereTheyCome = false;
         co_await StartCheck();
         while (run.isRunAccepted && run.m_eGateState == ChaosGateData::PLAY) {
             co_await Seconds(1);
             auto spawn = EnemySpawn::enemySpawn();
-            if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= most) continue;
-            if (!isTold) {  // the monsters take a while to reach the player
-                isTold = true;
+            if (!driver.entranceComplete || !spawn || driver.AllEnemyPool.Count() >= maxMonsters) continue;
+            if (!hasSaidWhereTheyCome) {  // the monsters take a while to reach the player
+                hasSaidWhereTheyCome = true;
                 TopNotificationManager::ShowText(
                     Localization::Localize("They're coming out of the portal, far to the right!"));
             }
-            driver.StartTask(spawn->CheckMaxSpawnCount(0));
+            constexpr int anyWave = 0;  // the gate's spawner chooses the next monster by itself
+            driver.StartTask(spawn->CheckMaxSpawnCount(anyWave));
         }
     }
 

@@ -70,14 +70,14 @@ struct renewChaosGate : ChaosGate_Instance {
     Task ChaosGateClear() override {
         ChaosGateData& run = Run();
         run.m_nReachWave = run.m_nCurChaosKill / ChaosGateData::killsPerWave;
-        int sum = run.m_nChaosGatePoint + run.m_nLuluSpawnCount + run.m_nReachWave;
+        int checksum = run.m_nChaosGatePoint + run.m_nLuluSpawnCount + run.m_nReachWave;
         co_await Ask({.script = "ChaosGate/renew_ChaosGateClear",
                       .root = "chaos_clear",
                       .form = {{"point", std::to_string(run.m_nChaosGatePoint)},
                                {"lulu", std::to_string(run.m_nLuluSpawnCount)},
                                {"wave", std::to_string(run.m_nReachWave)},
                                {"kill", std::to_string(run.m_nCurChaosKill)},
-                               {"encodeClient", std::to_string(CEncryption::createEncode(sum))}},
+                               {"encodeClient", std::to_string(CEncryption::createEncode(checksum))}},
                       .bags = renewInventory::Materials,
                       .take = ReadRewards});
     }

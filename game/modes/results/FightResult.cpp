@@ -37,33 +37,39 @@ void FightResult::ShowClearTime(int hours, int minutes, int seconds) {
 
 Task FightResult::AnimateClearTime(int seconds) {
     constexpr int anHour = 3600, aMinute = 60;
-    int parts[] = {seconds / anHour, seconds % anHour / aMinute, seconds % aMinute};
-    int first = 0;  // the part that rolls first: the hours, if there are any
-    while (first < 2 && !parts[first]) first++;
-    ShowClearTime(parts[0], 0, 0);
+    const int parts[] = {seconds / anHour, seconds % anHour / aMinute, seconds % aMinute};
+    const int hours = parts[0];
+    int firstRolling = 0;  // the hours, if there are any
+    while (firstRolling < 2 && !parts[firstRolling]) firstRolling++;
+    ShowClearTime(hours, 0, 0);
     co_await Seconds(1);
-    float lasts = 1.2f;
-    for (int part = first; part < 3; part++, lasts = .2f)
-        for (float gone = 0; gone <= lasts; gone += Time::delta) {
-            auto shown = [&](int i, int least, int most) { return i < part ? parts[i] : Random(least, most); };
-            int hours = 0;
-            if (parts[0]) hours = parts[0] < 10 ? shown(0, 1, 9) : shown(0, 10, 99);
-            ShowClearTime(hours, shown(1, 0, 99), shown(2, 0, 99));
+    for (int stopsNext = firstRolling; stopsNext < 3; stopsNext++) {
+        const float rollSeconds = stopsNext == firstRolling ? 1.2f : .2f;
+        auto roll = [&](int part, int lowest, int highest) {
+            return part < stopsNext ? parts[part] : Random(lowest, highest);
+        };
+        for (float gone = 0; gone <= rollSeconds; gone += Time::delta) {
+            int shownHours = 0;
+            if (hours) shownHours = hours < 10 ? roll(0, 1, 9) : roll(0, 10, 99);
+            ShowClearTime(shownHours, roll(1, 0, 99), roll(2, 0, 99));
             co_await NextFrame();
         }
-    ShowClearTime(parts[0], parts[1], parts[2]);
+    }
+    ShowClearTime(hours, parts[1], parts[2]);
 }
 
 // --- Rewards
 
 void ShowRewardTiles(Ref<Node> row, const List<Reward>& rewards) {
-    while (row->ChildCount() <= rewards.Count()) row->Child(0)->Copy(row);
-    for (int i = 1; i < row->ChildCount(); i++) {
-        Ref<Node> tile = row->Child(i);
-        tile->SetActive(i <= rewards.Count());
-        if (i > rewards.Count()) continue;
-        rewards[i - 1].Show(*tile->GetInChildren<ItemSlot>(true));
-        tile->Find("Name")->Get<Text>()->text = rewards[i - 1].Words();
+    constexpr int patterns = 1;  // the first child is only copied
+    while (row->ChildCount() < patterns + rewards.Count()) row->Child(0)->Copy(row);
+    for (int i = 0; patterns + i < row->ChildCount(); i++) {
+        Ref<Node> tile = row->Child(patterns + i);
+        const bool isUsed = i < rewards.Count();
+        tile->SetActive(isUsed);
+        if (!isUsed) continue;
+        rewards[i].Show(*tile->GetInChildren<ItemSlot>(true));
+        tile->Find("Name")->Get<Text>()->text = rewards[i].Words();
     }
 }
 
@@ -71,8 +77,8 @@ void FightResult::SetRewards(const List<Reward>& rewards) {
     if (tiles) ShowRewardTiles(tiles, rewards);
     if (isBagFull) {
         isBagFull = false;
-        constexpr int other = 3, above = 6;
-        DynamicYesPopUpScreen::Open(other, "NO_SPACE_MARTERIAL_INVENTORY", above);
+        constexpr int layerAboveResults = 6;
+        DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, "NO_SPACE_MARTERIAL_INVENTORY", layerAboveResults);
     }
 }
 
@@ -81,7 +87,7 @@ void FightResult::SetRewards(const List<Reward>& rewards) {
 void FightResult::OnClickLobbyButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    soon.Stop();
+    buttonPressTask.Stop();
     if (!LeaveStage::LeaveWithParty(PartyOrders::HomeFromDaily)) PartyReturnLobby();
 }
 void FightResult::PartyReturnLobby() { LeaveStage::Now(); }
@@ -89,15 +95,16 @@ void FightResult::PartyReturnLobby() { LeaveStage::Now(); }
 void FightResult::OnClickReplayButton() {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    if (!Here::IsSolo() && !PartyOrders::MayChooseDestination()) return;
-    soon.Stop();
+    const bool isWithOthers = !Here::IsSolo();
+    if (isWithOthers && !PartyOrders::MayChooseDestination()) return;
+    buttonPressTask.Stop();
     StartTask(Work(Again()));
 }
 
-static Task Press(FightResult& panel, float seconds, void (FightResult::*press)()) {
+static Task PressAfter(FightResult& panel, float seconds, void (FightResult::*button)()) {
     co_await RealSeconds(seconds);
-    (panel.*press)();
+    (panel.*button)();
 }
-void FightResult::PressButtonAfter(float seconds, void (FightResult::*press)()) {
-    soon = StartTask(Press(*this, seconds, press));
+void FightResult::PressButtonAfter(float seconds, void (FightResult::*button)()) {
+    buttonPressTask = StartTask(PressAfter(*this, seconds, button));
 }

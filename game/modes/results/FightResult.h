@@ -28,7 +28,7 @@ protected:
     // Presses one of the buttons by itself after `seconds`.
     void PressButtonAfter(float seconds, void (FightResult::*button)());
     // The task of `PressButtonAfter`. `Stop` it to let the player choose a button himself.
-    TaskHandle soon;
+    TaskHandle buttonPressTask;
 
 private:
     Task AnimateClearTime(int seconds);
