@@ -31,19 +31,21 @@ public:
     void Redraw() override;
     void OnBack() override;
     void OnReadyButtonClick();
-    void OnStartButtonClick() { Set(Phase::Starting); }
+    void OnStartButtonClick() { SetPhase(Phase::Starting); }
     void OnCancelButtonClick();
     void Gone(std::string name);        // a player of the same match has cancelled
     void BanishedBy(std::string name);  // a player of the same match has removed this one
 
 private:
+    // `Idle`: not in the queue. `Matched`: the player is asked whether to start. `Starting`: he has agreed.
     enum class Phase { Idle, Searching, Matched, Starting };
+    enum Wish { Stay, Leave };  // what a request tells the server about the player's place in the queue
     struct Entry {
         std::string name, level;
         int picture = 0;
         std::string number;  // the player's account number
     };
-    void Set(Phase next) {
+    void SetPhase(Phase next) {
         phase = next;
         needsRedraw = true;
     }
@@ -53,15 +55,15 @@ private:
     Task Pause();
     Task Search();
     Task AwaitStart();
-    Task Send(std::string script, int leave = 0);
+    Task Send(std::string script, Wish wish = Stay);
     Task ReadTeam();
     void SendToPlayer(const std::string& name, const char* what, Values arguments = {});
 
     Phase phase = Phase::Idle;
     List<Entry> others;
-    std::string answer;
-    int seconds = 0;
-    bool leaves = false, closes = false;
+    std::string answer;  // the server's last one; "" if the request has failed, and the player has read why
+    int seconds = 0;     // how long the player has searched, or how long he may still press start
+    bool mustLeaveQueue = false, mustClosePanel = false;
     bool isTimeUp = false;  // the player has not pressed start in time
     TaskHandle queue;
 };
@@ -87,9 +89,8 @@ void BossBattleReadyScreen::Redraw() {
         row.Show("Info", one.name != FinalUsername);
         row.OnTap("Info", [one] { LobbyPlayerScreen::ViewInfo({one.number, std::to_string(one.picture), one.name}); });
     });
-    bool searches = phase == Phase::Searching;
     readyButton->node->SetActive(phase == Phase::Idle);
-    cancelButton->node->SetActive(searches);
+    cancelButton->node->SetActive(phase == Phase::Searching);
     searchLabel->node->SetActive(phase != Phase::Idle || isTimeUp);
     startButton->node->SetActive(phase == Phase::Matched);
     timer->node->SetActive(phase != Phase::Idle);
@@ -106,6 +107,8 @@ std::string BossBattleReadyScreen::StatusText() const {
     return Localization::Localize(isAlone ? "No one else is here. Start alone?" : "Everyone is here. Start?");
 }
 
+constexpr std::string_view granted = "1@";  // begins an answer that tells what was asked for
+
 // --- The queue: one request at a time, so that no other request can arrive after the one that leaves the queue
 
 void BossBattleReadyScreen::OnReadyButtonClick() {
@@ -113,78 +116,80 @@ void BossBattleReadyScreen::OnReadyButtonClick() {
 }
 
 Task BossBattleReadyScreen::Queue() {
-    leaves = closes = isTimeUp = false;
-    for (bool again = true; again;) {
+    mustLeaveQueue = mustClosePanel = isTimeUp = false;
+    do {
         others.clear();
         seconds = 0;
-        Set(Phase::Searching);
+        SetPhase(Phase::Searching);
         co_await Search();
         if (phase == Phase::Matched) co_await AwaitStart();
-        again = !leaves && phase == Phase::Starting;  // another player has not pressed start in time: search again
-    }
-    if (phase != Phase::Idle) co_await Send("BossRaid/BossRaidReadyToMatch", 1);
+        // If the player has agreed to start and is still here, another one has not in time: search again.
+    } while (phase == Phase::Starting && !mustLeaveQueue);
+    co_await Send("BossRaid/BossRaidReadyToMatch", Leave);
     others.clear();
-    Set(Phase::Idle);
-    if (closes) UIScreenManager::Instance()->ForceHide(ScreenName());
+    SetPhase(Phase::Idle);
+    if (mustClosePanel) UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 
 // Waits a second, or until the player leaves. If he stayed in the queue any longer, the others would see him come back.
 Task BossBattleReadyScreen::Pause() {
     const double ends = Time::RealSecondsSinceStart() + 1;
-    co_await Until([this, ends] { return leaves || Time::RealSecondsSinceStart() >= ends; });
+    co_await Until([this, ends] { return mustLeaveQueue || Time::RealSecondsSinceStart() >= ends; });
 }
 
 Task BossBattleReadyScreen::Search() {
     while (true) {
         co_await Pause();
-        if (leaves) co_return;
+        if (mustLeaveQueue) co_return;
         seconds++;
         needsRedraw = true;
         co_await Connecting::CoverIfSlow(ReadTeam());
-        if (answer.empty()) leaves = true;  // the request has failed, and the player has read why
-        if (answer.starts_with("1@")) co_return Set(Phase::Matched);
+        if (answer.empty()) mustLeaveQueue = true;
+        if (answer.starts_with(granted)) co_return SetPhase(Phase::Matched);
     }
 }
 
 Task BossBattleReadyScreen::AwaitStart() {
-    constexpr int atFirst = 15;
-    for (seconds = atFirst; seconds > 0 && !leaves; needsRedraw = true) {
+    constexpr int secondsToStart = 15;  // until the server has told how many are left
+    seconds = secondsToStart;
+    while (seconds > 0 && !mustLeaveQueue) {
         co_await Pause();
-        if (leaves) co_return;
+        if (mustLeaveQueue) co_return;
         if (phase == Phase::Starting) {
             if (!PartyOrders::MayEnterSoloMode())
                 co_return OnCancelButtonClick();  // the player has joined a party meanwhile
             co_await Send("BossRaid/BossRaidStartToMatch");
-            if (answer.starts_with("1@")) {
-                SingleBoss::Go(answer.substr(2));
+            if (answer.starts_with(granted)) {
+                SingleBoss::Go(answer.substr(granted.size()));
                 co_await Until([] { return false; });  // the next scene ends this task
             }
         }
         co_await Send("BossRaid/BossRaidGetTimeToStart");
         seconds = std::atoi(answer.c_str());
         if (seconds > 1) co_await ReadTeam();  // later, the question could begin a new search
+        needsRedraw = true;
     }
-    // After an empty answer, the request has failed, and the player has read why.
-    isTimeUp = phase == Phase::Matched && answer == "0" && !leaves;
+    const bool hasRequestFailed = answer != "0";  // then the seconds are 0, too
+    isTimeUp = phase == Phase::Matched && !hasRequestFailed && !mustLeaveQueue;
 }
 
-Task BossBattleReadyScreen::Send(std::string script, int leave) {
+Task BossBattleReadyScreen::Send(std::string script, Wish wish) {
     answer.clear();
     std::string own = Format("{0}:{1}:{2}:{3}:{4}:{5}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer,
                              RoomClient::Game().Local().actor, UserIDRandNumber);
-    co_await OlderRequest::Post(script, {{"uniqueValue", own}, {"addOrDelete", std::to_string(leave)}},
+    co_await OlderRequest::Post(script, {{"uniqueValue", own}, {"addOrDelete", std::to_string(wish)}},
                                 [this](const std::string& text) { answer = text; });
 }
 
 // Asks who is in the player's team, if he has one. Others can join it until it starts.
 Task BossBattleReadyScreen::ReadTeam() {
-    constexpr int most = 4;
+    constexpr int maxOthers = RaidTeam::most - 1;
     co_await Send("BossRaid/BossRaidReadyToMatch");
-    if (!answer.starts_with("1@")) co_return;
+    if (!answer.starts_with(granted)) co_return;
     others.clear();
-    for (auto& text : Split(answer.substr(2), '+')) {
-        List<std::string> parts = Split(text, ':');
-        if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < most)
+    for (auto& text : Split(answer.substr(granted.size()), '+')) {
+        List<std::string> parts = Split(text, ':');  // as `Send` writes them
+        if (parts.Count() >= 6 && parts[1] != FinalUsername && others.Count() < maxOthers)
             others.Add({parts[1], parts[2], std::atoi(parts[3].c_str()) ? 1 : 0, parts[5]});
     }
 }
@@ -211,11 +216,11 @@ void BossBattleReadyScreen::SendToPlayer(const std::string& name, const char* wh
 
 void BossBattleReadyScreen::OnCancelButtonClick() {  // also called when the player joins a team
     for (auto& one : others) SendToPlayer(one.name, "BossRaidPanelResetRPC", {std::string()});
-    leaves = true;
+    mustLeaveQueue = true;
     Connecting::CoverUntil([self = Ref(this)] { return !self || !self->queue.Running(); });
 }
 void BossBattleReadyScreen::OnBack() {
     OnCancelButtonClick();
-    closes = true;
+    mustClosePanel = true;  // `Queue` closes it once the server knows that the player has left
     if (!queue.Running()) BenchScreen::OnBack();
 }

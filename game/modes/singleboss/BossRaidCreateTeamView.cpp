@@ -23,13 +23,13 @@ FIELDS(BossRaidCreateTeamView, BenchScreen, TitleNameinput, Levelinput)
 CALLS(BossRaidCreateTeamView, OnCreateTeamButtonClick)
 
 void BossRaidCreateTeamView::OnCreateTeamButtonClick() {
-    constexpr int highest = 150, argus = 0;
-    int level = std::atoi(Levelinput->text.c_str());
-    if (!partyID.empty() && !partyMembers.empty()) {
+    constexpr int maxLevel = 150, argus = 0;
+    const int level = std::atoi(Levelinput->text.c_str());
+    if (!partyID.empty() && !partyMembers.empty()) {  // the party's members become the team
         if (ePartyMaster != E_PARTYMASTER::E_MASTER) return;
-        for (auto& member : partyMembers)
-            if (member.level < std::clamp(level, 0, highest))
-                return void(DynamicErrorScreen::Say("The condition of the party member is not correct."));
+        auto isTooLow = [&](auto& member) { return member.level < std::clamp(level, 0, maxLevel); };
+        if (std::ranges::any_of(partyMembers, isTooLow))
+            return void(DynamicErrorScreen::Say("The condition of the party member is not correct."));
     }
     std::string title = TitleNameinput->text;
     RaidTeam::Found(title.empty() ? Localization::Localize("Let's help Raid eagerly.") : title, argus, level);

@@ -39,7 +39,7 @@ private:
     static int CountPresentMembers();
     void Open(const char* panel);
     void Read(const std::string& answer);
-    int present = 0;
+    int shownMembers = 0;  // how many of the party's members the panel shows
 };
 FIELDS(BossRaidInfoScreen, BenchScreen, BannerImage, players, PlayerCountText, BossInfoText, BossRaidMonsterInfos,
        findButton, createButton)
@@ -72,7 +72,8 @@ void BossRaidInfoScreen::Redraw() {
         BossRaidMonsterInfos[i]->sprite = Sprites::Find("monstericonbundle", monsters[i]);
     List<Member> all{{.name = FinalUsername, .gender = CharacterPlayer, .level = PlayerLevel}};
     if (IsInParty()) std::ranges::copy_if(partyMembers, std::back_inserter(all), RaidTeam::FindInRoom, &Member::name);
-    std::stable_partition(all.begin(), all.end(), [](auto& one) { return IsInParty() && one.name == partyMasterName; });
+    auto isLeader = [](auto& one) { return IsInParty() && one.name == partyMasterName; };
+    std::stable_partition(all.begin(), all.end(), isLeader);  // the leader comes first
     PlayerCountText->text = Format(Localization::Localize("Participants: {0} / {1}"),
                                    IsInParty() ? partyMembers.Count() + 1 : 1, RaidTeam::most);
     while (all.Count() < RaidTeam::most) all.Add({});
@@ -87,11 +88,11 @@ void BossRaidInfoScreen::Redraw() {
     });
     findButton->interactable = !IsInParty();
     createButton->interactable = !IsInParty() || ePartyMaster == E_PARTYMASTER::E_MASTER;
-    present = CountPresentMembers();
+    shownMembers = CountPresentMembers();
 }
 
 void BossRaidInfoScreen::OnFrame() {
-    if (IsInParty() && present != CountPresentMembers()) needsRedraw = true;
+    if (IsInParty() && shownMembers != CountPresentMembers()) needsRedraw = true;
 }
 
 void BossRaidInfoScreen::Open(const char* panel) {

@@ -37,8 +37,8 @@ private:
     void OnExileButtonClick(const std::string& name);
     void OnInformation(const TeamMemberData& member);
     void ShowChat();
-    int heard = -1;     // `ChatUI::changes` when the chat was last drawn
-    std::string leads;  // name of the leader, whose row shows a crown
+    int drawnChatChange = -1;  // `ChatUI::changes` when the chat was last drawn
+    std::string shownLeader;   // name of the player whose row shows a crown
 };
 FIELDS(BossRaidMatchingScreen, BenchScreen, slots, title, note, inviteButton, startButton, bossRaidChat, chatField)
 CALLS(BossRaidMatchingScreen, OnBackEvent, InviteButtonClick, OnReadyButtonClick, SendBossRaidMessage)
@@ -50,7 +50,7 @@ static std::string WhoLeads() {
 
 void BossRaidMatchingScreen::OnFrame() {
     ShowChat();
-    if (leads != WhoLeads()) needsRedraw = true;  // after a leader has left, the next one is known a moment later
+    if (shownLeader != WhoLeads()) needsRedraw = true;  // after a leader has left, the next one is known a moment later
 }
 
 void BossRaidMatchingScreen::Redraw() {
@@ -61,14 +61,14 @@ void BossRaidMatchingScreen::Redraw() {
         button->node->SetActive(RaidTeam::IsTeamLeader() && !RaidTeam::secondsUntilStart);
     if (RaidTeam::secondsUntilStart)
         note->text = Format(Localization::Localize("Start in {0} seconds"), RaidTeam::secondsUntilStart);
-    leads = WhoLeads();
+    shownLeader = WhoLeads();
     slots->Show(all, [this](ListRow& row, const TeamMemberData& member) {
         bool free = member.name.empty();
         row.Say("Name", member.name);
         row.Say("Level", free ? "" : Localization::Level(member.level));
         row.Show("Face", !free);
         row.Picture("Face", Outfit::PortraitOf(member.name, member.gender));
-        row.Show("Leader", !free && member.name == leads);
+        row.Show("Leader", !free && member.name == shownLeader);
         row.Show("Ban", !free && RaidTeam::IsTeamLeader() && member.name != FinalUsername);
         row.Show("Plus", free && RaidTeam::IsTeamLeader());
         row.OnTap("Ban", [this, name = member.name] { OnExileButtonClick(name); });
@@ -103,16 +103,18 @@ void BossRaidMatchingScreen::SendBossRaidMessage() {
 }
 
 void BossRaidMatchingScreen::ShowChat() {
-    auto& talk = ChatUI::Instance();
-    const auto lines = talk.Lines(ChatUI::Normal);
-    for (auto& member : teamMembers) RaidTeam::since.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
-    if (heard == talk.changes) return;
-    heard = talk.changes;
-    std::deque<ChatMessage> ours;
-    for (auto& line : lines)
-        if (auto came = RaidTeam::since.find(line.Sender); came != RaidTeam::since.end() && line.number > came->second)
-            ours.push_back(line);
-    bossRaidChat->Show(ours, ChatUI::Draw);
+    auto& chat = ChatUI::Instance();
+    const auto lines = chat.Lines(ChatUI::Normal);
+    auto& lastLines = RaidTeam::lastLineBeforeJoining;
+    for (auto& member : teamMembers) lastLines.try_emplace(member.name, lines.empty() ? 0 : lines.back().number);
+    if (drawnChatChange == chat.changes) return;
+    drawnChatChange = chat.changes;
+    std::deque<ChatMessage> teamLines;
+    for (auto& line : lines) {
+        auto lastLine = lastLines.find(line.Sender);
+        if (lastLine != lastLines.end() && line.number > lastLine->second) teamLines.push_back(line);
+    }
+    bossRaidChat->Show(teamLines, ChatUI::Draw);
 }
 
 // --- Leaving the team

@@ -28,7 +28,6 @@ CALLS(BossTeamList, OnResetTeam, OnParticipationButtonClick)
 
 void BossTeamList::Redraw() {
     List<RaidTeam::Told> all;
-    List<std::optional<RaidTeam::Told>> seen;  // the chosen team, with its free places
     for (auto& player : RoomClient::Game().Others())
         if (RaidTeam::TeamStateOf(player) == RaidTeam::TeamState::TeamMaster) all.Add(RaidTeam::Told(player));
     teams->Show(all, [this](ListRow& row, const RaidTeam::Told& team) {
@@ -43,14 +42,17 @@ void BossTeamList::Redraw() {
         });
     });
     BossCard->SetActive(all.Count() == 1);
-    for (auto& team : all) {
-        if (team.player != chosen) continue;
-        seen.Add(team);
-        for (auto& name : team.names)
-            if (auto* player = name == chosen ? nullptr : RaidTeam::FindInRoom(name)) seen.Add(RaidTeam::Told(*player));
+    List<std::optional<RaidTeam::Told>> places;  // those of the chosen team: first its leader, at the end the free ones
+    auto team = std::ranges::find(all, chosen, &RaidTeam::Told::player);
+    if (team != all.end()) {
+        places.Add(*team);
+        for (auto& name : team->names) {
+            auto* member = RaidTeam::FindInRoom(name);
+            if (member && name != chosen) places.Add(RaidTeam::Told(*member));
+        }
+        while (places.Count() < RaidTeam::most) places.Add({});
     }
-    while (!seen.empty() && seen.Count() < RaidTeam::most) seen.Add({});
-    members->Show(seen, ShowMember);
+    members->Show(places, ShowMember);
 }
 
 void BossTeamList::ShowMember(ListRow& row, const std::optional<RaidTeam::Told>& place) {
@@ -74,7 +76,7 @@ void BossTeamList::ShowMember(ListRow& row, const std::optional<RaidTeam::Told>&
 }
 
 void BossTeamList::OnParticipationButtonClick() {
-    constexpr double pause = 2;
+    constexpr double secondsBetweenRequests = 2;
     if (Time::RealSecondsSinceStart() < nextJoinRequestTime)
         return void(DynamicErrorScreen::Say("I have already sent an application. Please try again in a few minutes."));
     auto* leader = chosen.empty() ? nullptr : RaidTeam::FindInRoom(chosen);
@@ -82,6 +84,6 @@ void BossTeamList::OnParticipationButtonClick() {
         needsRedraw = true;  // the chosen team's leader may have left: draw the list without his team
         return void(DynamicErrorScreen::Say(teams->Count() ? "Choose a team." : "No teams right now."));
     }
-    nextJoinRequestTime = Time::RealSecondsSinceStart() + pause;
+    nextJoinRequestTime = Time::RealSecondsSinceStart() + secondsBetweenRequests;
     RaidTeam::Apply(*leader);
 }

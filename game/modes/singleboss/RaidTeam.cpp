@@ -120,13 +120,14 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 
 // --- What this player does
 
-static List<std::string> invited;   // players whom this player, as a leader, has invited: they may join at once
-static std::string asked;           // the leader whom this player has asked to take him in
-static List<std::string> inviters;  // players whose question is open
+static List<std::string> invited;    // players whom this player, as a leader, has invited: they may join at once
+static std::string requestedLeader;  // the leader whom this player has asked to take him in
+static List<std::string>
+    waitForDecision;  // players who have invited this one or want to join him, and have no answer yet
 static const bool teamResetRegistered = ResetOnPlaceChange([] {
     RaidTeam::Leave();
-    asked.clear();
-    inviters.clear();
+    requestedLeader.clear();
+    waitForDecision.clear();
 });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
@@ -156,7 +157,7 @@ void RaidTeam::Invite(const RoomPlayer& player) {
 }
 
 void RaidTeam::Apply(const RoomPlayer& leader) {
-    asked = leader.name;
+    requestedLeader = leader.name;
     SendToPlayer(leader, "BossPartyParticipation", {FinalUsername});
     TopNotificationManager::ShowText(Localization::Localize("Request sent."));
 }
@@ -170,7 +171,7 @@ void RaidTeam::Ban(const std::string& name) {
 
 void RaidTeam::Forget(const std::string& name) {
     std::erase_if(teamMembers, [&](auto& member) { return member.name == name; });
-    since.erase(name);
+    lastLineBeforeJoining.erase(name);
     if (IsTeamLeader())
         PublishTeam();
     else
@@ -209,9 +210,9 @@ std::string RaidTeam::Room(const RoomPlayer* leader) {
 void RaidTeam::Clear() {
     BossteamState = TeamState::NO;
     teamMembers.clear();
-    since.clear();
+    lastLineBeforeJoining.clear();
     invited.clear();
-    asked.clear();
+    requestedLeader.clear();
     BossTeamData.reset();
     PublishTeam();
 }
@@ -243,6 +244,11 @@ static bool IsMember(const RoomPlayer* player) {
 }
 static bool IsLeader(const RoomPlayer* player) { return player && player == RaidTeam::Leader(); }
 
+// Says no to an invitation, or to somebody who would like to join. Games use the call for it that also removes members.
+static void SendRefusal(const RoomPlayer& receiver, const std::string& whoDoesNotJoin) {
+    SendToPlayer(receiver, "BossRaidExileMemeber", {whoDoesNotJoin});
+}
+
 // Asks the player what `name` would like, once no other question is open. `mayStill` says whether it is still worth
 // asking then.
 static TaskOf<bool> AskPlayer(std::string name, std::string question, std::function<bool()> mayStill) {
@@ -273,53 +279,53 @@ static void Accept(const std::string& leader, const std::string& members) {
     // If this player is in another party, that party would stay in the village, and its leader could call him out of
     // the fight.
     if (!isOwnParty && !PartyOrders::MayEnterSoloMode())
-        return SendToPlayer(*RaidTeam::FindInRoom(leader), "BossRaidExileMemeber", {FinalUsername});
+        return SendRefusal(*RaidTeam::FindInRoom(leader), FinalUsername);
     Join(leader, members);
     TeamMemberData own = Own();
     SendToTeam("BossinviteSuccess", {own.name, own.r_id, own.p_id, own.gender, own.level});
 }
 
 static Task ConsiderInvitation(std::string leader, std::string members) {
-    inviters.Add(leader);
+    waitForDecision.Add(leader);
     bool agrees =
         co_await AskPlayer(leader,
                            Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
                                Localization::Localize("Would you like to join?"),
                            [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
-    inviters.Remove(leader);
+    waitForDecision.Remove(leader);
     auto* player = RaidTeam::FindInRoom(leader);
     if (agrees && LeadsTeam(player))
         Accept(leader, members);
     else if (agrees)  // the leader has left the village or given up the team meanwhile
         DynamicErrorScreen::Say("The connection to the party master is unstable.");
     else if (player)
-        SendToPlayer(*player, "BossRaidExileMemeber", {FinalUsername});
+        SendRefusal(*player, FinalUsername);
 }
 
 static Task ConsiderApplicant(std::string name, std::string question) {
     auto hasRoom = [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; };
-    inviters.Add(name);
+    waitForDecision.Add(name);
     bool agrees = co_await AskPlayer(name, question, hasRoom) && hasRoom();
-    inviters.Remove(name);
+    waitForDecision.Remove(name);
     auto* player = RaidTeam::FindInRoom(name);
     if (!player || IsMember(player)) co_return;
     if (agrees)
         RaidTeam::Invite(*player);
     else
-        SendToPlayer(*player, "BossRaidExileMemeber", {name});
+        SendRefusal(*player, name);
 }
 
 void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::string, std::string, std::string,
                                      std::string) {
     auto* sender = Sender();
     if (!sender || BossteamState != TeamState::NO) return;
-    if (sender->name == asked) {
-        std::string leader = asked;
-        asked.clear();
-        return Accept(leader, members);
+    const bool isAnswerToRequest = sender->name == requestedLeader;  // then this player needs not be asked
+    if (isAnswerToRequest) {
+        requestedLeader.clear();
+        return Accept(sender->name, members);
     }
-    if (SceneName != "Lobby" || IsBlocked(sender->name) || inviters.Contains(sender->name)) return;
-    if (!Invitation::IsWelcome(sender->name)) return SendToPlayer(*sender, "BossRaidExileMemeber", {FinalUsername});
+    if (SceneName != "Lobby" || IsBlocked(sender->name) || waitForDecision.Contains(sender->name)) return;
+    if (!Invitation::IsWelcome(sender->name)) return SendRefusal(*sender, FinalUsername);
     CoroutineHandler::Instance()->RunCoroutine(ConsiderInvitation(sender->name, members));
 }
 
@@ -347,11 +353,14 @@ void RaidTeamCalls::BossReleaseMemeber(int) {
 
 void RaidTeamCalls::BossRaidExileMemeber(std::string name) {
     auto* sender = Sender();
-    if (sender && sender->name == asked && BossteamState == TeamState::NO) {
-        asked.clear();
+    if (!sender) return;
+    const bool hasLeaderDeclined = sender->name == requestedLeader && BossteamState == TeamState::NO;
+    const bool hasGuestDeclined = RaidTeam::IsTeamLeader() && !IsMember(sender) && invited.Contains(sender->name);
+    if (hasLeaderDeclined) {
+        requestedLeader.clear();
         return TopNotificationManager::ShowText(Localization::Localize("The team leader has declined."));
     }
-    if (sender && RaidTeam::IsTeamLeader() && !IsMember(sender) && invited.Contains(sender->name)) {
+    if (hasGuestDeclined) {
         invited.Remove(sender->name);
         return TopNotificationManager::Say("{0} has declined.", sender->name);
     }
@@ -375,9 +384,8 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     if (!sender || IsBlocked(sender->name)) return;
     if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
         return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
-    if (inviters.Contains(sender->name)) return;
-    if (!RaidTeam::IsTeamLeader() || !Invitation::IsWelcome(sender->name))
-        return SendToPlayer(*sender, "BossRaidExileMemeber", {sender->name});
+    if (waitForDecision.Contains(sender->name)) return;
+    if (!RaidTeam::IsTeamLeader() || !Invitation::IsWelcome(sender->name)) return SendRefusal(*sender, sender->name);
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Localization::Level(GetPropAs<int>(sender->props, "PlayerLevel"));
     CoroutineHandler::Instance()->RunCoroutine(ConsiderApplicant(sender->name, question));

@@ -29,11 +29,11 @@ void Found(const std::string& title, int bossType, int level);
 void Invite(const RoomPlayer& player);
 void Apply(const RoomPlayer& leader);
 void Ban(const std::string& name);
-void Forget(const std::string& name);     // takes a member off this game's list
-void Leave();                             // if this player leads the team, its next member becomes the leader
-void Start();                             // begins the countdown in all members' games, see RaidWaiting.cpp
-inline std::map<std::string, int> since;  // for each member: number of the last chat line before he joined
-inline int secondsUntilStart = 0;         // 0: no countdown runs
-std::string Room(const RoomPlayer* leader = Leader());  // the name of the fight's room: all members' names, "Ann+Ben"
-void Clear();                                           // forgets the team: this player has none any more
+void Forget(const std::string& name);  // takes a member off this game's list
+void Leave();                          // if this player leads the team, its next member becomes the leader
+void Start();                          // begins the countdown in all members' games, see RaidWaiting.cpp
+inline std::map<std::string, int> lastLineBeforeJoining;  // for each member: number of that line in the chat
+inline int secondsUntilStart = 0;                         // 0: no countdown runs
+std::string Room(const RoomPlayer* leader = Leader());    // the name of the fight's room: all members' names, "Ann+Ben"
+void Clear();                                             // forgets the team: this player has none any more
 }  // namespace RaidTeam

@@ -20,7 +20,7 @@ public:
 private:
     void WatchLeader();
     Task CountDown(std::string roomName);
-    double leaderMissingSince = 0;  // on the real clock; 0: the leader is there
+    double notListedSince = 0;  // since when no leader has this player in his team, on the real clock; 0: one has
 };
 FIELDS(RaidWaiting, Component)
 
@@ -62,15 +62,16 @@ void RaidWaiting::OnPlayerLeft(const RoomPlayer& player) {
 // than most gaps in a phone's line last: then somebody else had invited him.
 void RaidWaiting::WatchLeader() {
     auto* leader = RaidTeam::Leader();
-    const auto names = leader ? RaidTeam::Told(*leader).names : List<std::string>();
-    double patience = leader && names.Count() < RaidTeam::most ? 12 : 2;
-    if (RaidTeam::IsTeamLeader() || names.Contains(FinalUsername)) {
-        leaderMissingSince = 0;
+    const auto listedNames = leader ? RaidTeam::Told(*leader).names : List<std::string>();
+    if (RaidTeam::IsTeamLeader() || listedNames.Contains(FinalUsername)) {
+        notListedSince = 0;
         return;
     }
-    if (leaderMissingSince == 0) leaderMissingSince = Time::RealSecondsSinceStart();
-    if (Time::RealSecondsSinceStart() - leaderMissingSince < patience) return;
-    leaderMissingSince = 0;
+    const bool mayStillBeListed = leader && listedNames.Count() < RaidTeam::most;
+    const double patience = mayStillBeListed ? 12 : 2;
+    if (notListedSince == 0) notListedSince = Time::RealSecondsSinceStart();
+    if (Time::RealSecondsSinceStart() - notListedSince < patience) return;
+    notListedSince = 0;
     RaidTeam::Leave();
     Screens().ForceHide(panel);
     DynamicErrorScreen::Say("The connection to the party master is unstable.");

@@ -73,15 +73,14 @@ Task SingleBoss::Prepare() {
 
 class EnemySpawn_SingleBoss : public EnemySpawn_Base {
 public:
+    // First four monsters come, then the boss.
     void SpawnMonster(int) override {
-        static const std::vector<std::vector<const char*>> waves{{"Flamberg", "Flamberg", "Gasha", "Aegrus"},
-                                                                 {spiritReaver}};
-        // The second wave is due if a monster has already fallen. Each player's game keeps a list of the fallen, as it
-        // may become the room's master between the waves.
-        bool hasBegun = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();
-        Come(waves[hasBegun], firstFrontPlace);
+        // Each player's game keeps a list of the fallen, as it may become the room's master between the waves.
+        const bool isFirstWaveOver = !GeneratorParent::forestGenerator->DieMonsterViewId.empty();
+        if (!isFirstWaveOver) return MakeMonsters({"Flamberg", "Flamberg", "Gasha", "Aegrus"}, firstFrontPlace);
+        if (auto* boss = Find(spiritReaver)) InstantiateMonster(*boss, bossPlace);
     }
-    void Help() { Come({"Flamberg", "Gasha"}, firstSidePlace); }  // for the boss, who calls for help
+    void MakeHelpersOfBoss() { MakeMonsters({"Flamberg", "Gasha"}, firstSidePlace); }
 
 protected:
     void Place(Ref<Node> monster, int place) override {
@@ -91,39 +90,45 @@ protected:
     }
 
 private:
-    static constexpr int his = 0, firstFrontPlace = 1, firstSidePlace = 5;  // indices into `places`
-    void Come(const std::vector<const char*>& names, int place) {
-        for (auto& name : names)
-            if (auto* kind = Find(name)) InstantiateMonster(*kind, name == std::string(spiritReaver) ? his : place++);
+    static constexpr int bossPlace = 0, firstFrontPlace = 1, firstSidePlace = 5;  // indices into `places`
+    void MakeMonsters(std::initializer_list<const char*> names, int firstPlace) {
+        int place = firstPlace;
+        for (auto* name : names)
+            if (auto* kind = Find(name)) {
+                InstantiateMonster(*kind, place);
+                place++;
+            }
     }
 };
 FIELDS(EnemySpawn_SingleBoss, EnemySpawn_Base)
 
 // Chooses whom a monster chases. Players can't walk away in this fight, so the monsters are spread: first comes a
-// player whom no other monster chases, then the nearest player or companion whom not too many chase.
+// player whom no other monster chases, then the nearest player or companion who does not have his share of monsters.
 static const Combatant* Target(EnemyControlEvent& monster) {
-    constexpr int fewest = 2;
+    constexpr std::ptrdiff_t minShare = 2;
+    constexpr float anyDistance = 1000;  // more than the field is wide
     auto monsters = BattleField::Of(Combatant::Monster), companions = BattleField::Of(Combatant::Companion),
          players = BattleField::Of(Combatant::Character);
-    auto chase = [&](const Combatant& whom) {
+    auto countOtherChasers = [&](const Combatant& whom) {
         return std::count_if(monsters.begin(), monsters.end(), [&](const Combatant& other) {
             return other.root != monster.Root() && other.body->Get<EnemyControlEvent>()->targetObj == whom.root;
         });
     };
-    auto all = std::ptrdiff_t(std::max<std::size_t>(companions.size() + players.size(), 1));
-    auto most = std::max<std::ptrdiff_t>(fewest, (std::ptrdiff_t(monsters.size()) + all - 1) / all);
+    const auto targets = std::ptrdiff_t(std::max<std::size_t>(companions.size() + players.size(), 1));
+    const auto share = std::max(minShare, (std::ptrdiff_t(monsters.size()) + targets - 1) / targets);  // rounded up
     const Combatant* best = nullptr;
-    float least = 0;
-    for (auto& standers : {companions, players})
-        for (auto& stander : standers) {
-            auto others = stander.hp >= 1 ? chase(stander) : most;
-            if (others >= most) continue;
-            constexpr float farAway = 1000;
-            bool idle = stander.kind == Combatant::Character && others == 0;
-            float far = Distance(stander.at, monster.Root()->Position()) - (idle ? farAway : 0);
-            if (!best || far < least) {
-                best = &stander;
-                least = far;
+    float bestDistance = 0;
+    for (auto& group : {companions, players})
+        for (auto& target : group) {
+            if (target.hp < 1) continue;
+            const auto chasers = countOtherChasers(target);
+            if (chasers >= share) continue;
+            const bool isUnchasedPlayer = target.kind == Combatant::Character && chasers == 0;
+            float distance = Distance(target.at, monster.Root()->Position());
+            if (isUnchasedPlayer) distance -= anyDistance;  // so he comes before all others
+            if (!best || distance < bestDistance) {
+                best = &target;
+                bestDistance = distance;
             }
         }
     return best;
@@ -134,8 +139,8 @@ static const Combatant* Target(EnemyControlEvent& monster) {
 class ForestGenerator_SingleBoss : public ForestGenerator_Base {
 public:
     explicit ForestGenerator_SingleBoss(ForestGenerator& driver) : ForestGenerator_Base(driver) {
-        constexpr int firstWave = 4;
-        monsterNeedTokill = firstWave + 1;
+        constexpr int firstWave = 4, boss = 1;
+        monsterNeedTokill = firstWave + boss;
         DamageGraphData.clear();
         roomTotalDamage = 0;
     }
@@ -165,7 +170,8 @@ public:
     void Init() override { ShowBossBar(false); }
     // Tells a fallen player what he waits for, and makes his buttons pale, while the others fight on.
     void GameOver() override {
-        if (driver.isIncreaseExp || !BattleField::SomePlayerAlive()) return;
+        const bool isFightOver = driver.isIncreaseExp || !BattleField::SomePlayerAlive();
+        if (isFightOver) return;
         ShowFallen(true);
         auto buttons = driver.panelController->Child(0)->GetOrAdd<CanvasGroup>();
         buttons->interactable = false;
@@ -212,8 +218,8 @@ private:
     void ShowBossHealth(const EnemyInfo& boss) {
         double left = std::max(boss.tempEnemyHp, 0.);
         auto label = driver.bossRaidHP ? driver.bossRaidHP->Parent()->Find("Health") : Ref<Node>();
-        if (!label || shown == left) return;
-        shown = left;
+        if (!label || shownHealth == left) return;
+        shownHealth = left;
         driver.bossRaidHP->Get<Image>()->SetFillAmount(float(left / std::max(boss.origEnemyHp, 1.)));
         auto words = [](double health) { return GameFormulas::DamageViewTypeNotColor(health); };
         label->Get<Text>()->text = words(left) + " / " + words(boss.origEnemyHp);
@@ -221,14 +227,15 @@ private:
 
     // Every player's game counts the boss's calls for help, so that a new room's master does not repeat one.
     void CallForHelp(const EnemyInfo& boss) {
-        static constexpr double at[] = {.75, .6, .25, .2};
-        double left = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
-        int due = int(std::count_if(std::begin(at), std::end(at), [&](double part) { return left < part; }));
-        if (due <= calls) return;
-        calls = due;
+        static constexpr double callsBelow[] = {.75, .6, .25, .2};  // shares of his health
+        const double health = boss.tempEnemyHp / std::max(boss.origEnemyHp, 1.);
+        const int dueCalls = int(std::ranges::count_if(callsBelow, [&](double share) { return health < share; }));
+        if (dueCalls <= countedCalls) return;
+        countedCalls = dueCalls;
         if (!Here::IsRoomMaster()) return;
         auto spawn = EnemySpawn::enemySpawn();
-        if (auto row = spawn ? spawn->m_pEnemySpawn.As<EnemySpawn_SingleBoss>() : nullptr) row->Help();
+        auto spawner = spawn ? spawn->m_pEnemySpawn.As<EnemySpawn_SingleBoss>() : nullptr;
+        if (spawner) spawner->MakeHelpersOfBoss();
     }
 
     static void FillDamageDealt() {
@@ -268,8 +275,8 @@ private:
 
     bool hasBossAppeared = false;
     float secondsWithoutPlayers = 0;  // for how long no player has been alive
-    int calls = 0;
-    double shown = -1;  // the boss's health as the bar shows it; -1: not drawn yet
+    int countedCalls = 0;
+    double shownHealth = -1;  // the boss's health as the bar shows it; -1: not drawn yet
 };
 
 // --- The players' places, and a camera that stands still

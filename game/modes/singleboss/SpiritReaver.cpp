@@ -23,20 +23,20 @@ public:
 protected:
     Choice Choose() override;
     float AttackReach() override;
-    bool IsBusy() override { return appears || EnemyControlEvent_StageBoss::IsBusy(); }
+    bool IsBusy() override { return isAppearing || EnemyControlEvent_StageBoss::IsBusy(); }
     Task UseSkill(Ref<Node> target, int skill) override;
 
 private:
-    enum Clock { None, Third, Skill };
-    Clock DueAttack() const;
-    float Left() const { return float(m_pEnemyInfo->tempEnemyHp / std::max(m_pEnemyInfo->origEnemyHp, 1.)); }
-    bool IsEnraged() const { return Left() < .2f; }
+    enum DueBlow { None, Third, Skill };
+    DueBlow DueAttack() const;  // the blow for which he has waited long enough
+    float HealthShare() const { return float(m_pEnemyInfo->tempEnemyHp / std::max(m_pEnemyInfo->origEnemyHp, 1.)); }
+    bool IsEnraged() const { return HealthShare() < .2f; }
     Task Appear();
     Task ShootAtAllPlayers();
     Task Tremble();
     void Sway(float x);
     double lastThirdAttackTime = 0, lastSkillTime = 0;
-    bool appears = true, hasSpedUp = false, hasUsedSkill = false;
+    bool isAppearing = true, hasSpedUp = false, hasUsedSkill = false;
     TaskHandle trembleTask;
 };
 FIELDS(SpiritReaver, EnemyControlEvent_StageBoss)
@@ -63,12 +63,12 @@ Task SpiritReaver::Appear() {
     enemy->color.a = 1;
     enemy->timeScale = 1;
     lastThirdAttackTime = lastSkillTime = Time::now;
-    appears = false;
+    isAppearing = false;
 }
 
 void SpiritReaver::OnFixedStep() {
-    constexpr float hurt = .6f;
-    if (!hasSpedUp && m_pEnemyInfo->tempEnemyHp > 0 && Left() <= hurt) {
+    constexpr float fasterBelow = .6f;  // share of his health
+    if (!hasSpedUp && m_pEnemyInfo->tempEnemyHp > 0 && HealthShare() <= fasterBelow) {
         hasSpedUp = true;
         enemyAttackSpeedTimescale *= 1.3f;
     }
@@ -80,7 +80,7 @@ void SpiritReaver::OnFixedStep() {
 
 // --- Choosing the next attack
 
-SpiritReaver::Clock SpiritReaver::DueAttack() const {
+SpiritReaver::DueBlow SpiritReaver::DueAttack() const {
     constexpr double betweenThirds = 12, betweenSkills = 7;
     if (IsEnraged() && (!hasUsedSkill || Time::now - lastSkillTime > betweenSkills)) return Skill;
     return Time::now - lastThirdAttackTime > betweenThirds ? Third : None;
@@ -90,19 +90,20 @@ float SpiritReaver::AttackReach() {
 }
 
 EnemyControlEvent::Choice SpiritReaver::Choose() {
-    constexpr Choice first{false, 0};
-    constexpr Choice second{false, 1};
-    constexpr Choice third{false, 2};
-    constexpr Choice skill{true, 0};
-    Clock due = DueAttack();
-    float drawn = Random(0.f, 1.f);
-    if (due == None && drawn < .5f) return first;
-    if (due == None && drawn < (IsEnraged() ? .65f : .8f)) return second;
-    if (due == Third || (due == None && drawn < (IsEnraged() ? .75f : 1))) {
-        lastThirdAttackTime = Time::now;
-        return third;
+    constexpr Choice first{.skill = false, .number = 0};
+    constexpr Choice second{.skill = false, .number = 1};
+    constexpr Choice third{.skill = false, .number = 2};
+    constexpr Choice skill{.skill = true, .number = 0};
+    const float drawn = Random(0.f, 1.f);
+    DueBlow due = DueAttack();
+    if (due == None) {
+        if (drawn < .5f) return first;
+        if (drawn < (IsEnraged() ? .65f : .8f)) return second;
+        due = drawn < (IsEnraged() ? .75f : 1) ? Third : Skill;
     }
-    return skill;
+    if (due == Skill) return skill;
+    lastThirdAttackTime = Time::now;
+    return third;
 }
 
 // --- The skill: a shot at each player, which stuns him
@@ -117,26 +118,26 @@ Task SpiritReaver::ShootAtAllPlayers() {
     co_await Seconds(.5f);
     for (auto& player : BattleField::Of(Combatant::Character))
         if (player.hp >= 1) {
-            targetObj = player.root;
+            targetObj = player.root;  // `Shoot` aims there
             Shoot("Skill", 0);
         }
 }
 
 static Task StunPlayer(Ref<PlayerController> who) {
     constexpr float seconds = 3.65f;
-    struct StunGuard {
+    struct StunGuard {  // ends the stun whenever this task ends
         Ref<PlayerController> who;
-        PlayerAction holds;
-        explicit StunGuard(Ref<PlayerController> held) : who(held) { Set(true); }
-        ~StunGuard() { Set(false); }
-        void Set(bool on) {
+        PlayerAction action;
+        explicit StunGuard(Ref<PlayerController> stunned) : who(stunned) { SetStunned(true); }
+        ~StunGuard() { SetStunned(false); }
+        void SetStunned(bool on) {
             auto body = who ? who->node->Get<PlayerControlEvent>() : Ref<PlayerControlEvent>();
             if (body) {
                 who->isDown = on;
                 body->ActiveStunObj(on);
             }
         }
-    } held{who};
+    } guard{who};
     if (who->controllerScreen) who->controllerScreen->ResetActions();
     who->SkeletonChange("[Battle] Idle1", true, 1);
     co_await Seconds(seconds);
@@ -162,11 +163,12 @@ void SpiritReaver::Sway(float x) {
 }
 
 Task SpiritReaver::Tremble() {
-    constexpr float far = .15f, each = .04f;
+    constexpr float distance = .15f, secondsEach = .04f;
     constexpr int times = 7;
     for (int i = 0; i < times; i++) {
-        Sway(i % 2 ? -far : far);
-        co_await Seconds(each);
+        const bool isToTheLeft = i % 2;
+        Sway(isToTheLeft ? -distance : distance);
+        co_await Seconds(secondsEach);
     }
     Sway(0);
 }

@@ -12,13 +12,13 @@ public:
 };
 FIELDS(TeamBars, Component)
 
-static float Life(const std::string& name) {  // 0 to 1; 0 if the player has left
+static float HealthShareOf(const std::string& name) {  // 0 to 1; 0 if the player has left
     for (auto* other : PlayerController::All()) {
         auto& view = other->parentPhotonView;
         auto* player = view && view->client ? view->client->FindPlayer(view->owner) : nullptr;
         if (!player || player->isLocal || player->name != name) continue;
-        double whole = std::max(GetPropAs<double>(player->props, "MaxHP"), 1.);
-        return float(Clamp(other->playerHp / whole, 0., 1.));
+        double maxHp = std::max(GetPropAs<double>(player->props, "MaxHP"), 1.);
+        return float(Clamp(other->playerHp / maxHp, 0., 1.));
     }
     return 0;
 }
@@ -27,9 +27,10 @@ void TeamBars::OnFrame() {
     int row = 0;
     for (auto& name : Split(GameInformation::currentRoom, '+')) {
         if (name.empty() || name == GameInformation::FinalUsername || row >= node->ChildCount()) continue;
-        Ref<Node> mate = node->Child(row++);
-        mate->SetActive(true);
-        mate->Find("Name")->Get<Text>()->text = name;
-        mate->Find("Back/Life")->Get<Image>()->SetFillAmount(Life(name));
+        Ref<Node> bar = node->Child(row);
+        row++;
+        bar->SetActive(true);
+        bar->Find("Name")->Get<Text>()->text = name;
+        bar->Find("Back/Life")->Get<Image>()->SetFillAmount(HealthShareOf(name));
     }
 }
