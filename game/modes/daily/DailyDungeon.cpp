@@ -28,18 +28,18 @@ static DailyDungeonData& Chosen() { return DailyDungeonData::Instance(); }
 
 // --- Today's dungeon
 
-static void Open(const JSONNode& data) {
-    Chosen().day = data["Today"].AsInt();
+static void ReadDay(const JSONNode& answer) {
+    Chosen().day = answer["Today"].AsInt();  // 0 on Sundays, when the player may choose any day's dungeon
     Chosen().selectDay = std::max(Chosen().day, 1);
 }
-static void UpdateDay(const JSONNode& paid) {  // the day may have changed since the panel opened
-    if (paid.HasKey("Today") && paid["Today"].AsInt() != Chosen().day) Open(paid);
+static void UpdateDay(const JSONNode& answer) {  // the day may have changed since the panel opened
+    if (answer.HasKey("Today") && answer["Today"].AsInt() != Chosen().day) ReadDay(answer);
 }
 
 Task DailyDungeon::Load() {
     Answer today = co_await Ask(
         {.script = "DayDungen/renew_DayDungen_Data", .root = "DayDungen_Data", .take = [](const JSONNode& data) {
-             Open(data);
+             ReadDay(data);
              for (std::size_t i = 0; i < Chosen().requiredKeyNum.size(); i++) {
                  Chosen().requiredKeyNum[i] = data["key"][int(i)].AsInt();
                  Chosen().monsterLevelByDifficulty[i] = data["monsterLevel"][int(i)].AsInt();
@@ -76,35 +76,46 @@ static std::map<std::string, int> Column(const JSONNode& paid, const char* name)
     return column;
 }
 
-static Task Pay(bool party, bool again) {
-    constexpr int somebodyCannot = -203;
-    if (party && !co_await Ways::CreatePartyRoom("DailyDungeon")) co_return;
-    Answer paid = co_await Ask({.script = "DayDungen/DayDungen_UseTicket",
-                                .root = "DayDungen_UseTicket",
-                                .form = party ? FormFields{{"party", PartyLink::Names()}} : FormFields(),
-                                .bags = renewInventory::Materials,
-                                .words = {{somebodyCannot, "There's a party member who can't."}}});
-    if (!paid) co_return void(party ? Ways::LeavePartyRoom() : void());
+// For a whole party, the server takes a free entry or a ticket from each member.
+static TaskOf<Answer> AskToPay(bool wholeParty) {
+    constexpr int memberCannotEnter = -203;
+    return Ask({.script = "DayDungen/DayDungen_UseTicket",
+                .root = "DayDungen_UseTicket",
+                .form = wholeParty ? FormFields{{"party", PartyLink::Names()}} : FormFields(),
+                .bags = renewInventory::Materials,
+                .words = {{memberCannotEnter, "There's a party member who can't."}}});
+}
+
+static Task PayAndEnterAlone() {
+    Answer paid = co_await AskToPay(false);
+    if (!paid) co_return;
     UpdateDay(paid.data);
-    if (party) {
-        auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
-        DailyTicketCount = tickets[FinalUsername];
-        DailyFreeCount = free[FinalUsername];
-        FirebaseAnalyticsManager::SelectContent(2);
-        if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(PartyLink::room, tickets, free, again);
-    } else
-        ReadEntryCounts(paid.data);
-    DailyDungeon::StartFight(party ? PartyLink::room : "");
+    ReadEntryCounts(paid.data);
+    DailyDungeon::StartFight();
+}
+
+static Task PayAndEnterAsParty(bool isRepeated) {
+    constexpr int dungeon = 2;
+    if (!co_await Ways::CreatePartyRoom("DailyDungeon")) co_return;
+    Answer paid = co_await AskToPay(true);
+    if (!paid) co_return Ways::LeavePartyRoom();
+    UpdateDay(paid.data);
+    auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
+    DailyTicketCount = tickets[FinalUsername];
+    DailyFreeCount = free[FinalUsername];
+    FirebaseAnalyticsManager::SelectContent(dungeon);
+    if (PartyLink::EmitStartDailyDungeon) PartyLink::EmitStartDailyDungeon(PartyLink::room, tickets, free, isRepeated);
+    DailyDungeon::StartFight(PartyLink::room);
 }
 
 Task DailyDungeon::Enter() {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731;
     if (!PartyOrders::MayChooseDestination()) co_return;
-    bool again = IsStage(Scenes::Active());
+    const bool isRepeated = IsStage(Scenes::Active());
     if (DailyFreeCount < 1) co_await LoadEntryCounts();  // a new day may have brought free entries
     if (DailyFreeCount < 1 && DailyTicketCount < 1) {
-        if (again) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
+        if (isRepeated) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
         if (co_await Question::AskYesNo("Not enough tickets. Would you like to purchase it?"))
             OfferMissingMaterials({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntryCounts()); });
         co_return;
@@ -113,16 +124,19 @@ Task DailyDungeon::Enter() {
         !co_await Question::AskYesNo("There are no free items available. Would you like to use a ticket?"))
         co_return;
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
-    if (isAlone() && !again &&
+    if (isAlone() && !isRepeated &&
         !co_await Ways::ConfirmMonsterLevel(Chosen().monsterLevelByDifficulty.at(std::size_t(Chosen().difficulty))))
         co_return;
-    if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyOrders::MayEnterSoloMode()) co_return;
-    if (PartyOrders::MayChooseDestination())
-        co_await Ways::RunDetached(Pay(!isAlone(), again));  // the player may have joined a party while he was asked
+    const bool isTempleParty = PartyLink::partyDungeonType == PartyLink::cooperative;  // it does not come here
+    if (isTempleParty && !PartyOrders::MayEnterSoloMode()) co_return;
+    // The player may have joined a party while he was asked.
+    if (!PartyOrders::MayChooseDestination()) co_return;
+    co_await Ways::RunDetached(isAlone() ? PayAndEnterAlone() : PayAndEnterAsParty(isRepeated));
 }
 
 Task DailyDungeon::EnterWithStamina() {
-    if (!co_await PartyStart::CanAllMembersPay(-1)) co_return;
+    constexpr int dailyDungeon = -1;  // in place of a stage
+    if (!co_await PartyStart::CanAllMembersPay(dailyDungeon)) co_return;
     Answer paid = co_await Ask({.script = "DayDungen/dayDungeon_StaminaSet",
                                 .root = nullptr,
                                 .form = {{"difficulty", std::to_string(Chosen().difficulty)}}});
@@ -133,6 +147,7 @@ Task DailyDungeon::EnterWithStamina() {
 }
 
 Task DailyDungeon::CheckStaminaParty() {
-    if (!Chosen().selectDay) co_await Load();  // 0 as long as the panel was never opened
+    const bool hasLoadedDay = Chosen().selectDay;  // the panel may never have been opened
+    if (!hasLoadedDay) co_await Load();
     if (co_await PartyStart::PayAndStartParty("DailyDungeon", Chosen().difficulty)) StartFight(PartyLink::room);
 }

@@ -39,7 +39,7 @@ public:
 
     void OnFightEnded(bool won) override {
         auto own = PlayerController::playerController();
-        if (own && PartyLink::partyState != PartyState::NONE)
+        if (own && PartyLink::partyState != PartyState::NONE)  // tells the members' games how many monsters are left
             Here::SendCall(*own, "PartyStageClearCheck", {monsterNeedTokill});
         ForestGenerator_Bounded::OnFightEnded(won);
     }
@@ -51,19 +51,20 @@ protected:
         TopNotificationManager::Hide();
         auto& chosen = DailyDungeonData::Instance();
         int newcomers = PartyLink::partyState != PartyState::NONE ? PartyLink::newbieCount() : int(AmINewbie);
-        Request ask{.script = "DayDungen/renew_DayDungenClear",
-                    .root = "DayDungen_Clear",
-                    .form = {{"dayID", std::to_string(chosen.selectDay)},
-                             {"grade", std::to_string(chosen.grade)},
-                             {"battle_Type", std::to_string(chosen.difficulty)},
-                             {"newBieCount", std::to_string(newcomers)}},
-                    .bags = renewInventory::Materials,
-                    .quiet = true,
-                    .failedAttemptCodes = {materialsFull}};
-        const double ends = Time::RealSecondsSinceStart() + lastFallSeconds;
-        Answer won = co_await Connecting::CoverIfSlow(Ask(std::move(ask)));
-        co_await Until([ends] { return Time::RealSecondsSinceStart() >= ends; });
-        if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
+        Request report{.script = "DayDungen/renew_DayDungenClear",
+                       .root = "DayDungen_Clear",
+                       .form = {{"dayID", std::to_string(chosen.selectDay)},
+                                {"grade", std::to_string(chosen.grade)},
+                                {"battle_Type", std::to_string(chosen.difficulty)},
+                                {"newBieCount", std::to_string(newcomers)}},
+                       .bags = renewInventory::Materials,
+                       .quiet = true,
+                       .failedAttemptCodes = {materialsFull}};
+        const double lastMonsterDown = Time::RealSecondsSinceStart() + lastFallSeconds;
+        Answer won = co_await Connecting::CoverIfSlow(Ask(std::move(report)));
+        co_await Until([=] { return Time::RealSecondsSinceStart() >= lastMonsterDown; });
+        const bool hasLeftParty = PartyLink::DestroyParty && PartyLink::DestroyParty();
+        if (hasLeftParty) co_return;  // the player is on his way home
         FightResult::isBagFull = won.code == materialsFull;
         auto panel = ShowResult("DailyDungeonClearPanel").As<FightResult>();
         if (!panel) co_return;

@@ -13,6 +13,7 @@
 #include "game/modes/daily/DailyDungeon.h"
 #include "game/ui/DynamicErrorScreen.h"
 #include "game/ui/PanelEntrances.h"
+#include "game/ui/Rows.h"
 #include "game/ui/UIScreenManager.h"
 
 using namespace GameInformation;
@@ -56,13 +57,13 @@ Task DailyDungeonScreen::Reload() {
 // --- Drawing the panel
 
 void DailyDungeonScreen::Redraw() {
-    auto mark = [](Ref<Image>& button, bool chosen, bool open) {
-        button->sprite = Sprites::Find("renewuiresource", chosen ? "button_Selected" : "button_SkyBlueEdge");
-        button->color = open ? White : Color{.5f, .5f, .5f, 1};
-    };
-    for (int i = 0; i < dayButtonImages.Count(); i++)
-        mark(dayButtonImages[i], i + 1 == Chosen().selectDay, !Chosen().day || i + 1 == Chosen().day);
-    for (int i = 0; i < difficultyButtons.Count(); i++) mark(difficultyButtons[i], i == Chosen().difficulty, true);
+    for (int i = 0; i < dayButtonImages.Count(); i++) {
+        const int day = i + 1;
+        const bool isOpen = !Chosen().day || day == Chosen().day;  // on Sundays, all are
+        dayButtonImages[i]->color = isOpen ? White : Color{.5f, .5f, .5f, 1};
+    }
+    MarkChosenTab(dayButtonImages, Chosen().selectDay - 1);
+    MarkChosenTab(difficultyButtons, Chosen().difficulty);
     SetLeftStartText();
     auto* dungeon = GameDictionary::GetDailyDungeonInfo(Chosen().selectDay, Chosen().grade, Chosen().difficulty);
     if (!dungeon) return;
@@ -72,9 +73,9 @@ void DailyDungeonScreen::Redraw() {
     dungeonMainMosterImage->sprite = Sprites::Find("dailydungeonbundle", dungeon->monsterName);
     innerBackgroundImage->sprite = Sprites::Find("dailydungeonbundle", ground);
     for (int i = 0; i < rewards.Count(); i++) {
-        bool some = i < dungeon->rewards.Count();
-        rewards[i]->node->Parent()->SetActive(some);
-        if (!some) continue;
+        const bool isUsed = i < dungeon->rewards.Count();
+        rewards[i]->node->Parent()->SetActive(isUsed);
+        if (!isUsed) continue;
         auto& reward = dungeon->rewards[i];
         Reward found{.kind = ItemSlot::Material, .name = reward.equipmentName};
         found.Show(*rewards[i]);
