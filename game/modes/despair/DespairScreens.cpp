@@ -40,31 +40,32 @@ Task DespairTowerLobbyScreen::RankingCheck() {
 }
 
 void DespairTowerLobbyScreen::Redraw() {
-    constexpr int own = 3;
-    int floor = DespairTowerCurStage + own - shown;
+    constexpr int ownButton = 3;  // the middle one of five; the highest floor is on the first
+    auto floorOf = [](int button) { return DespairTowerCurStage + ownButton - button; };
     for (int i = 0; i < towerFloorName.Count(); i++) {
-        int number = DespairTowerCurStage + 2 - i;
-        bool exists = number >= 1 && number <= DespairTowerMaxStageIndx;
-        towerFloorName[i]->text = exists ? std::to_string(number) : "";
+        const int button = i + 1, floor = floorOf(button);
+        const bool exists = floor >= 1 && floor <= DespairTowerMaxStageIndx;
+        towerFloorName[i]->text = exists ? std::to_string(floor) : "";
         towerFloorName[i]->node->Parent()->SetActive(exists);
         towerFloorName[i]->node->Parent()->Get<Image>()->sprite =
-            Sprites::Find("renewuiresource", i + 1 == shown ? "button_Selected" : "button_SkyBlueEdge");
+            Sprites::Find("renewuiresource", button == chosenButton ? "button_Selected" : "button_SkyBlueEdge");
     }
-    bool done = floor < DespairTowerCurStage || DespairTowerMaxStage;
+    const int floor = floorOf(chosenButton);
+    const bool isWon = floor < DespairTowerCurStage || DespairTowerMaxStage;
     List<Reward> rewards = DespairTower::RewardsOf(floor);
     ShowRewardTiles(rewardItems, rewards);
-    rewardSoldout->SetActive(done && !rewards.empty());
+    rewardSoldout->SetActive(isWon && !rewards.empty());
     if (floor >= 1)
         towerName->text =
             Localization::Localize("Despair Top") + " " + Format(Localization::Localize("{0}Layer"), floor);
-    towerStartButton->SetActive(shown == own && !DespairTowerMaxStage);
+    towerStartButton->SetActive(chosenButton == ownButton && !DespairTowerMaxStage);
     startButtonText->text = Localization::Localize(DespairTowerFreeCount > 0 ? "Free admission" : "Admission");
     tickCount->text = std::to_string(InventoryDataHandler::Instance().OwnedMaterialCount(DespairTower::ticket));
 }
 
 void DespairTowerLobbyScreen::OnClickRewardChange(int button) {
     SoundManager::PlayButtonTapSFX();
-    shown = std::clamp(button, 1, 5);
+    chosenButton = std::clamp(button, 1, 5);
     Redraw();
 }
 

@@ -84,9 +84,10 @@ Task DespairTower::SendMessage(std::string value) {
 void DespairTower::HideReviveOption() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("GameOverPanel");
     if (!panel) return;
-    for (const char* hope : {"Revive", "Note"})
-        if (Ref<Node> part = panel->node->FindInTree(hope)) part->SetActive(false);
-    if (CurHp >= 1) panel->node->FindInTree("Title")->Get<Text>()->text = Localization::Localize("Time Out");
+    for (const char* aboutReviving : {"Revive", "Note"})
+        if (Ref<Node> part = panel->node->FindInTree(aboutReviving)) part->SetActive(false);
+    const bool hasFallen = CurHp < 1;
+    if (!hasFallen) panel->node->FindInTree("Title")->Get<Text>()->text = Localization::Localize("Time Out");
 }
 
 class DespairTowerGenerator : public ForestGenerator_Bounded {
@@ -96,8 +97,9 @@ public:
     void Run() override {
         constexpr float burnsFrom = 30;  // seconds on the fight's clock, which runs twice as fast as real time
         ForestGenerator_Bounded::Run();
-        if (burns || driver.clearTime < burnsFrom || driver.isIncreaseExp) return;
-        burns = true;
+        const bool isFightOver = driver.isIncreaseExp;
+        if (isBurning || isFightOver || driver.clearTime < burnsFrom) return;
+        isBurning = true;
         if (driver.DespairTowerFire) driver.DespairTowerFire->SetActive(true);
         driver.StartTask(DrainPlayerHealth());
     }
@@ -135,18 +137,19 @@ private:
     // The fire ignores armour and buffs. A character with exactly one point of health left is safe from it.
     Task DrainPlayerHealth() {
         constexpr float hotterFrom = 60;
+        constexpr bool isHitFront = true, isGrounded = true;
         while (true) {
             if (CurHp > 1) {
                 CurHp -= (driver.clearTime > hotterFrom ? .03 : .01) * MaxHp;
                 driver.HpSliderChange();
             } else if (CurHp < 1) {
-                if (auto body = PlayerControlEvent::playerControlEvent()) body->Die(true, true);
+                if (auto body = PlayerControlEvent::playerControlEvent()) body->Die(isHitFront, isGrounded);
                 co_return;
             }
             co_await Seconds(1);
         }
     }
-    bool burns = false;
+    bool isBurning = false;
 };
 
 Mode DespairTower::BaseMode(ForestType type) {

@@ -34,7 +34,7 @@ public:
 
 private:
     Task RankingCheck();
-    int shown = 3;
+    int chosenButton = 3;
 };
 
 class DespairClearScreen : public FightResult {

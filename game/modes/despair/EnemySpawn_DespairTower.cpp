@@ -13,8 +13,8 @@ public:
 class EnemySpawn_Occupation : public EnemySpawn_DespairTower {
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override {
         Ref<Node> monster = EnemySpawn_DespairTower::InstantiateMonster(kind, posToPlayer);
-        if (monster && dressAsTerritoryHolder && kind.name.find("Occ") != kind.name.npos)
-            dressAsTerritoryHolder(monster->Child(0));
+        const bool isCopyOfPlayer = kind.name.find("Occ") != kind.name.npos;  // "OccupationPlayer"
+        if (monster && dressAsTerritoryHolder && isCopyOfPlayer) dressAsTerritoryHolder(monster->Child(0));
         return monster;
     }
 };
@@ -23,8 +23,9 @@ FIELDS(EnemySpawn_Occupation, EnemySpawn_DespairTower)
 
 std::string EnemySpawn_DespairTower::Pattern(const std::string& monsterName) const {
     std::string name = monsterName.substr(0, monsterName.find_last_not_of("0123456789") + 1);
-    if (Templates::Find(monsterName) || !name.ends_with('_')) return monsterName;
+    const bool hasNumber = name.ends_with('_');  // as in "Skeleton_12"
+    if (Templates::Find(monsterName) || !hasNumber) return monsterName;
     name.pop_back();
-    if (name.find("Fighter") != name.npos) std::erase(name, '_');
+    if (name.find("Fighter") != name.npos) std::erase(name, '_');  // the templates of fighters are named without "_"
     return name;
 }

@@ -37,8 +37,8 @@ static Task Pay() {
     auto* dungeon = EquipmentDungeon::Chosen();
     if (!dungeon) co_return;
     Need missing{dungeon->needItemId, dungeon->needItemCount - EquipmentDungeon::Keys()};
-    if (missing.count > 0 && missing.ShopProductId())
-        co_return OfferMissingMaterials({missing}, UIScreenManager::Redraw);
+    const bool canBuyMissing = missing.count > 0 && missing.ShopProductId();
+    if (canBuyMissing) co_return OfferMissingMaterials({missing}, UIScreenManager::Redraw);
     std::string lacks = Format(Localization::Localize("More tickets needed: {0}."), missing.count);
     Answer paid = co_await Ask({.script = "EquipmentDungeon/equipmentDungeonUseItem",
                                 .root = "equipmentDungeonUseItem",
@@ -50,9 +50,9 @@ static Task Pay() {
 Task EquipmentDungeon::Enter() {
     if (!PartyOrders::MayOpenSoloPanel()) co_return;
     auto* dungeon = Chosen();
-    bool again = IsStage(Scenes::Active());
+    const bool isRepeated = IsStage(Scenes::Active());
     // The monster has the same level as the piece of equipment that can be won.
-    if (dungeon && !again && !dungeon->rewardList.empty() &&
+    if (dungeon && !isRepeated && !dungeon->rewardList.empty() &&
         !co_await Ways::ConfirmMonsterLevel(dungeon->rewardList[0].equipmentLevel))
         co_return;
     if (PartyOrders::MayEnterSoloMode())
@@ -70,11 +70,9 @@ protected:
                                    .form = {{"idx", std::to_string(equipmentDungeonId)}},
                                    .bags = renewInventory::Weapons | renewInventory::Armor});
         auto panel = ShowResult("EquipmentDungeonClearPanel").As<EquipmentDungeonClearScreen>();
-        const JSONNode card = won.data["list"][0];
-        if (panel && won)
-            panel->SetReward(card["equipmentId"].AsInt(), card["itemCount"].AsInt(), card["gradeLv"].AsInt());
-        else if (panel)
-            panel->SetReward(0, 0, 0);
+        if (!panel) co_return;
+        const JSONNode card = won ? won.data["list"][0] : JSONNode();  // its numbers are 0 if nothing was won
+        panel->SetReward(card["equipmentId"].AsInt(), card["itemCount"].AsInt(), card["gradeLv"].AsInt());
     }
 };
 

@@ -33,12 +33,12 @@ static const bool opens =
 void EquipmentDungeonStartScreen::Show() {
     BenchScreen::Show();
     ChooseDungeonTapMenu(0);
-    int best = 0;  // the highest difficulty whose reward the player may wear
+    int hardest = 0;  // of the difficulties whose reward the player may wear
     for (auto& dungeon : GameDictionary::equipmentDungeonDatas)
         if (dungeon.modType == dungeonType && !dungeon.rewardList.empty() &&
             dungeon.rewardList[0].equipmentLevel <= GameInformation::PlayerLevel)
-            best = std::max(best, dungeon.difficulty);
-    ChooseDungeonTapMap(best);
+            hardest = std::max(hardest, dungeon.difficulty);
+    ChooseDungeonTapMap(hardest);
 }
 void EquipmentDungeonStartScreen::OnBack() {
     if (rewardWindow->IsActiveIgnoringParents() || infoWindow->IsActiveIgnoringParents()) {
@@ -66,16 +66,17 @@ void EquipmentDungeonStartScreen::ChooseDungeonTapMap(int tab) {
 void EquipmentDungeonStartScreen::Redraw() {
     constexpr struct {
         const char *word, *reward, *picture;
-    } known[] = {{"", "", ""},
-                 {"Beginner", "ED_Beginner", "EquipmentDungeon_Beginner"},
-                 {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
-                 {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
-                 {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
+    } byDungeonId[] = {{"", "", ""},  // for unknown dungeons
+                       {"Beginner", "ED_Beginner", "EquipmentDungeon_Beginner"},
+                       {"Intermediate", "ED_Middle", "EquipmentDungeon_Intermediate"},
+                       {"Advanced", "ED_Advanced", "EquipmentDungeon_Advanced"},
+                       {"Hell", "ED_Hell", "EquipmentDungeon_Hell"}};
     MarkChosenTab(mainTabs, dungeonType - 1);
     MarkChosenTab(difficultTabs, difficulty);
     auto* dungeon = EquipmentDungeon::Chosen();
     if (!dungeon) return;
-    auto& texts = known[dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(known)) ? dungeon->dungeonId : 0];
+    const bool isKnown = dungeon->dungeonId > 0 && dungeon->dungeonId < int(std::size(byDungeonId));
+    auto& texts = byDungeonId[isKnown ? dungeon->dungeonId : 0];
     if (*texts.picture) mainPicture->sprite = Sprites::Find("equipmentdungeonmapbundle", texts.picture);
     for (auto& item : dungeon->rewardList)
         if (item.inventoryType == ItemSlot::Weapon)
@@ -88,27 +89,30 @@ void EquipmentDungeonStartScreen::Redraw() {
 }
 
 static std::string TierOf(const ItemDesc& item) {  // only pieces of level 75 to 119 have a tier
-    constexpr int first = 75;
-    constexpr int last = 119;
-    constexpr int before = 70;
-    constexpr int each = 5;
+    constexpr int firstLevel = 75;
+    constexpr int lastLevel = 119;
+    constexpr int levelOfTierZero = 70;
+    constexpr int levelsPerTier = 5;
     bool isPiece = item.inventoryType == ItemSlot::Weapon || item.inventoryType == ItemSlot::Armor;
-    if (!isPiece || item.equipmentLevel < first || item.equipmentLevel > last) return {};
-    return TierText((item.equipmentLevel - before) / each);
+    if (!isPiece || item.equipmentLevel < firstLevel || item.equipmentLevel > lastLevel) return {};
+    return TierText((item.equipmentLevel - levelOfTierZero) / levelsPerTier);
 }
 
 void EquipmentDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
     // An item with a tier shows it in place of its name, and has no level on its tile.
+    constexpr int noStars = 0;
     List<Reward> rewards;
     if (auto* dungeon = EquipmentDungeon::Chosen())
         for (auto& item : dungeon->rewardList)
-            rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, 0,
+            rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, noStars,
                                    TierOf(item).empty() ? item.equipmentLevel : 0));
     ShowRewardTiles(rewardItems, rewards);
-    for (int i = 0; i < rewards.Count(); i++)
-        if (std::string tier = TierOf(EquipmentDungeon::Chosen()->rewardList[i]); !tier.empty())
-            rewardItems->Child(i + 1)->Find("Name")->Get<Text>()->text = tier;
+    for (int i = 0; i < rewards.Count(); i++) {
+        std::string tier = TierOf(EquipmentDungeon::Chosen()->rewardList[i]);
+        Ref<Node> tile = rewardItems->Child(i + 1);  // behind the one that is copied
+        if (!tier.empty()) tile->Find("Name")->Get<Text>()->text = tier;
+    }
     rewardWindow->SetActive(true);
 }
 void EquipmentDungeonStartScreen::OnInfoButtonClick(bool open) {
@@ -134,24 +138,25 @@ void EquipmentDungeonClearScreen::Show() {
 
 void EquipmentDungeonClearScreen::SetReward(int equipId, int count, int gradeLv) {
     auto* dungeon = EquipmentDungeon::Chosen();
-    bool shown = false;
+    bool hasCard = false;
     if (dungeon && count && gradeLv >= 1 && gradeLv <= cards.Count())
         for (auto& item : dungeon->rewardList)
             if (item.equipmentId == equipId) {
                 auto& card = cards[gradeLv - 1];
                 card->SetInformationCardWithoutUpdate(item.inventoryType, item.name, count, item.equipmentLevel);
                 card->node->SetActive(true);
-                shown = true;
+                hasCard = true;
             }
     SetRewards({});
-    buttonContainer->SetActive(!shown);
-    Hint->SetActive(shown);
+    buttonContainer->SetActive(!hasCard);  // otherwise the player first turns the card over
+    Hint->SetActive(hasCard);
 }
 
 void EquipmentDungeonClearScreen::OnClickCard(int card) {
     if (cardClick) return;
     cardClick = true;
-    cards[std::min(card, cards.Count() - 1)]->Open(true);
+    constexpr bool withSound = true;
+    cards[std::min(card, cards.Count() - 1)]->Open(withSound);
     buttonContainer->SetActive(true);
     Hint->SetActive(false);
 }
