@@ -37,7 +37,11 @@ CALLS(CooperativeDungeonStartScreen, OnChooseDungeonButtonClick, OnChooseDifficu
       OnInfoButtonClick, OnPartyButtonClick, OnStartButtonClick)
 FIELDS(CooperativeDungeonRankSlot, Component, trophy, rankText, recordText, names)
 
+// A mission's number, from 1 on, says which dungeon it is and how difficult; both count from 0.
 constexpr int difficulties = 3;
+static int MissionId(int dungeon, int difficulty) { return dungeon * difficulties + difficulty + 1; }
+static int DungeonOf(int mission) { return (mission - 1) / difficulties; }
+static int DifficultyOf(int mission) { return (mission - 1) % difficulties; }
 
 static const bool opens =
     PanelEntrances::Add({.panels = {"CooperativeDungeonStartPanel"}, .load = [] {
@@ -67,30 +71,37 @@ void CooperativeDungeon::ResetDailyEntries() {
     templeEnterRemainCount = maxEnterCount;
 }
 
-// Whether every member has paid. If not, the whole party reads whose tickets or entries were too few.
-static bool AllHavePaid(const JSONNode& results, int mission) {
-    constexpr int tooFewTickets = -74, usedUp = -689;
-    if (!results.Count()) {
-        DynamicErrorScreen::Say("An error occurred while transferring data. Please contact \\n official cafe.");
-        return false;
-    }
-    auto with = [&](int code) {
-        std::string names;
-        for (int i = 0; i < results.Count(); i++)
-            if (results[i]["returnValue"].AsInt() == code)
-                names += (names.empty() ? "" : ", ") + results[i]["name"].AsText();
-        return names;
-    };
+// --- The server's answer to the payment: a result for each member. Either all have paid, or nobody has
+
+static void ReadOwnEntriesLeft(const JSONNode& results, int mission) {
     CooperativeDungeon::ResetDailyEntries();
     for (int i = 0; i < results.Count(); i++)
         if (results[i]["name"].AsText() == FinalUsername)
             templeEnterRemainCount.Set(mission, results[i]["leftCount"].AsInt());
-    for (auto [code, words] : {std::pair(usedUp, PartyStart::entriesUsedUp), {tooFewTickets, PartyStart::ticketLack}})
-        if (std::string names = with(code); !names.empty()) {
-            if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(words + ("@" + names));
-            return false;
-        }
-    return true;
+}
+
+static std::string NamesWithCode(const JSONNode& results, int code) {
+    std::string names;
+    for (int i = 0; i < results.Count(); i++)
+        if (results[i]["returnValue"].AsInt() == code)
+            names += (names.empty() ? "" : ", ") + results[i]["name"].AsText();
+    return names;
+}
+
+// Tells the whole party whose tickets or entries were too few. Returns false if all have paid.
+static bool TellWhoCouldNotPay(const JSONNode& results) {
+    constexpr int tooFewTickets = -74, usedUp = -689;
+    if (!results.Count()) {
+        DynamicErrorScreen::Say("An error occurred while transferring data. Please contact \\n official cafe.");
+        return true;
+    }
+    for (auto [code, words] : {std::pair(usedUp, PartyStart::entriesUsedUp), {tooFewTickets, PartyStart::ticketLack}}) {
+        std::string names = NamesWithCode(results, code);
+        if (names.empty()) continue;
+        if (PartyLink::EmitStartStageFail) PartyLink::EmitStartStageFail(words + ("@" + names));
+        return true;
+    }
+    return false;
 }
 
 static bool HasEnoughPlayers(const CooperativeDungeonData& mission) {
@@ -106,7 +117,10 @@ static Task Pay(CooperativeDungeonData mission) {
                                 .root = "cooperative_useitem",
                                 .form = {{"party", PartyLink::Names()}, {"idx", std::to_string(mission.id)}},
                                 .bags = renewInventory::Materials});
-    if (!paid || !AllHavePaid(paid.data["resultList"], mission.id)) co_return Ways::LeavePartyRoom();
+    if (!paid) co_return Ways::LeavePartyRoom();
+    const JSONNode results = paid.data["resultList"];
+    ReadOwnEntriesLeft(results, mission.id);
+    if (TellWhoCouldNotPay(results)) co_return Ways::LeavePartyRoom();
     curCooperativeDungeonData = mission;
     if (PartyLink::EmitCooperativeStart)
         PartyLink::EmitCooperativeStart(PartyLink::room + "/" + std::to_string(mission.id));
@@ -127,31 +141,35 @@ Task CooperativeDungeonStartScreen::Reload() {
     co_return UIScreenManager::Redraw();
 }
 
-static bool Press() {
-    SoundManager::PlayButtonTapSFX();
-    return PartyOrders::MayChooseDestination();
-}
+constexpr int panelChoice = 0;  // the action of an order that tells what the leader has tapped on this panel
 
-// Tells the members' games what the leader has tapped: 5, 9, 13 and 17 are the dungeons, the three numbers before each
-// its difficulties.
-static void SendSelection(int value) {
+// Tells the members' games what the leader has tapped. Each dungeon has four numbers, the first one from 2 on: one for
+// each of its buttons, which are its difficulties and, as the last one, the dungeon itself.
+constexpr int dungeonItself = difficulties;
+static void SendSelection(int dungeon, int button) {
+    constexpr int firstNumber = 2, numbersPerDungeon = difficulties + 1;
     if (PartyLink::partyState == PartyState::MASTER && PartyLink::EmitCooperativeSelect)
-        PartyLink::EmitCooperativeSelect(0, value);
+        PartyLink::EmitCooperativeSelect(panelChoice, firstNumber + numbersPerDungeon * dungeon + button);
 }
 
 void CooperativeDungeonStartScreen::OnChooseDungeonButtonClick(int tab) {
-    if (busy || !Press()) return;
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!PartyOrders::MayChooseDestination()) return;
     ChooseDungeonForMember(tab);
-    SendSelection(4 * tab + 5);
+    SendSelection(tab, dungeonItself);
 }
 void CooperativeDungeonStartScreen::OnChooseDifficultyButtonClick(int tab) {
-    if (busy || !Press()) return;
-    int dungeon = (curDungeonId - 1) / difficulties;
-    ChooseDifficultyForMember(dungeon * difficulties + tab + 1);
-    SendSelection(4 * dungeon + tab + 2);
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!PartyOrders::MayChooseDestination()) return;
+    const int dungeon = DungeonOf(curDungeonId);
+    ChooseDifficultyForMember(MissionId(dungeon, tab));
+    SendSelection(dungeon, tab);
 }
 void CooperativeDungeonStartScreen::ChooseDungeonForMember(int tab) {
-    ChooseDifficultyForMember(tab * difficulties + 1);
+    constexpr int easiest = 0;
+    ChooseDifficultyForMember(MissionId(tab, easiest));
 }
 void CooperativeDungeonStartScreen::ChooseDifficultyForMember(int id) {
     if (!CooperativeDungeon::FindMission(id)) return;
@@ -167,8 +185,8 @@ void CooperativeDungeonStartScreen::Redraw() {
     constexpr const char* words[] = {"Beginner", "Intermediate", "Advanced"};
     auto* mission = CooperativeDungeon::FindMission(curDungeonId);
     if (!mission) return;
-    int dungeon = (curDungeonId - 1) / difficulties, difficulty = (curDungeonId - 1) % difficulties;
-    std::string number = dungeon ? std::to_string(dungeon + 1) : "";
+    int dungeon = DungeonOf(curDungeonId), difficulty = DifficultyOf(curDungeonId);
+    std::string number = dungeon ? std::to_string(dungeon + 1) : "";  // the first dungeon's texts have none
     MarkChosenTab(mainTabs, dungeon);
     MarkChosenTab(difficultTabs, difficulty);
     mainPicture->sprite = Sprites::Find("cooperativedungeonmapbundle", "TempleCut" + number);
@@ -187,20 +205,20 @@ void CooperativeDungeonStartScreen::Redraw() {
 
 void CooperativeDungeonStartScreen::OnRewardButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    int first = (curDungeonId - 1) / difficulties * difficulties + 1;
-    for (int i = 0; i < rewardItems.Count(); i++) {
+    constexpr int noStars = 0;
+    for (int difficulty = 0; difficulty < rewardItems.Count(); difficulty++) {
         List<Reward> rewards;
-        if (auto* mission = CooperativeDungeon::FindMission(first + i))
+        if (auto* mission = CooperativeDungeon::FindMission(MissionId(DungeonOf(curDungeonId), difficulty)))
             for (auto& item : mission->rewardList)
-                rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, 0,
+                rewards.Add(Reward::Of(Reward::InventoryNumbers, item.inventoryType, item.name, item.count, noStars,
                                        item.equipmentLevel));
-        ShowRewardTiles(rewardItems[i], rewards);
+        ShowRewardTiles(rewardItems[difficulty], rewards);
     }
     rewardWindow->SetActive(true);
 }
 void CooperativeDungeonStartScreen::OnRankButtonClick() {
     rankWindow->SetActive(true);
-    OnChooseRankDifficultyButtonClick((curDungeonId - 1) % difficulties);
+    OnChooseRankDifficultyButtonClick(DifficultyOf(curDungeonId));
 }
 void CooperativeDungeonStartScreen::OnChooseRankDifficultyButtonClick(int tab) {
     SoundManager::PlayButtonTapSFX();
@@ -209,7 +227,7 @@ void CooperativeDungeonStartScreen::OnChooseRankDifficultyButtonClick(int tab) {
 }
 
 Task CooperativeDungeonStartScreen::ShowRanks(int difficulty) {
-    int mission = (curDungeonId - 1) / difficulties * difficulties + difficulty + 1;
+    int mission = MissionId(DungeonOf(curDungeonId), difficulty);
     noRank->SetActive(false);
     for (auto& slot : rankSlots) slot->node->SetActive(false);
     Answer best = co_await Ask({.script = "CooperativeDungeon/ranking",
@@ -236,13 +254,16 @@ void CooperativeDungeonStartScreen::OnBack() {
     if (busy) return;
     for (auto& window : {rankWindow, rewardWindow, infoWindow})
         if (window->IsActiveIgnoringParents()) return window->SetActive(false);
-    bool inParty = PartyLink::partyState != PartyState::NONE;  // then the panels of all members close, too
-    if (inParty && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 0);
+    constexpr int closePanel = 0;
+    const bool isInParty = PartyLink::partyState != PartyState::NONE;  // then the panels of all members close, too
+    if (isInParty && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(panelChoice, closePanel);
     BenchScreen::OnBack();
 }
 
 void CooperativeDungeonStartScreen::OnStartButtonClick() {
-    if (busy || !Press()) return;
+    if (busy) return;
+    SoundManager::PlayButtonTapSFX();
+    if (!PartyOrders::MayChooseDestination()) return;
     if (PartyLink::partyState == PartyState::NONE)
         return void(DynamicErrorScreen::Say("If there is a party, only the party leader can enter."));
     auto* mission = CooperativeDungeon::FindMission(curDungeonId);
@@ -252,11 +273,12 @@ void CooperativeDungeonStartScreen::OnStartButtonClick() {
 
 void CooperativeDungeonRankSlot::SetSlot(int rank, const List<std::string>& members, const std::string& record) {
     constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
-    bool best = rank >= 1 && rank <= int(std::size(trophies));
-    trophy->node->SetActive(best);
-    if (best) trophy->sprite = Sprites::Find("renewuiresource", trophies[rank - 1]);
-    rankText->text = best ? "" : std::to_string(rank);
+    const bool hasTrophy = rank >= 1 && rank <= int(std::size(trophies));
+    trophy->node->SetActive(hasTrophy);
+    if (hasTrophy) trophy->sprite = Sprites::Find("renewuiresource", trophies[rank - 1]);
+    rankText->text = hasTrophy ? "" : std::to_string(rank);
     for (int i = 0; i < names.Count(); i++) names[i]->text = i < members.Count() ? members[i] : "";
-    for (int more = names.Count(); more < members.Count(); more++) names.back()->text += ", " + members[more];
+    // The last text also has the names for which there is none.
+    for (int i = names.Count(); i < members.Count(); i++) names.back()->text += ", " + members[i];
     recordText->text = record;
 }

@@ -27,8 +27,8 @@ FIELDS(EnemySpawn_Temple, EnemySpawn_Base)
 Ref<Node> EnemySpawn_Temple::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
     auto area = CooperativeDungeonSpawnPoint::At(spawnIndex);
     if (!Here::IsRoomMaster() || !area) return {};
-    std::array<EnemyInfo::SkillDamage, 3> harm;
-    for (std::size_t skill = 0; skill < harm.size(); skill++)
-        harm[skill] = {BossSkillDamagePerPlayerHp[skill], BossStunSkillDuration[skill]};
-    return Make(kind.name, EnemyInfo::AddAreaData(kind.Data(), *area, posToPlayer, harm), posToPlayer);
+    std::array<EnemyInfo::SkillDamage, 3> skillDamages;
+    for (std::size_t skill = 0; skill < skillDamages.size(); skill++)
+        skillDamages[skill] = {BossSkillDamagePerPlayerHp[skill], BossStunSkillDuration[skill]};
+    return Make(kind.name, EnemyInfo::AddAreaData(kind.Data(), *area, posToPlayer, skillDamages), posToPlayer);
 }

@@ -67,8 +67,9 @@ public:
         if (view) driver.DieMonsterViewId.Add(view->id);
         if (view && Here::IsRoomMaster()) CountDeath(view->id);
         co_await Seconds(timeAnim);
-        bool back = root && !monster->Get<EnemyInfo>()->Dead();  // the whole area has been revived meanwhile
-        if (root && !back) root->SetActive(false);
+        if (!root) co_return;
+        const bool hasBeenRevived = !monster->Get<EnemyInfo>()->Dead();  // with all monsters of its area
+        if (!hasBeenRevived) root->SetActive(false);
     }
 
     bool IsWaitingToStart() const override { return secondsUntilStart > 0; }
@@ -133,42 +134,54 @@ private:
 
     // --- The clocks: until the fight begins, then until its time is up
 
-    double shownAt = Time::RealSecondsSinceStart();
+    double lastAdvanceTime = Time::RealSecondsSinceStart();
     double secondsUntilStart = 10, secondsUntilEnd = curCooperativeDungeonData.limitedTime.TotalSeconds();
 
-    void ShowClock() {
-        auto& label = *driver.StageNameLabel;
-        bool begins = IsWaitingToStart();
-        double now = Time::RealSecondsSinceStart();
-        double passed = now - shownAt;  // the others fight on while this phone sleeps
-        shownAt = now;
-        double waited = std::clamp(secondsUntilStart, 0., passed);
+    void AdvanceClocks() {
+        const double now = Time::RealSecondsSinceStart();
+        const double passed = now - lastAdvanceTime;  // the others fight on while this phone sleeps
+        lastAdvanceTime = now;
+        const double waited = std::clamp(secondsUntilStart, 0., passed);
         secondsUntilStart -= waited;
         secondsUntilEnd -= passed - waited;
-        double left = begins ? secondsUntilStart : secondsUntilEnd;
-        label.size = begins ? 40 : 26;
+    }
+    void ShowCountdown() {
+        Text& label = *driver.StageNameLabel;
+        label.size = 40;
         label.maxSize = 0;
-        label.text = begins ? std::to_string(RoundToInt(left))
-                            : TimeSpan::FromSeconds(std::max(left, 0.)).ToString("hh\\:mm\\:ss\\:ff");
-        constexpr double soon = 60;
-        label.color = begins || left < soon ? CustomColor::red : White;
+        label.text = std::to_string(RoundToInt(secondsUntilStart));
+        label.color = CustomColor::red;
+    }
+    void ShowTimeLeft() {
+        constexpr double warnsFrom = 60;
+        Text& label = *driver.StageNameLabel;
+        label.size = 26;
+        label.maxSize = 0;
+        label.text = TimeSpan::FromSeconds(std::max(secondsUntilEnd, 0.)).ToString("hh\\:mm\\:ss\\:ff");
+        label.color = secondsUntilEnd < warnsFrom ? CustomColor::red : White;
     }
 
     Task CalculateRemainTime() {
         cooperativeDungeonTimeout = false;
         while (secondsUntilStart > 0 || secondsUntilEnd > 0) {
             co_await NextFrame();
-            if (driver.StageNameLabel) ShowClock();
+            if (!driver.StageNameLabel) continue;
+            const bool wasWaiting = IsWaitingToStart();  // so the countdown is also seen at 0
+            AdvanceClocks();
+            if (wasWaiting)
+                ShowCountdown();
+            else
+                ShowTimeLeft();
         }
         co_await Until([] { return cooperativeDungeonTimeout || MustReportEnd(); });
         if (cooperativeDungeonTimeout) co_return;  // the leader's game has already reported it
-        constexpr int failed = 2;
-        constexpr float toRead = 3;
+        constexpr int timeIsUp = 2, noValue = 0;
+        constexpr float secondsToRead = 3;
         DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
         cooperativeDungeonTimeout = true;
-        if (PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(failed, 0);
+        if (PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(timeIsUp, noValue);
         for (auto& area : driver.spawnPoints) area->node->SetActive(false);
-        co_await Seconds(toRead);
+        co_await Seconds(secondsToRead);
         if (PartyLink::PartyGoToLobby) PartyLink::PartyGoToLobby();
     }
 
@@ -186,16 +199,15 @@ private:
         for (int i = 0; i < driver.spawnPoints.Count(); i++) {
             auto area = driver.spawnPoints[i];
             if (!area->GetMonster(viewID)) continue;
-            if (!area->alreadyDeath) SetMonstersLeft(monsterNeedTokill - 1);
-            if (std::ranges::find(monstersLeftWhenAreaOpens, monsterNeedTokill) ==
-                    std::end(monstersLeftWhenAreaOpens) &&
-                !area->IsAllDying())
-                return;
-            BeginRegen(i);
+            const bool hasComeBackToLife = area->alreadyDeath;  // then its monsters have been counted before
+            if (!hasComeBackToLife) SetMonstersLeft(monsterNeedTokill - 1);
+            const bool wasLastOfArea = std::ranges::count(monstersLeftWhenAreaOpens, monsterNeedTokill) > 0;
+            if (wasLastOfArea || area->IsAllDying()) OpenWayAndRegen(i);
             return;
         }
     }
-    void BeginRegen(int index) {
+    // Opens the way out of the area. Its monsters come back to life after a while.
+    void OpenWayAndRegen(int index) {
         auto area = driver.spawnPoints[index];
         area->regenRemainTime = float(curCooperativeDungeonData.monsterRegenTime.TotalSeconds());
         driver.StartTask(CalculateRegen(area, index));
@@ -206,17 +218,17 @@ private:
     Task CountMissedDeaths(int index) {
         constexpr double toBeSure = 1.5;
         const auto area = driver.spawnPoints[index];
-        auto leftAfterIt = [index] { return CountMonstersFromWave(index + 1); };  // each area has a wave
+        auto countMonstersBehindIt = [index] { return CountMonstersFromWave(index + 1); };  // each area has a wave
         auto isDeadButClosed = [=] {
-            return Here::IsRoomMaster() && monsterNeedTokill > leftAfterIt() && !area->monsters.empty() &&
+            return Here::IsRoomMaster() && monsterNeedTokill > countMonstersBehindIt() && !area->monsters.empty() &&
                    area->IsAllDying();
         };
         while (true) {
             co_await Until(isDeadButClosed);
             co_await RealSeconds(toBeSure);
             if (!isDeadButClosed()) continue;
-            SetMonstersLeft(leftAfterIt());
-            BeginRegen(index);
+            SetMonstersLeft(countMonstersBehindIt());
+            OpenWayAndRegen(index);
         }
     }
 
@@ -264,11 +276,12 @@ public:
         Vec3 at = who.parent->Position();
         float y = std::clamp(at.y, -1.7f, -1.5f);
         float x = at.x;
+        const bool isInMiddleRow = y == at.y;  // only there the camera looks ahead
         if (at.x < left + ahead)
             x = left;
         else if (at.x > right - ahead)
             x = right;
-        else if (y == at.y)
+        else if (isInMiddleRow)
             x += Lead(who);
         EaseTo(x, y);
     }
