@@ -64,7 +64,7 @@ private:
     void ActiveStageInfo(int number);
     void ShowStage(int number);
     void ShowGuildShares();
-    void ShowInfo();  // draws the popup of the stage `shown`
+    void ShowInfo();  // draws the popup of the stage `popupStage`
     void ShowEntryPrice();
     void ShowTimeLeft();
     void RequestMap();
@@ -73,10 +73,11 @@ private:
     List<OccStage> allStage;
     OccupationState occState = OccupationState::BREAK_TIME;
     DateTime until;          // when this period ends, or the next one begins
-    int shown = 0;           // number of the stage in the popup; 0 if the popup is closed
+    int popupStage = 0;      // number of the stage in the popup; 0 if the popup is closed
     int requestedStage = 0;  // number of the stage in the last request to enter
     int lastShownSecond = -1;
-    // Whether the panel waits for the map; whether the player has asked to enter a stage.
-    bool isFinishInit = true, isEnter = false;
+    bool IsWaitingForMap() const { return isFinishInit; }
+    bool isFinishInit = true;  // the panel still waits for the map, whatever the name says
+    bool isEnter = false;      // the player has asked to enter a stage
     bool hasLoadedPrice = false;
 };

@@ -175,7 +175,8 @@ public:
     std::string Title() const override { return {}; }
 
     void GameOver() override {
-        if (driver.isIncreaseExp) return;
+        const bool isFightOver = driver.isIncreaseExp;
+        if (isFightOver) return;
         ForestGenerator_Bounded::GameOver();
         DespairTower::HideReviveOption();
         driver.End(false);
@@ -198,13 +199,15 @@ protected:
 private:
     Task EndByTimeout() {  // called if the server no longer keeps the stage for this player
         co_await Until([this] { return driver.entranceComplete; });
-        if (driver.isIncreaseExp) co_return;  // the player has won meanwhile, and the result panel says so
+        const bool hasWonMeanwhile = driver.isIncreaseExp;  // then the result panel says so
+        if (hasWonMeanwhile) co_return;
         DynamicErrorScreen::Say("Time Out");
         GameOver();
     }
     Task CalculateRemainTime() {
-        constexpr Color late{1, 37 / 255.f, 35 / 255.f, 1};
-        float occupationTime = 60;
+        constexpr Color red{1, 37 / 255.f, 35 / 255.f, 1};
+        constexpr float wholeTime = 60;
+        float occupationTime = wholeTime;
         Ref<Text> label = driver.StageNameLabel;
         co_await Until([this] { return driver.entranceComplete; });
         for (; occupationTime > 0; occupationTime -= Time::delta) {
@@ -212,7 +215,7 @@ private:
                 label->text = TimeSpan::FromSeconds(occupationTime).ToString("hh\\:mm\\:ss\\:ff");
                 label->size = 26;
                 label->maxSize = 0;
-                label->color = occupationTime < 60 ? late : White;
+                label->color = occupationTime < wholeTime ? red : White;  // white only at first
             }
             co_await NextFrame();
         }

@@ -34,8 +34,8 @@ static int Price() { return OccUseDia * (OccEnterCnt + 1); }
 void OccStage::Read(const JSONNode& stageJson) {
     constexpr std::pair<const char*, OccStageState> states[] = {
         {"EMPTY", EMPTY}, {"ENTERING", ENTERING}, {"PROGRESSING", PROGRESSING}, {"COMPLEATE", COMPLEATE}};
-    for (auto& [word, is] : states)
-        if (stageJson["state"].AsText() == word) state = is;
+    for (auto& [name, value] : states)
+        if (stageJson["state"].AsText() == name) state = value;
     if (stageJson.HasKey("stage")) number = stageJson["stage"].AsInt();
     if (stageJson.HasKey("point")) points = stageJson["point"].AsInt();
     const JSONNode user = stageJson["userInfo"], guild = stageJson["guildInfo"], monster = stageJson["monsterInfo"];
@@ -81,30 +81,30 @@ void OccupationPanel::OnDestroyed() {
 }
 
 void OccupationPanel::RequestMap() {
-    isFinishInit = true;
+    isFinishInit = true;  // from now on the panel waits for the map
     until = {};
     CloseInfo();
     CreateStage("");
     ShowGuildShares();
     EventClient::Game().Emit("GUILD_OCCUPATION_WORLDMAP_IN");
-    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->isFinishInit; });
+    Connecting::CoverUntil([self = Ref(this)] { return !self || !self->IsWaitingForMap(); });
 }
 
 // Only the first map after each request is read. Later changes come stage by stage.
 void OccupationPanel::GetListData(const JSONNode& map) {
-    if (!isFinishInit) return;
+    if (!IsWaitingForMap()) return;
     isFinishInit = false;
     std::string state = map["state"].AsText();
     occState = state == "OPEN"    ? OccupationState::OPEN
                : state == "CLOSE" ? OccupationState::CLOSE
                                   : OccupationState::BREAK_TIME;
-    bool open = occState == OccupationState::OPEN;
-    occStageStateTxt->text = Words(open ? "Occupation land status" : "Break Time");
+    const bool isOpen = occState == OccupationState::OPEN;
+    occStageStateTxt->text = Words(isOpen ? "Occupation land status" : "Break Time");
     until = {};
     lastShownSecond = -1;
-    std::string date = map[open ? "endDate" : "nextStartDate"].AsText();
+    std::string date = map[isOpen ? "endDate" : "nextStartDate"].AsText();
     if (!date.empty()) until = DateTime::Parse(date);
-    if (open) {
+    if (isOpen) {
         CreateStage(map["ui_data"].AsText());
         for (int i = 0; i < std::min(allStage.Count(), map["stagesInfo"].Count()); i++) {
             Guard("a stage of the territory", [&] { allStage[i].Read(map["stagesInfo"][i]); });
@@ -137,7 +137,7 @@ void OccupationPanel::ChangeCombatStageInfo(const JSONNode& stage) {
     allStage[number - 1].Read(stage);
     ShowStage(number);
     ShowGuildShares();
-    if (number == shown) ShowInfo();
+    if (number == popupStage) ShowInfo();
 }
 void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
     for (auto& stage : allStage)
@@ -151,13 +151,13 @@ void OccupationPanel::ChangeGuildEmblem(const JSONNode& guild) {
 
 // Draws a dashed way on the map.
 static void DrawWay(Ref<Node> dash, Vec2 from, Vec2 to) {
-    constexpr float apart = 30, free = 45;  // `free`: as far from a stage there is no dash
-    Vec2 whole = to - from;
-    for (float at = free; at < whole.Length() - free; at += apart) {
+    constexpr float betweenDashes = 30, aroundStage = 45, degrees = 57.3f;
+    const Vec2 way = to - from;
+    for (float gone = aroundStage; gone < way.Length() - aroundStage; gone += betweenDashes) {
         Ref<Node> copy = dash->Copy(dash->Parent());
-        Vec2 place = from + whole * (at / whole.Length());
-        copy->SetLocalPosition({place.x, place.y, 0});
-        copy->SetLocalRotation({0, 0, std::atan2(whole.y, whole.x) * 57.3f});
+        Vec2 at = from + way * (gone / way.Length());
+        copy->SetLocalPosition({at.x, at.y, 0});
+        copy->SetLocalRotation({0, 0, std::atan2(way.y, way.x) * degrees});
         copy->SetActive(true);
     }
 }
@@ -191,49 +191,61 @@ void OccupationPanel::CreateStage(const std::string& stagePositions) {
 void OccupationPanel::ShowStage(int number) {
     const OccStage& stage = allStage[number - 1];
     Ref<Node> marker = mapParent->Child(number), flag = marker->Find("Flag"), name = marker->Find("GuildName");
-    bool held = stage.state == COMPLEATE;
+    const bool isHeld = stage.state == COMPLEATE;
     marker->Get<Image>()->sprite =
         Sprites::Find("renewuiresource", stage.state == EMPTY ? "button_EmptyStage" : "button_ClearedStage");
     marker->Find("Hill")->SetActive(stage.state == EMPTY);
     // The guild's name takes the place below a held stage.
-    marker->Find("Number")->SetAnchoredPosition({0, held ? 30.f : -20.f});
+    marker->Find("Number")->SetAnchoredPosition({0, isHeld ? 30.f : -20.f});
     marker->Find("Fight")->SetActive(stage.IsFightRunning());
     marker->Find("Number")->SetActive(!stage.IsFightRunning());
-    flag->SetActive(held && !stage.guildEmblem.empty());  // the guild may no longer exist
-    name->SetActive(held);
-    if (!held) return;
+    flag->SetActive(isHeld && !stage.guildEmblem.empty());  // the guild may no longer exist
+    name->SetActive(isHeld);
+    if (!isHeld) return;
     flag->Child(0)->Get<Image>()->sprite = Sprites::Find("guildemblembundle", stage.guildEmblem);
     name->Get<Text>()->text =
         Format("{0} : {1} \n {2} : {3}", Words("GuildName"), stage.guildName, Words("User"), stage.userName);
 }
 
-void OccupationPanel::ShowGuildShares() {
-    constexpr std::size_t longest = 5;  // longer names are cut after so many letters
-    bool open = occState == OccupationState::OPEN && !allStage.empty();
-    std::vector<std::pair<std::string, int>> guilds;
-    int left = 100;
-    for (auto& stage : allStage) {
+struct GuildShare {
+    std::string name;
+    int percent = 0;
+};
+
+static std::vector<GuildShare> LargestSharesFirst(const List<OccStage>& stages) {
+    std::vector<GuildShare> guilds;
+    for (auto& stage : stages) {
         if (stage.guildName.empty()) continue;
-        left -= stage.points;
-        auto same = std::ranges::find(guilds, stage.guildName, &std::pair<std::string, int>::first);
-        (same == guilds.end() ? guilds.emplace_back(stage.guildName, 0) : *same).second += stage.points;
+        auto guild = std::ranges::find(guilds, stage.guildName, &GuildShare::name);
+        if (guild == guilds.end()) guild = guilds.insert(guild, {stage.guildName});
+        guild->percent += stage.points;
     }
-    std::ranges::stable_sort(guilds, std::greater(), &std::pair<std::string, int>::second);
+    std::ranges::stable_sort(guilds, std::greater(), &GuildShare::percent);
+    return guilds;
+}
+
+static std::string Shortened(const std::string& name) {  // "Drago..."
+    constexpr int maxLetters = 5;
+    std::size_t end = 0;
+    for (int letter = 0; letter < maxLetters && end < name.size(); letter++) NextLetter(name, end);
+    return name.substr(0, end) + (end < name.size() ? "..." : "");
+}
+
+void OccupationPanel::ShowGuildShares() {
+    const bool isOpen = occState == OccupationState::OPEN && !allStage.empty();
+    const std::vector<GuildShare> guilds = LargestSharesFirst(allStage);
+    int unoccupied = 100;
+    for (auto& guild : guilds) unoccupied -= guild.percent;
     for (int i = 0; i < guildNames.Count(); i++) {
-        bool some = open && i < int(guilds.size());
-        guildNames[i]->node->SetActive(some);
-        if (!some) continue;
-        auto& [name, points] = guilds[std::size_t(i)];
-        std::size_t end = 0, letters = 0;
-        while (end < name.size() && letters < longest) {
-            NextLetter(name, end);
-            letters++;
-        }
-        guildNames[i]->text = Format("{0}{1} : {2}%", name.substr(0, end), end < name.size() ? "..." : "", points);
+        const bool isUsed = isOpen && i < int(guilds.size());
+        guildNames[i]->node->SetActive(isUsed);
+        if (!isUsed) continue;
+        auto& [name, percent] = guilds[std::size_t(i)];
+        guildNames[i]->text = Format("{0} : {1}%", Shortened(name), percent);
     }
-    unOccTxt->node->SetActive(open);
-    totalDiaTxt->node->SetActive(open);
-    unOccTxt->text = Format("{0} : {1}%", Words("Unoccupied"), left);
+    unOccTxt->node->SetActive(isOpen);
+    totalDiaTxt->node->SetActive(isOpen);
+    unOccTxt->text = Format("{0} : {1}%", Words("Unoccupied"), unoccupied);
     totalDiaTxt->text = Words("total diamond") + " : " + ToText(OccStageTotalDiamond, "#,##0");
 }
 
@@ -258,13 +270,13 @@ void OccupationPanel::ShowTimeLeft() {
 
 void OccupationPanel::ActiveStageInfo(int number) {
     SoundManager::PlayButtonTapSFX();
-    shown = number;
+    popupStage = number;
     isEnter = false;
     sInfoPnl->SetActive(true);
     ShowInfo();
 }
 void OccupationPanel::ShowInfo() {
-    const OccStage& stage = allStage[shown - 1];
+    const OccStage& stage = allStage[popupStage - 1];
     const char* state = stage.state == COMPLEATE ? "Occupied" : "Unoccupied";
     if (stage.IsFightRunning()) state = "Combat";
     stageInfoText->text = "(" + Words(state) + ")";
@@ -278,20 +290,21 @@ void OccupationPanel::ShowInfo() {
     holder->sprite = stage.userName.empty() ? Sprites::Find("monstericonbundle", stage.monsterName)
                                             : Sprites::Find("guildemblembundle", stage.guildEmblem);
     holder->color = holder->sprite ? White : Clear;  // the guild may no longer exist
-    info->Find("Title")->Get<Text>()->text = Words("Territory") + " " + std::to_string(shown);
+    info->Find("Title")->Get<Text>()->text = Words("Territory") + " " + std::to_string(popupStage);
     ShowEntryPrice();
 }
 void OccupationPanel::ShowEntryPrice() {
-    int guild = shown ? allStage[shown - 1].guildId : 0;
-    bool own = guild && guild == GuildID;
+    const int guild = popupStage ? allStage[popupStage - 1].guildId : 0;
+    const bool isOwnGuild = guild && guild == GuildID;
     std::string price = hasLoadedPrice ? std::to_string(Price()) : "";
-    stageNoticeText->text = own ? Words("Your guild holds this stage.") : Words("consumption diamond") + " : " + price;
-    stageEnterBtn->node->SetActive(!own);
+    stageNoticeText->text =
+        isOwnGuild ? Words("Your guild holds this stage.") : Words("consumption diamond") + " : " + price;
+    stageEnterBtn->node->SetActive(!isOwnGuild);
     stageEnterBtn->interactable = hasLoadedPrice;
 }
 void OccupationPanel::CloseInfo() {
     sInfoPnl->SetActive(false);
-    shown = 0;
+    popupStage = 0;
 }
 
 void OccupationPanel::EnteringStage() {
@@ -301,8 +314,9 @@ void OccupationPanel::EnteringStage() {
     if (GuildID < 1) return void(DynamicErrorScreen::Say("No guilds are registered."));
     if (playerGem < Price()) return void(DynamicErrorScreen::Say("Insufficient Diamond"));
     if (!PartyOrders::MayEnterSoloMode()) return;
+    requestedStage = popupStage;
     JsonValue request;
-    request["stage"] = requestedStage = shown;
+    request["stage"] = requestedStage;
     request["userId"] = UserCharacterID;
     request["guildId"] = GuildID;
     isEnter = EventClient::Game().Emit("GUILD_OCCUPATION_STAGE_IN", request.Text());
@@ -315,9 +329,11 @@ void OccupationPanel::CheckOccupationEntering(const JSONNode& answer) {
         isEnter = false;  // the player may try again later
         return void(DynamicErrorScreen::Say(answer["message"].AsText()));
     }
-    int number = std::exchange(requestedStage, 0);
+    const int number = requestedStage;
+    requestedStage = 0;
     if (number < 1 || number > allStage.Count()) return;
-    const OccStage& stage = Occupation::chosen = allStage[number - 1];
+    const OccStage& stage = allStage[number - 1];
+    Occupation::chosen = stage;
     CurrentOccStageNum = number;
     CurrentOccStagePoint = stage.points;
     OccEnterCnt++;
