@@ -22,7 +22,7 @@ void Gathering::OnCreated() {
 
 void Gathering::State(Exchange& with) {
     if (SceneName != "Mine") return;
-    auto unused = [](auto&&) {};
+    auto unused = [](auto&&) {};  // reads what only older games need
     with(isPlaying);
     with(fAmount);
     with(item);
@@ -33,14 +33,16 @@ void Gathering::State(Exchange& with) {
     with(PlayerControllerLobby::g_bStopProceeding, unused);
     constexpr float ground = -2.701486f;
     with(Vec3{0, ground, 0}, unused);
-    with(Mine2xSpeedOn() ? 2 : 1, [this](int told) { speed = std::clamp(told, 1, 2); });
+    with(Mine2xSpeedOn() ? 2 : 1, [this](int itsSpeed) { speed = std::clamp(itsSpeed, 1, 2); });
 }
 
 void Gathering::ShowOre() {
     constexpr Vec2 ahead{1.75f, .4f};
-    bool digs = body->player && body->player->IsPlaying("[Cave] mining");
-    ore->SetActive(digs);
-    if (digs) ore->SetLocalPosition({body->player->flipX ? ahead.x : -ahead.x, ahead.y, 0});
+    const bool isDigging = body->player && body->player->IsPlaying("[Cave] mining");
+    ore->SetActive(isDigging);
+    if (!isDigging) return;
+    const bool looksToTheRight = body->player->flipX;
+    ore->SetLocalPosition({looksToTheRight ? ahead.x : -ahead.x, ahead.y, 0});
 }
 
 // Shows the work of another player's character: at each stroke of the tool there is a sound and an effect.
@@ -48,13 +50,14 @@ void Gathering::OnFrame() {
     ShowOre();
     if (Mine() || SceneName != "Mine" || !body->player) return;
     SkeletonAnimation& figure = *body->player;
-    bool jungle = figure.IsPlaying("[Jungle] farming"), works = jungle || figure.IsPlaying("[Cave] mining");
-    figure.timeScale = works ? float(speed) : 1;
-    if (!works) {
+    const bool jungle = figure.IsPlaying("[Jungle] farming"), isWorking = jungle || figure.IsPlaying("[Cave] mining");
+    figure.timeScale = isWorking ? float(speed) : 1;
+    if (!isWorking) {
         secondsUntilToolStroke = -1;
         return;
     }
-    if (secondsUntilToolStroke < 0) secondsUntilToolStroke = jungle ? .25f : .4f;
+    const bool isFirstStroke = secondsUntilToolStroke < 0;  // it comes in the middle of the motion
+    if (isFirstStroke) secondsUntilToolStroke = jungle ? .25f : .4f;
     secondsUntilToolStroke -= Time::delta * float(speed);
     if (secondsUntilToolStroke > 0) return;
     secondsUntilToolStroke = figure.Duration(figure.AnimationName());

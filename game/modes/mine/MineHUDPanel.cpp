@@ -74,33 +74,36 @@ Task ProductionStart::Check() {
 void ProductionStart::ProductionStatButtonClick() {
     constexpr double pause = 5, doubleTap = .3;
     if (!IsMineReady()) return;
-    bool works = Place().production->IsRunning(), stops = works || Place().WillResumeWork();
-    if (stops && Time::now - lastStartPressTime < doubleTap)
+    const bool isWorking = Place().production->IsRunning(), isWaitingForMana = !isWorking && Place().WillResumeWork();
+    const bool isStopButton = isWorking || isWaitingForMana;
+    if (isStopButton && Time::now - lastStartPressTime < doubleTap)
         return;  // otherwise a double tap would begin the work, which costs mana, and end it at once
     SoundManager::PlayButtonTapSFX();
-    if (double since = Time::now - last; since < pause)
+    const double sinceStop = Time::now - lastStopPressTime;
+    if (sinceStop < pause)
         return void(DynamicErrorScreen::Say(
-            Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(since))));
-    if (stops)
-        last = Time::now;
+            Format(Localization::Localize("try_again_late_few_second_text"), int(pause) - int(sinceStop))));
+    if (isStopButton)
+        lastStopPressTime = Time::now;
     else
         lastStartPressTime = Time::now;
-    if (Stop) return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
-    if (!CheckLevel) {
+    const bool hasServerRefused = Stop, hasServerAllowed = CheckLevel;
+    if (hasServerRefused) return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
+    if (!hasServerAllowed) {
         if (!check.Running()) check = StartTask(Check());
         DynamicErrorScreen::Say("로딩중입니다. 잠시만 기다려주세요!");
         return void(StartTask(WarnIfLevelTooLow()));
     }
     if (drinkTask.Running()) return;  // the work begins by itself after the potion
-    Place().mining = false;
-    if (stops && !works) return;  // the work was only waiting for mana
-    if (!works && CurMp < Place().MpConsumption)
+    Place().mining = false;           // ends the waiting for mana
+    if (isWaitingForMana) return;
+    if (!isWorking && CurMp < Place().MpConsumption)
         drinkTask = StartTask(DrinkManaThenStart());
     else
-        Toggle();
+        BeginOrEndWork();
 }
 
-void ProductionStart::Toggle() {
+void ProductionStart::BeginOrEndWork() {
     if (Place().production) Place().production->OnNoButtonClick();
     SavePotions();
 }
@@ -110,14 +113,14 @@ Task ProductionStart::WarnIfLevelTooLow() {
 }
 Task ProductionStart::DrinkManaThenStart() {
     co_await Check();  // also loads the mana, which a new day may have filled
-    bool isTired = CurMp < Place().MpConsumption;
+    const bool isTired = CurMp < Place().MpConsumption;
     for (int i = 0; isTired && i < 2; i++) {  // the first call may only fetch a potion from the bag
-        Place().OnPotionClick(1);
+        Place().OnPotionClick(ProductionManager::manaSlot);
         co_await Seconds(1);
         co_await Until([] { return !Place().IsDrinkingManaPotion(); });
     }
     Place().mining = Place().MpPotions() > 0;  // if the mana is still too low, the work waits for the next potion
-    Toggle();
+    BeginOrEndWork();
 }
 
 // --- Leaving
@@ -127,10 +130,10 @@ static const bool mineResetRegistered = ResetOnPlaceChange([] {
     ProductionManager::ResetMining();
     CurMp = MaxMp;
     SavePotions();
-    for (std::string own :
-         {"JungleChannel", "MineChannel"})  // from here on the player hears the village's chat channel, not the mine's
-        if (auto at = currentChannel.find(own); at != currentChannel.npos)
-            currentChannel.replace(at, own.size(), "Channel");
+    // From here on the player hears the village's chat channel, not the mine's.
+    for (std::string mineChannel : {"JungleChannel", "MineChannel"})
+        if (auto at = currentChannel.find(mineChannel); at != currentChannel.npos)
+            currentChannel.replace(at, mineChannel.size(), "Channel");
 });
 
 void ProductionStart::ExitMine() {

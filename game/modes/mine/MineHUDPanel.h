@@ -27,8 +27,8 @@ private:
     Task Check();
     Task WarnIfLevelTooLow();
     Task DrinkManaThenStart();
-    void Toggle();
-    bool CheckLevel = false, Stop = false;          // the server has allowed the work; the server has refused it
-    double lastStartPressTime = -1e9, last = -1e9;  // when the player last began and ended the work, in game time
+    void BeginOrEndWork();
+    bool CheckLevel = false, Stop = false;  // the server has allowed the work; the server has refused it
+    double lastStartPressTime = -1e9, lastStopPressTime = -1e9;  // in game time
     TaskHandle check, drinkTask;
 };

@@ -61,5 +61,6 @@ void PortalWindow::Initialize(bool jungle) {
 void PortalWindow::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();
     OnBack();
-    Hud::showButtons(false);
+    constexpr bool evenIfFolded = false;
+    Hud::showButtons(evenIfFolded);
 }

@@ -114,19 +114,19 @@ void ProductionBase::OnPause(bool paused) {
 // --- The work
 
 Task ProductionBase::Proceeding() {
-    constexpr float tired = .9f;  // the character rests after this share of the time
+    constexpr float restsFrom = .9f;  // share of the time after which the tool no longer swings
     while (true) {
         item_id = 0;
         ShowItem(ProductionManager::MiningSpriteName());
         TaskHandle draw = StartTask(renew_RandomMining());
         OnAnimationPlay();
         told->isPlaying = true;
-        float whole = ProductionManager::ProductionTime();
+        const float seconds = ProductionManager::ProductionTime();
         // Goes on until the time is over and the server has answered.
-        for (float time = 0; time < whole || draw.Running(); time += Time::delta) {
-            gauge->SetFillAmount(time / whole);
-            told->fAmount = std::min(gauge->FillAmount(), .99f);
-            if (told->isPlaying && time >= tired * whole) {
+        for (float time = 0; time < seconds || draw.Running(); time += Time::delta) {
+            gauge->SetFillAmount(time / seconds);
+            told->fAmount = std::min(gauge->FillAmount(), .99f);  // `Reward` sets it to 1
+            if (told->isPlaying && time >= restsFrom * seconds) {
                 OnAnimationStop();
                 told->isPlaying = false;
             }
@@ -158,19 +158,20 @@ Task ProductionBase::renew_RandomMining() {
          .failedAttemptCodes = {noMana},
          .take = ApplyMiningAnswer});
     if (answer) co_return Take(answer.data);
-    if (answer.code == noMana && (HasMana() || Place().MpPotions() > 0)) co_return;
+    const bool canGoOnSoon = HasMana() || Place().MpPotions() > 0;  // the answer has brought the right amount of mana
+    if (answer.code == noMana && canGoOnSoon) co_return;
     Place().mining = false;
     work.Stop();
     End();
 }
 
 void ProductionBase::Take(const JSONNode& answer) {
-    constexpr int toolSkill = 107, needed[] = {0, 300, 500, 1000, 2000};
+    constexpr int toolSkill = 107, findsForNextLevel[] = {0, 300, 500, 1000, 2000};  // by the tool's level
     item_id = answer["Data"].AsInt();
     int count = answer["Mine_Cnt"].AsInt();
     if (auto skill = SkillsDataHandler::Instance().Find(toolSkill)) {
         int level = std::max(1, skill->skillLevel);
-        if (item_id && level < int(std::size(needed)) && count == needed[level]) {
+        if (item_id && level < int(std::size(findsForNextLevel)) && count == findsForNextLevel[level]) {
             skill->skillLevel = level + 1;
             Levelup = true;
         }
@@ -178,9 +179,10 @@ void ProductionBase::Take(const JSONNode& answer) {
     }
     Place().AutoDrinkMana();
     if (!item_id) return;
+    constexpr bool openLoading = false;  // the player goes on looking at his bag
     if (UIScreenManager::Instance()->IsVisible("InventorySystemPanel"))
         CoroutineHandler::Instance()->RunCoroutine(
-            InventoryDataHandler::Instance().LoadInventoryData(materials, false));
+            InventoryDataHandler::Instance().LoadInventoryData(materials, openLoading));
 }
 
 void ProductionBase::Reward() {
@@ -225,8 +227,9 @@ void ProductionBase::ShowOtherPlayersWork() {
     constexpr float speed = 10;
     panel->SetActive(told->m_bPhotonView);
     if (!told->m_bPhotonView) return;
-    float now = gauge->FillAmount(), to = Clamp01(told->fAmount);
-    gauge->SetFillAmount(now <= to && to < 1 ? Lerp(now, to, speed * Time::delta) : to);
+    const float now = gauge->FillAmount(), goal = Clamp01(told->fAmount);
+    const bool isFilling = now <= goal && goal < 1;  // otherwise it jumps: the work has ended or begins anew
+    gauge->SetFillAmount(isFilling ? Lerp(now, goal, speed * Time::delta) : goal);
     m_ItemImage->sprite = PictureOf(told->item);
     m_ItemImage->color = m_ItemImage->sprite ? White : Clear;
     if (told->isPlaying)

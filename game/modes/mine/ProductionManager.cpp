@@ -55,7 +55,7 @@ void ProductionManager::ResetMining() {
 void ProductionManager::OnCreated() {
     instance = this;
     ResetMining();
-    for (int slot : {0, 1}) Potions::EquippedSlot(slot).pause = 0;  // both potions are ready at once
+    for (int slot : {healthSlot, manaSlot}) Potions::EquippedSlot(slot).pause = 0;  // both potions are ready at once
 }
 void ProductionManager::OnFirstFrame() {
     cave->SetActive(!Jungle());
@@ -109,13 +109,15 @@ constexpr float cooldownSpeedFactor = 3;  // potions cool down three times as fa
 static PotionSlotData& Held(int slot) { return Potions::EquippedSlot(slot); }
 
 int ProductionManager::MpPotions() const {
+    const PotionSlotData& held = Held(manaSlot);
+    if (!held.HasPotions()) return 0;
     int left = 0;
     for (auto& potion : InventoryDataHandler::Instance().itemInventorySlot)
-        if (potion && Held(1).HasPotions() && potion->itemName == Held(1).itemData->itemName) left += potion->itemCount;
+        if (potion && potion->itemName == held.itemData->itemName) left += potion->itemCount;
     return left;
 }
 
-bool ProductionManager::IsDrinkingManaPotion() const { return drinkTask.Running() || Potions::IsRefilling(1); }
+bool ProductionManager::IsDrinkingManaPotion() const { return drinkTask.Running() || Potions::IsRefilling(manaSlot); }
 
 void ProductionManager::SetMp(const JSONNode& answer) {
     MaxMp = answer["MaxMp"].AsFloat();
@@ -125,24 +127,24 @@ void ProductionManager::SetMp(const JSONNode& answer) {
 
 void ProductionManager::OnPotionClick(int slot) {
     constexpr float nearlyFull = .9f;
-    if (slot < 0 || slot > 1 || !RoomClient::Game().GetRoom() || !Device::Online()) return;
-    if (!Held(slot).HasPotions()) return Potions::RefillSlot(slot, slot == 1 ? MpConsumption : 1);
+    if (slot < healthSlot || slot > manaSlot || !RoomClient::Game().GetRoom() || !Device::Online()) return;
+    if (!Held(slot).HasPotions()) return Potions::RefillSlot(slot, slot == manaSlot ? MpConsumption : 1);
     if (Held(slot).pause > 0) return;
     if (!Potions::Gives(slot, Held(slot).itemData->itemName)) return SoundManager::PlaySFX("NoPotion");
-    if (slot == 0) return DrinkHealth();
+    if (slot == healthSlot) return DrinkHealth();
     if (CurHp < 1 || CurMp > nearlyFull * MaxMp || drinkTask.Running()) return;
     drinkTask = CoroutineHandler::Instance()->RunCoroutine(UseMpPotion());
 }
 
 // Legendary health potions are kept for emergencies: without automatic drinking a tap does not use them.
 void ProductionManager::DrinkHealth() {
-    Item& potion = *Held(0).itemData;
-    double low = .9 * (AutoHPPotionIsOn ? double(AutoHPPotionValue) : 1);
-    if (CurHp <= 1 || CurHp > low * MaxHp) return;
+    Item& potion = *Held(healthSlot).itemData;
+    const double drinksBelow = .9 * (AutoHPPotionIsOn ? double(AutoHPPotionValue) : 1);  // share of full health
+    if (CurHp <= 1 || CurHp > drinksBelow * MaxHp) return;
     if (!AutoHPPotionIsOn && potion.itemName.starts_with("Legend")) return SoundManager::PlaySFX("NoPotion");
     SoundManager::PlaySFX("UsePotion");
-    CurHp = std::min(MaxHp, CurHp + Potions::Gives(0, potion.itemName));
-    Held(0).pause = potion.itemMaxCooldown;
+    CurHp = std::min(MaxHp, CurHp + Potions::Gives(healthSlot, potion.itemName));
+    Held(healthSlot).pause = potion.itemMaxCooldown;
     potion.SetCount(potion.itemCount - 1);
     CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
 }
@@ -160,28 +162,29 @@ Task ProductionManager::UseMpPotion() {
                   .failedAttemptCodes = {noPotion},
                   .take = [](const JSONNode& data) {
                       if (data["retCode"].AsInt() < 1) return;
-                      Held(1).pause = Held(1).itemData->itemMaxCooldown;
+                      Held(manaSlot).pause = Held(manaSlot).itemData->itemMaxCooldown;
                       SetMp(data);
                   }});
 }
 
 void ProductionManager::AutoDrinkMana() {
-    constexpr float sooner = .9f;
-    if (AutoMPPotionIsOn && CurMp <= AutoMPPotionValue * sooner * MaxMp) OnPotionClick(1);
+    const float drinksBelow = .9f * AutoMPPotionValue;  // share of full mana
+    if (AutoMPPotionIsOn && CurMp <= drinksBelow * MaxMp) OnPotionClick(manaSlot);
 }
 void ProductionManager::WaitForMana() {
     mining = MpPotions() > 0;
-    if (mining && AutoMPPotionIsOn) OnPotionClick(1);
+    if (mining && AutoMPPotionIsOn) OnPotionClick(manaSlot);
     // The notice stays and counts down, as a potion can take a minute.
-    if (WillResumeWork() && Held(1).pause > 0 && SecondsUntilWork() != shownSeconds) ShowNoManaNotice();
+    if (WillResumeWork() && Held(manaSlot).pause > 0 && SecondsUntilWork() != shownSeconds) ShowNoManaNotice();
 }
 bool ProductionManager::WillResumeWork() const { return mining && AutoMPPotionIsOn && MpPotions() > 0; }
 int ProductionManager::SecondsUntilWork() const {
-    const Item& potion = *Held(1).itemData;
-    double each = Potions::Gives(1, potion.itemName);
-    // Several small potions may be needed.
-    double drinks = each > 0 ? std::ceil((double(MpConsumption) - CurMp) / each) : 0;
-    return int(std::ceil((Held(1).pause + std::max(0., drinks - 1) * potion.itemMaxCooldown) / cooldownSpeedFactor));
+    const Item& potion = *Held(manaSlot).itemData;
+    const double manaPerPotion = Potions::Gives(manaSlot, potion.itemName);
+    // Several small potions may be needed. The first one waits for the cooldown that runs now.
+    const double potions = manaPerPotion > 0 ? std::ceil((double(MpConsumption) - CurMp) / manaPerPotion) : 0;
+    const double cooldown = Held(manaSlot).pause + std::max(0., potions - 1) * potion.itemMaxCooldown;
+    return int(std::ceil(cooldown / cooldownSpeedFactor));
 }
 void ProductionManager::ShowNoManaNotice() {
     shownSeconds = SecondsUntilWork();
@@ -194,7 +197,8 @@ void ProductionManager::ShowNoManaNotice() {
 }
 
 void ProductionManager::OnFrame() {
-    for (int slot : {0, 1}) Held(slot).pause = std::max(0.f, Held(slot).pause - cooldownSpeedFactor * Time::delta);
+    for (int slot : {healthSlot, manaSlot})
+        Held(slot).pause = std::max(0.f, Held(slot).pause - cooldownSpeedFactor * Time::delta);
 }
 
 void ProductionPotion::OnClick(Pointer&) {
@@ -203,7 +207,7 @@ void ProductionPotion::OnClick(Pointer&) {
 void ProductionPotion::OnFrame() {
     const PotionSlotData& held = Held(slot);
     SetPotion(held);
-    int left = slot == 1 ? ProductionManager::Get()->MpPotions() : held.itemData->itemCount;
+    int left = slot == ProductionManager::manaSlot ? ProductionManager::Get()->MpPotions() : held.itemData->itemCount;
     potionAmountLabel->text = held.HasPotions() ? "x" + std::to_string(left) : "";
     potionCooldownSprite->SetFillAmount(held.pause /
                                         std::max(held.itemData->itemMaxCooldown, std::max(held.pause, 1.f)));

@@ -27,7 +27,8 @@ public:
     Task SettingSword();      // equips a new, better tool, which shines at first
     static Task OutColor(Ref<SkeletonAnimation> figure, float seconds = 3);  // makes the figure's tool glow
 
-    void OnPotionClick(int slot);       // 0 for health, 1 for mana
+    static constexpr int healthSlot = 0, manaSlot = 1;
+    void OnPotionClick(int slot);
     bool IsDrinkingManaPotion() const;  // whether a mana potion is being drunk, or fetched from the bag
     int MpPotions() const;              // how many mana potions of the chosen kind are left
     void AutoDrinkMana();               // drinks a mana potion if the player has switched that on
