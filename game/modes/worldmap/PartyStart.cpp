@@ -22,30 +22,31 @@ using namespace GameInformation;
 // --- Can all pay?
 
 static void AnnounceMissingStamina(const std::map<int, int>& enough, const std::map<int, std::string>& names) {
-    bool lacksHere = false;
-    std::string others;
+    bool isOwnMissing = false;
+    std::string allNames;
     for (auto& [player, result] : enough) {
-        if (result >= 1) continue;
-        lacksHere |= player == UserIDRandNumber;
-        others += (others.empty() ? "" : ", ") + names.at(player);
+        const bool hasEnough = result >= 1;
+        if (hasEnough) continue;
+        if (player == UserIDRandNumber) isOwnMissing = true;
+        allNames += (allNames.empty() ? "" : ", ") + names.at(player);
     }
-    if (lacksHere)
+    if (isOwnMissing)
         DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
     else
-        DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), others));
+        DynamicErrorScreen::Say(Format(Localization::Localize("{0} key is insufficient."), allNames));
     PartyOrders::Send(PartyOrders::SomebodyLacksStamina);
 }
 
 TaskOf<bool> PartyStart::CanAllMembersPay(int stage) {
     Connecting covers;
-    auto all = std::make_shared<bool>(false);
+    auto canAllPay = std::make_shared<bool>(false);
     co_await renewForest::PartyStaminaCheck(
         stage, PartyLink::Names() + ",",
-        [all](bool someoneLacks, const std::map<int, int>& enough, const std::map<int, std::string>& names) {
-            *all = !someoneLacks;
+        [canAllPay](bool someoneLacks, const std::map<int, int>& enough, const std::map<int, std::string>& names) {
+            *canAllPay = !someoneLacks;
             if (someoneLacks) AnnounceMissingStamina(enough, names);
         });
-    co_return *all;
+    co_return *canAllPay;
 }
 
 Task PartyStart::StartIfAllMembersCanPay() {
@@ -82,15 +83,17 @@ TaskOf<bool> PartyStart::PayAndStartParty(const char* room, int difficulty) {
                                          {"difficulty", std::to_string(difficulty)}}});
     if (!paid || !paid.data["success"].AsBool()) {
         Ways::LeavePartyRoom();
+        const bool hasRefusalCode = paid.code != Answer().code;  // otherwise no answer has come
         std::string why = unstable;
         if (paid || paid.code == staminaLackCode)
             why = staminaLack;
-        else if (paid.code != Answer().code)
+        else if (hasRefusalCode)
             why = ErrorCodes::Key(paid.code);  // the members may play in other languages
         CancelPartyStart(why);
         co_return false;
     }
-    FirebaseAnalyticsManager::SelectContent(2);
+    constexpr int stageOrDailyDungeon = 2;
+    FirebaseAnalyticsManager::SelectContent(stageOrDailyDungeon);
     std::map<std::string, int> stamina;
     for (int i = 0; i < paid.data["name"].Count(); i++)
         stamina[paid.data["name"][i].AsText()] = paid.data["stamina"][i].AsInt();

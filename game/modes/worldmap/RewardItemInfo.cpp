@@ -11,10 +11,11 @@ void RewardItemInfo::SetItemInfo(std::string_view text, bool isTitle, bool isUni
 }
 
 void RewardItemInfo::OnDown(Pointer&) {
-    bool saysMore = !contentsText->text.empty();
-    float width = infoWindow->Size().x, height = saysMore ? 156 : 64, above = 8;
-    contentsText->node->SetActive(saysMore);
-    infoWindow->SetSize({width, height});
-    infoWindow->SetAnchoredPosition({0, height + above});
+    constexpr float aboveReward = 8;
+    const bool hasContents = !contentsText->text.empty();
+    const float height = hasContents ? 156 : 64;
+    contentsText->node->SetActive(hasContents);
+    infoWindow->SetSize({infoWindow->Size().x, height});
+    infoWindow->SetAnchoredPosition({0, height + aboveReward});
     infoWindow->SetActive(true);
 }

@@ -41,10 +41,11 @@ static const bool stageEntryRegistered = [] {
     renewForest::enterChosenStage = WorldMapStartScreen::WorldMapStartFunction;
     return true;
 }();
-static TaskHandle start;  // runs while the player is asked about the price, or pays it
+static TaskHandle startTask;  // runs while the player is asked about the price, or pays it
 
 static void StopAutoAdvance() {
-    ChargingEnd = PlayerStamina < PlayerRequiredStamina;  // if true, the village says that stamina is missing
+    const bool lacksStamina = PlayerStamina < PlayerRequiredStamina;
+    ChargingEnd = lacksStamina;  // if true, the village says so
     LeaveStage::Now();
 }
 
@@ -54,11 +55,13 @@ void WorldMapStartScreen::CancelStart() {
     auto screens = UIScreenManager::Instance();
     if (auto panel = screens->Open<WorldMapStartScreen>("WorldMapStartPanel")) panel->startObject->interactable = true;
     screens->CallScreen("DropSystemPanel", "ShowButton");
-    if (!IsCharging) return;
+    const bool wasAutoAdvance = IsCharging;
+    if (!wasAutoAdvance) return;
     IsCharging = false;
     isAutoRepeat = false;
-    if (CurHp >= 1 || !GeneratorParent::forestGenerator) return;
-    // The character has fallen during an automatic run, so there is nothing left to do in this stage.
+    const bool hasFallenInStage = CurHp < 1 && GeneratorParent::forestGenerator;
+    if (!hasFallenInStage) return;
+    // There is nothing left to do for him here.
     LeavePlay::KeepMessageForNextScene();
     LeaveStage::Now();
 }
@@ -78,9 +81,11 @@ static Task OfferStardust(int missing) {
 
 static void Enter() {
     OnReplayButtonClick = false;
-    bool alone = PartyLink::partyState == PartyState::NONE;
-    if (alone && TutorialDone() && WorldMapStartScreen::tellStory && WorldMapStartScreen::tellStory()) return;
-    Ways::To("Forest", ForestType::FOREST, alone ? "" : PartyLink::room);
+    const bool isAlone = PartyLink::partyState == PartyState::NONE;
+    const bool hasStory =
+        isAlone && TutorialDone() && WorldMapStartScreen::tellStory && WorldMapStartScreen::tellStory();
+    if (hasStory) return;  // the stage begins after it
+    Ways::To("Forest", ForestType::FOREST, isAlone ? "" : PartyLink::room);
 }
 
 static Task Pay() {
@@ -99,24 +104,25 @@ static Task Pay() {
                                 }});
     if (!paid) co_return WorldMapStartScreen::CancelStart();
     WorldMapStartScreen::stamina = 0;
-    FirebaseAnalyticsManager::SelectContent(2);
+    constexpr int stage = 2;
+    FirebaseAnalyticsManager::SelectContent(stage);
     SoundManager::PlaySFXDontDestroy("StartButton");
     Enter();
 }
 
 void WorldMapStartScreen::WorldMapStartFunction() {
-    if (start.Running() || Scenes::Active() == "LoadingScreen") return;
+    if (startTask.Running() || Scenes::Active() == "LoadingScreen") return;
     if (!Device::Online()) return CancelStart();
     stamina = 0;
     WorldMapStage::Choose(StageAvailable, !IsCharging);
     if (IsCharging && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
     if (PartyLink::partyState == PartyState::MASTER)
-        return void(start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay()));
+        return void(startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay()));
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
     if (PlayerStardust >= missing)  // the screen manager runs this task: it ends with the scene, like the question
-        return void(start = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
+        return void(startTask = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
     if (IsCharging) return StopAutoAdvance();
     CancelStart();
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
@@ -125,18 +131,18 @@ void WorldMapStartScreen::WorldMapStartFunction() {
 void WorldMapStartScreen::StartChecking() {
     if (!IsCharging && !OnReplayButtonClick) CompanionTeam::Save();
     if (PartyLink::partyState == PartyState::MASTER)
-        start = CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
+        startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
     else if (PartyLink::partyState == PartyState::NONE && TutorialDone())
-        start = CoroutineHandler::Instance()->RunCoroutine(Pay());
+        startTask = CoroutineHandler::Instance()->RunCoroutine(Pay());
     else
         Enter();
 }
 
 // --- Stage after stage, until stamina or the bag ends it
 
-// Returns whether a bag is full, and tells the player so. The run would end after its first stage, and lose what that
+// Tells the player if a bag is full, and then returns true. The run would end after its first stage, and lose what that
 // gave.
-static TaskOf<bool> HasFullBag() {
+static TaskOf<bool> WarnOfFullBag() {
     using enum InventoryDataHandler::InventoryType;
     auto& bags = InventoryDataHandler::Instance();
     co_await Connecting::CoverIfSlow(
@@ -154,7 +160,7 @@ static Task Advance() {
     if (PlayerRequiredStamina < 0) co_return;  // the request has failed, and the player has been told why
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         co_return DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
-    if (co_await HasFullBag()) co_return;
+    if (co_await WarnOfFullBag()) co_return;
     IsCharging = isAutoRepeat = true;
     SetisAutoPlay(true);
     WorldMapStartScreen::WorldMapStartFunction();

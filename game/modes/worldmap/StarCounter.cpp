@@ -8,11 +8,12 @@ FIELDS(StarCounter, Component, StarCountText)
 CALLS(StarCounter, StarRewordAction)
 
 void StarCounter::OnFrame() {
-    constexpr int starsOfAMap = 45, first = 22;
+    constexpr int starsOfAMap = 45, starsOfFirstHalf = 22;
     int stars = GameInformation::StageStarAcount;
     if (stars >= NextStageStarNumber) {
         rewordStarNumber = NextStageStarNumber;
-        NextStageStarNumber += rewordStarNumber % starsOfAMap ? starsOfAMap - first : first;
+        const bool isMapComplete = rewordStarNumber % starsOfAMap == 0;
+        NextStageStarNumber += isMapComplete ? starsOfFirstHalf : starsOfAMap - starsOfFirstHalf;
     }
     StarCountText->text = std::to_string(stars) + " / " + std::to_string(NextStageStarNumber);
 }

@@ -35,16 +35,16 @@ void WorldMapInventoryScreen::Choose(What kind) {
 }
 
 void WorldMapInventorySlot::Show(const Thing& shown) {
-    constexpr const char* words[2][2] = {{"Take along", "Leave behind"}, {"Summon", "Unsummon"}};
     ItemSlot::Show(shown);
     auto& pet = thing.petItemData;
-    bool along = thing.IsWorn();
+    const bool comesAlong = thing.IsWorn();
     nameText->text = Localization::Localize(thing.Name());
     typeText->text = pet ? CompanionFigure::ClassName(pet->petType) : "";
     typeText->node->SetActive(bool(pet));  // otherwise the name stands in the middle
     light->SetActive(bool(pet));           // a red figure can't be seen on a red ground
-    choice->sprite = Sprites::Find("renewuiresource", along ? "button_Blue" : "button_BrightOrange");
-    choiceText->text = Localization::Localize(words[bool(pet)][along]);
+    choice->sprite = Sprites::Find("renewuiresource", comesAlong ? "button_Blue" : "button_BrightOrange");
+    choiceText->text = pet ? Localization::Localize(comesAlong ? "Unsummon" : "Summon")
+                           : Localization::Localize(comesAlong ? "Leave behind" : "Take along");
 }
 
 void WorldMapInventoryScreen::Redraw() {
@@ -93,19 +93,19 @@ void WorldMapInventoryScreen::ToggleCompanion(const Thing& thing) {
         CompanionTeam::Leave(thing.Id());
     else if (!CompanionTeam::Join(thing.Id()))
         return void(DynamicErrorScreen::Say("Pet Equipment Slot is full."));
-    Chosen();
+    UIScreenManager::Redraw();  // also the stage's panel below this one
 }
 
 static const char* WhyNotEquippable(const Item& potion) {
     using Effect = Item::EffectType;
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    bool health = worn.potionSlotOne.HasPotions();
-    bool mana = worn.potionSlotTwo.HasPotions();
+    const bool hasHealthPotion = worn.potionSlotOne.HasPotions();
+    const bool hasManaPotion = worn.potionSlotTwo.HasPotions();
     if (potion.effectType != Effect::HPREGEN && potion.effectType != Effect::MPREGEN)
         return "cant_equippable_on_slot_text";
-    if (health && mana) return "Potion slots are full.";
-    if (health && potion.effectType == Effect::HPREGEN) return "There is already HP Potion equipped";
-    if (mana && potion.effectType == Effect::MPREGEN) return "There is already MP Potion equipped";
+    if (hasHealthPotion && hasManaPotion) return "Potion slots are full.";
+    if (hasHealthPotion && potion.effectType == Effect::HPREGEN) return "There is already HP Potion equipped";
+    if (hasManaPotion && potion.effectType == Effect::MPREGEN) return "There is already MP Potion equipped";
     return nullptr;
 }
 
@@ -115,16 +115,12 @@ Task WorldMapInventoryScreen::TogglePotion(Thing thing) {
         DynamicErrorScreen::Say(reason);
         co_return;
     }
-    busy = true;
-    struct Free {
+    struct BusyGuard {  // ends with this task, also if an error ends it
         bool& busy;
-        ~Free() { busy = false; }
-    } whenever{busy};
+        explicit BusyGuard(bool& flag) : busy(flag) { busy = true; }
+        ~BusyGuard() { busy = false; }
+    } guard{busy};
     co_await (thing.IsWorn() ? TakeOff(thing) : Wear(thing));
-    Chosen();
-}
-
-void WorldMapInventoryScreen::Chosen() {
     UIScreenManager::Redraw();  // also the stage's panel below this one
 }
 

@@ -32,7 +32,6 @@ private:
     void Tap(const Thing& thing);
     void ToggleCompanion(const Thing& thing);
     Task TogglePotion(Thing thing);
-    void Chosen();
     Task LoadFriends();
     void ShowFriends();
     What what = Companions;

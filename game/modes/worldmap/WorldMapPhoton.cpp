@@ -19,12 +19,12 @@ OWNER_CALLS(WorldMapPhoton, WorldMapStageIntantiatePlayer)
 FIELDS(PartyWorldMapPhotonViewCreate, Component)
 
 // Hair and face are sent by name, "MaleNormalHair 3". Figures need the number.
-static int Last(const std::string& name) { return ToIntOr0(name.substr(name.rfind(' ') + 1)); }
+static int NumberAtEnd(const std::string& name) { return ToIntOr0(name.substr(name.rfind(' ') + 1)); }
 
 void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants, std::string shirt, std::string gloves,
                                                    std::string shoes, std::string sword, std::string hair,
                                                    std::string face) {
-    look = {.gender = gender ? 1 : 0, .hair = Last(hair), .face = Last(face)};
+    look = {.gender = gender ? 1 : 0, .hair = NumberAtEnd(hair), .face = NumberAtEnd(face)};
     look.shorts = pants;
     look.shirt = shirt;
     look.gloves = gloves;
@@ -33,7 +33,7 @@ void WorldMapPhoton::WorldMapStageIntantiatePlayer(int gender, std::string pants
     // no hat and no wings, as these are not sent
     look.head = "EmptyHeadAtlas";
     look.back = "WingCostume_Blink";
-    told = true;
+    hasReceivedLook = true;
     Show();
 }
 
@@ -42,7 +42,8 @@ void WorldMapPhoton::Show() {
     if (!view || !view->client) return;
     auto* owner = view->client->FindPlayer(view->owner);
     auto map = WorldMapStage::Instance();
-    if (!told || !map || !owner || owner->name != partyMasterName || SceneName != "WorldMap") return;
+    const bool isLeader = owner && owner->name == partyMasterName;
+    if (!hasReceivedLook || !map || !isLeader || SceneName != "WorldMap") return;
     Outfit whole = Outfit::Of(owner->name).value_or(look);  // `look` lacks the hat and the wings
     if (!view->IsMine())                                    // he may have changed since he was met in the village
         for (auto piece : {&Outfit::shirt, &Outfit::shorts, &Outfit::gloves, &Outfit::boots, &Outfit::weapon})
@@ -70,7 +71,7 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
     RoomClient& room = RoomClient::Game();
     room.HoldMessages(false);
     Ref<Node> own = room.Instantiate("WorldMapPhotonInstance", {});
-    while (!own) {
+    while (!own) {  // the room may not be ready yet
         co_await RealSeconds(.1f);
         own = room.Instantiate("WorldMapPhotonInstance", {});
     }
@@ -83,8 +84,8 @@ Task PartyWorldMapPhotonViewCreate::CreatePhotonView() {
 // The leader's figure stands on the party's map, so his game sends its outfit once into each room.
 void PartyWorldMapPhotonViewCreate::SendOutfitOnce() {
     if (!PartyManager::IsLeader() || !myPhotonView || !myPhotonView->node->Get<WorldMapPhoton>()) return;
-    if (shown == myPhotonView->id) return;
-    shown = myPhotonView->id;
+    if (viewWithSentOutfit == myPhotonView->id) return;
+    viewWithSentOutfit = myPhotonView->id;
     SendOutfit();
 }
 

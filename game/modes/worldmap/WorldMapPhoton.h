@@ -15,8 +15,8 @@ public:
     static std::string WaitText();  // what a party's member waits for
 
 private:
-    Outfit look;
-    bool told = false;
+    Outfit look;  // as its player's game has sent it
+    bool hasReceivedLook = false;
 };
 
 class PartyWorldMapPhotonViewCreate : public Component, public RoomEventReceiver {
@@ -30,5 +30,5 @@ public:
 private:
     Task CreatePhotonView();
     void SendMapAndStage();
-    int shown = 0;  // id of the view that has sent the outfit
+    int viewWithSentOutfit = 0;  // id of the own object in the room that has already got the outfit
 };

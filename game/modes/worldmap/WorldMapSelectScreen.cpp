@@ -41,12 +41,13 @@ void WorldMapSelectScreen::OnEnabled() {
     LastWorldMap = std::min(GameInformation::MaxStageAvailable() / GameManager::MAX_STAGE + 1, GameManager::MAX_MAP);
     NoticePanel->SetActive(false);
     for (int i = 0; i < BtnParent->ChildCount(); i++) {
-        auto look = BtnParent->Child(i)->Get<Image>();
-        bool here = i + 1 == stage->mapNumber;
-        look->sprite = Sprites::Find("renewuiresource", here ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
-        look->color = i < LastWorldMap ? White : Color{.5f, .5f, .5f, 1};
-        float light = i < LastWorldMap ? .82f : .3f;  // so that the words can be read before the picture
-        if (here) light = 1;
+        const int map = i + 1;
+        const bool isHere = map == stage->mapNumber, isOpen = map <= LastWorldMap;
+        auto frame = BtnParent->Child(i)->Get<Image>();
+        frame->sprite = Sprites::Find("renewuiresource", isHere ? "window_WhiteEdgeWithDark" : "window_GrayEdge");
+        frame->color = isOpen ? White : Color{.5f, .5f, .5f, 1};
+        float light = isOpen ? .82f : .3f;  // so that the words can be read before the picture
+        if (isHere) light = 1;
         BtnParent->Child(i)->Find("Picture")->Get<Image>()->color = {light, light, light, 1};
     }
     StartTask(ScrollToCurrentMap());
@@ -55,14 +56,15 @@ void WorldMapSelectScreen::OnEnabled() {
 Task WorldMapSelectScreen::ScrollToCurrentMap() {
     co_await FrameEnd();                        // by then the buttons have been laid out
     constexpr int inARow = 4, rowsInSight = 4;  // the list begins with a whole row
-    int last = (GameManager::MAX_MAP - 1) / inARow + 1 - rowsInSight;
-    int first = std::min((WorldMapStage::Instance()->mapNumber - 1) / inARow, last);
-    BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition({0, 1 - float(first) / float(last)});
+    constexpr int rows = (GameManager::MAX_MAP - 1) / inARow + 1, lastTopRow = rows - rowsInSight;
+    const int topRow = std::min((WorldMapStage::Instance()->mapNumber - 1) / inARow, lastTopRow);
+    // 1 is the list's beginning, 0 its end.
+    BtnParent->GetInParents<ScrollView>()->SetNormalizedPosition({0, 1 - float(topRow) / float(lastTopRow)});
 }
 
 void WorldMapSelectScreen::OnStageButtonClick(int map) {
-    bool isOwn = map <= GameInformation::MaxStageAvailableMyValue() / GameManager::MAX_STAGE + 1;
-    if (map > LastWorldMap && isOwn)
+    const bool isOpenWithoutParty = map <= GameInformation::MaxStageAvailableMyValue() / GameManager::MAX_STAGE + 1;
+    if (map > LastWorldMap && isOpenWithoutParty)
         return void(DynamicErrorScreen::Say("Someone in your party hasn't got this far yet."));
     if (map > LastWorldMap) return NoticePanelEnable();
     if (!PartyOrders::MayChooseDestination()) return;

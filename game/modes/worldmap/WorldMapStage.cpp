@@ -57,17 +57,17 @@ void WorldMapStage::GoTo(int stage, bool opensPanel) {
 // --- A map
 
 void WorldMapStage::OnFirstFrame() {
-    const int wanted = StageAvailable;
+    const int stageToOpen = StageAvailable;  // `GetAvailStage` limits it to those that are open
     nClearStage = GetAvailStage();
     AutoButton->SetActive(PartyLink::partyState == PartyState::NONE);
-    bool isMember = PartyLink::partyState == PartyState::MEMBER;  // a party sees its leader's figure
+    const bool isMember = PartyLink::partyState == PartyState::MEMBER;  // a party sees its leader's figure
     for (int sex = 0; sex < avatar->ChildCount(); sex++) avatar->Child(sex)->SetActive(false);
     if (auto figure = Outfit::Of(isMember ? partyMasterName : FinalUsername)) ShowFigure(*figure);
     PlacePaths();
     ShowMap(nClearStage / stagesOfAMap + 1);
     if (fromCollection) {
         fromCollection = false;
-        StartTask(OpenStageAfterPause(wanted));
+        StartTask(OpenStageAfterPause(stageToOpen));
     }
 }
 
@@ -111,34 +111,37 @@ void WorldMapStage::ShowMap(int number) {
     mapName = mapTitle->text = Localization::Localize(englishMapName);
     map = "Map" + std::to_string(mapNumber);
     mainBackground->sprite = MapManager::GetMapBackground(mapNumber);
-    int open = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);  // index of the newest open stage on this map
+    // The place of the newest open stage, counted from this map's first one. It may lie on another map.
+    const int newest = MaxStageAvailable() - stagesOfAMap * (mapNumber - 1);
     for (int i = 0; i < stageSlider->ChildCount(); i++)
-        stageSlider->Child(i)->Get<Image>()->color.a = i < open ? 1 : .4f;
+        stageSlider->Child(i)->Get<Image>()->color.a = i < newest ? 1 : .4f;
     for (int i = 0; i < stagesOfAMap; i++) ShowStage(i);
-    bool isNextHere = open >= 0 && open < stagesOfAMap;
-    nextGlow->SetActive(isNextHere);
-    if (isNextHere) nextGlow->SetAnchoredPosition(stagePanel->Child(open)->AnchoredPosition());
+    const bool isNewestHere = newest >= 0 && newest < stagesOfAMap;
+    nextGlow->SetActive(isNewestHere);
+    if (isNewestHere) nextGlow->SetAnchoredPosition(stagePanel->Child(newest)->AnchoredPosition());
     leftArrow->SetActive(mapNumber > 1);
-    rightArrow->SetActive(open >= stagesOfAMap && mapNumber < GameManager::MAX_MAP);
+    rightArrow->SetActive(newest >= stagesOfAMap && mapNumber < GameManager::MAX_MAP);
     PlaceAvatar();
 }
 
 void WorldMapStage::ShowStage(int place) {
-    int stage = stagesOfAMap * (mapNumber - 1) + place;
-    bool open = stage <= MaxStageAvailable();
+    const int stage = stagesOfAMap * (mapNumber - 1) + place;
+    const bool isOpen = stage <= MaxStageAvailable(), isNewest = stage == MaxStageAvailable();
     Ref<Node> button = stagePanel->Child(place);
+    Ref<Node> number = button->Child(0), starsSign = button->Child(1), closedSign = button->Child(2);
     button->Get<Image>()->sprite =
-        Sprites::Find("renewuiresource", open ? "button_ClearedStage" : "button_UnclearedStage");
-    float size = open ? 1 : .82f;
-    if (stage == MaxStageAvailable()) size = 1.15f;
+        Sprites::Find("renewuiresource", isOpen ? "button_ClearedStage" : "button_UnclearedStage");
+    float size = isOpen ? 1 : .82f;
+    if (isNewest) size = 1.15f;
     button->SetLocalScale({size, size, 1});
-    button->Child(0)->Get<Text>()->text = std::to_string(mapNumber) + " - " + std::to_string(place + 1);
-    std::string stars = open && stage < StageStarCtr.Count() ? StageStarCtr[stage] : "";
-    button->Child(1)->SetActive(!stars.empty());
-    if (!stars.empty()) button->Child(1)->Get<Image>()->sprite = Sprites::Find("worldmapbundle", stars);
-    button->Child(2)->SetActive(!open);
-    constexpr float middle = 3, aboveSigns = 13;  // where the number stands
-    button->Child(0)->SetAnchoredPosition({0, open && stars.empty() ? middle : aboveSigns});
+    number->Get<Text>()->text = std::to_string(mapNumber) + " - " + std::to_string(place + 1);
+    std::string stars = isOpen && stage < StageStarCtr.Count() ? StageStarCtr[stage] : "";
+    starsSign->SetActive(!stars.empty());
+    if (!stars.empty()) starsSign->Get<Image>()->sprite = Sprites::Find("worldmapbundle", stars);
+    closedSign->SetActive(!isOpen);
+    constexpr float middle = 3, aboveSign = 13;
+    const bool hasSign = !isOpen || !stars.empty();
+    number->SetAnchoredPosition({0, hasSign ? aboveSign : middle});
 }
 
 void WorldMapStage::PlaceAvatar() {

@@ -102,11 +102,12 @@ void WorldMapStartScreen::FillLoot() {
     auto rewards = WorldMapDropPreviewManager::Instance().GetRewards(StageAvailable);
     int cells = lootContainer->ChildCount();
     for (int i = 0; i < cells; i++) {
-        int at = lootCountToDisplay + i;
+        const int index = lootCountToDisplay + i;
+        const bool isUsed = index < rewards.Count();
         auto cell = lootContainer->Child(i)->Get<ItemSlot>();
-        cell->node->SetActive(at < rewards.Count());
-        if (at >= rewards.Count()) continue;
-        const DropPreview& reward = rewards[at];
+        cell->node->SetActive(isUsed);
+        if (!isUsed) continue;
+        const DropPreview& reward = rewards[index];
         bool isPiece = reward.inventoryType <= ItemSlot::Armor, isMaterial = reward.inventoryType == ItemSlot::Material;
         int grade = std::clamp(reward.grade, 1, 7), stars = reward.inventoryType <= ItemSlot::Companion ? grade : 0;
         cell->Clear();
@@ -114,11 +115,14 @@ void WorldMapStartScreen::FillLoot() {
                            Sprites::Find("renewuiresource", ItemString::itemBackground[grade]));
         cell->ShowStars(stars);
         auto info = cell->node->Get<RewardItemInfo>();
-        info->SetItemInfo(reward.name, true, !isPiece);
-        info->SetItemInfo(isMaterial ? reward.description : "", false, true);
-        if (isPiece)
-            cell->itemLevelText->text = reward.grade > 6 ? TierText((reward.equipmentLevel - 70) / 5)
-                                                         : Localization::Level(reward.requiredLevel);
+        constexpr bool isTitle = true, isTranslatedAsWhole = true;
+        info->SetItemInfo(reward.name, isTitle, !isPiece);  // the names of pieces are translated word by word
+        info->SetItemInfo(isMaterial ? reward.description : "", !isTitle, isTranslatedAsWhole);
+        if (!isPiece) continue;
+        constexpr int highestGradeWithoutTier = 6, levelOfTierZero = 70, levelsPerTier = 5;
+        cell->itemLevelText->text = reward.grade > highestGradeWithoutTier
+                                        ? TierText((reward.equipmentLevel - levelOfTierZero) / levelsPerTier)
+                                        : Localization::Level(reward.requiredLevel);
     }
     leftArrow->SetActive(lootCountToDisplay > 0);
     rightArrow->SetActive(lootCountToDisplay + cells < rewards.Count());
@@ -146,13 +150,15 @@ void WorldMapStartScreen::ChangeStageInfo(bool previous) {
 // --- Auto repeat
 
 void WorldMapStartScreen::FillAutoRepeat() {
-    int cost = std::max(1, PlayerRequiredStamina), times = (PlayerStamina - cost) / cost;
-    bool can = PlayerRequiredStamina >= 0 && PlayerStamina >= 2 * cost;
-    if (!can) isAutoRepeat = false;
-    AutoRepeatObject->interactable = can;
+    const int cost = std::max(1, PlayerRequiredStamina);
+    const int repeats = (PlayerStamina - cost) / cost;  // after the first time
+    const bool isPriceKnown = PlayerRequiredStamina >= 0;
+    const bool canRepeat = isPriceKnown && PlayerStamina >= 2 * cost;
+    if (!canRepeat) isAutoRepeat = false;
+    AutoRepeatObject->interactable = canRepeat;
     AutoRepeatObject->SetIsOn(isAutoRepeat);
-    repeatValue->text = Localization::Localize("Auto Repeat") + (can ? " (" + std::to_string(times) + ")" : "");
-    repeatValue->color = can ? White : Color::Hex(0xA0B0B0);
+    repeatValue->text = Localization::Localize("Auto Repeat") + (canRepeat ? " (" + std::to_string(repeats) + ")" : "");
+    repeatValue->color = canRepeat ? White : Color::Hex(0xA0B0B0);
 }
 
 void WorldMapStartScreen::OnAutoRepeatButtonClick(bool on) {
@@ -192,29 +198,37 @@ std::string WorldMapStartScreen::MonsterDataLoad(int stage) {
     JSONNode rows = JSONNode::Parse(AssetBundleLoader::Text("jsonbundle", "StageMonster").value_or("[]"));
     std::string names;
     for (int i = 0; i < rows.Count(); i++) {
-        std::string name = rows[i]["stage"].AsInt() == stage + 1 ? rows[i]["monster"].AsText() : "";
-        if (!name.empty() && name != names) names += (names.empty() ? "" : ",") + name;
+        if (rows[i]["stage"].AsInt() != stage + 1) continue;
+        std::string name = rows[i]["monster"].AsText();
+        const bool isOnlyNameSoFar = name == names;
+        if (!name.empty() && !isOnlyNameSoFar) names += (names.empty() ? "" : ",") + name;
     }
     return names;
 }
 
+// Makes the cells so large that they fill the list.
+static void FitCells(Node& list, int cells) {
+    constexpr int minRows = 3, maxInOneColumn = 4;
+    auto grid = list.Get<Grid>();
+    grid->columns = cells > maxInOneColumn ? 2 : 1;
+    const int neededRows = (std::min(cells, list.ChildCount()) + grid->columns - 1) / grid->columns;  // rounded up
+    const int rows = std::max(minRows, neededRows);
+    auto share = [&](float whole, int parts) { return (whole + grid->gap) / float(parts) - grid->gap; };
+    grid->cell = {share(list.Size().x, grid->columns), share(list.Size().y, rows)};
+}
+
 void WorldMapStartScreen::OnMonsterInfo() {
     SoundManager::PlaySFX("ButtonTap");
-    bool show = !MonsterInfoPanel->IsActiveIgnoringParents();
-    MonsterInfoPanel->SetActive(show);
-    if (!show) return;
+    const bool opens = !MonsterInfoPanel->IsActiveIgnoringParents();
+    MonsterInfoPanel->SetActive(opens);
+    if (!opens) return;
     auto names = Split(MonsterDataLoad(StageAvailable), ',');
     Ref<Node> list = MonsterInfoPanel->Find("List");
-    constexpr int fewest = 3, inAColumn = 4;
-    auto grid = list->Get<Grid>();
-    grid->columns = names.Count() > inAColumn ? 2 : 1;
-    int rows = std::max(fewest, (std::min(names.Count(), list->ChildCount()) + grid->columns - 1) / grid->columns);
-    auto share = [&](float whole, int parts) { return (whole + grid->gap) / float(parts) - grid->gap; };
-    grid->cell = {share(list->Size().x, grid->columns), share(list->Size().y, rows)};
+    FitCells(*list, names.Count());
     for (int i = 0; i < list->ChildCount(); i++) {
-        bool there = i < names.Count() && !names[i].empty();
-        list->Child(i)->SetActive(there);
-        if (!there) continue;
+        const bool isUsed = i < names.Count() && !names[i].empty();
+        list->Child(i)->SetActive(isUsed);
+        if (!isUsed) continue;
         list->Child(i)->GetInChildren<Image>()->sprite = Sprites::Find("monstericonbundle", names[i]);
         list->Child(i)->GetInChildren<Text>()->text = Localization::Localize(names[i]);
     }
