@@ -61,8 +61,9 @@ private:
     void GetRankingList(const JSONNode& answer);
     static List<Place> Read(const JSONNode& list);
     void ShowOpenedBox(const std::string& name);
-    void SetRankingUI(Rows& rows, const List<Place>& places, bool leads);
-    void Stand(const Place& place, int rank);
+    void SetRankingUI(Rows& rows, const List<Place>& places, bool fillsPodium);
+    void ShowOnPodium(const Place& place, int rank);
+    void ShowOwnPlace(const Place& place, int rank);
     Task PopIn();
     static bool IsInVillage() { return Scenes::Active() == "Lobby"; }
 };
@@ -149,11 +150,11 @@ void BossRaidRankingScreen::OnBack() {
 // --- The ranking
 
 void BossRaidRankingScreen::Init() {
-    JsonValue asked;
-    asked["photonName"] = joinBossRoom;
     if (bossRaidRankType == 0) return OnBack();  // this raid has no ranking: close the panel
+    JsonValue request;
+    request["photonName"] = joinBossRoom;
     StartTask(
-        EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", asked.Text(), [this] { return isRankingFinal; }));
+        EventClient::Game().EmitRepeatedlyUntil("BOSSRAID_RESULT", request.Text(), [this] { return isRankingFinal; }));
     Connecting::CoverUntil([self = Ref(this)] { return !self || self->isRankingFinal; });
     myRankinfo->node->SetActive(false);  // stays hidden for a player who did no damage
     for (auto& name : podiumNames) name->text.clear();
@@ -179,12 +180,13 @@ void BossRaidRankingScreen::GetRankingList(const JSONNode& answer) {
     roomTotalDamage = answer["totalDamage"].AsDouble();
     // The server has put what was in the box into the bags.
     InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
-    SetRankingUI(*guildRankingScroll, guilds, true);
-    SetRankingUI(*personalRankingScroll, players, guilds.empty());
+    const bool hasGuilds = !guilds.empty();
+    SetRankingUI(*guildRankingScroll, guilds, hasGuilds);
+    SetRankingUI(*personalRankingScroll, players, !hasGuilds);
     for (auto& place : players)
         if (place.name == FinalUsername) ShowOpenedBox(place.box);
-    guildButton->interactable = !guilds.empty();
-    OnClickSelectRankingButton(!guilds.empty());
+    guildButton->interactable = hasGuilds;
+    OnClickSelectRankingButton(hasGuilds);
     uiPanel->SetActive(true);
     if (!isGameOver) StartTask(PopIn());
     if (isRankingFinal && !IsInVillage()) RoomClient::Game().Leave();  // the next boss comes once the room is empty
@@ -231,8 +233,8 @@ static bool IsOwnPlayerOrGuild(const std::string& name) {
     return !name.empty() && (name == FinalUsername || name == GuildNames);
 }
 
-// `leads`: this list fills the podium, and shows the player's own rank.
-void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, bool leads) {
+// `fillsPodium`: this list also fills the podium and the line with the player's own place.
+void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, bool fillsPodium) {
     struct Line {
         Place place;
         int rank;
@@ -241,8 +243,10 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
     int own = -1;
     for (int rank = 0; rank < places.Count(); rank++) {
         lines.Add({places[rank], rank});
-        if (IsOwnPlayerOrGuild(places[rank].name)) own = rank;
-        if (leads) Stand(places[rank], rank);
+        const bool isOwn = IsOwnPlayerOrGuild(places[rank].name);
+        if (isOwn) own = rank;
+        if (fillsPodium && rank < podiumNames.Count()) ShowOnPodium(places[rank], rank);
+        if (fillsPodium && isOwn) ShowOwnPlace(places[rank], rank);
     }
     constexpr int inView = 3;  // free places fill the list
     while (!lines.empty() && lines.Count() < inView) lines.Add({{}, lines.Count()});
@@ -272,22 +276,21 @@ static std::string FirstLetter(const std::string& name) {
     return name.substr(0, end);
 }
 
-void BossRaidRankingScreen::Stand(const Place& place, int rank) {
-    if (rank < podiumNames.Count()) {
-        podiumNames[rank]->text = place.name;
-        podiumDamages[rank]->text = Amount(place.damage) + " " + Share(place.damage);
-        podiumGaps[rank]->SetActive(false);
-        podiumWinners[rank]->SetActive(true);
-        bool isOwn = place.name == FinalUsername;  // the servers don't tell how others look
-        Ref<Image> face = podiumWinners[rank]->FindInTree("Face")->Get<Image>();
-        face->node->SetActive(isOwn);
-        face->sprite = Outfit::Own().Portrait();
-        podiumWinners[rank]->FindInTree("Letter")->Get<Text>()->text = isOwn ? "" : FirstLetter(place.name);
-    }
-    // Who stands on the podium needs no line below it.
-    bool isOnPodium = rank < podiumNames.Count() && tropyUI->IsActiveIgnoringParents();
-    if (!IsOwnPlayerOrGuild(place.name)) return;
-    myRankinfo->node->SetActive(!isOnPodium);
+void BossRaidRankingScreen::ShowOnPodium(const Place& place, int rank) {
+    podiumNames[rank]->text = place.name;
+    podiumDamages[rank]->text = Amount(place.damage) + " " + Share(place.damage);
+    podiumGaps[rank]->SetActive(false);
+    podiumWinners[rank]->SetActive(true);
+    const bool isOwn = place.name == FinalUsername;  // the servers don't tell how others look
+    Ref<Image> face = podiumWinners[rank]->FindInTree("Face")->Get<Image>();
+    face->node->SetActive(isOwn);
+    face->sprite = Outfit::Own().Portrait();
+    podiumWinners[rank]->FindInTree("Letter")->Get<Text>()->text = isOwn ? "" : FirstLetter(place.name);
+}
+
+void BossRaidRankingScreen::ShowOwnPlace(const Place& place, int rank) {
+    const bool isOnPodium = rank < podiumNames.Count() && tropyUI->IsActiveIgnoringParents();
+    myRankinfo->node->SetActive(!isOnPodium);  // who stands there needs no line below it
     myRankinfo->Clear();
     myRankinfo->playerName = place.name;
     myRankinfo->nickNameText->text = place.name;

@@ -53,20 +53,21 @@ void BossRaidRoomData::SetData(int id, int maxMembers, int memberCount, const st
     currentMember = memberCount;
     photonRoomName = roomName;
     isClear = isDie;
+    const bool isBeaten = isClear > 0, isUnbeaten = isClear < 0, isFighting = isClear == 0;
     bossName->text = Localization::Localize(boss);
     face->sprite = Sprites::Find("monstericonbundle", boss);
-    face->color = skeleton->color = isClear > 0 ? Color{.5f, .54f, .58f, 1} : White;
+    face->color = skeleton->color = isBeaten ? Color{.5f, .54f, .58f, 1} : White;
     face->node->SetActive(true);
     count->text = memberCount == maxMembers ? "<color=red>MAX</color>" : Format("{0}/{1}", memberCount, maxMembers);
-    count->node->SetActive(isClear == 0);
-    outcome->text = isClear > 0   ? Localization::Localize("Beaten")
-                    : isClear < 0 ? Localization::Localize("Unbeaten")
-                    : level > 0   ? Localization::Level(level)
-                                  : "";
+    count->node->SetActive(isFighting);
+    outcome->text = isBeaten     ? Localization::Localize("Beaten")
+                    : isUnbeaten ? Localization::Localize("Unbeaten")
+                    : level > 0  ? Localization::Level(level)
+                                 : "";
     node->SetActive(true);
     std::string prefix = boss == "Dark knight" ? "Dark_Knight" : boss;
-    if (isClear >= -1 && isClear <= 1) Play(*skeleton, prefix + (isClear < 0 ? "_Fail" : "_spinning"), true);
-    skeleton->timeScale = isClear > 0 ? 0 : 1;
+    if (isClear >= -1 && isClear <= 1) Play(*skeleton, prefix + (isUnbeaten ? "_Fail" : "_spinning"), true);
+    skeleton->timeScale = isBeaten ? 0 : 1;  // a beaten boss stands still
     if (!regenTimerText || regenTime.empty()) return;
     hasRegenTime = DateTime::TryParse(regenTime, curRegenTime);
     if (!hasRegenTime) regenTimerText->text = Localization::Localize(regenTime);
@@ -89,13 +90,14 @@ void BossRaidRoomData::JoinRoomPVPButtonClick() { StartTask(Join(true)); }
 
 Task BossRaidRoomData::Join(bool pvp) {
     SoundManager::PlayButtonTapSFX();
-    if (isClear == 0 && PartyLink::memberCount() > 1)
+    const auto isFighting = [this] { return isClear == 0; };  // otherwise the gate only shows the ranking
+    if (isFighting() && PartyLink::memberCount() > 1)
         co_return void(DynamicErrorScreen::Say("You cannot enter while in the party state."));
     std::string motion = skeleton->AnimationName();
     if (motion == closed || motion == comingSoon || photonRoomName.empty()) co_return;
-    if (isClear == 0 && !co_await Ways::ConfirmMonsterLevel(level)) co_return;
+    if (isFighting() && !co_await Ways::ConfirmMonsterLevel(level)) co_return;
     // The player may have joined a party while he was asked.
-    if ((isClear == 0 || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;
+    if ((isFighting() || pvp) && !PartyOrders::MayEnterSoloMode()) co_return;
     roomScreen->isJoiningPvpRaid = pvp;
     JsonValue room;
     room["photonName"] = photonRoomName;
@@ -150,7 +152,7 @@ void BossRaidRoomListScreen::GetListData(const JSONNode& answer) {
 
 void BossRaidRoomListScreen::ButtonOnOff(bool isActive) {
     for (int i = 0; i + 1 < buttons.Count(); i++) buttons[i]->button->interactable = isActive;
-    if (!isActive && !coroutine.Running()) coroutine = StartTask(OnButton());
+    if (!isActive && !coroutine.Running()) coroutine = StartTask(OnButton());  // unlocks them if no answer comes
 }
 Task BossRaidRoomListScreen::OnButton() {  // unlocks the gates if no answer comes
     co_await Seconds(2);
@@ -164,7 +166,7 @@ static void StartFight() {
 }
 
 void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
-    constexpr int guilds = 2;
+    constexpr int guildRanking = 2;
     constexpr int full = -2;
     constexpr int cleared = -3;
     constexpr int failed = -4;
@@ -173,9 +175,10 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     ButtonOnOff(true);
     joinBossRoom = answer["photonName"].AsText();
     bossRaidRankType = answer["rankingType"].AsInt();
-    int code = answer["retCode"].AsInt();
-    if (code > 0 || joinBossRoom.find("pvp") != joinBossRoom.npos) {
-        GuildBossRaid = bossRaidRankType == guilds;
+    const int code = answer["retCode"].AsInt();
+    const bool isPvpRaid = joinBossRoom.find("pvp") != joinBossRoom.npos;  // there players also fight without the boss
+    if (code > 0 || isPvpRaid) {
+        GuildBossRaid = bossRaidRankType == guildRanking;
         monsterKinds.clear();  // the fight needs only the boss of this raid
         for (auto& room : buttons)
             if (room->photonRoomName == joinBossRoom) monsterKinds.Add({.name = room->boss});
@@ -184,8 +187,8 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
     }
     if (code == full) DynamicErrorScreen::Say("The room is full.");
     auto screens = UIScreenManager::Instance();
-    if ((code != cleared && code != failed) || bossRaidRankType == 0 || screens->IsVisible("BossRaidRankingPanel"))
-        return;
+    const bool isOver = code == cleared || code == failed, hasRanking = bossRaidRankType != 0;
+    if (!isOver || !hasRanking || screens->IsVisible("BossRaidRankingPanel")) return;
     screens->Show("BossRaidRankingPanel");
     screens->CallScreen("BossRaidRankingPanel", "OpenLobby", {code});
 }

@@ -81,9 +81,10 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
     Ref<Node> content = chart.view->content;
     float high = container->Size().y;
     content->SetSize({content->Size().x, high * float(all.Count())});
-    constexpr int most = 5;  // the chart is only as high as its rows, so that the fight stays in sight
+    constexpr int maxRowsInView = 5;  // the chart is only as high as its rows, so that the fight stays in sight
+    constexpr float titleHeight = 64;
     Ref<Node> back = chart.view->node->Parent();
-    back->SetSize({back->Size().x, 64 + high * float(std::clamp(all.Count(), 1, most))});
+    back->SetSize({back->Size().x, titleHeight + high * float(std::clamp(all.Count(), 1, maxRowsInView))});
     for (int i = 0; i < all.Count(); i++) {
         auto& row = chart.rows[all[i].name];
         if (!row) {
@@ -102,7 +103,7 @@ void DamageGraphScreen::Draw(Chart& chart, List<PlayerDamageData>& all) {
 // Moves each row to its place. The player's own row stays in view, unless he has just scrolled.
 void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
     constexpr float speed = 4.5f;
-    constexpr double looksAround = 5;
+    constexpr double secondsToLookAround = 5;
     float high = container->Size().y;
     for (auto& [name, row] : chart.rows) {
         Vec2 at = row->node->AnchoredPosition();
@@ -110,7 +111,7 @@ void DamageGraphScreen::Slide(Chart& chart, const std::string& ownName) {
         row->node->SetAnchoredPosition({at.x, at.y + (goal - at.y) * Clamp01(speed * Time::delta)});
     }
     auto mine = chart.rows.find(ownName);
-    if (mine == chart.rows.end() || Time::now - chart.lastDragTime < looksAround) return;
+    if (mine == chart.rows.end() || Time::now - chart.lastDragTime < secondsToLookAround) return;
     Ref<Node> content = chart.view->content;
     float room = std::max(0.f, content->Size().y - chart.view->node->Size().y);
     float middle = -mine->second->node->AnchoredPosition().y - chart.view->node->Size().y / 2 + high / 2;
@@ -125,11 +126,11 @@ void DamageGraphScreen::StayAboveComboPanel() {
 }
 
 void DamageGraphScreen::OnFrame() {
-    constexpr float between = .5f;
+    constexpr float secondsBetweenSorts = .5f;
     StayAboveComboPanel();
     secondsUntilSort -= Time::delta;
     if (secondsUntilSort <= 0) {
-        secondsUntilSort = between;
+        secondsUntilSort = secondsBetweenSorts;
         Draw(players, DamageGraphData);
         if (GuildBossRaid) {
             SumGuildDamage();

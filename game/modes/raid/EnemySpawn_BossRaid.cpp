@@ -42,8 +42,10 @@ private:
         Values data = MonsterKind::Alone(boss).Data();
         for (const char* ratio : {"AOE_Ratio", "Skill1_Ratio", "Skill2_Ratio"}) data.push_back(boss[ratio].AsFloat());
         if (bossRaidPVPType != pvpType::Impossible) data.push_back(boss["Skill3_Ratio"].AsFloat());
-        data.push_back(std::vector<int>());
-        data.push_back(std::vector<std::string>());
+        const std::vector<int> noBuffs;
+        const std::vector<std::string> noBuffTexts;
+        data.push_back(noBuffs);
+        data.push_back(noBuffTexts);
         return data;
     }
 };

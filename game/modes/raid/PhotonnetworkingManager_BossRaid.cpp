@@ -58,8 +58,8 @@ void PhotonnetworkingManager_BossRaid::OnJoinedRoom() {
     RoomClient& client = RoomClient::Game();
     if (auto* room = client.GetRoom()) {
         if (auto* kind = FindProp(room->props, "RankType")) bossRaidRankType = Convert<int>(*kind);
-        constexpr int guilds = 2;
-        GuildBossRaid = bossRaidRankType == guilds;
+        constexpr int guildRanking = 2;
+        GuildBossRaid = bossRaidRankType == guildRanking;
         if (auto* end = FindProp(room->props, "EndTime"))
             ControllerScreen_BossRaid::ends = bossRaidEndTime = DateTime::Parse(Convert<std::string>(*end));
     }
@@ -81,9 +81,9 @@ void PhotonnetworkingManager_BossRaid::ReadRaidState(const JSONNode& answer) {
     constexpr int cleared = -3, failed = -4;
     hasRaidState = true;
     if ((!InRaid() && !IsInTower()) || bossRaidPVPType != pvpType::Impossible) return;
-    int code = answer["retCode"].AsInt();
-    bossIsDie |= code == cleared;
-    bossRaidIsLose |= code == failed;
+    const int code = answer["retCode"].AsInt();
+    if (code == cleared) bossIsDie = true;
+    if (code == failed) bossRaidIsLose = true;
 }
 
 // Waits for the player's own character. All characters that are made later come from a pool of reused objects.

@@ -15,12 +15,14 @@ private:
     static constexpr int bars = 100;
     void Begin(const EnemyInfo& boss);
     void LerpHp(const EnemyInfo& boss);
-    void Turn();
+    void PutTopBarBelow();
     void ShowBuffs(const EnemyInfo& boss);
-    static void Say(int left);
-    List<Ref<Image>> parts;
-    double shown = 0, whole = 0;  // the health that the bars show; the health of one bar
-    int used = 0, buffs = 0;
+    static void ShowBarsBelow(int count);
+    Image& TopBar() { return *parts[emptyBars % parts.Count()]; }
+    int BarsBelowTop() const { return bars - 1 - emptyBars; }
+    List<Ref<Image>> parts;  // the bars that are drawn, in turn
+    double shownHealth = 0, healthPerBar = 0;
+    int emptyBars = 0, shownBuffs = 0;
 };
 FIELDS(RaidBar, Component, bossIcon)
 
@@ -28,7 +30,7 @@ void RaidBar::OnFrame() {
     auto boss = SharedBoss::Boss();
     bool isDead = boss ? boss->Dead() : SharedBoss::IsDeadInRoomProperties();
     if (isDead) {
-        Say(0);
+        ShowBarsBelow(0);
         node->Parent()->SetActive(false);
         return;
     }
@@ -44,53 +46,56 @@ void RaidBar::Begin(const EnemyInfo& boss) {
         bossIcon->sprite = Sprites::Find("renewuiresource", "icon_" + boss.node->name);
         bossIcon->node->SetActive(true);
     }
-    whole = std::max(boss.origEnemyHp, 1.) / bars;
-    shown = std::max(boss.tempEnemyHp, 0.);
-    int left = std::clamp(int(std::ceil(shown / whole)), 1, bars);
-    while (used < bars - left) Turn();
-    parts[used % parts.Count()]->SetFillAmount(float(shown / whole - (left - 1)));
-    Say(bars - 1 - used);
+    healthPerBar = std::max(boss.origEnemyHp, 1.) / bars;
+    shownHealth = std::max(boss.tempEnemyHp, 0.);
+    const int barsLeft = std::clamp(int(std::ceil(shownHealth / healthPerBar)), 1, bars);
+    while (emptyBars < bars - barsLeft) PutTopBarBelow();
+    TopBar().SetFillAmount(float(shownHealth / healthPerBar - (barsLeft - 1)));
+    ShowBarsBelow(BarsBelowTop());
 }
 
-void RaidBar::Say(int left) {
+void RaidBar::ShowBarsBelow(int count) {
     auto stage = GeneratorParent::forestGenerator;
-    if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(left);
+    if (stage && stage->BossRaidListText) stage->BossRaidListText->text = "x" + std::to_string(count);
 }
 
 // Called when the topmost bar is empty: fills it again and puts it under the others. Hides it instead if the others are
 // enough for the health that is left.
-void RaidBar::Turn() {
-    auto& part = parts[used % parts.Count()];
-    part->node->SetSiblingIndex(1);
-    part->SetFillAmount(1);
-    if (used >= bars - parts.Count()) part->node->SetActive(false);
-    used++;
+void RaidBar::PutTopBarBelow() {
+    constexpr int lowest = 1;  // the first child is not a bar
+    Image& bar = TopBar();
+    bar.node->SetSiblingIndex(lowest);
+    bar.SetFillAmount(1);
+    const bool areOthersEnough = emptyBars >= bars - parts.Count();
+    if (areOthersEnough) bar.node->SetActive(false);
+    emptyBars++;
 }
 
 // The bar follows the boss's health by small steps, and by larger ones if it is far behind: otherwise a weak boss would
 // fall while half of his health is shown.
 void RaidBar::LerpHp(const EnemyInfo& boss) {
-    double behind = shown - boss.tempEnemyHp;
+    const double behind = shownHealth - boss.tempEnemyHp;
     if (behind <= 0) return;
     constexpr double farBehind = 3;  // bars
-    if (behind > farBehind * whole)
-        shown -= behind / (farBehind * 10);
+    if (behind > farBehind * healthPerBar)
+        shownHealth -= behind / (farBehind * 10);
     else
-        shown -= whole * (behind > whole / 2 ? .1 : .01);
-    Say(bars - 1 - used);
-    int now = int(shown / whole);
-    while (now < bars - 1 - used) Turn();
-    parts[used % parts.Count()]->SetFillAmount(float(std::fmod(std::max(shown, 0.), whole) / whole));
+        shownHealth -= healthPerBar * (behind > healthPerBar / 2 ? .1 : .01);
+    ShowBarsBelow(BarsBelowTop());
+    const int fullBars = int(shownHealth / healthPerBar);
+    while (fullBars < BarsBelowTop()) PutTopBarBelow();
+    TopBar().SetFillAmount(float(std::fmod(std::max(shownHealth, 0.), healthPerBar) / healthPerBar));
 }
 
 void RaidBar::ShowBuffs(const EnemyInfo& boss) {
     constexpr int fullMoon = 2, hidden = 3;
     auto stage = GeneratorParent::forestGenerator;
-    if (buffs == boss.buffCount) return;
-    buffs = boss.buffCount;
+    if (shownBuffs == boss.buffCount) return;
+    shownBuffs = boss.buffCount;
     if (!stage || !stage->bossBuffIcon) return;
-    int known = std::min({buffs, boss.buffType.Count(), boss.buffStr.Count(), stage->bossBuffIcon->ChildCount()});
-    for (int i = 0; i < known; i++) {
+    const int icons =
+        std::min({shownBuffs, boss.buffType.Count(), boss.buffStr.Count(), stage->bossBuffIcon->ChildCount()});
+    for (int i = 0; i < icons; i++) {
         Ref<Node> icon = stage->bossBuffIcon->Child(i);
         if (boss.buffType[i] == hidden || icon->IsActiveIgnoringParents()) continue;
         if (boss.buffType[i] == fullMoon) icon->Get<Image>()->sprite = Sprites::Find("iconbundle", "fullmoon buff");

@@ -78,18 +78,19 @@ static Task ShowRewardInVillage(bool isWon) {
 }
 
 void ControllerScreen_BossRaid::BossRaidEnd(const JSONNode& message) {
-    int code = message["retCode"].AsInt();
-    if (code != 1 && code != -1) return;
+    constexpr int won = 1, lost = -1;
+    const int code = message["retCode"].AsInt();
+    if (code != won && code != lost) return;
     // The server has already given the reward, also to players who have left the raid.
     InventoryDataHandler::Instance().MarkBagsStale(InventoryDataHandler::everything);
     // A player who has left hears only of the raid that he was in.
     bool isThisRaid =
         joinBossRoom.empty() || !message.HasKey("photonName") || message["photonName"].AsText() == joinBossRoom;
-    bossIsDie |= isThisRaid && code == 1;
-    bossRaidIsLose |= isThisRaid && code == -1;
+    if (isThisRaid && code == won) bossIsDie = true;
+    if (isThisRaid && code == lost) bossRaidIsLose = true;
     hasRaidReward = message["hasReward"].AsInt() == 1;
     if (SceneName == "Lobby" && hasRaidReward)
-        CoroutineHandler::Instance()->RunCoroutine(ShowRewardInVillage(code == 1));
+        CoroutineHandler::Instance()->RunCoroutine(ShowRewardInVillage(code == won));
 }
 
 // Each entry of the list dresses another player's character. Characters that appear later are dressed from the kept
@@ -113,9 +114,9 @@ void ControllerScreen_BossRaid::PlayerSetEquipmentSocket(const JSONNode& message
 
 // --- Numbers and pictures of the ranking
 
-static std::string Digits(double value, int cut = 0) {
+static std::string Digits(double value, int withoutLast = 0) {
     std::string digits = Format("{0:F0}", Round(value));
-    return digits.substr(0, digits.size() - std::size_t(cut));
+    return digits.substr(0, digits.size() - std::size_t(withoutLast));
 }
 
 std::string ControllerScreen_BossRaid::DetailWindowDamageViewType(double value, bool colour) {
@@ -123,9 +124,11 @@ std::string ControllerScreen_BossRaid::DetailWindowDamageViewType(double value, 
                                               "AG", "AH", "AI", "AJ", "AK", "AL", "AM", "AN", "AO", "AP",
                                               "AQ", "AR", "AS", "AT", "AU", "AV", "BA", "BB", "BC"};
     if (!(value >= 1e6)) return Digits(value);
-    int step = 0;  // `letters[step]` stands for 1000 to the power of step + 1
+    int step = 0;  // `letters[step]` replaces the last 3 * step + 3 digits; at least four digits stay before it
     while (step + 1 < int(std::size(letters)) && value >= std::pow(10., 3 * step + 9)) step++;
-    std::string number = step < 3 ? Digits(value, 3 * step + 3) : Digits(value / std::pow(10., 3 * step + 3));
+    const int zeros = 3 * step + 3;
+    const bool isExact = step < 3;  // small numbers are cut, larger ones rounded
+    std::string number = isExact ? Digits(value, zeros) : Digits(value / std::pow(10., zeros));
     if (!colour) return number + letters[step];
     return number + "<color=#FAAA4BFF>" + letters[step] + "</color>";
 }

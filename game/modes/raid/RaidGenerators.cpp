@@ -60,13 +60,12 @@ public:
         if (UpdatePlayerState()) UpdateEndTime();
         if (IsClockRunning()) ShowClock();
         if (driver.entranceComplete && bossRaidIsLose) {
-            bossRaidIsLose = false;
+            bossRaidIsLose = false;  // it ends only once
             driver.End(false);
         }
-        if (driver.entranceComplete && bossIsDie) BeginEnd(false);
+        if (driver.entranceComplete && bossIsDie) BeginEnd(Fall::Missed);
     }
-
-    void SlowMotionWhenDying() override { BeginEnd(true); }
+    void SlowMotionWhenDying() override { BeginEnd(Fall::Seen); }
 
     void OnFightEnded(bool won) override {
         driver.timeOut = true;
@@ -105,11 +104,11 @@ private:
     bool hasEndBegun = false;
 
     void ShowClock() {
-        TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
-        bool hours = left.Hours() >= 1, over = left.TotalSeconds() < 0;
-        if (driver.timeAttack && !over)
-            driver.timeAttack->text = ToText(hours ? left.Hours() : left.Minutes(), "00") + " : " +
-                                      ToText(hours ? left.Minutes() : left.Seconds(), "00");
+        const TimeSpan left = ControllerScreen_BossRaid::ends.value_or(bossRaidEndTime) - ServerNow();
+        const bool isTimeUp = left.TotalSeconds() < 0, showsHours = left.Hours() >= 1;
+        if (!driver.timeAttack || isTimeUp) return;
+        driver.timeAttack->text = showsHours ? ToText(left.Hours(), "00") + " : " + ToText(left.Minutes(), "00")
+                                             : ToText(left.Minutes(), "00") + " : " + ToText(left.Seconds(), "00");
     }
 
     // The boss's cry is slowed down like everything else.
@@ -124,16 +123,15 @@ private:
         }
     }
 
-    // --- The end of a won raid. Who came in late, or whose line was interrupted, has not seen the boss fall
-
-    void BeginEnd(bool hasSeenFall) {
+    // --- The end of a won raid
+    enum class Fall { Seen, Missed };  // who came in late, or whose line was interrupted, has not seen the boss fall
+    void BeginEnd(Fall fall) {
         if (hasEndBegun) return;
         hasEndBegun = true;
-        driver.StartTask(EndRaid(hasSeenFall));
+        driver.StartTask(EndRaid(fall));
     }
-
-    Task EndRaid(bool hasSeenFall) {
-        if (hasSeenFall) co_await ShowFall();
+    Task EndRaid(Fall fall) {
+        if (fall == Fall::Seen) co_await ShowFall();
         if (!EndsWithRanking()) {  // players who fight each other go on
             if (hasRaidReward)
                 ControllerScreen_BossRaid::TellWhereRewardIs();
@@ -142,7 +140,7 @@ private:
             co_await LeaveOnceAlone();
             co_return;
         }
-        if (!hasSeenFall) {
+        if (fall == Fall::Missed) {
             TellThatBossIsBeaten();
             co_await Seconds(2);
             TopNotificationManager::Hide();  // it would lie over the ranking
@@ -178,20 +176,20 @@ private:
     }
 
     static Task PlayerDieRoomOut(Ref<ForestGenerator> stage) {
-        constexpr int untilHome = 2;
-        const bool rivals = bossRaidPVPType != pvpType::Impossible;  // then the message about the boss is left out
-        // Otherwise the ranking is about to open.
-        auto goesHome = [rivals] {
+        constexpr int secondsUntilHome = 2;
+        const bool isPvpRaid = bossRaidPVPType != pvpType::Impossible;
+        auto isRankingAboutToOpen = [isPvpRaid] {
             auto boss = SharedBoss::Boss();
-            return rivals || !boss || !boss->Dead();
+            return !isPvpRaid && boss && boss->Dead();
         };
-        for (int left = untilHome; left > 0; left--) {
-            if (goesHome()) TopNotificationManager::ShowText(LeaveStage::CountdownText(left), float(left));
+        for (int left = secondsUntilHome; left > 0; left--) {
+            if (!isRankingAboutToOpen()) TopNotificationManager::ShowText(LeaveStage::CountdownText(left), float(left));
             co_await Seconds(1);
         }
-        if (!stage || stage->isIncreaseExp || !goesHome()) co_return;
+        const bool isFightOver = !stage || stage->isIncreaseExp;
+        if (isFightOver || isRankingAboutToOpen()) co_return;
         LeaveStage::Now();
-        if (rivals) co_return;
+        if (isPvpRaid) co_return;  // there the boss is not what matters
         co_await Until([] { return SceneName == "Lobby" && Scenes::Active() == "Lobby"; });
         if (!bossIsDie) co_await AskToComeBack();
     }
@@ -227,10 +225,10 @@ public:
 
 // Where a character comes in: at one of eight places where players fight each other, else side by side.
 static Vec3 Start() {
-    static constexpr Vec2 ends[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
-                                    {30, -11.5f}, {-25, -18}, {0, -18}, {25, -18}};
-    bool rivals = bossRaidPVPType != pvpType::Impossible;
-    Vec2 at = rivals ? ends[Random(0, int(std::size(ends)) - 1)] : Vec2{-12, float(Random(-5, 4))};
+    static constexpr Vec2 pvpPlaces[] = {{-25, 0},     {0, 0},     {25, 0},  {-30, -11.5f},
+                                         {30, -11.5f}, {-25, -18}, {0, -18}, {25, -18}};
+    const bool isPvpRaid = bossRaidPVPType != pvpType::Impossible;
+    Vec2 at = isPvpRaid ? pvpPlaces[Random(0, int(std::size(pvpPlaces)) - 1)] : Vec2{-12, float(Random(-5, 4))};
     return {at.x, at.y, at.y};  // a character lower on the screen is drawn in front
 }
 

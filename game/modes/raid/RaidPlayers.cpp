@@ -24,7 +24,8 @@ FIELDS(PhotonNetworkMovement_BattleTower, PhotonNetworkMovement_Forest)
 
 int PvpSide(int actor, int guildId) {
     if (bossRaidPVPType == pvpType::Impossible) return 0;
-    return bossRaidPVPType == pvpType::ExcludeGuild && guildId != 0 ? guildId + 1 : -actor;
+    const bool standsWithGuild = bossRaidPVPType == pvpType::ExcludeGuild && guildId != 0;
+    return standsWithGuild ? guildId + 1 : -actor;  // never the same for a guild and a single player
 }
 
 void RaidPlayer::State(Exchange& with) {
