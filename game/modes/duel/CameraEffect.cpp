@@ -35,17 +35,18 @@ void CameraEffect::UpdateShake() {
 
 void CameraEffect::UpdateZoom() {
     auto camera = Camera::Main();
-    if (!camera || (!isZoomSkill && !isStopCamZoom)) return;
-    float from = zoomFrom, to = zoomTo;
-    if (!isZoomSkill) std::swap(from, to);
-    elapsed += Time::delta * (isZoomSkill ? zoomSpeedIn : zoomSpeedOut);
+    const bool zoomsIn = isZoomSkill, zoomsOut = !zoomsIn && isStopCamZoom;
+    if (!camera || (!zoomsIn && !zoomsOut)) return;
+    const float from = zoomsIn ? zoomFrom : zoomTo, to = zoomsIn ? zoomTo : zoomFrom;
+    elapsed += Time::delta * (zoomsIn ? zoomSpeedIn : zoomSpeedOut);
     camera->size = elapsed >= 1 ? to : from + (to - from) * elapsed;
-    bool stays =
-        isZoomSkill && PlayerControlEvent::playerBehaviourEvent != PlayerControlEvent::PlayerBehaviourEvent::Clear;
-    if (elapsed < 1 || stays) return;
+    if (elapsed < 1) return;
+    using Behaviour = PlayerControlEvent::PlayerBehaviourEvent;
+    const bool isStageCleared = PlayerControlEvent::playerBehaviourEvent == Behaviour::Clear;
+    if (zoomsIn && !isStageCleared) return;  // stays near until then
     elapsed = 0;
-    if (isZoomSkill)
-        isZoomSkill = false;
+    if (zoomsIn)
+        isZoomSkill = false;  // from now on it zooms out
     else
         isStopCamZoom = false;
 }

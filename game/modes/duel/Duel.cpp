@@ -119,18 +119,19 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
 // The answer begins with four values that are not needed here; then come those of each player.
 List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, const DuelKind& kind) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
-    constexpr int before = 4, companionsEach = 4;
-    const int each = kind.companions ? 5 + 2 * companionsEach : 5;
+    constexpr int unneededValues = 4, ownValues = 5, companionsEach = 4;
+    const int valuesPerPlayer = kind.companions ? ownValues + 2 * companionsEach : ownValues;
     List<std::string> values = Split(answer, ',');
     List<Duelist> all;
-    for (int at = before; at + each <= values.Count(); at += each) {
+    for (int at = unneededValues; at + valuesPerPlayer <= values.Count(); at += valuesPerPlayer) {
         List<std::string> levelAndGender = Split(values[at + 2], '-');
         Duelist one{.name = values[at], .reputation = values[at + 1], .isViewOnly = true};
         one.level = ParseInt(levelAndGender[0]);
         one.gender = ParseInt(levelAndGender[1]);
         one.attackMin = one.attackMax = ParseDouble(values[at + 3]);
         one.defense = ParseDouble(values[at + 4]);
-        for (int pet = at + 5; kind.companions && pet < at + 5 + companionsEach; pet++) {
+        const int firstPet = at + ownValues;  // first come the names of all companions, then their grades
+        for (int pet = firstPet; kind.companions && pet < firstPet + companionsEach; pet++) {
             auto grade = std::ranges::find(grades, values[pet + companionsEach]);
             if (!values[pet].empty())
                 one.companions.Add(
@@ -148,7 +149,7 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
                                 [answer](const std::string& text) { *answer = text; });
     if (answer->empty()) co_return;
     Duelist found;
-    bool whole = *answer != "err" && Guard("duels", [&] {
+    const bool isComplete = *answer != "err" && Guard("duels", [&] {
         List<std::string> parts = Split(*answer, '*'), who = Split(parts[0], ',');
         found = {.name = who[Basic::Name],
                  .id = who[Basic::Id],
@@ -160,7 +161,7 @@ Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
         for (int i = 0; i < lists[Pet::Name].Count(); i++)
             found.companions.Add(ReadCompanion([&](int list) { return lists[list][i]; }));
     });
-    if (!whole) co_return void(DynamicErrorScreen::Say("Error Data Sync"));
+    if (!isComplete) co_return void(DynamicErrorScreen::Say("Error Data Sync"));
     opponent = found;
     ScreenNames::DYNAMIC_PVP_HUD_SCREEN_STRING = kind.hud;
     EnterDuel();

@@ -42,10 +42,10 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 void ArenaScreen::Show() {
     BenchScreen::Show();
     PlayMusic("BGM3ArenaMainMenu");
-    bool* asked[] = {&isFromAchievementAiVsAi, &isFromAchievementCompBrawlMode, &isFromAchievementTeamBattleMode};
+    bool* isRequested[] = {&isFromAchievementAiVsAi, &isFromAchievementCompBrawlMode, &isFromAchievementTeamBattleMode};
     for (int kind = 0; kind < 3; kind++)
-        if (*asked[kind]) {
-            *asked[kind] = false;
+        if (*isRequested[kind]) {
+            *isRequested[kind] = false;
             StartTask(Work(Open(kind)));
             return;
         }
@@ -190,8 +190,8 @@ void DuelListScreen::Redraw() {
 }
 
 void DuelListScreen::Challenge(const Duelist& opponent) {
-    constexpr int team = 4;
-    if (DuelKind::Now()->companions && Duelist::Own().companions.Count() < team) {
+    constexpr int neededCompanions = 4;
+    if (DuelKind::Now()->companions && Duelist::Own().companions.Count() < neededCompanions) {
         SoundManager::PlaySFX("Restrict");
         return void(DynamicErrorScreen::Say("Player must equip 4 Companions."));
     }

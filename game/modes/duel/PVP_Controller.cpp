@@ -14,18 +14,18 @@ FIELDS(PVP_Controller, Component)
 FIELDS(PVP_EnemyBullet, Component)
 
 // What differs between the three kinds of fighter.
-struct PVP_Controller::Way {
+struct PVP_Controller::Habits {
     const char *idle, *running, *hit, *dying;
     float reach, speed;  // `reach` in units, `speed` in units a second
     bool returns;        // whether it goes back to its own place after each blow
     float pause;         // seconds before the next blow
 };
-const PVP_Controller::Way& PVP_Controller::Own() const {
-    static constexpr Way ways[] = {
+const PVP_Controller::Habits& PVP_Controller::OwnHabits() const {
+    static constexpr Habits byKind[] = {
         {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 4, 6, false, 0},
         {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 2, 7, true, 1},
         {"Idle", "Walking", "Hit1", "Dying", 1.6f, 6, true, 1.5f}};
-    return ways[kind];
+    return byKind[kind];
 }
 
 void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
@@ -78,7 +78,7 @@ void PVP_Controller::Begin() {
 }
 Task PVP_Controller::Enter() {
     constexpr float entrance = 1.3f;
-    Play(Own().idle, 1, true);
+    Play(OwnHabits().idle, 1, true);
     co_await Seconds(entrance);
     co_await Fight();
 }
@@ -87,11 +87,11 @@ Task PVP_Controller::Fight() {
     auto duel = PVP_Generator::Instance();
     while (!duel->isOver) {
         if (!target || !target->IsAlive()) {
-            Release();
+            ReleaseTarget();
             target = duel->Pick(*this);
         }
         if (!target) {
-            Play(Own().idle, 1, true);
+            Play(OwnHabits().idle, 1, true);
             co_await NextFrame();
             continue;
         }
@@ -100,18 +100,18 @@ Task PVP_Controller::Fight() {
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
         co_await StrikeTarget();
-        Release();
-        if (!Own().returns) continue;
+        ReleaseTarget();
+        if (!OwnHabits().returns) continue;
         while (!shoots && !duel->isOver && !StepTowards(home)) co_await NextFrame();
         Face({0, 0, 0});
-        Play(Own().idle, 1, true);
-        co_await Seconds(Own().pause);
+        Play(OwnHabits().idle, 1, true);
+        co_await Seconds(OwnHabits().pause);
     }
-    Play(Own().idle, 1, true);
+    Play(OwnHabits().idle, 1, true);
 }
 
 // Gives up its target, so that others can pick it.
-void PVP_Controller::Release() {
+void PVP_Controller::ReleaseTarget() {
     if (target && target->hitter == Ref<PVP_Controller>(this)) target->hitter = {};
     target = {};
 }
@@ -121,7 +121,7 @@ void PVP_Controller::Release() {
 bool PVP_Controller::ReachTarget() {
     constexpr float near = .1f;
     Vec3 own = node->Position(), foe = target->node->Position();
-    float apart = own.x - foe.x, reach = Own().reach;
+    float apart = own.x - foe.x, reach = OwnHabits().reach;
     bool isNearEnough = std::fabs(apart) <= reach + near;
     if (isNearEnough && std::fabs(own.y - foe.y) <= near) {
         node->SetPosition({own.x, own.y, foe.z - .01f});
@@ -135,10 +135,10 @@ bool PVP_Controller::ReachTarget() {
 bool PVP_Controller::StepTowards(Vec3 goal) {  // true once it has arrived
     constexpr float near = .05f;
     Vec3 way = goal - node->Position();
-    float left = way.Length(), step = Own().speed * Time::delta;
+    float left = way.Length(), step = OwnHabits().speed * Time::delta;
     if (left <= near) return true;
     Face(goal);
-    Play(Own().running, 1, true);
+    Play(OwnHabits().running, 1, true);
     node->SetPosition(left <= step ? goal : node->Position() + way * (step / left));
     return false;
 }
@@ -151,8 +151,8 @@ PVP_Controller::Skill* PVP_Controller::ChooseReadySkill() {
 }
 
 Task PVP_Controller::StrikeTarget() {
-    constexpr float reaches = 5.9f;
-    bool wantsSkill = Random(0, 4) < 2;
+    constexpr float blowReach = 5.9f;
+    const bool wantsSkill = Random(0, 4) < 2;
     Skill* skill = wantsSkill ? ChooseReadySkill() : nullptr;
     float pace = kind == Companion || skill ? 1.f : 1.5f;
     std::string motion = "Attack" + std::to_string(Random(1, 2));
@@ -164,8 +164,8 @@ Task PVP_Controller::StrikeTarget() {
         combo = combo % 4 + 1;
         motion = "[Attack] Basic Combo " + std::to_string(combo == 4 ? 4 : Random(1, 3));
     }
-    attacking = true;
-    casting = skill;
+    isAttacking = true;
+    isCasting = skill;
     Play(motion, pace);
     if (skill)
         PlayVoice("Skill", "Battle0", 6);
@@ -175,7 +175,7 @@ Task PVP_Controller::StrikeTarget() {
     float length = MotionLength(motion) / pace;
     co_await Seconds(length / 2);
     resistsInterruption = false;
-    bool inReach = target && std::fabs(target->node->Position().x - node->Position().x) <= reaches;
+    const bool inReach = target && std::fabs(target->node->Position().x - node->Position().x) <= blowReach;
     if (kind != Companion && !skill) {
         if (inReach) SoundManager::PlaySFX("SlashHitEffect");
         SoundManager::PlaySFX("SlashMiss");
@@ -187,18 +187,35 @@ Task PVP_Controller::StrikeTarget() {
     } else if (inReach)
         target->Struck(*this, skill);
     co_await Seconds(length / 2);
-    attacking = casting = false;
+    isAttacking = isCasting = false;
+}
+
+// A character that fights alone goes on with its skill, and with its first blow after an interruption. Other fighters
+// go on with their blow, unless a skill hits them.
+bool PVP_Controller::IsInterruptedBy(bool skill) const {
+    if (kind == Character) return !isCasting && !resistsInterruption;
+    return skill || !isAttacking;
+}
+
+void PVP_Controller::Fall() {
+    if (kind == Companion) SoundManager::PlaySFX(name + "Dying");
+    currentAction.Stop();
+    ReleaseTarget();
+    figure->order -= 3;  // the fallen must not hide those who still fight
+    Play(OwnHabits().dying);
+    PVP_Generator::Instance()->OnFighterFallen(*this, MotionLength(OwnHabits().dying));
 }
 
 void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     auto duel = PVP_Generator::Instance();
-    if (!IsAlive() || duel->isOver || (kind != Character && hitter != Ref<PVP_Controller>(&attacker))) return;
+    const bool canHurt = kind == Character || hitter == Ref<PVP_Controller>(&attacker);
+    if (!IsAlive() || duel->isOver || !canHurt) return;
     double attack = attacker.attackMin + Random(0.f, 1.f) * (attacker.attackMax - attacker.attackMin);
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;
     const char* style = critical ? "CritDamage" : "NormalColor";
-    if (side == 1) style = "TakeDamage";
+    if (side == PVP_Generator::ownSide) style = "TakeDamage";
     DamageTexts::Show(node->DrawnPosition() + Vec3{0, 5.3f}, damage, style);
     if (auto effect = node->FindInTree("HitEffect")) {
         effect->SetActive(false);
@@ -206,26 +223,18 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     }
     if (bySkill || !IsAlive()) EndSkill();
     duel->Shake();
-    if (side == 1 && kind == Character) duel->screenRedness = 1;
-    if (IsAlive()) PlayVoice("Hit", "Hit0", 3);
-    if (!IsAlive()) {
-        if (kind == Companion) SoundManager::PlaySFX(name + "Dying");
-        currentAction.Stop();
-        Release();
-        figure->order -= 3;  // the fallen must not hide those who still fight
-        Play(Own().dying);
-        return duel->OnFighterFallen(*this, MotionLength(Own().dying));
-    }
-    bool goesOn = kind == Character ? casting || resistsInterruption : attacking && !bySkill;
-    if (goesOn) return;
+    if (side == PVP_Generator::ownSide && kind == Character) duel->screenRedness = 1;
+    if (!IsAlive()) return Fall();
+    PlayVoice("Hit", "Hit0", 3);
+    if (!IsInterruptedBy(bySkill)) return;
     currentAction.Stop();
-    attacking = casting = false;
+    isAttacking = isCasting = false;
     resistsInterruption = true;
     currentAction = StartTask(PlayHitReaction());
 }
 Task PVP_Controller::PlayHitReaction() {
-    Play(Own().hit);
-    co_await Seconds(MotionLength(Own().hit));
+    Play(OwnHabits().hit);
+    co_await Seconds(MotionLength(OwnHabits().hit));
     co_await Fight();
 }
 

@@ -29,8 +29,8 @@ public:
     void OnFrame() override;
 
 private:
-    struct Way;
-    const Way& Own() const;
+    struct Habits;
+    const Habits& OwnHabits() const;
     void Play(const std::string& motion, float pace = 1, bool loop = false);
     void Face(Vec3 at);
     void PlayVoice(const char* companionSuffix, const char* characterSound, int voiceCount);
@@ -42,14 +42,16 @@ private:
     bool ReachTarget();  // walks on towards its target; true once it can strike
     bool StepTowards(Vec3 goal);
     Task StrikeTarget();
-    void Release();
+    bool IsInterruptedBy(bool skill) const;  // by a blow, or by a skill
+    void ReleaseTarget();
+    void Fall();
     Skill* ChooseReadySkill();
     float MotionLength(const std::string& motion) const;
     Ref<SkeletonAnimation> figure;
     Ref<Node> skillEffect;
     TaskHandle currentAction;
     int combo = 0;
-    bool attacking = false, casting = false;
+    bool isAttacking = false, isCasting = false;  // a skill is an attack, too
     // Set when a blow has interrupted this fighter: until it has struck again, no other blow can interrupt it.
     // Otherwise the fighter that strikes first would never be hurt.
     bool resistsInterruption = false;

@@ -33,7 +33,7 @@ using namespace GameInformation;
 FIELDS(PVP_Generator, Component)
 FIELDS(PVP_BattleTimer, Component, battleTimer, timer)
 
-constexpr int ownSlot = 4;  // a character's place; companions have 0 to 3
+constexpr int characterSlot = 4;  // a character's place; companions have 0 to 3
 
 // --- Placing both sides
 
@@ -47,8 +47,8 @@ void PVP_Generator::OnFirstFrame() {
         camera->size = near;
         camera->node->SetPosition({0, middle, 0});
     }
-    Place(Duelist::Own(), 1);
-    Place(PVPDataHandler::opponent, 2);
+    Place(Duelist::Own(), ownSide);
+    Place(PVPDataHandler::opponent, otherSide);
     begins = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
         co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
     }());
@@ -58,21 +58,21 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
     constexpr Vec3 places[] = {{8, -6.6f, 0}, {10, -5.4f, 1}, {8, -4.2f, 2}, {10, -3, 3}, {5.5f, -4.8f, .5f}};
     Ref<Node> made = Templates::Find("Duelist")->Copy();
     Vec3 place = places[slot];
-    made->SetPosition({side == 1 ? -place.x : place.x, place.y, place.z});
+    made->SetPosition({side == ownSide ? -place.x : place.x, place.y, place.z});
     auto figure = made->GetInChildren<SkeletonAnimation>(true);
     figure->skeleton = skeleton;
     figure->Initialize();
     constexpr Color blue = Color::Hex(0x4FA3FF), red = Color::Hex(0xFF6A5A);
-    made->Find("Ring")->Get<SkeletonAnimation>()->color = side == 1 ? blue : red;
+    made->Find("Ring")->Get<SkeletonAnimation>()->color = side == ownSide ? blue : red;
     auto drawn = made->Get<DrawnApart>();
     const DuelKind* kind = DuelKind::Now();
-    bool crowd = kind && kind->companions;
-    if (side == 1 && slot == ownSlot) {
+    const bool isCrowded = kind && kind->companions, isCharacter = slot == characterSlot;
+    if (side == ownSide && isCharacter) {  // the player's own character is drawn in front
         figure->order++;
-        drawn->stays = !crowd;
+        drawn->stays = !isCrowded;
     }
-    drawn->size = crowd ? .78f : .95f;
-    if (slot == ownSlot) drawn->width = crowd ? 2.4f : 5;  // without wings; alone, with room for the swords
+    drawn->size = isCrowded ? .78f : .95f;
+    if (isCharacter) drawn->width = isCrowded ? 2.4f : 5;  // without wings; alone, with room for the swords
     auto fighter = made->Get<PVP_Controller>();
     fighter->side = side;
     fighter->place = slot;
@@ -84,7 +84,8 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
 void PVP_Generator::Place(const Duelist& duelist, int side) {
     const DuelKind& kind = *DuelKind::Now();
     if (kind.characters) {
-        auto fighter = Make(side, ownSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
+        auto fighter =
+            Make(side, characterSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
         fighter->kind = kind.companions ? PVP_Controller::TeamFighter : PVP_Controller::Character;
         fighter->name = duelist.name;
         fighter->gender = duelist.gender;
@@ -95,14 +96,14 @@ void PVP_Generator::Place(const Duelist& duelist, int side) {
         fighter->dexterity = duelist.dexterity;
         fighter->attackMin = duelist.attackMin;
         fighter->attackMax = duelist.attackMax;
-        (side == 1 ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender))
+        (side == ownSide ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender))
             .Wear(fighter->node->GetInChildren<SkeletonAnimation>());
-        if (side == 1 && kind.companions)
+        if (side == ownSide && kind.companions)
             for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
                 if (slot.skillItemData && !slot.skillItemData->skillName.empty())
                     fighter->skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
     }
-    for (int i = 0; kind.companions && i < std::min(duelist.companions.Count(), ownSlot); i++) {
+    for (int i = 0; kind.companions && i < std::min(duelist.companions.Count(), characterSlot); i++) {
         const DuelCompanion& pet = duelist.companions[i];
         auto fighter = Make(side, i, pet.name);
         fighter->kind = PVP_Controller::Companion;
@@ -150,7 +151,7 @@ int PVP_Generator::CountStandingFighters(int side) const {
 // --- The end
 
 void PVP_Generator::OnFighterFallen(PVP_Controller& fighter, float dyingSeconds) {
-    if (CountStandingFighters(fighter.side) == 0) return End(fighter.side == 2, dyingSeconds - .5f);
+    if (CountStandingFighters(fighter.side) == 0) return End(fighter.side == otherSide, dyingSeconds - .5f);
     if (fighter.kind == PVP_Controller::Companion)
         fighter.StartTask([](Ref<Node> node, float after) -> Task {
             co_await Seconds(after);
@@ -186,8 +187,9 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
         DynamicErrorScreen::Say("Couldn't save the result.", ReturnToVillage);
         co_return;
     }
-    std::string before = std::exchange(PlayerClassRank, told[1]);
+    const std::string classBefore = PlayerClassRank;
     PlayerReputationPoints = told[0];
+    PlayerClassRank = told[1];
     PvpPoints = told[2];
     if (auto screen = UIScreenManager::Instance()->Show("PVPEndPanel").As<PVPEndScreen>())
         screen->ShowResult(won, verdict);
@@ -195,7 +197,7 @@ Task PVP_Generator::ReportResult(bool won, float delaySeconds) {
     risen["charlevel"] = std::to_string(PlayerLevel);
     risen["charname"] = FinalUsername;
     risen["result"] = told[0];
-    risen["oldclass"] = before;
+    risen["oldclass"] = classBefore;
     risen["newclass"] = PlayerClassRank;
     EventClient::Game().Emit("RANKUP", risen.Text());
 }
@@ -212,6 +214,27 @@ std::string PVP_BattleTimer::Words(float seconds) {
     return std::to_string(left / 60) + ":" + ToText(left % 60, "00");
 }
 
+// Without companions, the health that is left decides; a tie is lost. With them, the number of those who stand does; a
+// tie is won.
+static void EndByScore(PVP_Generator& duel) {
+    constexpr int own = PVP_Generator::ownSide, other = PVP_Generator::otherSide;
+    double health[3] = {};  // by side
+    int standing[3] = {};
+    for (auto& one : duel.fighters)
+        if (one && one->IsAlive()) {
+            health[one->side] += one->hp;
+            standing[one->side]++;
+        }
+    std::string score = Format("{0} : {1}", standing[own], standing[other]);
+    bool hasWon = standing[own] >= standing[other];
+    if (!DuelKind::Now()->companions) {
+        score = Format("{0:n0} : {1:n0}", health[own], health[other]);
+        hasWon = health[own] > health[other];
+    }
+    duel.verdict = Localization::Localize("Time's up!") + "  " + score;
+    duel.End(hasWon);
+}
+
 void PVP_BattleTimer::OnFrame() {
     auto duel = PVP_Generator::Instance();
     if (!duel || duel->isOver) return;
@@ -225,17 +248,5 @@ void PVP_BattleTimer::OnFrame() {
     battleTimer->SetEnabled(!blinks || timer - std::floor(timer) > .5f);
     battleTimer->text = Words(timer);
     if (timer > 0) return;
-    double health[3] = {};
-    int standing[3] = {};
-    for (auto& one : duel->fighters)
-        if (one && one->IsAlive()) {
-            health[one->side] += one->hp;
-            standing[one->side]++;
-        }
-    // If the time ends with a tie, the player has lost in a duel without companions, and won in one with companions.
-    bool alone = !DuelKind::Now()->companions;
-    duel->verdict =
-        Localization::Localize("Time's up!") + "  " +
-        (alone ? Format("{0:n0} : {1:n0}", health[1], health[2]) : Format("{0} : {1}", standing[1], standing[2]));
-    duel->End(alone ? health[1] > health[2] : standing[1] >= standing[2]);
+    EndByScore(*duel);
 }

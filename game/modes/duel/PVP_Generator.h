@@ -4,6 +4,7 @@
 
 class PVP_Generator : public Component {
 public:
+    static constexpr int ownSide = 1, otherSide = 2;
     static Ref<PVP_Generator> Instance() { return instance; }
     List<Ref<PVP_Controller>> fighters;
     bool isOver = false;

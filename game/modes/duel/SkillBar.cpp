@@ -31,12 +31,11 @@ void PVP_SkillControlEvent::AdvanceCooldowns(float seconds) {
 
 float PVP_SkillControlEvent::Shade(int place) const {
     if (!placedSkills[std::size_t(place)].empty()) return 0;
-    // Empty places before this one are filled first.
-    int before = int(std::count(placedSkills.begin(), placedSkills.begin() + place, ""));
+    // Empty places before this one are filled first, so it gets the skill behind as many others.
+    const auto next = std::size_t(std::count(placedSkills.begin(), placedSkills.begin() + place, ""));
     std::vector<const Skill*> cooling;
     for (auto& skill : skillTimer)
         if (skill.left > 0) cooling.push_back(&skill);
     std::stable_sort(cooling.begin(), cooling.end(), [](auto* a, auto* b) { return a->left < b->left; });
-    return before < int(cooling.size()) ? cooling[std::size_t(before)]->left / cooling[std::size_t(before)]->cooldown
-                                        : 0;
+    return next < cooling.size() ? cooling[next]->left / cooling[next]->cooldown : 0;
 }
