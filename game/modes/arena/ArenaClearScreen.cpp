@@ -28,8 +28,10 @@ void ArenaClearScreen::OnFirstFrame() {
 }
 
 Task ArenaClearScreen::Cheer() {
-    co_await RealSeconds(16);
-    MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", true, true);
+    constexpr float resultSoundSeconds = 16;
+    constexpr bool isEffect = true, loops = true;
+    co_await RealSeconds(resultSoundSeconds);
+    MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", isEffect, loops);
 }
 
 static std::string Changed(int now, int change) {
@@ -37,14 +39,15 @@ static std::string Changed(int now, int change) {
 }
 
 Task ArenaClearScreen::ReportResult() {
-    int medals = Data::ArenaMedal, rank = Data::ArenaMyRank;
+    const int medalsBefore = Data::ArenaMedal, rankBefore = Data::ArenaMyRank;
     medal->text = arenaRating->text = arenaRank->text = "";
     Data::plusScore = 0;
     co_await ArenaHandler::ArenaWinResult();
-    medal->text = Changed(Data::ArenaMedal, Data::ArenaMedal - medals);
+    medal->text = Changed(Data::ArenaMedal, Data::ArenaMedal - medalsBefore);
     arenaRating->text = Changed(ArenaHandler::GetRating(), Data::plusScore);
-    int risen = rank - Data::ArenaMyRank;
-    arenaRank->text = rank && risen ? Changed(Data::ArenaMyRank, risen) : std::to_string(Data::ArenaMyRank) + " (-)";
+    const int placesUp = rankBefore - Data::ArenaMyRank;  // the best rank is 1
+    const bool hasMoved = rankBefore && placesUp;
+    arenaRank->text = hasMoved ? Changed(Data::ArenaMyRank, placesUp) : std::to_string(Data::ArenaMyRank) + " (-)";
 }
 
 // What the opponent wore in the fight. Whoever has left it meanwhile is shown as a new character.
@@ -74,13 +77,13 @@ static Task LoopDefeatAnimation(Ref<SkeletonAnimation> gloom) {
 }
 
 Task ArenaClearScreen::ShowResult() {
-    constexpr float untilKnown = 4.2f;
+    constexpr float animationSeconds = 4.2f;  // the sides come after it
     bool won = ArenaHandler::judg == 1;
     SoundManager::PlaySFX(won ? "StageCleared" : "Arena Defeat Sound");
     victory->SetActive(won);
     defeat->SetActive(!won);
     if (!won) StartTask(LoopDefeatAnimation(defeat->GetInChildren<SkeletonAnimation>()));
-    co_await Seconds(untilKnown);
+    co_await Seconds(animationSeconds);
     ForestGenerator::HidePhotonViewObj();
     using namespace GameInformation;
     node->FindInTree("Shine")->SetActive(won);

@@ -21,8 +21,8 @@ int ArenaHandler::GetArenaType() {
     return Data::is3VS3 ? 2 : -1;
 }
 int ArenaHandler::GetMaxPlayer() {
-    int fighters = Data::is3VS3 ? 6 : 2;
-    return isUser ? fighters / 2 : fighters;  // if the game controls the opponents, only one side comes into the room
+    const int fighters = Data::is3VS3 ? 6 : 2, oneSide = fighters / 2;
+    return HasAiOpponents() ? oneSide : fighters;
 }
 std::string ArenaHandler::GetMatchString() {
     return Localization::Localize(Data::is1cVS1c ? "1vs1 Team fight"
@@ -95,18 +95,20 @@ void ArenaHandler::SetPlayerCustomProperties() {  // the room gets them when the
 }
 
 void ArenaHandler::GetEnemyPlayer() {
-    bool isRed = Data::m_eTeam == eTeam::Red;
-    auto fill = [](const std::vector<PlayerId>& side, auto put) {
+    const bool isRed = Data::m_eTeam == eTeam::Red;
+    auto forEachPlayer = [](const std::vector<PlayerId>& side, auto put) {
         int place = 0;
         for (PlayerId id : side)
-            if (const RoomPlayer* player = RoomClient::Game().FindPlayer(id.actor); player && place < 3)
-                put(place++, player->name, GetPropAs<int>(player->props, "PlayerID"),
+            if (const RoomPlayer* player = RoomClient::Game().FindPlayer(id.actor); player && place < 3) {
+                put(place, player->name, GetPropAs<int>(player->props, "PlayerID"),
                     GetPropAs<int>(player->props, "PlayerLevel"), GetPropAs<int>(player->props, "Gender"));
+                place++;
+            }
     };
     const auto& foes = isRed ? roomBluePlayer : roomRedPlayer;
     const auto& own = isRed ? roomRedPlayer : roomBluePlayer;
-    fill(foes, [](int place, const std::string& name, int id, int level, int gender) {
-        if (place == 0) {
+    forEachPlayer(foes, [](int place, const std::string& name, int id, int level, int gender) {
+        if (place == 0) {  // where one fights against one, only these values are read
             Data::arenaEnemyName = name;
             Data::arenaEnemyRandID = id;
             Data::arenaEnemyLevel = level;
@@ -117,7 +119,7 @@ void ArenaHandler::GetEnemyPlayer() {
         Data::arenaEnemyTeamLevel[place] = level;
         Data::arenaEnemyTeamChGen[place] = gender;
     });
-    fill(own, [](int place, const std::string& name, int id, int level, int gender) {
+    forEachPlayer(own, [](int place, const std::string& name, int id, int level, int gender) {
         Data::arenaAliasTeamName[place] = name;
         Data::arenaAliasTeamRandID[place] = id;
         Data::arenaAliasTeamLevel[place] = level;

@@ -23,7 +23,8 @@ public:
     static std::string GetTierNumber(int rating);                          // "3", "2", "1" within a tier
 
     // --- Who fights. The matching screen sets these values, and the fight's scene reads them.
-    static inline int isUser = 0;         // 1: the opponents are characters that the game controls
+    static inline int isUser = 0;  // 1: the opponents are characters that the game controls, not users
+    static bool HasAiOpponents() { return isUser; }
     static inline bool isMaster = false;  // this player is the matching room's master, and makes the fight's room
     static inline bool MatchingDone = false;
     static inline int PlayerCountForWait = 0;  // how many players come to the fight, this one included

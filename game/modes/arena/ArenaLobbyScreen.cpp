@@ -36,32 +36,33 @@ void ArenaLobbyScreen::OnFirstFrame() {
 
 // --- The ranks
 
-TaskOf<bool> ArenaLobbyScreen::Load(int list) {
-    if (!pages[list].ranks.empty() && !anew) co_return true;
-    if (!pages[list].ranks.empty()) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
-    if (anew) std::ranges::fill(pages, Page());                             // the other tabs, too
-    pages[list] = {};
-    opened = -1;
-    co_return co_await LoadMoreRanks(list);
+TaskOf<bool> ArenaLobbyScreen::Load(int chosenTab) {
+    const bool wasLoaded = !pages[chosenTab].ranks.empty();
+    if (wasLoaded && !anew) co_return true;
+    if (wasLoaded) co_await ArenaHandler::GetArenaInfo();  // a new season may have begun
+    if (anew) std::ranges::fill(pages, Page());            // the other tabs, too
+    pages[chosenTab] = {};
+    lastDrawnTab = -1;
+    co_return co_await LoadMoreRanks(chosenTab);
 }
 
 TaskOf<bool> ArenaLobbyScreen::LoadMoreRanks(int tab) {
-    constexpr int page = 5, most[] = {0, 50, 30};
-    Page& known = pages[tab];
-    int from = known.ranks.Count() + 1;
-    if (tab != My && from > most[tab]) known.more = false;
-    if (!known.more) co_return true;
+    constexpr int ranksPerRequest = 5, maxRanks[] = {0, 50, 30};  // by tab; the player's own ranks come all at once
+    Page& page = pages[tab];
+    const int from = page.ranks.Count() + 1;
+    if (tab != My && from > maxRanks[tab]) page.mayHaveMore = false;
+    if (!page.mayHaveMore) co_return true;
     Data::ArenaRankUpdate = false;
     if (tab == My)
         co_await ServerFunction::Arena().ArenaMyRanking();
     else
-        co_await ServerFunction::Arena().ArenaRanking(from, from + page - 1, tab == FRIEND);
+        co_await ServerFunction::Arena().ArenaRanking(from, from + ranksPerRequest - 1, tab == FRIEND);
     if (!Data::ArenaRankUpdate) co_return false;
     Data::ArenaRankUpdate = false;
     for (int i = 0; i < Data::ArenaRank.Count(); i++)
-        known.ranks.Add({Data::ArenaRank[i], Data::ArenaRankPoint[i], Data::ArenaRankID[i], Data::ArenaRankGender[i],
-                         Data::ArenaRankName[i]});
-    known.more = tab != My && Data::ArenaRank.Count() == page;
+        page.ranks.Add({Data::ArenaRank[i], Data::ArenaRankPoint[i], Data::ArenaRankID[i], Data::ArenaRankGender[i],
+                        Data::ArenaRankName[i]});
+    page.mayHaveMore = tab != My && Data::ArenaRank.Count() == ranksPerRequest;
     co_return true;
 }
 
@@ -123,8 +124,8 @@ void ArenaLobbyScreen::Redraw() {
 
     const List<Rank>& ranks = pages[tab].ranks;
     rows->Show(ranks, Draw);
-    if (ranks.empty() || opened == tab) return;
-    opened = tab;
+    if (ranks.empty() || lastDrawnTab == tab) return;
+    lastDrawnTab = tab;
     if (tab != My) return;
     auto own = std::find_if(ranks.begin(), ranks.end(), [](const Rank& one) { return one.name == FinalUsername; });
     if (own != ranks.end()) rows->Reveal(int(own - ranks.begin()));
@@ -148,12 +149,12 @@ void ArenaLobbyScreen::Draw(ListRow& row, const Rank& one) {
     });
 }
 
-static void Turn(Ref<Node> window) {
+static void OpenOrClose(Ref<Node> window) {
     SoundManager::PlayButtonTapSFX();
     window->SetActive(!window->IsActiveIgnoringParents());
 }
-void ArenaLobbyScreen::OnClickViewReward() { Turn(rewardView); }
-void ArenaLobbyScreen::OnClickViewGradePanel() { Turn(gradePanel); }
+void ArenaLobbyScreen::OnClickViewReward() { OpenOrClose(rewardView); }
+void ArenaLobbyScreen::OnClickViewGradePanel() { OpenOrClose(gradePanel); }
 void ArenaLobbyScreen::OnClickNoticeOpen() { noticePanel->SetActive(true); }
 void ArenaLobbyScreen::OnClickNoticeClose() { noticePanel->SetActive(false); }
 

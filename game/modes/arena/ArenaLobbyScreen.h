@@ -32,7 +32,7 @@ private:
     };
     struct Page {
         List<Rank> ranks;
-        bool more = true;  // more ranks may follow
+        bool mayHaveMore = true;
     };
     TaskOf<bool> LoadMoreRanks(int tab);
     Task ShowMoreRanks(int tab);
@@ -41,6 +41,6 @@ private:
     void ShowRewards();
     static void Draw(ListRow& row, const Rank& one);
     Page pages[3];
-    int opened = -1;  // the tab that was drawn last
+    int lastDrawnTab = -1;
     bool isLoadingMore = false;
 };

@@ -57,9 +57,9 @@ void ArenaMatchingScreen::OnFirstFrame() {
 
 Task ArenaMatchingScreen::SetProcessText() {
     for (std::size_t dots = 0;; dots = (dots + 1) % 4) {
-        std::string company;
-        if (Data::is3VS3 && Here() > 1) company = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
-        const std::string search = Localization::Localize("Matching") + std::string(dots, '.') + company;
+        std::string players;  // " 2/3", then " 4/6"
+        if (Data::is3VS3 && Here() > 1) players = Format(" {0}/{1}", Here(), Here() > team ? 2 * team : team);
+        const std::string search = Localization::Localize("Matching") + std::string(dots, '.') + players;
         processText->text = LineWords(matchText.empty() ? search : matchText);
         co_await Seconds(.3);
     }
@@ -73,15 +73,16 @@ static void ShowTeam(Node& list, const std::array<std::string, team>& names, con
     }
 }
 void ArenaMatchingScreen::ShowSides() {
-    bool three = Data::is3VS3;
+    const bool isTeamFight = Data::is3VS3;
     SoundManager::PlaySFX("ArenaMatching");
-    bool fewer = hadTooFewPlayers && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
+    const bool isLeftAlone = hadTooFewPlayers && Data::m_eMatchKind == eMatchKind::is3vs3_Solo;
     hadTooFewPlayers = false;
-    processText->text = matchText =
-        Localization::Localize(fewer ? "Not enough players for a team. You're on your own!" : "Matching Done");
-    enemyFace->sprite = Face(three ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
-    enemyName->text = three ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
-    enemyLevel->text = Localization::Level(three ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
+    matchText =
+        Localization::Localize(isLeftAlone ? "Not enough players for a team. You're on your own!" : "Matching Done");
+    processText->text = matchText;
+    enemyFace->sprite = Face(isTeamFight ? Data::arenaEnemyTeamChGen[0] : Data::arenaEnemyChGen);
+    enemyName->text = isTeamFight ? Data::arenaEnemyTeamName[0] : Data::arenaEnemyName;
+    enemyLevel->text = Localization::Level(isTeamFight ? Data::arenaEnemyTeamLevel[0] : Data::arenaEnemyLevel);
     enemyFace->node->SetActive(true);
     enemyFace->node->Parent()->Find("Unknown")->SetActive(false);
     ShowTeam(*myTeamList, Data::arenaAliasTeamName, Data::arenaAliasTeamLevel);
@@ -95,7 +96,7 @@ static bool IsGuidedFight() {
 }  // whether this is the tutorial's fight, which no other player may join
 
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
-    constexpr int apart = 30;  // greatest difference between the players' levels
+    constexpr int maxLevelDifference = 30;
     const RoomEntry* best = nullptr;
     DateTime oldest;
     for (auto& room : rooms) {
@@ -105,10 +106,11 @@ const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms
             auto* text = value ? std::get_if<std::string>(value) : nullptr;
             return text ? *text : "";
         };
-        if (told("ArenaType") != ArenaHandler::GetRoomString() || told("RoomEnable") != "True" || room.players < 1 ||
-            room.players >= maxPlayers || std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel()) > apart ||
-            !DateTime::TryParse(told("CreateTime"), made) || (best && made >= oldest))
-            continue;
+        const bool isOpen = told("RoomEnable") == "True" && room.players >= 1 && room.players < maxPlayers;
+        const int levelDifference = std::abs(ToIntOr0(told("limitLevel")) - ArenaHandler::GetLevel());
+        if (!isOpen || told("ArenaType") != ArenaHandler::GetRoomString()) continue;
+        if (levelDifference > maxLevelDifference || !DateTime::TryParse(told("CreateTime"), made)) continue;
+        if (best && made >= oldest) continue;
         best = &room;
         oldest = made;
     }
@@ -176,14 +178,30 @@ static double Patience(OtherRoom other) {
 }
 
 Task ArenaMatchingScreen::MatchingStart() {
-    constexpr float look = .3f;
-    std::pair company{0, OtherRoom::None};  // how many are here, and whether another searches
-    double waitsSince = 0;                  // since when this has not changed, nor the line been interrupted
+    if (!co_await GatherPlayers()) co_return;
+    canNoLongerCancel = true;
+    BackPanel->SetActive(false);
+    if (!co_await AssignSides()) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
+    ShowSides();
+    co_await Seconds(2);
+    co_await WaitngForField();
+}
+
+// Joins a room, or makes one, and waits until it is full or filled up. Returns false if the game could not fill it; the
+// player was then told why.
+TaskOf<bool> ArenaMatchingScreen::GatherPlayers() {
+    constexpr float secondsBetweenLooks = .3f;
+    struct Company {
+        int players = 0;                        // in this room
+        OtherRoom otherRoom = OtherRoom::None;  // whether another player searches
+        bool operator==(const Company&) const = default;
+    } lastCompany;
+    double waitsSince = 0;  // since when the company has not changed, nor the line been interrupted
     while (!ArenaHandler::MatchingDone) {
         if (!Room().GetRoom()) {
-            company = {};
+            lastCompany = {};
             co_await Matching();
-            if (!Room().GetRoom()) co_await Seconds(look);
+            if (!Room().GetRoom()) co_await Seconds(secondsBetweenLooks);
             continue;
         }
         auto& own = GameInformation::myPhotonView;  // calls the others; it goes when this player leaves the room
@@ -191,9 +209,9 @@ Task ArenaMatchingScreen::MatchingStart() {
         if (Room().IsMaster() && Here() >= ArenaHandler::GetMaxPlayer()) {
             CloseRoom();
             Lobby::SendCall("ArenaMatchingDone", RoomTarget::AllBuffered);
-            break;
+            co_return true;
         }
-        co_await Seconds(look);
+        co_await Seconds(secondsBetweenLooks);
         if (!Room().GetRoom()) continue;
         const OtherRoom other = FindOtherRoom();
         if (other == OtherRoom::IsOlder) {
@@ -202,17 +220,13 @@ Task ArenaMatchingScreen::MatchingStart() {
             continue;
         }
         const double now = Time::RealSecondsSinceStart();
-        const std::pair present{Here(), other};
-        if (present != company || Room().IsSilent()) waitsSince = now;
-        company = present;
-        if (Room().IsMaster() && now - waitsSince >= Patience(other) && !co_await FillFreePlacesWithAi()) co_return;
+        const Company company{Here(), other};
+        if (company != lastCompany || Room().IsSilent()) waitsSince = now;
+        lastCompany = company;
+        const bool hasWaitedEnough = now - waitsSince >= Patience(other);
+        if (Room().IsMaster() && hasWaitedEnough && !co_await FillFreePlacesWithAi()) co_return false;
     }
-    canNoLongerCancel = true;
-    BackPanel->SetActive(false);
-    if (!co_await AssignSides()) co_return LeaveToLobby("Couldn't set up the match. Please try again.");
-    ShowSides();
-    co_await Seconds(2);
-    co_await WaitngForField();
+    co_return true;
 }
 
 // If the line was interrupted while the opponents were loading, another player may have come in, become the room's
@@ -229,15 +243,14 @@ static TaskOf<bool> HasOtherMadeMatch(double askedForOpponents) {
 // Fills the match with characters that the game controls. Returns false if there are none; the player was then told
 // why.
 TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
-    int here = Here();
+    const int playersBefore = Here();
     CloseRoom();
-    // The player can no longer leave, because the server now takes a ticket.
-    canNoLongerCancel = true;
-    if (Here() > here) {  // a player has come in at the last moment
-        canNoLongerCancel = false;
-        CloseRoom(false);
+    const bool hasSomebodyJustCome = Here() > playersBefore;
+    if (hasSomebodyJustCome) {
+        CloseRoom(false);  // opens it again: more may follow
         co_return true;
     }
+    canNoLongerCancel = true;  // the server now takes a ticket
     if (Data::is3VS3) co_await KickExtraPlayers();
     const double asked = Time::RealSecondsSinceStart();
     co_await ArenaHandler::GetAiData();
@@ -261,14 +274,17 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
 // Sends away the players who are too many: three can stay as a side, otherwise only one. The others search again.
 Task ArenaMatchingScreen::KickExtraPlayers() {
     constexpr double longest = 3;
-    int stay = Here() < team ? 1 : team, place = 1;
-    hadTooFewPlayers |= Here() > stay;
+    const int allowed = Here() < team ? 1 : team;
+    if (Here() > allowed) hadTooFewPlayers = true;
+    int staying = 1;  // this player himself
     for (auto& other : Room().Others()) {
-        if (place >= stay) Room().Call(GameInformation::myPhotonView, "KickMatch", other);
-        place++;
+        if (staying < allowed)
+            staying++;
+        else
+            Room().Call(GameInformation::myPhotonView, "KickMatch", other);
     }
-    double until = Time::RealSecondsSinceStart() + longest;
-    co_await Until([stay, until] { return Here() <= stay || Time::RealSecondsSinceStart() > until; });
+    const double until = Time::RealSecondsSinceStart() + longest;
+    co_await Until([=] { return Here() <= allowed || Time::RealSecondsSinceStart() > until; });
 }
 
 // The room's master puts the players on sides in the order in which they came. Each player's game waits until it knows
@@ -375,7 +391,7 @@ void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
     // All players are still here now. After a gap in the line, the others may have left before the match is shown.
     ArenaHandler::GetEnemyPlayer();
     ArenaHandler::PlayerCountForWait = int(blue.size() + red.size());
-    bool isAlone = ArenaHandler::isUser && ArenaHandler::PlayerCountForWait == 1;
+    const bool isAlone = ArenaHandler::HasAiOpponents() && ArenaHandler::PlayerCountForWait == 1;
     // Named after the first player, and not after the room's master: a gap in the line can change who that is, and then
     // the players would go to two different rooms.
     int firstId = GetPropAs<int>(Room().FindPlayer(blue.front().actor)->props, "PlayerID");

@@ -19,6 +19,7 @@ public:
 
 private:
     Task MatchingStart();
+    TaskOf<bool> GatherPlayers();
     Task Matching();
     Task SetProcessText();
     TaskOf<bool> FillFreePlacesWithAi();

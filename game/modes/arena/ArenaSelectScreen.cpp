@@ -26,9 +26,9 @@ void ArenaSelectScreen::OnFirstFrame() {
     CoroutineProccessor::Instance()->AddCoroutine(ArenaHandler::GetArenaInfo());
 }
 
-static void Choose(bool& mode, eMatchKind kind) {
+static void Choose(bool& flagOfKind, eMatchKind kind) {
     Data::is1VS1 = Data::is1cVS1c = Data::is3VS3 = false;
-    mode = true;
+    flagOfKind = true;
     Data::m_eMatchKind = kind;
     Data::ArenaMyRank = 0;  // each kind of match has its own ranking
     SoundManager::PlayButtonTapSFX();

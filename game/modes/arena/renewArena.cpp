@@ -14,7 +14,7 @@ static std::string Mode() { return std::to_string(ArenaHandler::GetArenaType());
 // Whether this is the tutorial's fight. The server is told nothing about it.
 static bool IsGuidedFight() { return Data::useTutorialOpponent && Data::useTutorialOpponent(); }
 
-static void ReadRanks(const JSONNode& rows, bool withOwn) {
+static void ReadRanks(const JSONNode& rows) {
     Data::ArenaRank.clear();
     Data::ArenaRankID.clear();
     Data::ArenaRankGender.clear();
@@ -27,9 +27,14 @@ static void ReadRanks(const JSONNode& rows, bool withOwn) {
         Data::ArenaRankGender.Add(row["Player_CharGen"].AsInt());
         Data::ArenaRankName.Add(row["Player_Name"].AsText());
         Data::ArenaRankPoint.Add(row["Score"].AsInt());
-        if (withOwn && Data::ArenaRankName[i] == GameInformation::FinalUsername) Data::ArenaMyRank = Data::ArenaRank[i];
     }
     Data::ArenaRankUpdate = true;
+}
+
+static void ReadRanksWithOwn(const JSONNode& rows) {
+    ReadRanks(rows);
+    int own = Data::ArenaRankName.IndexOf(GameInformation::FinalUsername);
+    if (own >= 0) Data::ArenaMyRank = Data::ArenaRank[own];
 }
 
 struct Opponents {
@@ -105,16 +110,17 @@ static const bool assignedOpponentsResetRegistered = ResetOnCharacterChange(Aren
 
 struct renewArena : Arena_Instance {
     Task ArenaStart() override {
-        bool paid = ArenaHandler::HasAssignedOpponents();
+        const bool hasPaidForAi = ArenaHandler::HasAssignedOpponents();
         ArenaHandler::drawn = -1;
-        if ((paid && ArenaHandler::isUser) || IsGuidedFight()) co_return;
+        const bool isAllPaid = hasPaidForAi && ArenaHandler::HasAiOpponents();
+        if (isAllPaid || IsGuidedFight()) co_return;
         co_await Ask({.script = "Arena/renew_ArenaStart",
                       .root = "arenaStart",
                       .form = {{"type", Mode()},
-                               {"players", ArenaHandler::isUser ? "0" : "1"},
+                               {"players", ArenaHandler::HasAiOpponents() ? "0" : "1"},
                                // 1: the player has already paid for opponents that the game controls, but then another
                                // player came.
-                               {"paid", paid ? "1" : "0"}},
+                               {"paid", hasPaidForAi ? "1" : "0"}},
                       .quiet = true,
                       // Not shown now, because the answer to the result will say so.
                       .failedAttemptCodes = {noTicketCode},
@@ -142,7 +148,7 @@ struct renewArena : Arena_Instance {
         if (IsGuidedFight()) co_return;
         co_await WWWUtility::Post(
             "Arena/renew_ArenaMyRanking", {{"uuid", GameInformation::userUniqueID}, {"type", Mode()}},
-            [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "myRank")["MyRankingList"], true); });
+            [](const std::string& text) { ReadRanksWithOwn(WWWUtility::Open(text, "myRank")["MyRankingList"]); });
     }
     Task ArenaPlayerInfo() override {
         if (IsGuidedFight()) co_return void(Data::ArenaFreeTicketCount++);
@@ -172,7 +178,7 @@ struct renewArena : Arena_Instance {
              {"isfriend", std::to_string(isfriend)},
              {"min", std::to_string(min)},
              {"max", std::to_string(max)}},
-            [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"], false); });
+            [](const std::string& text) { ReadRanks(WWWUtility::Open(text, "arena_ranking")["rankingList"]); });
     }
 };
 static const bool recordResetRegistered =  // the next character has its own record

@@ -24,7 +24,7 @@
 FIELDS(AIControlEvent_Arena, PhotonControl, hpBarImage, nameText, HitEffect, playerTextPosition)
 
 constexpr const char *idle = "[Battle] Idle1", *runs = "[Battle] Running", *dying = "[Battle] Dying";
-constexpr float reach = 3, level = .5f;
+constexpr float reach = 3, heightReach = .5f;
 
 // --- Entering the field
 
@@ -131,8 +131,8 @@ Task AIControlEvent_Arena::NowStatus() {
             co_await NextFrame();
             continue;
         }
-        if (!Target() && m_status != Status::Hit) m_status = Status::Idle;
-        if (m_status == Status::Idle && Target()) ChaseCheck();
+        if (!KeepOrChooseTarget() && m_status != Status::Hit) m_status = Status::Idle;
+        if (m_status == Status::Idle && KeepOrChooseTarget()) ChaseCheck();
         co_await (this->*habits[int(m_status)])();
     }
 }
@@ -157,7 +157,7 @@ Task AIControlEvent_Arena::FirstPattern() {
 
 Task AIControlEvent_Arena::WaitPattern() {
     constexpr float longest = 3, still = .1f;
-    if (!Target()) co_return;
+    if (!KeepOrChooseTarget()) co_return;
     Vec3 stood = m_target->Position();
     for (float gone = 0; gone < longest && m_status == Status::Idle && m_target; gone += Time::delta) {
         if (Distance(m_target->Position(), stood) > still) break;
@@ -166,7 +166,7 @@ Task AIControlEvent_Arena::WaitPattern() {
 }
 
 // Keeps its target until that one has fallen, then chooses another at random.
-Ref<Node> AIControlEvent_Arena::Target() {
+Ref<Node> AIControlEvent_Arena::KeepOrChooseTarget() {
     std::vector<Ref<Node>> alive;
     for (auto& foe : BattleField::OpponentsOf(side)) {
         if (foe.hp < 1) continue;
@@ -186,8 +186,8 @@ void AIControlEvent_Arena::Face(Vec3 at) {
 void AIControlEvent_Arena::ChaseCheck() {
     constexpr double weak = .2;
     Vec3 at = node->Parent()->Position(), foe = m_target->Position();
-    if (std::abs(at.x - foe.x) < reach && std::abs(at.y - foe.y) < level) {
-        bool casts = secondPattern || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
+    if (std::abs(at.x - foe.x) < reach && std::abs(at.y - foe.y) < heightReach) {
+        const bool casts = secondPattern || Chance::Whole(0, 1) || hp <= weak * Data().MaxHp;
         secondPattern = false;
         m_status = casts && aiPlayerData && !aiPlayerData->skills.empty() ? Status::Skill : Status::Attack;
         return;
@@ -205,17 +205,18 @@ Task AIControlEvent_Arena::Move() {
     Face(to);
     root->SetPosition({next.x, next.y, next.y});  // a fighter higher on the screen is farther away
     PlayAnim(runs, true);
-    if (Distance(next, {to.x, to.y, 0}) <= there && Arrived()) {
+    const bool hasArrived = Distance(next, {to.x, to.y, 0}) <= there;
+    if (hasArrived && StopOrRunOn()) {
         m_status = Status::Idle;
         runAwayRate = 2;
     }
     co_await NextFrame();
-    if (m_status == Status::Chase && Target()) ChaseCheck();
+    if (m_status == Status::Chase && KeepOrChooseTarget()) ChaseCheck();
 }
 
-bool AIControlEvent_Arena::Arrived() {
+bool AIControlEvent_Arena::StopOrRunOn() {
     if (m_status != Status::RunAway) return true;
-    bool runsOn = Chance::Whole(0, runAwayRate - 1) == 0;
+    const bool runsOn = Chance::Whole(0, runAwayRate - 1) == 0;
     runAwayRate++;
     if (!runsOn) return true;
     RunAway();
@@ -225,11 +226,13 @@ bool AIControlEvent_Arena::Arrived() {
 // Flees past its target, to a place left of it, below it, or both. One time in four it only runs to where the target
 // stands.
 void AIControlEvent_Arena::RunAway() {
-    if (!Target()) return;
-    auto away = [](float whole) { return Chance::Whole(0, 1) ? -whole * float(Chance::Whole(15, 29)) * .01f : 0; };
+    if (!KeepOrChooseTarget()) return;
+    auto offset = [](float fieldSize) {  // 0, or 15 to 29 % of the field's size
+        return Chance::Whole(0, 1) ? -fieldSize * float(Chance::Whole(15, 29)) * .01f : 0;
+    };
     Vec2 field = ArenaField::Size();
     Vec3 from = m_target->Position();
-    destination = {from.x + away(field.x), from.y + away(field.y), 0};
+    destination = {from.x + offset(field.x), from.y + offset(field.y), 0};
 }
 
 // --- Blows and skills
@@ -259,8 +262,9 @@ Task AIControlEvent_Arena::Attack() {
     for (int i = 0; i < int(std::size(blows)) && drive >= blows[i].minRandomNumber; i++) {
         if (m_status != Status::Attack || !IsFightRunning()) break;
         std::string cry = std::to_string(aiPlayerData->look.gender) + "_Attack_";
-        for (int last = 1; i < 3 && last <= 9; last++)
-            MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(last));
+        const bool isLastBlow = i == int(std::size(blows)) - 1;  // its cry may overlap the one before
+        for (int voice = 1; !isLastBlow && voice <= 9; voice++)
+            MemoryPool_Sound::Instance()->StopItem(cry + std::to_string(voice));
         PlayVoice("_Attack_" + std::to_string(Random(blows[i].firstVoice, blows[i].lastVoice)));
         MemoryPool_Sound::Instance()->NewItem("SlashMiss");
         co_await Seconds(PlayAnim("[Attack] Basic Combo " + std::to_string(i + 1), false) * blows[i].waits);
@@ -276,15 +280,16 @@ Task AIControlEvent_Arena::Skill() {
     std::string cast;
     if (!skills.empty()) {
         cast = threatens ? "Sword Cannon" : skills[Chance::Whole(0, skills.Count() - 1)].name;
-        if (ready[cast] <= Time::RealSecondsSinceStart()) seconds = DoSkill(cast);
+        if (readyFrom[cast] <= Time::RealSecondsSinceStart()) seconds = DoSkill(cast);
     }
-    if (seconds == 0) {
+    const bool hasCast = seconds > 0;
+    if (!hasCast) {
         m_status = Status::Attack;
         co_return;
     }
     co_await Seconds(seconds);
     for (auto& skill : skills)
-        if (skill.name == cast) ready[cast] = Time::RealSecondsSinceStart() + skill.cooldown;
+        if (skill.name == cast) readyFrom[cast] = Time::RealSecondsSinceStart() + skill.cooldown;
     m_status = Status::Idle;
 }
 
@@ -364,11 +369,12 @@ void AIControlEvent_Arena::Die(bool isHitFront) {
     if (hpBarImage) hpBarImage->node->Parent()->SetActive(false);
     player->timeScale = 1;
     PlayAnim(dying, false);
-    constexpr float back = .2f;
-    if (isHitFront != player->flipX) return;
+    constexpr float knockedBack = .2f;
+    const bool looksToTheRight = player->flipX;
+    if (isHitFront != looksToTheRight) return;  // only a fighter struck from the right is moved
     Ref<Node> root = node->Parent();
     Vec3 at = root->Position();
-    root->SetPosition(ArenaField::Inside({at.x + (isHitFront ? -back : back), at.y}));
+    root->SetPosition(ArenaField::Inside({at.x + (isHitFront ? -knockedBack : knockedBack), at.y}));
 }
 
 // --- Health bar, effects and damage numbers

@@ -53,8 +53,8 @@ private:
     Task WaitPattern();  // until its target moves, for 3 seconds at most
     void ChaseCheck();
     void RunAway();
-    bool Arrived();  // whether it stops here; a fleeing fighter may run on
-    Ref<Node> Target();
+    bool StopOrRunOn();  // at its destination; true if it stops. A fleeing fighter may run on
+    Ref<Node> KeepOrChooseTarget();
     void Face(Vec3 at);
     float PlayAnim(const std::string& motion, bool loop);  // returns the motion's length in seconds
     void PlayVoice(const std::string& sound);
@@ -67,7 +67,7 @@ private:
     float mp = 0;
     Ref<Node> m_target;
     Vec3 destination;
-    bool secondPattern = false;           // its next attack is a skill
-    int runAwayRate = 2;                  // after fleeing it runs on with a chance of 1 in this number
-    std::map<std::string, double> ready;  // by skill: the real time from which it can be used again
+    bool secondPattern = false;               // its next attack is a skill
+    int runAwayRate = 2;                      // after fleeing it runs on with a chance of 1 in this number
+    std::map<std::string, double> readyFrom;  // by skill: the real time from which it can be used again
 };

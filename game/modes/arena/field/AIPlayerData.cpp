@@ -37,11 +37,13 @@ static void ReadOutfit(Outfit& look, const JSONNode& all) {
     look.face = style["Face_Style"].AsInt();
 
     // Shirts and trousers between these ids have a picture for each gender.
-    constexpr int lastSkin = 936, lastCut = 1100;
+    constexpr int firstPerGender = 937, lastPerGender = 1100;
     for (int i = 0; i < costumes.Count(); i++) {
         std::string name = costumes[i]["Equipment_Name"].AsText(), kind = costumes[i]["EquipmentType"].AsText();
         int id = costumes[i]["Equipment_ID"].AsInt();
-        if ((kind == "SHIRT" || kind == "PANTS") && id > lastSkin && id <= lastCut) name += look.gender ? "_F" : "_M";
+        const bool hasPicturePerGender =
+            (kind == "SHIRT" || kind == "PANTS") && id >= firstPerGender && id <= lastPerGender;
+        if (hasPicturePerGender) name += look.gender ? "_F" : "_M";
         ArmorItem::ItemType type{};
         if (kind == "WEAPON") kind = "WEAPONCOSTUME";
         if (ParseEnum(kind, type)) WearCostume(look, type, name, id);

@@ -16,20 +16,20 @@ void AI_PhotonController::OnCreated() {
 }
 
 // Only changes are sent. So if the same motion begins again, an empty name is sent first.
-std::string AI_PhotonController::Motion() {
+std::string AI_PhotonController::NextMotionToSend() {
     std::string motion = fighter->player->AnimationName();
     auto* figure = fighter->player->State();
     auto* track = figure ? figure->Current(0) : nullptr;
-    bool beginsAgain = track && !track->loop && track->time < lastPlaybackTime && motion == told;
+    const bool hasRestarted = track && !track->loop && track->time < lastPlaybackTime && motion == sentMotion;
     lastPlaybackTime = track ? track->time : 0;
-    told = motion;
-    return beginsAgain ? "" : motion;
+    sentMotion = motion;
+    return hasRestarted ? "" : motion;
 }
 
 void AI_PhotonController::WriteStream(Values& values) {
     enum { Alive = 1, Fallen, ComputerPlayer = 2 };
     SkeletonAnimation& figure = *fighter->player;
-    streamDatas = {{StreamType::AnimationName, Motion()},
+    streamDatas = {{StreamType::AnimationName, NextMotionToSend()},
                    {StreamType::FlipX, figure.flipX},
                    {StreamType::State, int(fighter->Hp() < 1 ? Fallen : Alive)},
                    {StreamType::PlayerMod, int(ComputerPlayer)},
@@ -41,10 +41,10 @@ void AI_PhotonController::CustomTick(const StreamData& item) {
     SkeletonAnimation& figure = *fighter->player;
     if (item.m_type == StreamType::AnimationName) {
         std::string motion = ConvertExactly<std::string>(item.m_data);
-        bool goesOn = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
+        const bool loops = motion.find("Idle") != motion.npos || motion.find("Running") != motion.npos;
         if (mustRestartNextMotion) figure.SetAnimationName("");
-        mustRestartNextMotion = motion.empty();
-        if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, 1, goesOn, true);
+        mustRestartNextMotion = motion.empty();  // see `NextMotionToSend`
+        if (!figure.IsPlaying(motion)) RemoteCopies::Play(figure, motion, 1, loops, true);
     }
     if (item.m_type == StreamType::FlipX) figure.flipX = ConvertExactly<bool>(item.m_data);
 }

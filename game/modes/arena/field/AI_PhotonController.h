@@ -22,8 +22,8 @@ public:
     void OnCreated() override;
 
 private:
-    std::string Motion();
-    std::string told;
+    std::string NextMotionToSend();
+    std::string sentMotion;
     float lastPlaybackTime = 0;          // how far its motion had played when it was last sent
     bool mustRestartNextMotion = false;  // true: the next motion starts anew, even if it is already playing
     Ref<AIControlEvent_Arena> fighter;

@@ -86,15 +86,20 @@ public:
         who.ChangeFlipX(ArenaField::StartX(OwnSide()) < 0);  // the character faces its opponents
     }
     void Run(PlayerController& who) override {
-        constexpr float widest = 10, lowest = -9, highest = 6.5f;
-        if (who.Hp() < 1) return Watch(widest);
+        constexpr float lowest = -9, highest = 6.5f;
+        if (who.Hp() < 1) return FollowOthers();
         Vec3 at = who.parent->Position();
-        float x = at.x + ahead > widest ? widest : at.x - ahead < -widest ? -widest : at.x + Lead(who);
+        float x = at.x + Lead(who);
+        if (at.x + ahead > farthest)
+            x = farthest;
+        else if (at.x - ahead < -farthest)
+            x = -farthest;
         EaseTo(x, std::clamp(at.y, lowest, highest));
     }
 
 private:
-    void Watch(float widest) {  // a fallen player watches the others' fight
+    static constexpr float farthest = 10;  // from the field's middle
+    void FollowOthers() {                  // a fallen player watches the others' fight
         float sum = 0;
         int alive = 0;
         for (auto& one : BattleField::Of(Combatant::Character))
@@ -102,7 +107,7 @@ private:
                 sum += one.at.x;
                 alive++;
             }
-        if (alive) EaseTo(std::clamp(sum / float(alive), -widest, widest));
+        if (alive) EaseTo(std::clamp(sum / float(alive), -farthest, farthest));
     }
 };
 
@@ -110,10 +115,10 @@ private:
 // a blow.
 class ArenaAutoPlay : public AutoPlay {
     void Step(PlayerController& who, bool strikes) override {
-        constexpr float nearest = 1;
-        constexpr float farthest = 4;
-        constexpr float beside = 3;
-        constexpr float there = .25f;
+        constexpr float nearestStrike = 1;
+        constexpr float farthestStrike = 4;
+        constexpr float besideTarget = 3;
+        constexpr float closeEnough = .25f;
         ControllerScreen& buttons = *who.controllerScreen;
         if (buttons.isUseSkill && buttons.isCanNormalAttackDuringSkill) {
             buttons.ResetActions();
@@ -127,18 +132,19 @@ class ArenaAutoPlay : public AutoPlay {
         }
         Vec3 at = who.parent->Position(), to = foe->Position();
         float apart = std::abs(to.x - at.x);
-        if (apart > nearest && apart < farthest && std::abs(to.y - at.y) < Mode::Now().heightTolerance) {
+        const bool isSameHeight = std::abs(to.y - at.y) < Mode::Now().heightTolerance;
+        if (apart > nearestStrike && apart < farthestStrike && isSameHeight) {
             who.PlayerFaceToEnemy();
             if (Chance::Whole(1, 10) == 1 && TryCastSkill(who)) return;
             if (!strikes && !buttons.isUseCombo) Strike(who);
             return;
         }
         if (strikes) return;
-        float x = to.x + (at.x < to.x ? -beside : beside);
+        float x = to.x + (at.x < to.x ? -besideTarget : besideTarget);
         if (x < left || x > right) x = 2 * to.x - x;  // no room between target and field's edge: take its other side
-        auto way = [](float far) { return far > there ? 1 : far < -there ? -1 : 0; };
+        auto direction = [](float distance) { return distance > closeEnough ? 1 : distance < -closeEnough ? -1 : 0; };
         who.Play("[Battle] Running", true, GameInformation::PlayerMovementSpeedTimescale);
-        who.Walk(way(x - at.x), way(to.y - at.y));
+        who.Walk(direction(x - at.x), direction(to.y - at.y));
     }
 };
 
@@ -167,7 +173,7 @@ public:
 
     Task Begin() override {
         driver.StartTask(DisconnectionCheck());
-        TaskHandle sign = driver.StartTask(ShowWait());
+        TaskHandle waitNotice = driver.StartTask(ShowWait());
         // The server raises the player's health for the fight. Until then, the usual value isn't shown.
         auto hud = UIScreenManager::Instance()->Open<ForestHUDScreen>("ForestHUDPanel");
         if (hud) hud->hpNumerator->node->Parent()->SetActive(false);
@@ -183,11 +189,10 @@ public:
             for (int i = FirstAllyIndex(); i < FirstAllyIndex() + int(ArenaHandler::aliasAiData.size()); i++)
                 AIControlEvent_Arena::Make(OwnSide(), i);
         }
-        double until = Time::RealSecondsSinceStart() + patience;
+        const double until = Time::RealSecondsSinceStart() + patience;
         while (!Alive(OtherSide()) && Time::RealSecondsSinceStart() < until) co_await NextFrame();
-        // notes in `lastSeenStanding` who stands at the beginning
-        for (int side : {OwnSide(), OtherSide()}) IsDefeated(side);
-        sign.Stop();
+        for (int side : {OwnSide(), OtherSide()}) NoteWhoStands(side);
+        waitNotice.Stop();
         if (away) away->SetActive(false);
     }
 
@@ -201,7 +206,8 @@ public:
 
     void Run() override {
         if (driver.enableEscape) driver.InputExitForest();
-        if (!driver.entranceComplete || driver.isIncreaseExp) return;
+        const bool isFightRunning = driver.entranceComplete && !driver.isIncreaseExp;
+        if (!isFightRunning) return;
         // otherwise the companions would rest
         if (auto own = PlayerController::playerController()) own->StartBattling();
         driver.UpdatePetUseSkill();
@@ -214,19 +220,20 @@ public:
 
     // The clock goes on while this player has no connection, as the other players fight on.
     void UpdateEndTime() override {
-        constexpr float between = 1, silent = 2;  // seconds
-        double now = Time::RealSecondsSinceStart(), since = std::exchange(lastUpdateTime, now);
-        bool wasAway = !Here::IsSolo() && since != 0 && now - since > silent;
-        seconds -= Here::IsSolo() || since == 0 ? Time::delta : float(now - since);
-        for (auto& side : lastSeenStanding)
-            for (auto& one : side.second)
-                if (wasAway) one.second = now;  // other fighters again get 10 seconds to appear in this game
+        constexpr float secondsBetweenChecks = 1, longGap = 2;
+        const double now = Time::RealSecondsSinceStart(), lastTime = lastUpdateTime;
+        const bool isFirstFrame = lastTime == 0;
+        const bool wasAway = !Here::IsSolo() && !isFirstFrame && now - lastTime > longGap;
+        lastUpdateTime = now;
+        seconds -= Here::IsSolo() || isFirstFrame ? Time::delta : float(now - lastTime);
+        if (wasAway) GiveFightersTimeToAppear();
         if (driver.timeAttack) ShowClock();
-        if (missed && Winner()) return Close();
+        if (hasMissedSomething && Winner()) return Close();  // the others have decided the fight meanwhile
         if (seconds < 0) return Close(wasAway);
         secondsUntilDefeatCheck -= Time::delta;
         if (secondsUntilDefeatCheck > 0) return;
-        secondsUntilDefeatCheck = between;
+        secondsUntilDefeatCheck = secondsBetweenChecks;
+        for (int side : {OwnSide(), OtherSide()}) NoteWhoStands(side);
         if (IsDefeated(OtherSide()) || IsDefeated(OwnSide())) return Close();
         if (!away) return;
         away->Get<Text>()->text = LineWords(Localization::Localize("A player has disconnected"));
@@ -265,15 +272,15 @@ private:
     static Task WaitForPlayers() {
         constexpr double longest = 30;
         if (Here::IsSolo()) co_return;
-        double until = Time::RealSecondsSinceStart() + longest;
-        auto all = [] {
+        const double until = Time::RealSecondsSinceStart() + longest;
+        auto haveAllSentData = [] {
             auto& players = RoomClient::Game().Players();
             return int(std::count_if(players.begin(), players.end(), [](const RoomPlayer& player) {
                        return !GetPropAs<std::string>(player.props, "ArenaData").empty();
                    })) >= ArenaHandler::PlayerCountForWait;
         };
         while (!areAllPlayersReady && Time::RealSecondsSinceStart() < until) {
-            if (Here::IsRoomMaster() && all()) break;
+            if (Here::IsRoomMaster() && haveAllSentData()) break;
             co_await NextFrame();
         }
         if (!Here::IsRoomMaster() || areAllPlayersReady) co_return;
@@ -307,39 +314,50 @@ private:
         auto player = root->Get<PhotonNetworkMovement_Arena>();
         return player ? Fighter{player->playerName, nullptr} : Fighter{"", root.Get()};
     }
-    // Whether nobody is left on that side. A player whose figure is gone still counts for 10 seconds, as he may
-    // reconnect.
-    bool IsDefeated(int side) {
-        double now = Time::RealSecondsSinceStart();
-        auto& all = lastSeenStanding[side];
+    // Keeps in `lastSeenStanding` who is left on that side. A player whose figure is gone still counts for 10 seconds,
+    // as he may reconnect.
+    void NoteWhoStands(int side) {
+        const double now = Time::RealSecondsSinceStart();
+        auto& standing = lastSeenStanding[side];
         for (auto& one : BattleField::Of(Combatant::Character))
             if (one.side == side) {
                 if (one.hp >= 1)
-                    all[FighterKey(one.root)] = now;
+                    standing[FighterKey(one.root)] = now;
                 else
-                    all.erase(FighterKey(one.root));
+                    standing.erase(FighterKey(one.root));
             }
-        std::erase_if(all, [now](auto& one) { return now - one.second > patience; });
-        return all.empty();
+        std::erase_if(standing, [now](auto& one) { return now - one.second > patience; });
     }
-
+    // After a gap in the player's own line, the other fighters again get 10 seconds to appear in this game.
+    void GiveFightersTimeToAppear() {
+        for (auto& [side, standing] : lastSeenStanding)
+            for (auto& [fighter, time] : standing) time = Time::RealSecondsSinceStart();
+    }
+    bool IsDefeated(int side) const {  // as of the last call of `NoteWhoStands`
+        auto known = lastSeenStanding.find(side);
+        return known == lastSeenStanding.end() || known->second.empty();
+    }
     // Stops the fight for this player. The result waits half a second for the last hits from other players' games, so
     // that all of them find the same winner.
-    void Close(bool tooLate = false) {
+    void Close(bool hasMissedEnd = false) {
         driver.entranceComplete = false;
         if (away) away->SetActive(false);
-        driver.StartTask(Judge(tooLate));
+        driver.StartTask(Judge(hasMissedEnd));
     }
-    Task Judge(bool tooLate) {
-        constexpr float underway = .5f;
-        if (!Here::IsSolo()) co_await RealSeconds(underway);
-        int winner = Winner();
-        bool won = winner ? winner == OwnSide()
-                          : !tooLate && ((ArenaHandler::isUser && IsDefeated(OtherSide())) ||
-                                         Left(OwnSide()) > Left(OtherSide()));
-        if (won && !winner && !Here::IsSolo() && !Here::Waiting())
-            RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
-        driver.End(won);
+    Task Judge(bool hasMissedEnd) {
+        constexpr float forLastHits = .5f;
+        if (!Here::IsSolo()) co_await RealSeconds(forLastHits);
+        const int winner = Winner();
+        if (winner) co_return driver.End(winner == OwnSide());
+        const bool hasWon = !hasMissedEnd && IsOwnSideBetter();
+        if (hasWon && !Here::IsSolo() && !Here::Waiting()) RoomClient::Game().SetRoomProps({{"Winner", OwnSide()}});
+        driver.End(hasWon);
+    }
+    // Against opponents that the game controls, a player has also won if he falls at the same moment as the last one.
+    bool IsOwnSideBetter() {
+        NoteWhoStands(OtherSide());
+        if (ArenaHandler::HasAiOpponents() && IsDefeated(OtherSide())) return true;
+        return HealthLeft(OwnSide()) > HealthLeft(OtherSide());
     }
     // The side that has won, as named by the first game that has counted; 0: none is named yet. The other players'
     // games take over its result, because they could count differently after a lost connection, or a moment later.
@@ -347,7 +365,7 @@ private:
         auto* room = Here::IsSolo() || Here::Waiting() ? nullptr : RoomClient::Game().GetRoom();
         return room ? GetPropAs<int>(room->props, "Winner") : 0;
     }
-    static double Left(int side) {  // sum of the health that its fighters have left, each as a share of full health
+    static double HealthLeft(int side) {  // the sum of its fighters' health, each as a share of full health
         double sum = 0;
         for (auto& one : BattleField::Of(Combatant::Character))
             if (auto fighter = one.side == side ? one.body->Get<PhotonControl>() : Ref<PhotonControl>())
@@ -358,12 +376,12 @@ private:
     // A game without connection decides nothing. After 10 seconds its player goes home without a result.
     Task DisconnectionCheck() {
         if (Here::IsSolo()) co_return;  // a fight without other players needs no connection
-        double seen = Time::RealSecondsSinceStart();
-        while (Time::RealSecondsSinceStart() - seen <= patience) {
+        double lastConnectedTime = Time::RealSecondsSinceStart();
+        while (Time::RealSecondsSinceStart() - lastConnectedTime <= patience) {
             if (Here::Waiting())
-                missed = true;
+                hasMissedSomething = true;
             else
-                seen = Time::RealSecondsSinceStart();
+                lastConnectedTime = Time::RealSecondsSinceStart();
             co_await NextFrame();
         }
         hasMissedTooMuchOfFight = true;
@@ -387,12 +405,13 @@ private:
     // Shown while a side has nobody standing: a player has lost his connection.
     Ref<Node> away;
     // Whether this player has missed more than 10 seconds of the fight, or any part of it, through a lost connection.
-    bool hasMissedTooMuchOfFight = false, missed = false;
+    bool hasMissedTooMuchOfFight = false, hasMissedSomething = false;
 };
 
-static void Flee() {  // leaving a running fight counts as a defeat
+static void ReportFlight() {  // leaving a running fight counts as a defeat
+    constexpr int lost = 0;
     if (auto stage = GeneratorParent::forestGenerator; stage && stage->entranceComplete)
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(0));
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Arena().ArenaClear(lost));
 }
 
 static const bool here =
@@ -416,7 +435,7 @@ static const bool here =
                .potions = false,
                .allowsPause = false,
                .startsWithCountdown = true,
-               .left = Flee,
+               .left = ReportFlight,
                .hasEndlessField = true,
                .allowsCutScenes = false,
                .leaveQuestionText = [] { return Localization::Localize("Leave this fight? It'll count as a loss."); }});

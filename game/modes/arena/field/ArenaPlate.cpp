@@ -26,9 +26,10 @@ public:
         Vec3 at = node->Parent()->Position();
         if (auto drawn = node->Parent()->Get<DrawnApart>()) at.x = drawn->DrawnX();
         place = {at.x, at.y + above, at.z};
-        while (const ArenaPlate* other = Below()) place.y = other->place.y + height;
-        float step = rises * Time::delta, goal = place.y - at.y;
-        lift = lift == 0 ? goal : lift + std::clamp(goal - lift, -step, step);
+        while (const ArenaPlate* other = FindOverlapped()) place.y = other->place.y + height;
+        const float step = rises * Time::delta, goal = place.y - at.y;
+        const bool isFirstFrame = lift == 0;
+        lift = isFirstFrame ? goal : lift + std::clamp(goal - lift, -step, step);
         node->SetPosition({node->Position().x, at.y + lift, at.z});
     }
 
@@ -38,7 +39,7 @@ private:
         return all;
     }
     // An older plate that this one would overlap; null: there is none.
-    const ArenaPlate* Below() const {
+    const ArenaPlate* FindOverlapped() const {
         constexpr float width = 3.4f;
         for (auto* other : All()) {
             if (other == this) break;
@@ -49,8 +50,8 @@ private:
     }
 
     static constexpr float height = .95f;
-    Vec3 place;  // where the plate is moving to
-    float lift = 0;
+    Vec3 place;      // where the plate is moving to
+    float lift = 0;  // how far the plate is above its fighter now
     bool stands = false;
 };
 FIELDS(ArenaPlate, Component, name)

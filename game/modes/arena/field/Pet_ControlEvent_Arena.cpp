@@ -55,28 +55,33 @@ const Combatant* Pet_ControlEvent_Arena::FindEnemy() {
 // Attacks if the target is at the companion's height and within its reach, otherwise walks there. A companion that
 // fights with a blade must not stand too near, because its blow would go past the target.
 void Pet_ControlEvent_Arena::ChaseEnemy(const Combatant& target) {
-    constexpr float level = .15f;
-    constexpr float inside = .3f;
-    constexpr float nearest = 4;
-    constexpr float blade = .6f;
-    if (randomAttack == 3) SetCompanionSkillInUse(true);
+    constexpr float heightReach = .15f;
+    constexpr float wellInReach = .3f;
+    constexpr float nearestShot = 4;
+    constexpr float bladeLength = .6f;
+    constexpr int skill = 3;
+    if (randomAttack == skill) SetCompanionSkillInUse(true);
     if (Mode::Now().isGuildWar) return GuildChaseEnemy(target);
-    Vec3 at = node->Position(), foe = target.at;
-    float reach = AttackReach(randomAttack), way = std::abs(at.x - foe.x);
-    if (way <= reach && std::abs(at.y - foe.y) <= level && (!Near() || way >= reach - blade)) {
+    const Vec3 at = node->Position(), foe = target.at;
+    const float reach = AttackReach(randomAttack), distance = std::abs(at.x - foe.x);
+    const bool isTooNear = Near() && distance < reach - bladeLength;
+    if (distance <= reach && std::abs(at.y - foe.y) <= heightReach && !isTooNear) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;
     }
     Run();
-    bool shoots = attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == 3 && isSkillBaseOnDistance);
-    float edge = foe.x - (shoots ? nearest : reach), fighter = leader->Position().x;
-    bool fromLeft =
-        edge >= fighter - petMinusMovementDistance ||
-        (!PlayerFacesRight() && IsInFrontRow() && edge >= fighter + petMinusMovementDistance - petMovementDistance);
-    auto place = [&](float off) { return foe.x + (fromLeft ? -off : off); };
-    if (float x = place(reach); ArenaField::Inside({x, foe.y}).x != x) fromLeft = !fromLeft;
-    FaceToDestination(place(reach));
-    Step({place(reach - inside), foe.y, foe.y}, speed);
+    const bool shoots =
+        attacks[std::size_t(randomAttack - 1)].shots > 0 && !(randomAttack == skill && isSkillBaseOnDistance);
+    // It stands left of its target, unless that place is too far behind its fighter or outside of the field.
+    const float leftPlace = foe.x - (shoots ? nearestShot : reach), fighter = leader->Position().x;
+    const bool mayGoFurtherLeft = !PlayerFacesRight() && IsInFrontRow();
+    bool standsLeft = leftPlace >= fighter - petMinusMovementDistance ||
+                      (mayGoFurtherLeft && leftPlace >= fighter + petMinusMovementDistance - petMovementDistance);
+    auto placeAt = [&](float away) { return foe.x + (standsLeft ? -away : away); };
+    const bool isOutside = ArenaField::Inside({placeAt(reach), foe.y}).x != placeAt(reach);
+    if (isOutside) standsLeft = !standsLeft;
+    FaceToDestination(placeAt(reach));
+    Step({placeAt(reach - wellInReach), foe.y, foe.y}, speed);
 }
 
 // Slugoom and FireSerpent leap onto the target of their skill, and can't be hit meanwhile. Slugoom lands behind it.
@@ -106,23 +111,26 @@ Task Pet_ControlEvent_Arena::Leap(Ref<Node> target) {
 
 // The field of a guild war is higher, and nothing bounds it to the sides.
 void Pet_ControlEvent_Arena::GuildChaseEnemy(const Combatant& target) {
-    constexpr float level = .15f;
-    constexpr float inside = .3f;
+    constexpr float heightReach = .15f;
+    constexpr float wellInReach = .3f;
     constexpr float lowest = -56;
     constexpr float highest = 8.1f;
-    Vec3 at = node->Position(), foe = target.at;
-    float reach = AttackReach(randomAttack), height = std::clamp(foe.y, lowest, highest), edge = foe.x - reach;
-    if (std::abs(at.x - foe.x) <= reach && std::abs(at.y - height) <= level) {
+    const Vec3 at = node->Position(), foe = target.at;
+    const float reach = AttackReach(randomAttack), height = std::clamp(foe.y, lowest, highest);
+    if (std::abs(at.x - foe.x) <= reach && std::abs(at.y - height) <= heightReach) {
         if (!IsBusy()) PetAttack(randomAttack, target.root, false);
         return;
     }
     Run();
-    float side = edge >= leader->Position().x - petMinusMovementDistance ? -1 : 1;
+    const bool standsLeft = foe.x - reach >= leader->Position().x - petMinusMovementDistance;
+    const float side = standsLeft ? -1 : 1;
     FaceToDestination(foe.x + side * reach);
-    Step({foe.x + side * (reach - inside), height, height}, speed);
+    Step({foe.x + side * (reach - wellInReach), height, height}, speed);
 }
 
 void Pet_ControlEvent_Arena::CheckDebuff(Pet_ControlEvent& struck) {
+    // What it takes from opponents becomes, for a moment, a negative gift to companions: `CheckBuffForCompanion` reads
+    // this companion's own values.
     PetSupport own = *this;
     static_cast<PetSupport&>(*this) = {};
     PetAdditionalAttackToCompanion = -own.PetSubtractAttackToEnemy;
@@ -154,22 +162,23 @@ void Pet_ControlEvent_Arena::CheckDebuff(PhotonControl& struck) {
 // --- Staying near its fighter
 
 void Pet_ControlEvent_Arena::ReturnNearPlayer() {
-    constexpr float far = 19.5f, near = .15f;
+    constexpr float hurriesFrom = 19.5f, near = .15f, hurry = 1;
     StopWandering();
     Run();
     Vec3 to = leader->Position();
-    float off = std::abs(node->Position().x - to.x);
+    const float distance = std::abs(node->Position().x - to.x);
     FaceToDestination(to.x + (PlayerFacesRight() ? petDistanceToPlayer : -petDistanceToPlayer));
-    Step({to.x, to.y, to.y}, off > far ? 1 : speed);
+    Step({to.x, to.y, to.y}, distance > hurriesFrom ? hurry : speed);
     if (std::abs(node->Position().x - to.x) <= near) isBackToPosition = false;
 }
 
 void Pet_ControlEvent_Arena::Wander() {
-    if (!isRandomFlee) {
+    if (!isRandomFlee) {  // it has no place to go to yet
         isRandomFlee = true;
-        float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1;
-        float more = PlayerFacesRight() && !IsInFrontRow() ? petMinusMovementDistance : -petMinusMovementDistance;
-        float farthest = petMovementDistance * (IsInFrontRow() ? .5f : 1) + more;
+        // The front row strolls ahead of the fighter, the others behind him.
+        const float side = PlayerFacesRight() == IsInFrontRow() ? 1 : -1;
+        const float more = PlayerFacesRight() && !IsInFrontRow() ? petMinusMovementDistance : -petMinusMovementDistance;
+        const float farthest = petMovementDistance * (IsInFrontRow() ? .5f : 1) + more;
         Vec3 off{Random(1.f, std::max(farthest, 1.f)), Random(2.f, 3.f), 0};
         strollTarget = ArenaField::Inside(leader->Position() + off * side, .1f);
     }

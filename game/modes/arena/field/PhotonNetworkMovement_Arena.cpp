@@ -77,11 +77,12 @@ void PhotonNetworkMovement_Arena::SendMotion() {
     auto* track = figure ? figure->Current(0) : nullptr;
     if (!track) return;
     std::string motion = character->AnimationName();
-    bool again = !track->loop && track->time < lastPlaybackTime;
+    const bool hasRestarted = !track->loop && track->time < lastPlaybackTime;
     lastPlaybackTime = track->time;
-    if (told == motion && !again) return;
-    told = motion;
-    bool stays = track->loop || motion.find("Dying") != motion.npos || motion.find("Revive") != motion.npos;
+    if (sentMotion == motion && !hasRestarted) return;
+    sentMotion = motion;
+    // These motions are kept for players who come later.
+    const bool stays = track->loop || motion.find("Dying") != motion.npos || motion.find("Revive") != motion.npos;
     Here::SendCall(*this, "PlayerAnim",
                    {track->loop, motion, figure->timeScale, SkeletonNames::GetSkeletonString(SkeletonNames::All),
                     CharacterPlayer, view->id},

@@ -30,7 +30,7 @@ protected:
 
 private:
     void SendMotion();
-    std::string told, upperCostume, lowerCostume, equipment;
+    std::string sentMotion, upperCostume, lowerCostume, equipment;
     int gender = 0;
     float lastPlaybackTime = 0;  // how far its motion had played in the last frame
 };
