@@ -28,23 +28,30 @@ void Entry::Begin(Store& store, const Character& who, const std::string& mode, i
     store.Put(key, next);
 }
 
+static double SecondsSince(std::int64_t time) {
+    constexpr double aMinute = 60;  // assumed if the clock was set back meanwhile, so that the win counts
+    const double seconds = double(Now() - time) / 1000;
+    return seconds < 0 ? aMinute : std::max(.001, seconds);
+}
+
 double Entry::End(Store& store, const Character& who, const std::string& mode, int number) {
     std::string key = std::to_string(who.number);
     auto fight = store.Get<BegunFight>(key);
     if (!fight || fight->mode != mode) return 0;
+    const bool hasFightBefore = fight->before;
     constexpr std::int64_t minFightMilliseconds = 1000;  // a report within this time is about the fight before
-    bool late = fight->before && fight->whatBefore == number && Now() - fight->since < minFightMilliseconds;
-    if (!late && fight->what != number) return 0;
-    std::int64_t since = late ? fight->before : fight->since;
-    if (late)
+    const bool isAboutFightBefore =
+        hasFightBefore && fight->whatBefore == number && Now() - fight->since < minFightMilliseconds;
+    if (isAboutFightBefore) {
         store.Put(key, BegunFight{mode, fight->what, fight->since});
-    else if (fight->before)
+        return SecondsSince(fight->before);
+    }
+    if (fight->what != number) return 0;
+    if (hasFightBefore)
         store.Put(key, BegunFight{mode, fight->whatBefore, fight->before});
     else
         store.Remove<BegunFight>(key);
-    constexpr double aMinute = 60;  // assumed if the clock was set back meanwhile, so that the win counts
-    double lasted = double(Now() - since) / 1000;
-    return lasted < 0 ? aMinute : std::max(.001, lasted);
+    return SecondsSince(fight->since);
 }
 
 bool Entry::MarkFightWon(Store& store, const Character& who, const std::string& mode, int what) {

@@ -45,6 +45,10 @@ static std::string BossOf(RoomServerCore& rooms, const std::string& room) {
     return options ? Told<std::string>(options->props, "Boss") : "";
 }
 
+static int RankType(RoomServerCore& rooms, const std::string& room) {  // 0: there is no ranking
+    auto* options = rooms.Look(room);
+    return options ? engine::GetPropAs<int>(options->props, "RankType") : 0;
+}
 static bool IsTower(RoomServerCore& rooms, const std::string& room) {
     return Told<std::string>(rooms.Look(room)->props, "Type") == "BattleTower";
 }
@@ -53,22 +57,23 @@ static bool IsTower(RoomServerCore& rooms, const std::string& room) {
 // The tower's boss takes no rest: players could not see it before they enter, and would find an empty field.
 bool Raids::IsBossResting(const std::string& room, const RaidRoom& raid) const {
     auto& rooms = server.world.rooms.core;
-    bool rests = ServerTime() < raid.until && !IsTower(rooms, room);
-    return raid.state != 0 && (rests || !rooms.PlayersIn(room).empty());
+    const bool isOver = raid.state != 0, hasRested = ServerTime() >= raid.until || IsTower(rooms, room);
+    return isOver && (!hasRested || !rooms.PlayersIn(room).empty());
 }
 RaidRoom Raids::ReadSavedRoom(const std::string& room) {
     RaidRoom raid = server.world.store.Get<RaidRoom>(room).value_or(RaidRoom());
     raid.until = CorrectFutureTime(raid.until, raid.state ? bossRestSeconds : lasts);
     return raid;
 }
-RaidRoom Raids::Now(const std::string& room) {
+RaidRoom Raids::CurrentRoom(const std::string& room) {
     RaidRoom raid = ReadSavedRoom(room);
-    return raid.state != 0 && !IsBossResting(room, raid) ? RaidRoom() : raid;
+    const bool hasBossComeBack = raid.state != 0 && !IsBossResting(room, raid);
+    return hasBossComeBack ? RaidRoom() : raid;
 }
 
 void Raids::Begin(const std::string& room, Props& props) {
     if (Told<std::string>(props, "Boss").empty()) return;
-    RaidRoom raid = Now(room);
+    RaidRoom raid = CurrentRoom(room);
     if (!raid.until) raid.until = ServerTime() + lasts;
     engine::Guard("raids", [&] { server.world.store.Put(room, raid); });
     MergeProps(props, {{"EndTime", AsDate(raid.until)}});
@@ -86,7 +91,7 @@ void Raids::Begin(const std::string& room, Props& props) {
 
 void Raids::SaveRoomState(const std::string& room) {
     const Props& props = server.world.rooms.core.Look(room)->props;
-    RaidRoom raid = Now(room);
+    RaidRoom raid = CurrentRoom(room);
     if (!FindProp(props, "BossHP") || raid.state) return;
     raid.health = Told<double>(props, "BossHP");
     auto damages = Told<std::vector<double>>(props, "Damages");
@@ -179,21 +184,24 @@ static bool Give(Store& store, const std::string& name, const std::string& boss,
     return true;
 }
 
-void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all) {
+void Raids::Pay(RaidRoom& raid, const std::string& room) {
     // The share of the damage that a player needs for a box; the game shows it as 1 %. Without this limit, a newcomer
     // could win a fortune by one blow.
     constexpr double minShare = .005;
+    auto& rooms = server.world.rooms.core;
+    const bool isRankedByGuild = RankType(rooms, room) == guildRanking;
+    const bool hasGate = !IsTower(rooms, room);  // where players are noted as they enter
     double total = 0;
     for (auto& place : raid.places) total += place.deal;
     auto guilds = Guilds(raid.places);
-    std::string boss = BossOf(server.world.rooms.core, room);
-    auto players = server.world.rooms.core.PlayersIn(room);
+    std::string boss = BossOf(rooms, room);
+    auto players = rooms.PlayersIn(room);
     for (std::size_t i = 0; i < raid.places.size(); i++) {
         RaidPlace& place = raid.places[i];
         auto guild = std::ranges::find(guilds, place.guild, &RaidPlace::name);
-        int rank = 1 + int(byGuild ? guild - guilds.begin() : std::ptrdiff_t(i));
-        bool came = all || std::ranges::find(raid.came, place.name) != raid.came.end();
-        if (!came || place.deal < total * minShare) continue;
+        const int rank = 1 + int(isRankedByGuild ? guild - guilds.begin() : std::ptrdiff_t(i));
+        const bool hasEntered = !hasGate || std::ranges::find(raid.came, place.name) != raid.came.end();
+        if (!hasEntered || place.deal < total * minShare) continue;
         auto [box, parcel] = BoxFor(boss, raid.state == 1, rank);
         bool isHere = std::ranges::find(players, place.name) != players.end();
         if (Give(server.world.store, place.name, boss, parcel, isHere)) place.box = box;
@@ -203,14 +211,13 @@ void Raids::Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all)
 void Raids::End(const std::string& room, bool won) {
     auto& world = server.world;
     std::string boss = BossOf(world.rooms.core, room);
-    RaidRoom raid = Now(room);
+    RaidRoom raid = CurrentRoom(room);
     if (raid.state || boss.empty()) return;
-    const Props& props = world.rooms.core.Look(room)->props;
     raid.state = won ? 1 : -1;
     raid.until = ServerTime() + bossRestSeconds;
     std::ranges::stable_sort(raid.places, std::greater(), &RaidPlace::deal);
     world.store.Together([&] {  // together, so that nobody is paid twice after a crash
-        Pay(raid, room, engine::GetPropAs<int>(props, "RankType") == guildRanking, IsTower(world.rooms.core, room));
+        Pay(raid, room);
         world.store.Put(room, raid);
     });
     // Players who have left hear it, too, if they get something.
@@ -230,14 +237,15 @@ void Raids::End(const std::string& room, bool won) {
 }
 
 void Raids::Poll() {
-    if (looked == ServerTime()) return;
-    looked = ServerTime();
-    auto unsaved = std::move(unsavedRooms);
+    if (lastPollTime == ServerTime()) return;  // once a second is enough
+    lastPollTime = ServerTime();
+    auto roomsToSave = std::move(unsavedRooms);
     unsavedRooms.clear();
-    for (auto& room : unsaved) server.world.rooms.core.told(room);  // tries again to store its state
+    for (auto& room : roomsToSave) server.world.rooms.core.told(room);  // tries again, and notes it again if that fails
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
-        if (!raid.state && raid.until && raid.until <= looked) End(room, raid.HasBossFallen());
+        const bool isRunning = !raid.state && raid.until;
+        if (isRunning && raid.until <= lastPollTime) End(room, raid.HasBossFallen());
     }
 }
 
@@ -251,12 +259,12 @@ int Raids::Enter(const EventGuest& guest, const std::string& room) {
     auto& rooms = server.world.rooms.core;
     auto* options = rooms.Look(room);
     if (!options || BossOf(rooms, room).empty()) return unknown;
-    RaidRoom raid = Now(room);
+    RaidRoom raid = CurrentRoom(room);
     if (raid.state) return raid.state == 1 ? cleared : failed;
     if (raid.HasBossFallen()) return cleared;  // late hits still count, but nobody else can strike him
     auto players = rooms.PlayersIn(room);
-    bool inside = std::ranges::find(players, guest.name) != players.end();
-    if (!inside && int(players.size()) >= options->limit) return full;
+    const bool isInside = std::ranges::find(players, guest.name) != players.end();  // his game asks again
+    if (!isInside && int(players.size()) >= options->limit) return full;
     if (std::ranges::find(raid.came, guest.name) == raid.came.end()) raid.came.push_back(guest.name);
     server.world.store.Put(room, raid);
     return 1;
@@ -268,17 +276,18 @@ Json Raids::List() {
     all["retCode"] = 1;
     all["names"] = Json::Array();
     all["list"] = Json::Object();
-    int number = 0;
+    int lastNumber = 0;
     for (auto& name : rooms.StandingRooms()) {
         const auto& options = *rooms.Look(name);
         if (Told<std::string>(options.props, "Type") != "BossRaid") continue;
-        RaidRoom raid = Now(name);
+        RaidRoom raid = CurrentRoom(name);
+        lastNumber++;
         Json room;
         room["maxMember"] = options.limit;
         room["memberCount"] = int(rooms.PlayersIn(name).size());
         room["isDied"] = raid.state;
         room["name"] = BossOf(rooms, name);
-        room["roomNum"] = ++number;
+        room["roomNum"] = lastNumber;
         room["level"] = Told<int>(options.props, "Level");
         room["startDate"] = raid.state ? AsDate(raid.until) : "alive";
         all["names"].Add(name);
@@ -295,7 +304,6 @@ Json Raids::Result(const std::string& room) {
     result["dealGraph"]["guild"] = Json::Array();
     result["dealGraph"]["personal"] = Json::Array();
     if (!raid) return result;
-    auto* options = server.world.rooms.core.Look(room);
     auto add = [&](const char* list, const RaidPlace& place) {
         Json row;
         row["name"] = place.name;
@@ -309,7 +317,7 @@ Json Raids::Result(const std::string& room) {
         add("personal", place);
         total += place.deal;
     }
-    if (options && engine::GetPropAs<int>(options->props, "RankType") == guildRanking)
+    if (RankType(server.world.rooms.core, room) == guildRanking)
         for (auto& guild : Guilds(raid->places)) add("guild", guild);
     result["totalDamage"] = std::to_string(std::llround(total));
     return result;
@@ -349,11 +357,10 @@ EVENT("BOSSRAID_LIST") { call.from.Emit("BOSSRAID_LIST", Raids::Of(call.server).
 
 EVENT("BOSSRAID_USERIN") {
     std::string room = call.data["photonName"].AsText();
-    auto* options = call.world.rooms.core.Look(room);
     Json answer;
     answer["photonName"] = room;
     answer["retCode"] = Raids::Of(call.server).Enter(call.from, room);
-    answer["rankingType"] = options ? engine::GetPropAs<int>(options->props, "RankType") : 0;
+    answer["rankingType"] = RankType(call.world.rooms.core, room);
     call.from.Emit("BOSSRAID_USERIN", answer);
 }
 

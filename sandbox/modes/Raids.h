@@ -38,15 +38,15 @@ public:
 
 private:
     RaidRoom ReadSavedRoom(const std::string& room);  // returns the room as it was stored last
-    RaidRoom Now(const std::string& room);
+    RaidRoom CurrentRoom(const std::string& room);    // the same, but a new raid once the boss has rested
     bool IsBossResting(const std::string& room, const RaidRoom& raid) const;
     void Begin(const std::string& room, engine::Props& props);
     void SaveRoomState(const std::string& room);
-    void Pay(RaidRoom& raid, const std::string& room, bool byGuild, bool all);
+    void Pay(RaidRoom& raid, const std::string& room);
     EventServer& server;
     std::map<std::string, std::map<int, Json>> looks;  // by room and guest
     std::set<std::string> unsavedRooms;                // rooms whose state could not be stored yet
-    std::int64_t looked = 0;
+    std::int64_t lastPollTime = 0;
 };
 
 }  // namespace sandbox

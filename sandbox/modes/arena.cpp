@@ -16,7 +16,7 @@
 
 namespace sandbox {
 
-constexpr std::size_t modes = 3;  // alone, with companions, three against three
+constexpr std::size_t modes = 3, threeAgainstThree = 2;  // 0 is alone, 1 with companions
 constexpr int initialRating = 1000, freeFights = 5, noTicket = -204;
 constexpr int rewardedPoints = 1100, diamondsForGoal = 30;  // reaching these points pays these diamonds, once a season
 struct PlaceReward {
@@ -95,9 +95,9 @@ int DiamondsForPlace(int place) {
 void EndSeasonIfOver(Store& store) {
     int month = ThisMonth();
     auto season = store.Get<ArenaSeason>("").value_or(ArenaSeason{month, month});
-    bool ends = month > season.seen && month != season.month;
-    store.Put("", ArenaSeason{ends ? month : season.month, month});
-    if (!ends) return;
+    const bool isOver = month > season.seen && month != season.month;
+    store.Put("", ArenaSeason{isOver ? month : season.month, month});
+    if (!isOver) return;
     for (std::size_t mode = 0; mode < modes; mode++) {
         auto all = RankedRecords(store, mode, season.month);
         for (int place = 1; place <= std::min(int(all.size()), std::end(placeRewards)[-1].last); place++) {
@@ -185,7 +185,7 @@ struct Arena {
     std::size_t mode = 0;
 };
 
-// Returns players and invented characters (villagers) of about the player's strength, the nearest first; the nearest
+// Returns players and invented characters (villagers) of about the player's strength, the most similar first; the first
 // four take turns. Players who are online are left out, because otherwise, somebody could fight copies of his own team.
 std::vector<ArenaRecord> PickOpponents(Arena& arena) {
     constexpr double pointsPerLevel = 20;
@@ -195,16 +195,13 @@ std::vector<ArenaRecord> PickOpponents(Arena& arena) {
                   [&](auto& one) { return one.number == own.number || arena.call.world.events.FindGuest(one.name); });
     for (auto& one : others)
         if (Villagers::Is(one.number)) one.rating = own.rating;  // they always have the player's own points
-    auto far = [&](auto& one) {
+    auto difference = [&](auto& one) {
         return std::abs(one.rating[arena.mode] - own.rating[arena.mode]) +
                pointsPerLevel * std::abs(one.level - own.level);
     };
-    std::stable_sort(others.begin(), others.end(), [&](auto& a, auto& b) { return far(a) < far(b); });
-    constexpr std::size_t alike = 4;
-    std::size_t first = std::min(alike, others.size());
-    if (first)
-        std::rotate(others.begin(), others.begin() + std::ptrdiff_t(std::size_t(own.draws) % first),
-                    others.begin() + std::ptrdiff_t(first));
+    std::ranges::stable_sort(others, {}, difference);
+    const auto inTurn = std::min<std::ptrdiff_t>(4, std::ssize(others));
+    if (inTurn) std::rotate(others.begin(), others.begin() + own.draws % inTurn, others.begin() + inTurn);
     return others;
 }
 
@@ -239,13 +236,14 @@ SCRIPT("Arena/renew_ArenaPlayerInfo", "arena_playerInfo") {
     info["endDay"] = month.end.ToString();
     call.answer["ArenaPlayerInfo"] = std::move(info);
     call.answer["ScoreInfo"] = Json::Array();
-    int index = 0;
+    int lastIndex = 0;
     for (std::size_t mode = 0; mode < modes; mode++) {
         constexpr int byPoints = 1, byPlace = 2;
         auto tell = [&](int kind, int score, int diamonds, bool done = false) {
+            lastIndex++;
             Json row;
             row["type"] = int(mode) + 1;
-            row["idx"] = ++index;
+            row["idx"] = lastIndex;
             row["score"] = score;
             row["itemCount"] = diamonds;
             row["rewardType"] = kind;
@@ -265,16 +263,20 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
     auto others = PickOpponents(arena);
     arena.own.draws++;
     arena.SaveAndAnswer();
-    bool three = arena.mode == modes - 1;
-    if (three) others.insert(others.begin() + std::min<std::ptrdiff_t>(teamSize, std::ssize(others)), arena.own);
+    std::size_t fighters = 1;
+    if (arena.mode == threeAgainstThree) {  // first come the opponents, then the player's own team, which he leads
+        fighters = 2 * teamSize;
+        others.insert(others.begin() + std::min<std::ptrdiff_t>(teamSize, std::ssize(others)), arena.own);
+    }
+    others.resize(std::min(others.size(), fighters));
     call.answer["random_ai"] = Json::Array();
-    for (std::size_t i = 0; i < std::min(others.size(), std::size_t(three ? 2 * teamSize : 1)); i++) {
+    for (auto& one : others) {
         Json row;
-        row["Player_ID"] = others[i].number;
-        row["Player_Chargen"] = others[i].place;
-        row["Player_Name"] = others[i].name;
-        row["PlayerLevel"] = (Villagers::Is(others[i].number) ? arena.own : others[i]).level;
-        row["Score"] = others[i].rating[arena.mode];
+        row["Player_ID"] = one.number;
+        row["Player_Chargen"] = one.place;
+        row["Player_Name"] = one.name;
+        row["PlayerLevel"] = Villagers::Is(one.number) ? arena.own.level : one.level;
+        row["Score"] = one.rating[arena.mode];
         call.answer["random_ai"].Add(std::move(row));
     }
     arena.AnswerWithTickets(call.answer);
@@ -284,7 +286,8 @@ SCRIPT("Arena/renew_ArenaRandomAi", "arena_random_ai") {
 // has begun a fight whose result is still to come: its ticket is good for this one.
 SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
     Arena arena(call);
-    if (!call.Number("paid") || arena.own.drawn < 0) arena.Begin();
+    const bool isTicketStillGood = call.Number("paid") && arena.own.drawn >= 0;
+    if (!isTicketStillGood) arena.Begin();
     arena.SaveAndAnswer();
     arena.AnswerWithTickets(call.answer);
     if (call.Number("players")) AnswerWithOwnHealth(call, arena.deal.character);
@@ -293,9 +296,10 @@ SCRIPT("Arena/renew_ArenaStart", "arenaStart") {
 SCRIPT("Arena/renew_ArenaPlayerClear", "arenaClear") {
     Arena arena(call);
     // A fight against drawn opponents stays paid, even if another fight has begun meanwhile.
-    bool isPaid = arena.own.drawn == int(arena.mode);
+    const bool isPaid = arena.own.drawn == int(arena.mode);
     arena.own.drawn = -1;
-    if (!Entry::End(call, arena.deal.character, "arena", int(arena.mode)) && !isPaid) arena.TakeTicket();
+    const bool wasBegun = Entry::End(call, arena.deal.character, "arena", int(arena.mode)) > 0;
+    if (!wasBegun && !isPaid) arena.TakeTicket();
     int points = arena.own.Count(arena.mode, call.Number("judg") == 1);
     if (arena.own.rating[arena.mode] >= rewardedPoints && !arena.own.paid[arena.mode]) {
         arena.own.paid[arena.mode] = 1;

@@ -53,40 +53,48 @@ std::vector<ChaosRecord> RankedRecords(Store& store, std::int64_t week) {
     return ranked;
 }
 
-// The ranking's week. The first call in a new week sends the last week's best players their diamonds.
-std::int64_t CurrentWeek(Store& store) {
+// Returns the ranking's week. Before that, the first call in a new week ends the last one: its best players get their
+// diamonds by letter.
+std::int64_t EndLastWeekIfOver(Store& store) {
     constexpr int diamonds[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
     std::int64_t now = WeekByClock();
     ChaosWeek last = store.Get<ChaosWeek>("").value_or(ChaosWeek{now, now});
-    bool ends = now > last.seen && now != last.week;
-    ChaosWeek runs{ends ? now : last.week, now};
-    store.Put("", runs);
-    if (!ends) return runs.week;
+    const bool isOver = now > last.seen && now != last.week;
+    const ChaosWeek current{isOver ? now : last.week, now};
+    store.Put("", current);
+    if (!isOver) return current.week;
     auto best = RankedRecords(store, last.week);
     for (std::size_t place = 0; place < std::min(best.size(), std::size(diamonds)); place++)
         if (auto who = Players::FindByName(store, best[place].name))
             Mails::Send(
                 store, *who,
                 {.title = "Chaos gate", .text = "Your rank earned you this!", .parcel = {{{Gems, diamonds[place]}}}});
-    return runs.week;
+    return current.week;
 }
 
-void AnswerWithRanks(ScriptCall& call, int number, bool all) {
-    constexpr std::size_t shown = 100;
-    auto ranked = RankedRecords(call.store, CurrentWeek(call.store));
-    call.answer["myRank"] = Json::Object();
-    if (all) call.answer["ranking"] = Json::Array();
-    for (std::size_t i = 0; i < ranked.size(); i++) {
-        Json row;
-        row["Player_Name"] = ranked[i].name;
-        row["Rank"] = int(i) + 1;
-        row["Point"] = ranked[i].points;
-        row["Player_Level"] = ranked[i].level;
-        if (ranked[i].number == number) call.answer["myRank"] = row;
-        if (all && i < shown) call.answer["ranking"].Add(std::move(row));
-    }
+Json RankToJson(const std::vector<ChaosRecord>& ranked, std::size_t index) {
+    Json row;
+    row["Player_Name"] = ranked[index].name;
+    row["Rank"] = int(index) + 1;
+    row["Point"] = ranked[index].points;
+    row["Player_Level"] = ranked[index].level;
+    return row;
 }
 
+void AnswerWithOwnRank(ScriptCall& call, const std::vector<ChaosRecord>& ranked, int number) {
+    auto own = std::ranges::find(ranked, number, &ChaosRecord::number);
+    call.answer["myRank"] =
+        own == ranked.end() ? Json::Object() : RankToJson(ranked, std::size_t(own - ranked.begin()));
+}
+
+void AnswerWithRanking(ScriptCall& call, int number) {
+    constexpr std::size_t maxRanks = 100;
+    auto ranked = RankedRecords(call.store, EndLastWeekIfOver(call.store));
+    AnswerWithOwnRank(call, ranked, number);
+    call.answer["ranking"] = Json::Array();
+    for (std::size_t i = 0; i < std::min(ranked.size(), maxRanks); i++)
+        call.answer["ranking"].Add(RankToJson(ranked, i));
+}
 }  // namespace
 
 void PayGateEntry(ScriptCall& call) {
@@ -94,7 +102,8 @@ void PayGateEntry(ScriptCall& call) {
     Deal deal(call);
     if (deal.character.stage < opensAfterStage) call.Refuse(closed);
     if (call.Number("infinityMode")) {
-        deal.Pay(0, diamonds);
+        constexpr int gold = 0;
+        deal.Pay(gold, diamonds);
         deal.counters[bought] += runs;
     }
     deal.SaveAndAnswer();
@@ -134,20 +143,19 @@ SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond);
     points = std::min(points, pointsPerKill * kills);
     int waves = kills / killsPerWave;
-    std::int64_t week = CurrentWeek(call.store);        // a run counts for the week in which it ends
-    double crowned = call.Number("lulu") == 1 ? 1 : 0;  // catching Lulu brings the gold of one more stage clear
+    const std::int64_t week = EndLastWeekIfOver(call.store);        // a run counts for the week in which it ends
+    const double clearsForLulu = call.Number("lulu") == 1 ? 1 : 0;  // catching her brings the gold of one more stage
 
     ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
-    int best = own.week == week ? std::max(own.points, points) : points;
-    own = {deal.character.number, deal.character.level, best, deal.character.name, week};
+    const int bestOfWeek = own.week == week ? std::max(own.points, points) : points;
+    own = {deal.character.number, deal.character.level, bestOfWeek, deal.character.name, week};
     call.store.Put(std::to_string(own.number), own);
-
-    bool pays = UseRewardedRun(deal.counters);
+    const bool isRewarded = UseRewardedRun(deal.counters);
     call.answer["reward_info"] = Json::Array();
-    if (pays && waves) {
+    if (isRewarded && waves) {
         constexpr int rewardNumber = 3;
         int count = waves / int(wavesPerClear);
-        AddMoney(deal.character.gold, Clears(waves / wavesPerClear + crowned).For(deal.character).count);
+        AddMoney(deal.character.gold, Clears(waves / wavesPerClear + clearsForLulu).For(deal.character).count);
         if (count) {
             deal.Give(stardust, count);
             Json row;
@@ -166,13 +174,14 @@ SCRIPT("ChaosGate/renew_ChaosGateLoadData", "chaosgateLoadData") {
     Counters counters = Counters::Of(call.store, character);
     call.answer["dateString"] = engine::DateTime::Now().ToString("yyyy-MM-dd HH:mm:ss");
     call.answer["paidRuns"] = std::max(0, paidRuns - counters["today/gate/paid"]) + counters[bought];
-    AnswerWithRanks(call, character.number, true);
+    AnswerWithRanking(call, character.number);
 }
 SCRIPT("ChaosGate/renew_ChaosGateMyRanking", "chaos_my_ranking") {
-    AnswerWithRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, false);
+    Character character = Players::CharacterInPlay(call, Players::Of(call));
+    AnswerWithOwnRank(call, RankedRecords(call.store, EndLastWeekIfOver(call.store)), character.number);
 }
 SCRIPT("ChaosGate/renew_ChaosGateRanking", "chaos_ranking") {
-    AnswerWithRanks(call, Players::CharacterInPlay(call, Players::Of(call)).number, true);
+    AnswerWithRanking(call, Players::CharacterInPlay(call, Players::Of(call)).number);
 }
 
 }  // namespace sandbox

@@ -43,19 +43,19 @@ SCRIPT("DayDungen/DayDungen_Ticket", "DayDungen_Ticket") {
 
 SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
     constexpr int memberCannotEnter = -203;
-    bool party = !call.Field("party").empty();
-    auto guests = Guest::Of(call, party);
+    const bool isParty = !call.Field("party").empty();
+    auto guests = Guest::Of(call, isParty);
     for (auto& guest : guests) {
         Daily::Paid paid = FreeEntriesLeft(guest.counters) ? Free : WithTicket;
         if (paid == WithTicket && !Belongings::Take(guest.own.materials, ticket, 1)) call.Refuse(memberCannotEnter);
         guest.counters["today/daily"]++;
         guest.Save(call.store);
-        if (party)  // a refund is always a ticket, even for a free entry
+        if (isParty)  // a refund is always a ticket, even for a free entry
             PartyFee::Keep(call.store, guest.character, {{{{ticket, 1}}}, "daily", paid});
         else
             Entry::Begin(call, guest.character, "daily", paid);
         int tickets = guest.OwnedCount(ticket), left = FreeEntriesLeft(guest.counters);
-        if (party) {
+        if (isParty) {
             call.answer["party"].Add(guest.character.name);
             call.answer["ticket"].Add(tickets);
             call.answer["free"].Add(left);
@@ -64,7 +64,7 @@ SCRIPT("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket") {
             call.answer["free"] = left;
         }
     }
-    if (party) PartyFee::Begin(call.store, guests.front().character);
+    if (isParty) PartyFee::Begin(call.store, guests.front().character);
     call.answer["Today"] = CurrentWeekday();
 }
 
@@ -78,6 +78,16 @@ SCRIPT("DayDungen/dayDungeon_StaminaSet", "dayDungeon_StaminaSet") {
     Entry::Begin(call, deal.character, "daily", WithStamina);
     call.answer["stamina"] = deal.character.stamina;
     call.answer["Today"] = CurrentWeekday();
+}
+
+struct EndedFight {
+    Daily::Paid paid = Free;
+    double seconds = 0;  // 0: no fight was begun
+};
+static EndedFight EndFight(ScriptCall& call, const Character& who) {
+    for (Daily::Paid paid : {Free, WithTicket, WithStamina})
+        if (double seconds = Entry::End(call, who, "daily", paid)) return {paid, seconds};
+    return {};
 }
 
 static void GiveBackEntry(Deal& deal, Daily::Paid paid) {
@@ -97,20 +107,13 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     constexpr int materialsFull = -42;
     constexpr double minFightSeconds = 1;  // enough for very strong players at triple speed
     Deal deal(call);
-    Daily::Paid paid = Free;
-    double lasted = 0;
-    for (Daily::Paid way : {Free, WithTicket, WithStamina}) {
-        paid = way;
-        lasted = Entry::End(call, deal.character, "daily", way);
-        if (lasted) break;
-    }
-    // the day on which the fight began
-    int today = engine::DateTime::Now().AddSeconds(-lasted).DayOfWeek(), day = call.Number("dayID");
-    if (lasted < minFightSeconds || (today && day != today)) call.Refuse(badRequest);
-
+    const EndedFight fight = EndFight(call, deal.character);
+    const int startDay = engine::DateTime::Now().AddSeconds(-fight.seconds).DayOfWeek(), day = call.Number("dayID");
+    const bool isOpenThen = startDay == 0 || day == startDay;  // on Sundays, players choose the day
+    if (fight.seconds < minFightSeconds || !isOpenThen) call.Refuse(badRequest);
     call.answer["Reward_Items"] = Json::Array();
     Letter rest{.title = "Daily Dungeon", .text = "This didn't fit in your bag."};
-    bool some = false;
+    bool hasGivenSome = false;
     for (int i = 1; i < rewards.Count(); i++) {
         const engine::JSONNode row = rewards[i];
         if (row[0].AsInt() != day || row[1].AsInt() != call.Number("grade") ||
@@ -119,7 +122,7 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
         int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
         if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind)) {
             deal.Give(kind, count);
-            some = true;
+            hasGivenSome = true;
         } else
             rest.parcel.amounts.push_back({kind, count});
         Json item;
@@ -128,10 +131,10 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
         item["Quantity"] = count;
         call.answer["Reward_Items"].Add(std::move(item));
     }
-    bool full = !some && !rest.parcel.IsEmpty();
-    if (full) GiveBackEntry(deal, paid);
+    const bool isBagFull = !hasGivenSome && !rest.parcel.IsEmpty();
+    if (isBagFull) GiveBackEntry(deal, fight.paid);
     deal.SaveAndAnswer(MaterialBag);
-    if (full)
+    if (isBagFull)
         call.answer["retCode"] = materialsFull;
     else if (!rest.parcel.IsEmpty()) {
         Mails::Send(call.store, deal.character, rest);

@@ -31,11 +31,11 @@ SCRIPT("DespairTower/ranking", "despairTowerRanking") {
         std::max(0, freeDungeonEntriesPerDay - Counters::Of(call.store, character)["today/tower"]);
     constexpr std::size_t shown = 3;
     // The invented characters (villagers) have won one floor for every 6 levels above 20.
-    constexpr int first = 20, levelsPerFloor = 6;
+    constexpr int levelOfFloorZero = 20, levelsPerFloor = 6;
     auto ranked = call.store.All<TowerRecord>();
     std::erase_if(ranked, [&](auto& one) { return !Players::FindByName(call.store, one.name); });  // deleted characters
     for (auto& villager : Villagers::All(call.store))
-        ranked.push_back({villager.name, std::max(0, (villager.level - first) / levelsPerFloor)});
+        ranked.push_back({villager.name, std::max(0, (villager.level - levelOfFloorZero) / levelsPerFloor)});
     std::stable_sort(ranked.begin(), ranked.end(), [](auto& a, auto& b) { return a.floor > b.floor; });
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < shown; i++) {
@@ -52,7 +52,8 @@ SCRIPT("DespairTower/useItemAndMonsterInfo", "useItemAndMonsterInfo") {
     Deal deal(call);
     int floor = call.Number("stage");
     if (floor != deal.counters["tower"] + 1) call.Refuse(badRequest);
-    int entries = ++deal.counters["today/tower"];
+    int& entries = deal.counters["today/tower"];
+    entries++;
     if (entries > freeDungeonEntriesPerDay) {
         if (!deal.OwnedCount(ticket)) call.Refuse(tooFewTickets);
         deal.Use(ticket, 1);

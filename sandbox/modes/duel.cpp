@@ -32,7 +32,7 @@ RECORD(DuelRival, name, level)
 
 namespace {
 
-constexpr int opponents = 4, companionsPerTeam = 4;
+constexpr int opponentsPerList = 4, companionsPerTeam = 4;
 
 DuelRecord RecordOf(Store& store, const Character& who) {
     return store.Get<DuelRecord>(std::to_string(who.number)).value_or(DuelRecord());
@@ -59,17 +59,19 @@ std::vector<DuelRival> Rivals(Store& store) {
 
 // Returns opponents of a similar level. Another value of `lists` chooses other ones. Invented characters (villagers)
 // get the player's own level.
-std::vector<Character> Near(Store& store, const Character& own, int lists) {
+std::vector<Character> FindOpponents(Store& store, const Character& own, int lists) {
     if (!store.Get<DuelRival>(std::to_string(Villagers::first)))
         for (auto& villager : Villagers::All(store)) SaveAsRival(store, villager);
     auto rivals = Rivals(store);
     std::erase_if(rivals, [&](auto& one) { return one.name == own.name; });
     std::ranges::stable_sort(rivals, {}, [&](auto& one) { return std::abs(one.level - own.level); });
-    std::ptrdiff_t near = std::min<std::ptrdiff_t>(3 * opponents, std::ssize(rivals));
-    if (near) std::rotate(rivals.begin(), rivals.begin() + lists * opponents % near, rivals.begin() + near);
+    // The nearest take turns.
+    const auto inTurn = std::min<std::ptrdiff_t>(3 * opponentsPerList, std::ssize(rivals));
+    if (inTurn)
+        std::rotate(rivals.begin(), rivals.begin() + lists * opponentsPerList % inTurn, rivals.begin() + inTurn);
     std::vector<Character> all;
     for (auto& rival : rivals) {
-        if (all.size() == opponents) break;
+        if (all.size() == opponentsPerList) break;
         auto known = Players::FindByName(store, rival.name);
         if (!known) continue;  // the character was deleted
         if (Villagers::Is(known->number)) known->level = own.level;
@@ -78,13 +80,13 @@ std::vector<Character> Near(Store& store, const Character& own, int lists) {
     return all;
 }
 
-// Returns the results of `tell` for all elements, separated by ",".
-template <class All, class Tell>
-std::string Told(const All& all, Tell tell) {
+// Returns this value of all elements, separated by ",".
+template <class All, class ValueOf>
+std::string JoinValues(const All& all, ValueOf valueOf) {
     std::string list;
     for (auto& one : all) {
         if (!list.empty()) list += ",";
-        list += engine::ToText(tell(one));
+        list += engine::ToText(valueOf(one));
     }
     return list;
 }
@@ -96,18 +98,19 @@ std::string JoinLists(const std::vector<std::string>& lists) {
 
 // Makes `other` so strong that a duel against `asker` takes about half a minute.
 Stats BalancedStats(const Character& asker, const Character& other, double strength, double blows) {
-    constexpr double least = .85, most = 1.15;
+    constexpr double weakestBlow = .85, strongestBlow = 1.15;
     // The share of his health that `asker` loses by each blow. It is less than 1 / `blows`, because only he takes
     // critical hits.
-    const double ofHealth = .67 / blows;
-    Stats own = StatsOf(asker), fair = StatsOf(other);
-    double attack = (own.attackMin + own.attackMax) / 2, hurts = own.hp * ofHealth * strength;
-    fair.hp = blows * attack * strength;
-    fair.defense = attack / 4;
-    fair.attackMin = own.defense + hurts * least;
-    fair.attackMax = own.defense + hurts * most;
-    fair.strength = std::min(fair.strength, int(fair.attackMin));  // the rest is sent as the sword's attack
-    return fair;
+    const double healthSharePerBlow = .67 / blows;
+    const Stats own = StatsOf(asker);
+    const double attack = (own.attackMin + own.attackMax) / 2, damage = own.hp * healthSharePerBlow * strength;
+    Stats balanced = StatsOf(other);
+    balanced.hp = blows * attack * strength;
+    balanced.defense = attack / 4;
+    balanced.attackMin = own.defense + damage * weakestBlow;
+    balanced.attackMax = own.defense + damage * strongestBlow;
+    balanced.strength = std::min(balanced.strength, int(balanced.attackMin));  // the rest is sent as the sword's attack
+    return balanced;
 }
 
 struct Fighter {
@@ -116,82 +119,92 @@ struct Fighter {
     int points;
 };
 
-std::string Basic(const std::vector<Fighter>& all) {
+std::string BasicLists(const std::vector<Fighter>& all) {
     std::string names;
     for (auto& one : all) names += (names.empty() ? "" : ",") + one.who.name;
-    auto told = [&](auto tell) { return Told(all, tell); };
-    return JoinLists({names, told([](auto& one) { return one.who.number; }),
-                      told([](auto& one) { return one.who.place; }), told([](auto& one) { return one.who.level; }),
-                      told([](auto& one) { return one.points; }), told([](auto& one) { return one.stats.strength; }),
-                      told([](auto& one) { return one.stats.vitality; }),
-                      told([](auto& one) { return one.stats.intelligence; }), "", "",
-                      told([](auto& one) { return one.stats.criticalDamage; })});
+    auto list = [&](auto valueOf) { return JoinValues(all, valueOf); };
+    const std::string unused;
+    return JoinLists({names, list([](auto& one) { return one.who.number; }),
+                      list([](auto& one) { return one.who.place; }), list([](auto& one) { return one.who.level; }),
+                      list([](auto& one) { return one.points; }), list([](auto& one) { return one.stats.strength; }),
+                      list([](auto& one) { return one.stats.vitality; }),
+                      list([](auto& one) { return one.stats.intelligence; }), unused, unused,
+                      list([](auto& one) { return one.stats.criticalDamage; })});
 }
-// Returns the bonuses from which the game calculates the fighters' stats again.
-std::string Bonus(const std::vector<Fighter>& all) {
-    auto told = [&](auto tell) { return Told(all, tell); };
-    std::string none = told([](auto&) { return 0; });
-    return JoinLists({told([](auto& one) { return one.stats.hp / (one.who.level * one.stats.vitality + 95.) - 1; }),
-                      none, none, "", "", none, "", "",
-                      told([](auto& one) { return std::max(0, int(one.stats.attackMin) - one.stats.strength); }),
-                      told([](auto& one) { return std::max(0, int(one.stats.attackMax) - one.stats.strength); }),
-                      told([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
+// Returns the bonuses from which the game calculates the fighters' stats again. So these are its formulas, the other
+// way round.
+std::string BonusLists(const std::vector<Fighter>& all) {
+    auto list = [&](auto valueOf) { return JoinValues(all, valueOf); };
+    const std::string zeros = list([](auto&) { return 0; }), unused;
+    return JoinLists({list([](auto& one) { return one.stats.hp / (one.who.level * one.stats.vitality + 95.) - 1; }),
+                      zeros, zeros, unused, unused, zeros, unused, unused,
+                      list([](auto& one) { return std::max(0, int(one.stats.attackMin) - one.stats.strength); }),
+                      list([](auto& one) { return std::max(0, int(one.stats.attackMax) - one.stats.strength); }),
+                      list([](auto& one) { return std::max(0, int(5 * (one.stats.defense - 1))); })});
 }
 
 // Returns the power of the opponents' companions, calculated from the player's own companions: both teams beat each
 // other in equally many blows, so luck decides. With their real power, many companions could not hurt each other at
 // all.
-std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& asked) {
+std::vector<CompanionPower> BalancedTeam(const std::vector<OwnedCompanion>& ownTeam) {
     constexpr double blows = 4;
     std::vector<CompanionPower> team;
     double attack = 0;
     double health = 0;
     double armour = 0;
-    double weakest = 1e300;
-    for (auto& one : asked) {
+    double weakestAttack = 1e300;
+    for (auto& one : ownTeam) {
         auto& power = team.emplace_back(Belongings::PowerOf(one));
         attack += (power.attackMin + power.attackMax) / 2 / companionsPerTeam;
         health += power.hp / companionsPerTeam;
         armour = std::max(armour, power.defense);
-        weakest = std::min(weakest, power.attackMin);
+        weakestAttack = std::min(weakestAttack, power.attackMin);
     }
+    // `attack` and `health` are the average of the own companions. Those that are stronger than that stay so.
     for (auto& one : team) {
-        auto hurts = [&](double own) { return armour + health / blows * own / attack; };
-        one = {.attackMin = hurts(one.attackMin),
-               .attackMax = hurts(one.attackMax),
+        auto balancedAttack = [&](double own) { return armour + health / blows * own / attack; };
+        one = {.attackMin = balancedAttack(one.attackMin),
+               .attackMax = balancedAttack(one.attackMax),
                .hp = blows * attack * one.hp / health,
-               .defense = weakest / 4};
+               .defense = weakestAttack / 4};
     }
     return team;
 }
 
-// Returns the text about the opponents' companions. Where an opponent has no companion, any kind takes the place.
-std::string Companions(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
-    struct Pet {
-        const CompanionKind* kind;
-        CompanionPower power;
-        int level;
-        double share;
-    };
-    std::vector<Pet> all;
-    auto& kinds = Catalogue::Companions();
-    std::vector<OwnedCompanion> asked(companionsPerTeam);
-    for (auto& one : asked) {
-        one.kind = kinds[0].id;
+// Returns the companions in the team's places. A free place has the first companion of the catalogue.
+std::vector<OwnedCompanion> TeamOf(const Belongings& own) {
+    std::vector<OwnedCompanion> team(companionsPerTeam);
+    for (auto& one : team) {
+        one.kind = Catalogue::Companions()[0].id;
         one.level = 1;
     }
     for (auto& companion : own.companions)
         if (companion.place >= 1 && companion.place <= companionsPerTeam)
-            asked[std::size_t(companion.place) - 1] = companion;
-    auto team = BalancedTeam(asked);
+            team[std::size_t(companion.place) - 1] = companion;
+    return team;
+}
+
+// Returns the lists about the opponents' companions. Where an opponent has no companion, any kind takes the place.
+std::string CompanionLists(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
+    struct Pet {
+        const CompanionKind* kind;
+        CompanionPower power;
+        int level;
+        double strength;
+    };
+    std::vector<Pet> all;
+    auto& kinds = Catalogue::Companions();
+    const auto ownTeam = TeamOf(own);
+    const auto powers = BalancedTeam(ownTeam);
     for (std::size_t i = 0; i < fighters.size(); i++) {
+        const double strength = .85 + .05 * double(i);  // the last opponent in the list is the strongest
         auto theirs = Belongings::Of(store, fighters[i].who).companions;
         for (std::size_t place = 0; place < companionsPerTeam; place++) {
             auto pet = std::ranges::find(theirs, int(place) + 1, &OwnedCompanion::place);
-            std::size_t any = std::size_t(lists) * 7 + (i * companionsPerTeam + place) * 5;
             auto* kind = pet == theirs.end() ? nullptr : Catalogue::Find(kinds, pet->kind);
-            if (!kind) kind = &kinds[any % kinds.size()];
-            all.push_back({kind, team[place], asked[place].level, .85 + .05 * double(i)});
+            const std::size_t anyNumber = std::size_t(lists) * 7 + (i * companionsPerTeam + place) * 5;
+            if (!kind) kind = &kinds[anyNumber % kinds.size()];
+            all.push_back({kind, powers[place], ownTeam[place].level, strength});
         }
     }
     std::string names, types;
@@ -199,29 +212,38 @@ std::string Companions(Store& store, const Belongings& own, const std::vector<Fi
         names += (names.empty() ? "" : ",") + std::string(one.kind->name);
         types += (types.empty() ? "" : ",") + std::string(one.kind->type);
     }
-    auto told = [&](auto tell) { return Told(all, tell); };
-    auto whole = [&](double CompanionPower::*value) {
-        return told([value](const Pet& one) { return int(one.power.*value * one.share); });
+    auto list = [&](auto valueOf) { return JoinValues(all, valueOf); };
+    auto powerList = [&](double CompanionPower::*value) {
+        return list([value](const Pet& one) { return int(one.power.*value * one.strength); });
     };
-    return JoinLists({"", names, told([](auto& one) { return one.kind->id; }),
-                      told([](auto& one) { return one.kind->grade; }), whole(&CompanionPower::attackMin),
-                      whole(&CompanionPower::attackMax), whole(&CompanionPower::hp), whole(&CompanionPower::defense),
-                      told([](auto&) { return .1; }), told([](auto& one) { return one.level; }), types, "", "",
-                      told([](auto&) { return 10; }), told([](auto&) { return 2; })});
+    auto same = [&](auto value) { return list([value](auto&) { return value; }); };
+    constexpr double criticalRate = .1;
+    constexpr int skillCooldown = 10, skillMultiplier = 2;
+    const std::string unused;
+    return JoinLists(
+        {unused, names, list([](auto& one) { return one.kind->id; }), list([](auto& one) { return one.kind->grade; }),
+         powerList(&CompanionPower::attackMin), powerList(&CompanionPower::attackMax), powerList(&CompanionPower::hp),
+         powerList(&CompanionPower::defense), same(criticalRate), list([](auto& one) { return one.level; }), types,
+         unused, unused, same(skillCooldown), same(skillMultiplier)});
 }
 
-void AnswerWithOpponents(ScriptCall& call, bool characters, bool companions) {
+struct DuelKind {
+    bool characters = false, companions = false;  // who fights
+};
+void AnswerWithOpponents(ScriptCall& call, DuelKind kind) {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     DuelRecord record = RecordOf(call.store, own);
     // How many blows a fighter survives: fewer with companions, because they strike, too.
-    const double blows = companions ? 7 : 24;
+    const double blows = kind.companions ? 7 : 24;
     std::vector<Fighter> all;
-    for (auto& one : Near(call.store, own, record.lists))
-        all.push_back(
-            {one, BalancedStats(own, one, .9 + .08 * double(all.size()), blows), RecordOf(call.store, one).points});
-    call.plain = Basic(all);
-    if (characters) call.plain += "*" + Bonus(all);
-    if (companions) call.plain += "*" + Companions(call.store, Belongings::Of(call.store, own), all, record.lists);
+    for (auto& one : FindOpponents(call.store, own, record.lists)) {
+        const double strength = .9 + .08 * double(all.size());  // the last opponent in the list is the strongest
+        all.push_back({one, BalancedStats(own, one, strength, blows), RecordOf(call.store, one).points});
+    }
+    call.plain = BasicLists(all);
+    if (kind.characters) call.plain += "*" + BonusLists(all);
+    if (kind.companions)
+        call.plain += "*" + CompanionLists(call.store, Belongings::Of(call.store, own), all, record.lists);
     record.lists++;
     call.store.Put(std::to_string(own.number), record);
     Entry::Begin(call, own, "duel");
@@ -229,18 +251,21 @@ void AnswerWithOpponents(ScriptCall& call, bool characters, bool companions) {
 
 }  // namespace
 
-SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { AnswerWithOpponents(call, true, false); }
+SCRIPT("PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "") { AnswerWithOpponents(call, {.characters = true}); }
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "") {
-    AnswerWithOpponents(call, false, true);
+    AnswerWithOpponents(call, {.companions = true});
 }
-SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") { AnswerWithOpponents(call, true, true); }
+SCRIPT("PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "") {
+    AnswerWithOpponents(call, {.characters = true, .companions = true});
+}
 
 // Answers with players of a similar level, whom the game only shows.
 static void AnswerWithRandomPlayers(ScriptCall& call, bool companions) {
     constexpr const char* grades[] = {"ONESTAR", "TWOSTAR", "THREESTAR", "FOURSTAR", "FIVESTAR", "SIXSTAR"};
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     call.plain = "0,0,0,0";
-    for (auto& one : Near(call.store, own, engine::Random(0, 99))) {
+    const int anyList = engine::Random(0, 99);
+    for (auto& one : FindOpponents(call.store, own, anyList)) {
         Stats stats = StatsOf(one);
         call.plain += engine::Format(",{0},{1},{2}-{3},{4},{5}", one.name, RecordOf(call.store, one).points, one.level,
                                      one.place, int(stats.attackMax), int(stats.defense));
@@ -265,14 +290,15 @@ SCRIPT("Random Player Pvp/Execute_Random_Player_TeamBattle", "") { AnswerWithRan
 // Answers with the first opponent of the list only. Unlike in the list, no empty group stands before the companions'
 // names.
 SCRIPT("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", "") {
-    AnswerWithOpponents(call, false, true);
+    AnswerWithOpponents(call, {.companions = true});
     auto sections = engine::Split(call.plain, '*');
+    constexpr int listsAboutPlayer = 5, firstCompanionList = 1, lastCompanionList = 13;
     std::string who;
-    for (int list = 0; list < 5; list++)
+    for (int list = 0; list < listsAboutPlayer; list++)
         who += (list ? "," : "") + engine::Split(engine::Split(sections[0], '+')[list], ',')[0];
     std::vector<std::string> groups;
     auto lists = engine::Split(sections[1], '+');
-    for (int list : {1, 2, 3, 4, 5, 6, 7, 8, 9, 10, 11, 12, 13}) {
+    for (int list = firstCompanionList; list <= lastCompanionList; list++) {
         auto values = engine::Split(lists[list], ',');
         values.resize(companionsPerTeam);
         std::string group;
@@ -288,7 +314,7 @@ SCRIPT("LeaderBoard/PlayerRank_ClassGroup", "") {
     for (auto& rival : Rivals(call.store)) {
         auto other = Players::FindByName(call.store, rival.name);
         int theirs = other ? RecordOf(call.store, *other).points : 0;
-        rank += theirs > points && ClassOf(theirs) == ClassOf(points);
+        if (theirs > points && ClassOf(theirs) == ClassOf(points)) rank++;
     }
     call.plain = std::to_string(rank);
 }

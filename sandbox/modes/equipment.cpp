@@ -29,7 +29,7 @@ SCRIPT("EquipmentDungeon/equipmentDungeonUseItem", "equipmentDungeonUseItem") {
 }
 
 SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
-    constexpr double swords = .2, minFightSeconds = 1;
+    constexpr double swordChance = .2, minFightSeconds = 1;
     constexpr int upgrades = 3;
     constexpr int sword = 1;
     constexpr int ordinaryCard = 1;
@@ -37,21 +37,23 @@ SCRIPT("EquipmentDungeon/equipmentDungeonReward", "equipmentDungeonReward") {
     Deal deal(call);
     const engine::JSONNode dungeon = Dungeon(call), rewards = dungeon[5];
     if (Entry::End(call, deal.character, "equipment", dungeon[0].AsInt()) < minFightSeconds) call.Refuse(badRequest);
-    bool rare = deal.Luck(swords);
+    const bool givesSword = deal.Luck(swordChance);
     std::vector<int> kinds;
-    for (int i = 0; i < rewards.Count(); i++)
-        if ((rewards[i][3].AsInt() == sword) == rare) kinds.push_back(rewards[i][0].AsInt());
+    for (int i = 0; i < rewards.Count(); i++) {
+        const bool isSword = rewards[i][3].AsInt() == sword;
+        if (isSword == givesSword) kinds.push_back(rewards[i][0].AsInt());
+    }
     auto& kind = *Catalogue::Find(Catalogue::Pieces(), kinds.at(std::size_t(deal.Pick(int(kinds.size())))));
     OwnedPiece& piece = deal.GivePiece(kind.id, Catalogue::StrengthAt(kind, kind.level));
     while (piece.upgrade < std::min(upgrades, Belongings::MaxUpgrades(piece))) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
         piece.upgrade++;
     }
-    deal.SaveAndAnswer(rare ? WeaponBag : ArmorBag);
+    deal.SaveAndAnswer(givesSword ? WeaponBag : ArmorBag);
     Json card;
     card["equipmentId"] = kind.id;
     card["itemCount"] = 1;
-    card["gradeLv"] = rare ? rareCard : ordinaryCard;
+    card["gradeLv"] = givesSword ? rareCard : ordinaryCard;
     call.answer["list"].Add(std::move(card));
 }
 

@@ -41,23 +41,26 @@ struct Mana {
 
 // Draws a find; null: nothing was found. Each level of the tool makes a try without a find less likely by a twentieth.
 const Find* Draw(Deal& deal, std::span<const Find> finds) {
-    constexpr double each = .05;
-    int sum = 0;
-    for (auto& find : finds) sum += find.percent;
-    double blank = (100 - sum) / 100. * (1 - each * deal.own.SkillLevel(Mining));
-    if (!deal.Luck(1 - blank)) return nullptr;
-    int at = deal.Pick(sum);
+    constexpr double lessPerLevel = .05;
+    int allPercent = 0;
+    for (auto& find : finds) allPercent += find.percent;
+    const double emptyChance = (100 - allPercent) / 100. * (1 - lessPerLevel * deal.own.SkillLevel(Mining));
+    if (!deal.Luck(1 - emptyChance)) return nullptr;
+    int drawn = deal.Pick(allPercent);
     for (auto& find : finds) {
-        at -= find.percent;
-        if (at < 0) return &find;
+        if (drawn < find.percent) return &find;
+        drawn -= find.percent;
     }
     return nullptr;
 }
 
 // Raises the tool's level when enough was found.
 void UpdateMiningSkill(Deal& deal) {
-    int level = 1, found = ++deal.counters["mined"];
-    for (int needed : {300, 500, 1000, 2000}) level += found >= needed;
+    int& found = deal.counters["mined"];
+    found++;
+    int level = 1;
+    for (int findsForNextLevel : {300, 500, 1000, 2000})
+        if (found >= findsForNextLevel) level++;
     auto& skills = deal.own.skills;
     auto skill = std::ranges::find(skills, int(Mining), &Learnt::id);
     if (skill == skills.end()) skill = skills.insert(skill, {Mining, 1, 0});
@@ -76,7 +79,10 @@ void Work(ScriptCall& call, const char* place, std::span<const Find> finds) {
     // Refuses before the draw if a usual find would have no room. A later refusal would undo the draw, and with a full
     // bag only the rare finds would be left. These come by letter.
     for (auto& find : finds)
-        if (!find.isRare) Deal(call).Open(parcel(find));
+        if (!find.isRare) {
+            Deal trial(call);  // never saved
+            trial.Open(parcel(find));
+        }
     mana.spent += mana.Price();
     mana.Keep(deal);
     RegenerateStamina(deal.character);
@@ -137,7 +143,8 @@ SCRIPT("ItemData/renew_UseMpPotion", "UseMpPotion") {
     if (!gives) call.Refuse(noPotion);
     mana.spent = std::max(0, mana.spent - gives);
     mana.Keep(deal);
-    call.answer["PotionCount"] = --held->count;
+    held->count--;
+    call.answer["PotionCount"] = held->count;
     call.answer["PotionID"] = held->kind;
     if (held->count)
         deal.Save();

@@ -129,12 +129,13 @@ struct Territory {
     std::map<int, TerritoryAttempt> attempts;  // by stage
     std::set<int> mapViewers;                  // connections of the games that show the map
     std::map<int, std::string> emblems;        // each guild's emblem, as the maps show it
-    std::int64_t looked = 0;
+    std::int64_t lastCheckTime = 0;
 
     bool HasPaid(const TerritoryAttempt& attempt) const {
         auto who = Players::FindByName(store, attempt.who);
         TerritoryEntry entry = who ? EntryOf(store, *who) : TerritoryEntry();
-        return entry.count && entry.stage != attempt.stage;
+        const bool mustStillPay = entry.stage == attempt.stage;
+        return entry.count && !mustStillPay;
     }
 
     std::string EmblemOf(int guild) const {
@@ -153,9 +154,9 @@ struct Territory {
         for (int stage = 1; stage <= stages; stage++) {
             auto held = FindHeldStage(store, stage);
             if (!held) continue;
-            std::string emblem = EmblemOf(held->guild), before = emblems[held->guild];
+            const std::string emblem = EmblemOf(held->guild), shownEmblem = emblems[held->guild];
             emblems[held->guild] = emblem;
-            if (before.empty() || before == emblem) continue;
+            if (shownEmblem.empty() || shownEmblem == emblem) continue;
             Json changed;
             changed["guildId"] = held->guild;
             changed["emblem"] = emblem;
@@ -203,24 +204,25 @@ struct Territory {
 Territory& Of(EventCall& call) { return call.server.FeatureData<Territory>(); }
 
 void EndStaleAttempts(EventServer& server) {
-    constexpr double mayBeLost = 30;
+    constexpr double maxGapSeconds = 30;
     auto& territory = server.FeatureData<Territory>();
     DateTime now = DateTime::UtcNow();
-    if (territory.looked != ServerTime()) {
-        territory.looked = ServerTime();
+    if (territory.lastCheckTime != ServerTime()) {  // once a second
+        territory.lastCheckTime = ServerTime();
         // there is no period yet if nobody has ever opened the map
         if (territory.store.Get<TerritoryPeriod>("")) EndPeriodIfOver(territory.store);
         territory.SendEmblems();
     }
     for (auto& [stage, attempt] : std::map(territory.attempts)) {
         EventGuest* guest = server.FindGuest(attempt.who);
-        DateTime& lost = territory.attempts[stage].disconnectedSince;
+        DateTime& disconnectedSince = territory.attempts[stage].disconnectedSince;
         if (guest)
-            lost = DateTime();
-        else if (!lost.milliseconds)
-            lost = now;
-        bool isLost = !guest && now > lost.AddSeconds(mayBeLost);
-        if (!isLost && ServerTime() < CorrectFutureTime(attempt.until, maxFightSeconds) && IsOpen()) continue;
+            disconnectedSince = DateTime();
+        else if (!disconnectedSince.milliseconds)
+            disconnectedSince = now;
+        const bool hasLeft = !guest && now > disconnectedSince.AddSeconds(maxGapSeconds);
+        const bool isInTime = ServerTime() < CorrectFutureTime(attempt.until, maxFightSeconds);
+        if (!hasLeft && isInTime && IsOpen()) continue;
         if (guest) guest->Emit("GUILD_OCCUPATION_TIMEOUT");
         territory.RemoveAttempt(stage);
     }
@@ -269,22 +271,23 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     int stage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     if (!who) return;
-    int before = territory.StageOf(who->name);  // the player's game may have ended during a fight there
+    const int stageBefore = territory.StageOf(who->name);  // the player's game may have ended during a fight there
     auto own = Guilds::Of(territory.store, *who);
     auto held = FindHeldStage(territory.store, stage);
-    const char* why = !MayBeginFight()                                     ? "Break Time"
-                      : !own                                               ? "No guilds are registered."
-                      : stage < 1 || stage > stages                        ? "There's no such stage."
-                      : stage != before && territory.attempts.count(stage) ? "Someone's fighting there now."
-                      : held && held->guild == own->first.id               ? "Your guild holds this stage."
-                                                                           : nullptr;
+    const char* why = !MayBeginFight()                                          ? "Break Time"
+                      : !own                                                    ? "No guilds are registered."
+                      : stage < 1 || stage > stages                             ? "There's no such stage."
+                      : stage != stageBefore && territory.attempts.count(stage) ? "Someone's fighting there now."
+                      : held && held->guild == own->first.id                    ? "Your guild holds this stage."
+                                                                                : nullptr;
     Json answer;
     answer["retCode"] = why ? 0 : 1;
     answer["message"] = why ? why : "";
     if (!why) {
         EndPeriodIfOver(territory.store);
-        territory.RemoveAttempt(before);
-        TerritoryAttempt& attempt = territory.attempts[stage] = {stage, who->name, ServerTime() + maxFightSeconds};
+        territory.RemoveAttempt(stageBefore);
+        const TerritoryAttempt attempt{stage, who->name, ServerTime() + maxFightSeconds};
+        territory.attempts[stage] = attempt;
         territory.store.Put(std::to_string(stage), attempt);
         TerritoryEntry entry = EntryOf(territory.store, *who);
         entry.stage = stage;
@@ -309,7 +312,9 @@ SCRIPT("Guild/occupationUseItemAndMonsterInfo", "occupationUseItemAndMonsterInfo
     // The attempt may be over: a phone can sleep for minutes between the map and the fight.
     auto attempt = call.store.Get<TerritoryAttempt>(std::to_string(stage));
     if (!attempt || attempt->who != deal.character.name || entry.stage != stage) call.Refuse(badRequest);
-    deal.Pay(0, priceStep * ++entry.count);
+    constexpr int gold = 0;
+    entry.count++;  // each entry of a day costs more
+    deal.Pay(gold, priceStep * entry.count);
     entry.stage = 0;
     call.store.Put(std::to_string(deal.character.number), entry);
     deal.SaveAndAnswer();
@@ -326,13 +331,14 @@ EVENT("GUILD_OCCUPATION_STAGE_IN_COMPLATE") {
 
 EVENT("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE") {
     Territory& territory = Of(call);
-    int stage = territory.StageOf(call.from.name);
+    const int stage = territory.StageOf(call.from.name), reportedStage = call.data["stage"].AsInt();
     auto who = Players::FindByName(territory.store, call.from.name);
     auto own = who ? Guilds::Of(territory.store, *who) : std::nullopt;
-    int told = call.data["stage"].AsInt();
-    auto held = FindHeldStage(territory.store, told);
-    if (!stage && who && held && held->holder == who->number)  // the game repeats its report if it has got no answer
-        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(told));
+    auto held = FindHeldStage(territory.store, reportedStage);
+    // The game repeats its report if it has got no answer.
+    const bool isRepeated = !stage && who && held && held->holder == who->number;
+    if (isRepeated)
+        return call.from.Emit("GUILD_OCCUPATION_STAGE_BATTLE_COMPLATE", territory.StageToJson(reportedStage));
     if (!stage || !own || !territory.HasPaid(territory.attempts[stage]) || !IsOpen())
         return call.from.Emit("GUILD_OCCUPATION_TIMEOUT");  // otherwise, the player would think he holds the stage
     auto& [guild, member] = *own;

@@ -34,17 +34,19 @@ struct FightBalance {
 // with 1400 points, in some eight seconds.
 constexpr FightBalance fightBalances[] = {{16.5, 1 / 20., 1 / 4.}, {15.5, 1 / 10., 1 / 4.}, {9.7, 1 / 12., 0}};
 
-static Json Strength(const Character& asker, const Belongings& askers, const Belongings& others, double points,
-                     const FightBalance& as) {
-    constexpr double least = .85, most = 1.15;
-    Stats own = StatsOf(asker);
-    double attack = (own.attackMin + own.attackMax) / 2,
-           hurts = own.hp * points * as.hurts / SkillStrengthFactor(others);
-    own.hp = as.blows * attack * points * SkillStrengthFactor(askers);
-    Json stat = StatsToJson(own);
-    stat["ATKmin"] = own.defense + hurts * least;
-    stat["ATK"] = own.defense + hurts * most;
-    stat["DEF2"] = attack * as.defence;
+// Returns the opponent's stats, calculated from those of `asker`. `strength`: 1 for an opponent with 1000 points.
+static Json BalancedStats(const Character& asker, const Belongings& askersThings, const Belongings& opponentsThings,
+                          double strength, const FightBalance& balance) {
+    constexpr double weakestBlow = .85, strongestBlow = 1.15;
+    const Stats own = StatsOf(asker);
+    const double attack = (own.attackMin + own.attackMax) / 2;
+    const double damage = own.hp * strength * balance.hurts / SkillStrengthFactor(opponentsThings);
+    Stats opponent = own;
+    opponent.hp = balance.blows * attack * strength * SkillStrengthFactor(askersThings);
+    Json stat = StatsToJson(opponent);
+    stat["ATKmin"] = own.defense + damage * weakestBlow;
+    stat["ATK"] = own.defense + damage * strongestBlow;
+    stat["DEF2"] = attack * balance.defence;
     return stat;
 }
 
@@ -59,21 +61,22 @@ void AnswerWithOpponent(ScriptCall& call, const Character& asker, const Characte
     call.answer["EquippedCharacter_Style"]["Hair_Style"] = other.hair;
     call.answer["EquippedCharacter_Style"]["Face_Style"] = other.face;
     call.answer["CharacterStat"] =
-        Strength(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.,
-                 fightBalances[ChosenArenaMode(call.store, asker)]);
+        BalancedStats(asker, Belongings::Of(call.store, asker), own, ArenaPoints(call.store, asker, other) / 1000.,
+                      fightBalances[ChosenArenaMode(call.store, asker)]);
 }
 
 // In fights against players, everybody has more health. Attack grows faster with the level than health does, so equal
 // players would otherwise fall by the first blow. Equipment counts as usual.
 void AnswerWithOwnHealth(ScriptCall& call, const Character& asker) {
-    constexpr std::size_t teams = 2;
-    std::size_t kind = ChosenArenaMode(call.store, asker);
-    double blows = kind == teams ? 33 : fightBalances[kind].blows;  // in teams, three strike one
+    constexpr std::size_t threeAgainstThree = 2;
+    const std::size_t mode = ChosenArenaMode(call.store, asker);
+    const double blowsToSurvive =
+        mode == threeAgainstThree ? 33 : fightBalances[mode].blows;  // there, three strike one
     Stats own = StatsOf(asker);
-    double blow =
+    const double damagePerBlow =
         (own.attackMin + own.attackMax) / 2 - LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(asker.level));
-    double needed = blows * blow * SkillStrengthFactor(Belongings::Of(call.store, asker));
-    own.hp *= std::max(1., needed / LevelCurve::Health(asker.level));
+    const double neededHealth = blowsToSurvive * damagePerBlow * SkillStrengthFactor(Belongings::Of(call.store, asker));
+    own.hp *= std::max(1., neededHealth / LevelCurve::Health(asker.level));
     call.answer["CharacterStat"] = StatsToJson(own);
 }
 

@@ -13,6 +13,7 @@ constexpr int garnet = 831, demonsHorn = 846, golemFragment = 847, argosHorn = 5
 struct Product {
     int type, id, price, currency, most;  // most: how often it can be bought each week; -1: without a limit
     const char *name, *description, *icon;
+    bool IsSoldOut(int bought) const { return most >= 0 && bought >= most; }
 };
 static constexpr Product products[] = {
     {1, 1, 20, garnet, -1, "Bag of Gold", "Five stages' worth of gold.", "Gold 02c"},
@@ -68,7 +69,7 @@ static Json RaidMarketToJson(ScriptCall& call, const Character& character) {
         row["buyCount"] = bought;
         row["maxCount"] = product.most;
         row["needItem"] = product.currency;
-        row["buyPossible"] = product.most < 0 || bought < product.most ? 1 : 0;
+        row["buyPossible"] = product.IsSoldOut(bought) ? 0 : 1;
         market["list"].Add(std::move(row));
     }
     return market;
@@ -104,16 +105,17 @@ SCRIPT("BossRaid/bossRaidMarketBuyItem", "bossRaidMarketBuyItem") {
     if (product == std::end(products)) call.Refuse(soldOut);
     Parcel contents = Contents(*product);
     int& bought = deal.counters[Bought(*product)];
-    if (contents.IsEmpty() || (product->most >= 0 && bought >= product->most)) call.Refuse(soldOut);
+    if (contents.IsEmpty() || product->IsSoldOut(bought)) call.Refuse(soldOut);
     if (deal.OwnedCount(product->currency) < product->price) call.Refuse(tooFew);
-    int times = ++bought;
+    bought++;
+    const int newlyBought = bought;  // `bought` may move when other counters are added
     deal.Open(contents);
     deal.Use(product->currency, product->price);
     deal.SaveAndAnswer(MaterialBag);
     call.answer["useItemId"] = product->currency;
     call.answer["useItemCount"] = deal.OwnedCount(product->currency);
-    call.answer["buyCount"] = times;
-    call.answer["buyPossible"] = product->most < 0 || times < product->most ? 1 : 0;
+    call.answer["buyCount"] = newlyBought;
+    call.answer["buyPossible"] = product->IsSoldOut(newlyBought) ? 0 : 1;
     Amount gift = contents.amounts[0].For(deal.character);
     auto* piece = Catalogue::Find(Catalogue::Pieces(), gift.kind);
     Json row;

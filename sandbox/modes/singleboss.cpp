@@ -22,7 +22,7 @@ std::int64_t Now() { return engine::DateTime::UtcNow().milliseconds; }
 
 struct Waiting {
     std::string name, entry;  // entry: what the others' games are told about him
-    std::int64_t since = 0, asked = 0;
+    std::int64_t since = 0, lastAskTime = 0;
     int team = 0;  // 0: none yet
     bool isReady = false;
 };
@@ -49,35 +49,39 @@ struct BossQueue {
     int TeamWithRoom() {
         for (auto& [number, team] : teams) {
             auto members = Of(number);
-            bool isAsked = team.names.empty() && team.until > Now() && std::ranges::all_of(members, IsAsking);
-            if (isAsked && !members.empty() && members.size() < enough) return number;
+            const bool isStillAsked = team.names.empty() && team.until > Now();
+            const bool hasRoom = !members.empty() && members.size() < enough;
+            if (isStillAsked && hasRoom && std::ranges::all_of(members, IsAsking)) return number;
         }
         return 0;
     }
     void Match(Waiting& who) {
-        constexpr std::int64_t patience = 10000, toStart = 15000;
-        std::vector<Waiting*> members{&who};
+        constexpr std::int64_t patience = 10000, timeToStart = 15000;
+        constexpr int noTeam = 0;
+        std::vector<Waiting*> joining{&who};
         int number = TeamWithRoom();
-        if (!number) {
-            members = Of(0);
-            if (members.size() < enough && Now() - who.since < patience) return;
-            std::ranges::stable_sort(members, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
-            members.resize(std::min(enough, members.size()));
-            number = ++lastTeamNumber;
+        if (!number) {  // a new team of those who have waited longest; `who` belongs to it in any case
+            joining = Of(noTeam);
+            if (joining.size() < enough && Now() - who.since < patience) return;
+            std::ranges::stable_sort(joining, {}, [&](Waiting* one) { return one == &who ? 0 : one->since; });
+            joining.resize(std::min(enough, joining.size()));
+            lastTeamNumber++;
+            number = lastTeamNumber;
         }
-        for (auto* one : members) one->team = number;
-        for (auto* one : Of(number)) one->isReady = false;
-        teams[number].until = Now() + toStart;
+        for (auto* one : joining) one->team = number;
+        for (auto* one : Of(number)) one->isReady = false;  // all are asked again
+        teams[number].until = Now() + timeToStart;
     }
     static bool IsAsking(const Waiting* one) {  // a waiting game asks each second
-        constexpr std::int64_t silent = 5000;
-        return Now() - one->asked <= silent;
+        constexpr std::int64_t longestPause = 5000;
+        return Now() - one->lastAskTime <= longestPause;
     }
     void Forget() {  // removes old teams, and players whose games have stopped asking
-        constexpr std::int64_t longest = 60000;
-        std::erase_if(teams, [](auto& one) { return Now() - one.second.until > longest; });
+        constexpr std::int64_t keptFor = 60000;
+        std::erase_if(teams, [](auto& one) { return Now() - one.second.until > keptFor; });
         std::erase_if(all, [this](auto& one) {
-            return one.second.team ? !teams.contains(one.second.team) : !IsAsking(&one.second);
+            const Waiting& waiting = one.second;
+            return waiting.team ? !teams.contains(waiting.team) : !IsAsking(&waiting);
         });
     }
 };
@@ -95,8 +99,9 @@ SCRIPT("BossRaid/BossRaidReadyToMatch", "") {
     if (call.Number("addOrDelete") == 1) return void(queue.all.erase(who.number));
     queue.Forget();
     Waiting& own = queue.all[who.number];
-    if (!own.since || (own.team && queue.teams[own.team].until <= Now())) own = {who.name, "", Now()};
-    own.asked = Now();
+    const bool isNew = !own.since, hasTeamNotStarted = own.team && queue.teams[own.team].until <= Now();
+    if (isNew || hasTeamNotStarted) own = {who.name, "", Now()};
+    own.lastAskTime = Now();
     // Name and level come from the store. The other numbers are known only to the game.
     engine::List<std::string> told = engine::Split(call.Field("uniqueValue"), ':');
     if (told.Count() != 6) return;
@@ -116,11 +121,13 @@ SCRIPT("BossRaid/BossRaidStartToMatch", "") {
     if (own == queue.all.end() || !own->second.team) return;
     auto& [until, names] = queue.teams[own->second.team];
     auto members = queue.Of(own->second.team);
-    if (names.empty() && until <= Now() && members.size() > 1) return;  // too late: the others search again
+    const bool isTooLate = names.empty() && until <= Now() && members.size() > 1;
+    if (isTooLate) return;  // the others search again
     own->second.isReady = true;
-    if (names.empty() && std::ranges::all_of(members, &Waiting::isReady))
+    const bool startsNow = names.empty() && std::ranges::all_of(members, &Waiting::isReady);
+    if (startsNow)
         for (auto* one : members) names += (names.empty() ? "" : "+") + one->name;
-    if (names.empty()) return;
+    if (names.empty()) return;  // others have not pressed start yet
     call.plain = "1@" + names;
     queue.all.erase(own);
 }
@@ -131,7 +138,7 @@ SCRIPT("BossRaid/BossRaidGetTimeToStart", "") {
     auto own = queue.all.find(who.number);
     std::int64_t left = 0;
     if (own != queue.all.end() && own->second.team) {
-        own->second.asked = Now();
+        own->second.lastAskTime = Now();
         left = queue.teams[own->second.team].until - Now();
     }
     call.plain = std::to_string(std::max<std::int64_t>(0, (left + 999) / 1000));
@@ -159,15 +166,17 @@ SCRIPT("BossRaid/BossRaidMonsters", "monsterlist") {
     auto leader = Players::FindByName(call.store, room.substr(0, room.find('+')));
     double level = (leader ? *leader : who).level;
     auto further = std::min<std::ptrdiff_t>(4, std::ranges::count(room, '+'));
-    auto add = [&](const char* name, double size, bool isBoss = false) {
-        Json told = SingleMonsterToJson({name, level, size / difficultyFactor, isBoss, difficultyFactor});
-        told["Monster_MovementSpeed"] = movementSpeed;
-        call.answer["list"].Add(std::move(told));
+    auto add = [&](Monster monster) {
+        monster.size /= difficultyFactor;
+        monster.difficultyFactor = difficultyFactor;
+        Json row = SingleMonsterToJson(monster);
+        row["Monster_MovementSpeed"] = movementSpeed;
+        call.answer["list"].Add(std::move(row));
     };
-    add("Flamberg", 3);
-    add("Gasha", 3);
-    add("Aegrus", 4.5);
-    add(boss, alone + sizePerFurtherPlayer * double(further), true);
+    add({.name = "Flamberg", .level = level, .size = 3});
+    add({.name = "Gasha", .level = level, .size = 3});
+    add({.name = "Aegrus", .level = level, .size = 4.5});
+    add({.name = boss, .level = level, .size = alone + sizePerFurtherPlayer * double(further), .isBoss = true});
     Entry::Begin(call, who, mode);
 }
 

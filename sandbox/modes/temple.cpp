@@ -70,20 +70,21 @@ SCRIPT("UpdatePlayerData_SP/Player_Stamina/cooperative_useitem", "cooperative_us
     std::string entries = "today/dungeon/" + std::to_string(mission);
 
     auto guests = Guest::Of(call, true);
+    constexpr int canPay = 1;
     auto codeOf = [&](auto& guest) {
         if (guest.counters[entries] >= templeEntriesPerDay) return noEntriesLeft;
-        return guest.OwnedCount(ticket) < count ? tooFewTickets : 1;
+        return guest.OwnedCount(ticket) < count ? tooFewTickets : canPay;
     };
-    bool all = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == 1; });  // otherwise nobody pays
+    const bool canAllPay = std::ranges::all_of(guests, [&](auto& guest) { return codeOf(guest) == canPay; });
     for (auto& guest : guests) {
-        int code = codeOf(guest);
+        const int entriesLeft = templeEntriesPerDay - guest.counters[entries];
         Json row;
         row["name"] = guest.character.name;
-        row["returnValue"] = code;
-        row["leftCount"] = templeEntriesPerDay - guest.counters[entries] - all;
+        row["returnValue"] = codeOf(guest);
+        row["leftCount"] = canAllPay ? entriesLeft - 1 : entriesLeft;  // this one is taken when the fight begins
         call.answer["resultList"].Add(std::move(row));
     }
-    if (!all) return;
+    if (!canAllPay) return;
     for (auto& guest : guests) {
         Belongings::Take(guest.own.materials, ticket, count);
         guest.Save(call.store);
