@@ -129,42 +129,47 @@ static bool UseRewardedRun(Counters& counters) {
     return true;
 }
 
-SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
+// Keeps the player's best run of the week.
+static void KeepBestRun(Store& store, const Character& who, int points) {
+    const std::int64_t week = EndLastWeekIfOver(store);  // a run counts for the week in which it ends
+    const std::string key = std::to_string(who.number);
+    const ChaosRecord before = store.Get<ChaosRecord>(key).value_or(ChaosRecord());
+    const int bestOfWeek = before.week == week ? std::max(before.points, points) : points;
+    store.Put(key, ChaosRecord{who.number, who.level, bestOfWeek, who.name, week});
+}
+
+static void RewardRun(ScriptCall& call, Deal& deal, int waves, bool hasCaughtLulu) {
     constexpr int stardust = 610;
+    constexpr int rewardNumber = 3;
+    constexpr int wavesPerClear = 10;                    // as many waves bring the gold of one stage, and one stardust
+    const double clearsForLulu = hasCaughtLulu ? 1 : 0;  // the gold of one more stage
+    AddMoney(deal.character.gold, Clears(double(waves) / wavesPerClear + clearsForLulu).For(deal.character).count);
+    const int count = waves / wavesPerClear;
+    if (!count) return;
+    deal.Give(stardust, count);
+    Json row;
+    row["Reward_No"] = rewardNumber;
+    row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
+    row["Quantity"] = count;
+    call.answer["reward_info"].Add(std::move(row));
+}
+
+SCRIPT("ChaosGate/renew_ChaosGateClear", "chaos_clear") {
     constexpr int maxKillsPerSecond = 5;
     constexpr int pointsPerKill = 5;
     constexpr int killsPerWave = 5;
     constexpr int wavesToLulu = 5;
-    constexpr double wavesPerClear = 10;
     Deal deal(call);
     double lasted = Entry::End(call, deal.character, "gate");
     int kills = call.Number("kill"), points = call.Number("point");
     if (!lasted || kills < 0 || points < 0) call.Refuse(badRequest);
     kills = std::min(kills, int(std::min(lasted, 3600.)) * maxKillsPerSecond);
     points = std::min(points, pointsPerKill * kills);
-    int waves = kills / killsPerWave;
-    const std::int64_t week = EndLastWeekIfOver(call.store);        // a run counts for the week in which it ends
-    const double clearsForLulu = call.Number("lulu") == 1 ? 1 : 0;  // catching her brings the gold of one more stage
-
-    ChaosRecord own = call.store.Get<ChaosRecord>(std::to_string(deal.character.number)).value_or(ChaosRecord());
-    const int bestOfWeek = own.week == week ? std::max(own.points, points) : points;
-    own = {deal.character.number, deal.character.level, bestOfWeek, deal.character.name, week};
-    call.store.Put(std::to_string(own.number), own);
-    const bool isRewarded = UseRewardedRun(deal.counters);
+    const int waves = kills / killsPerWave;
+    KeepBestRun(call.store, deal.character, points);
     call.answer["reward_info"] = Json::Array();
-    if (isRewarded && waves) {
-        constexpr int rewardNumber = 3;
-        int count = waves / int(wavesPerClear);
-        AddMoney(deal.character.gold, Clears(waves / wavesPerClear + clearsForLulu).For(deal.character).count);
-        if (count) {
-            deal.Give(stardust, count);
-            Json row;
-            row["Reward_No"] = rewardNumber;
-            row["EquipmentName"] = Catalogue::Find(Catalogue::Materials(), stardust)->name;
-            row["Quantity"] = count;
-            call.answer["reward_info"].Add(std::move(row));
-        }
-    }
+    const bool isRewarded = UseRewardedRun(deal.counters);
+    if (isRewarded && waves) RewardRun(call, deal, waves, call.Number("lulu") == 1);
     call.answer["LuLu"] = waves >= wavesToLulu ? "true" : "false";
     deal.SaveAndAnswer(MaterialBag);
 }

@@ -100,10 +100,34 @@ static void GiveBackEntry(Deal& deal, Daily::Paid paid) {
     if (paid == WithTicket) deal.Give(ticket);
 }
 
-// Gives all rewards of the table; those without room in the bag come by letter. If there is room for none, the entry is
-// given back instead.
-SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
+// Gives all rewards that the table has for this fight, and puts those without room in the bag into `letter`. Returns
+// whether there was room for any.
+static bool GiveRewards(ScriptCall& call, Deal& deal, Letter& letter) {
     static const engine::JSONNode rewards = ReadTopicTables("dungeons")["DayDungen"]["DayDungen_Reward"];
+    bool hasGivenSome = false;
+    call.answer["Reward_Items"] = Json::Array();
+    for (int i = 1; i < rewards.Count(); i++) {
+        const engine::JSONNode row = rewards[i];
+        const bool isForThisFight = row[0].AsInt() == call.Number("dayID") && row[1].AsInt() == call.Number("grade") &&
+                                    row[2].AsInt() == call.Number("battle_Type");
+        if (!isForThisFight) continue;
+        int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
+        if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind)) {
+            deal.Give(kind, count);
+            hasGivenSome = true;
+        } else
+            letter.parcel.amounts.push_back({kind, count});
+        Json item;
+        item["Equipment_ID"] = kind;
+        item["Equipment_Name"] = row[4].AsText();
+        item["Quantity"] = count;
+        call.answer["Reward_Items"].Add(std::move(item));
+    }
+    return hasGivenSome;
+}
+
+// Rewards without room in the bag come by letter. If there is room for none, the entry is given back instead.
+SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     constexpr int materialsFull = -42;
     constexpr double minFightSeconds = 1;  // enough for very strong players at triple speed
     Deal deal(call);
@@ -111,26 +135,8 @@ SCRIPT("DayDungen/renew_DayDungenClear", "DayDungen_Clear") {
     const int startDay = engine::DateTime::Now().AddSeconds(-fight.seconds).DayOfWeek(), day = call.Number("dayID");
     const bool isOpenThen = startDay == 0 || day == startDay;  // on Sundays, players choose the day
     if (fight.seconds < minFightSeconds || !isOpenThen) call.Refuse(badRequest);
-    call.answer["Reward_Items"] = Json::Array();
     Letter rest{.title = "Daily Dungeon", .text = "This didn't fit in your bag."};
-    bool hasGivenSome = false;
-    for (int i = 1; i < rewards.Count(); i++) {
-        const engine::JSONNode row = rewards[i];
-        if (row[0].AsInt() != day || row[1].AsInt() != call.Number("grade") ||
-            row[2].AsInt() != call.Number("battle_Type"))
-            continue;
-        int kind = row[3].AsInt(), count = engine::Random(row[5].AsInt(), row[6].AsInt());
-        if (deal.Room(MaterialBag) > 0 || deal.OwnedCount(kind)) {
-            deal.Give(kind, count);
-            hasGivenSome = true;
-        } else
-            rest.parcel.amounts.push_back({kind, count});
-        Json item;
-        item["Equipment_ID"] = kind;
-        item["Equipment_Name"] = row[4].AsText();
-        item["Quantity"] = count;
-        call.answer["Reward_Items"].Add(std::move(item));
-    }
+    const bool hasGivenSome = GiveRewards(call, deal, rest);
     const bool isBagFull = !hasGivenSome && !rest.parcel.IsEmpty();
     if (isBagFull) GiveBackEntry(deal, fight.paid);
     deal.SaveAndAnswer(MaterialBag);

@@ -184,14 +184,15 @@ std::vector<OwnedCompanion> TeamOf(const Belongings& own) {
     return team;
 }
 
-// Returns the lists about the opponents' companions. Where an opponent has no companion, any kind takes the place.
-std::string CompanionLists(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
-    struct Pet {
-        const CompanionKind* kind;
-        CompanionPower power;
-        int level;
-        double strength;
-    };
+struct Pet {
+    const CompanionKind* kind;
+    CompanionPower power;
+    int level;
+    double strength;
+};
+// Returns the opponents' companions. Where an opponent has none, any kind takes the place. `lists`: how many lists of
+// opponents the player has seen, so that another list shows other kinds.
+std::vector<Pet> CompanionsOf(Store& store, const Belongings& own, const std::vector<Fighter>& fighters, int lists) {
     std::vector<Pet> all;
     auto& kinds = Catalogue::Companions();
     const auto ownTeam = TeamOf(own);
@@ -207,6 +208,10 @@ std::string CompanionLists(Store& store, const Belongings& own, const std::vecto
             all.push_back({kind, powers[place], ownTeam[place].level, strength});
         }
     }
+    return all;
+}
+
+std::string CompanionLists(const std::vector<Pet>& all) {
     std::string names, types;
     for (auto& one : all) {
         names += (names.empty() ? "" : ",") + std::string(one.kind->name);
@@ -243,7 +248,8 @@ void AnswerWithOpponents(ScriptCall& call, DuelKind kind) {
     call.plain = BasicLists(all);
     if (kind.characters) call.plain += "*" + BonusLists(all);
     if (kind.companions)
-        call.plain += "*" + CompanionLists(call.store, Belongings::Of(call.store, own), all, record.lists);
+        call.plain +=
+            "*" + CompanionLists(CompanionsOf(call.store, Belongings::Of(call.store, own), all, record.lists));
     record.lists++;
     call.store.Put(std::to_string(own.number), record);
     Entry::Begin(call, own, "duel");

@@ -190,7 +190,8 @@ SCRIPT("BossRaid/BossRaidEndBattle", "") {
     }
     std::int64_t before = deal.character.gold;
     if (call.Number("battleStatus") == 0) {
-        int wins = ++deal.counters["today/single boss"];
+        int& wins = deal.counters["today/single boss"];
+        wins++;
         if (wins <= maxRewardsPerDay) deal.Open({{Clears(worth)}});
     }
     std::int64_t won = deal.character.gold - before;
