@@ -91,10 +91,11 @@ void ArenaLobbyScreen::ShowRewards() {
     rewards->Show(all, [](ListRow& row, const ArenaScoreInfo& one) {
         constexpr int byPoints = 1;
         constexpr const char* trophies[] = {"Normal Rank", "icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
-        bool isPlace = one.rewardType != byPoints;
+        const bool isPlace = one.rewardType != byPoints;
+        const int medal = isPlace && one.score >= 1 && one.score <= 3 ? one.score : 0;
         row.Say("Goal",
                 isPlace ? RemoteCopies::RankText(one.score) : Format(Localization::Localize("{0}pt"), one.score));
-        row.Picture("Trophy", Sprites::Find(trophies[isPlace && one.score >= 1 && one.score <= 3 ? one.score : 0]));
+        row.Picture("Trophy", Sprites::Find(trophies[medal]));
         row.Say("Dia", std::to_string(one.itemCount));
         row.Show("Done", one.isDone);
     });

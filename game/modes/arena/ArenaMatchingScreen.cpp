@@ -91,9 +91,8 @@ void ArenaMatchingScreen::ShowSides() {
 
 // --- Finding a room
 
-static bool IsGuidedFight() {
-    return Data::useTutorialOpponent && Data::useTutorialOpponent();
-}  // whether this is the tutorial's fight, which no other player may join
+// Whether this is the tutorial's fight, which no other player may join.
+static bool IsGuidedFight() { return Data::useTutorialOpponent && Data::useTutorialOpponent(); }
 
 const RoomEntry* ArenaMatchingScreen::Search(const std::vector<RoomEntry>& rooms, int maxPlayers) {
     constexpr int maxLevelDifference = 30;
@@ -124,7 +123,10 @@ Task ArenaMatchingScreen::Matching() {
         co_await Seconds(.5f);
     int players = ArenaHandler::GetMaxPlayer();
     const RoomEntry* found = nullptr;
-    auto look = [&] { return found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr; };
+    auto look = [&] {
+        found = Room().RoomList() ? Search(*Room().RoomList(), players) : nullptr;
+        return found != nullptr;
+    };
     // Two players who begin at once search for different lengths of time, so that one of them finds the other's room
     // before he makes his own.
     double until = Time::RealSecondsSinceStart() + double(Random(0.f, longestLook));
@@ -230,8 +232,9 @@ TaskOf<bool> ArenaMatchingScreen::GatherPlayers() {
 }
 
 // If the line was interrupted while the opponents were loading, another player may have come in, become the room's
-// master, and made a match with this player. Then this one must not fight on his own.
-static TaskOf<bool> HasOtherMadeMatch(double askedForOpponents) {
+// master, and made a match with this player. Then this one drops the loaded opponents and fights the other. Returns
+// whether this happened.
+static TaskOf<bool> TakeMatchOfOther(double askedForOpponents) {
     constexpr double usual = 2, untilRoomIsHeard = 1;
     if (Time::RealSecondsSinceStart() - askedForOpponents > usual) co_await RealSeconds(untilRoomIsHeard);
     if (!Room().GetRoom() || Room().IsMaster()) co_return false;
@@ -265,7 +268,7 @@ TaskOf<bool> ArenaMatchingScreen::FillFreePlacesWithAi() {
                          std::vector<int>(Data::arenaEnemyTeamChGen.begin(), Data::arenaEnemyTeamChGen.end()),
                          std::vector<std::string>(Data::arenaEnemyTeamName.begin(), Data::arenaEnemyTeamName.end())});
     co_await ArenaHandler::AiDataSet();
-    if (!Data::is3VS3 && co_await HasOtherMadeMatch(asked)) co_return true;
+    if (!Data::is3VS3 && co_await TakeMatchOfOther(asked)) co_return true;
     if (!Data::is3VS3) co_await KickExtraPlayers();  // players who came in while the room was closing
     Lobby::SendCall("MatchingAI", RoomTarget::AllBuffered);
     co_return true;
@@ -293,8 +296,11 @@ TaskOf<bool> ArenaMatchingScreen::AssignSides() {
     constexpr double longest = 10;
     if (Room().IsMaster() && Data::posIndex < 0) {  // a former master who has left may have sent the sides
         std::vector<PlayerId> blue, red;
-        std::size_t side = Data::is3VS3 ? team : 1;
-        for (auto& player : Room().Players()) (blue.size() < side ? blue : red).push_back({player.actor});
+        const std::size_t sideSize = Data::is3VS3 ? team : 1;
+        for (auto& player : Room().Players()) {
+            auto& side = blue.size() < sideSize ? blue : red;
+            side.push_back({player.actor});
+        }
         Lobby::SendCall("SendTeam", RoomTarget::AllBuffered, {blue, red});
     }
     double until = Time::RealSecondsSinceStart() + longest;
@@ -374,11 +380,11 @@ void Lobby::SendingAIData(std::vector<int> ids, std::vector<int> genders, std::v
 }
 
 void Lobby::SendTeam(std::vector<PlayerId> blue, std::vector<PlayerId> red) {
-    auto whole = [](const std::vector<PlayerId>& side) {
+    auto isWhole = [](const std::vector<PlayerId>& side) {
         return side.size() <= team &&
                std::all_of(side.begin(), side.end(), [](PlayerId one) { return Room().FindPlayer(one.actor); });
     };
-    if (!IsCallFromMaster() || blue.empty() || !whole(blue) || !whole(red)) return;
+    if (!IsCallFromMaster() || blue.empty() || !isWhole(blue) || !isWhole(red)) return;
     ArenaHandler::roomBluePlayer = blue;
     ArenaHandler::roomRedPlayer = red;
     for (auto [side, players] : {std::pair(eTeam::Red, &red), {eTeam::Blue, &blue}}) {

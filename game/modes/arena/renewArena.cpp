@@ -127,7 +127,10 @@ struct renewArena : Arena_Instance {
                       .take = ReadTickets});
     }
     Task ArenaClear(int judg) override {
-        if (IsGuidedFight()) co_return void(Data::plusScore = 1000);
+        if (IsGuidedFight()) {
+            Data::plusScore = 1000;
+            co_return;
+        }
         Data::StartTime = {};  // marks the player's record as out of date: the match changes it
         int mode = ArenaHandler::GetArenaType();
         co_await Ask({.script = "Arena/renew_ArenaPlayerClear",
@@ -151,7 +154,10 @@ struct renewArena : Arena_Instance {
             [](const std::string& text) { ReadRanksWithOwn(WWWUtility::Open(text, "myRank")["MyRankingList"]); });
     }
     Task ArenaPlayerInfo() override {
-        if (IsGuidedFight()) co_return void(Data::ArenaFreeTicketCount++);
+        if (IsGuidedFight()) {
+            Data::ArenaFreeTicketCount++;
+            co_return;
+        }
         co_await WWWUtility::PostQueued(
             "Arena/renew_ArenaPlayerInfo", {{"uuid", GameInformation::userUniqueID}},
             [](const std::string& text) { ReadRecord(WWWUtility::Open(text, "arena_playerInfo")); });

@@ -58,7 +58,7 @@ Task AIControlEvent_Arena::InsteadStart() {
     co_await Until([this] { return ArenaField::AiDataAt(side, aiDataIndex) != nullptr; });
     aiPlayerData = ArenaField::AiDataAt(side, aiDataIndex);
     AIPlayerData& own = *aiPlayerData;
-    hp *= own.aiArenaData.MaxHp;
+    hp *= own.aiArenaData.MaxHp;  // until now it was a share of the whole
     mp = own.aiArenaData.MaxMp;
     if (nameText) nameText->text = own.name;
     player->skeleton = own.look.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale";
@@ -121,8 +121,8 @@ static bool IsFightRunning() {  // true from the start of the fight until it is 
 Task AIControlEvent_Arena::NowStatus() {
     using Habit = Task (AIControlEvent_Arena::*)();
     using Own = AIControlEvent_Arena;
-    static constexpr Habit habits[] = {&Own::Wait,  &Own::Move,  &Own::Move, &Own::Move, &Own::Attack,
-                                       &Own::Skill, &Own::Skill, nullptr,    &Own::Wait};
+    static constexpr Habit habitOfStatus[] = {&Own::Wait,  &Own::Move,  &Own::Move, &Own::Move, &Own::Attack,
+                                              &Own::Skill, &Own::Skill, nullptr,    &Own::Wait};
     auto& stage = GeneratorParent::forestGenerator;
     while (stage && !stage->entranceComplete) co_await NextFrame();
     if (Here::IsRoomMaster()) co_await FirstPattern();
@@ -133,7 +133,7 @@ Task AIControlEvent_Arena::NowStatus() {
         }
         if (!KeepOrChooseTarget() && m_status != Status::Hit) m_status = Status::Idle;
         if (m_status == Status::Idle && KeepOrChooseTarget()) ChaseCheck();
-        co_await (this->*habits[int(m_status)])();
+        co_await (this->*habitOfStatus[int(m_status)])();
     }
 }
 

@@ -14,6 +14,21 @@ static const bool loadAiPlayerRegistered = [] {
     return true;
 }();
 
+static void ReadCostumes(Outfit& look, const JSONNode& costumes) {
+    // Shirts and trousers between these ids have a picture for each gender.
+    constexpr int firstPerGender = 937, lastPerGender = 1100;
+    for (int i = 0; i < costumes.Count(); i++) {
+        std::string name = costumes[i]["Equipment_Name"].AsText(), kind = costumes[i]["EquipmentType"].AsText();
+        int id = costumes[i]["Equipment_ID"].AsInt();
+        const bool hasPicturePerGender =
+            (kind == "SHIRT" || kind == "PANTS") && id >= firstPerGender && id <= lastPerGender;
+        if (hasPicturePerGender) name += look.gender ? "_F" : "_M";
+        ArmorItem::ItemType type{};
+        if (kind == "WEAPON") kind = "WEAPONCOSTUME";
+        if (ParseEnum(kind, type)) WearCostume(look, type, name, id);
+    }
+}
+
 static void ReadOutfit(Outfit& look, const JSONNode& all) {
     std::string basic = look.gender ? "femaleBasic" : "maleBasic";
     look.weapon = "Training Sword";
@@ -28,26 +43,14 @@ static void ReadOutfit(Outfit& look, const JSONNode& all) {
                                                                 {"PANTS", look.shorts},
                                                                 {"GAUNTLET", look.gloves},
                                                                 {"SHOES", look.boots}};
-    const JSONNode worn = all["Equipped_Items"], costumes = all["Equipped_Costume_Items"];
+    const JSONNode worn = all["Equipped_Items"];
     for (int i = 0; i < worn.Count(); i++)
         for (auto& [type, atlas] : pieces)
             if (worn[i]["EquipmentType"].AsText() == type) atlas = worn[i]["Equipment_Name"].AsText();
     const JSONNode style = all["EquippedCharacter_Style"];
     look.hair = style["Hair_Style"].AsInt();
     look.face = style["Face_Style"].AsInt();
-
-    // Shirts and trousers between these ids have a picture for each gender.
-    constexpr int firstPerGender = 937, lastPerGender = 1100;
-    for (int i = 0; i < costumes.Count(); i++) {
-        std::string name = costumes[i]["Equipment_Name"].AsText(), kind = costumes[i]["EquipmentType"].AsText();
-        int id = costumes[i]["Equipment_ID"].AsInt();
-        const bool hasPicturePerGender =
-            (kind == "SHIRT" || kind == "PANTS") && id >= firstPerGender && id <= lastPerGender;
-        if (hasPicturePerGender) name += look.gender ? "_F" : "_M";
-        ArmorItem::ItemType type{};
-        if (kind == "WEAPON") kind = "WEAPONCOSTUME";
-        if (ParseEnum(kind, type)) WearCostume(look, type, name, id);
-    }
+    ReadCostumes(look, all["Equipped_Costume_Items"]);
 }
 
 static void ReadStats(AIPlayerData& data, const JSONNode& all) {
@@ -69,7 +72,8 @@ static void ReadSkills(AIPlayerData& data, const JSONNode& all) {
     const JSONNode filled = all["Equipped_Skill_Status"], told = all["Equipped_Battle_Skills"];
     for (int slot = 0, next = 0; slot < filled.Count(); slot++) {
         if (filled[Format("Skill_Slot{0}", slot + 1)].AsInt() < 1) continue;
-        const JSONNode row = told[next++];
+        const JSONNode row = told[next];
+        next++;
         auto known = SkillsDataHandler::Instance().Find(row["skill_name"].AsText());
         if (!known) Fail("there is no skill " + row["skill_name"].AsText());
         data.skills.Add(
