@@ -20,17 +20,19 @@ void ChaosGate::StartFight() {
     Ways::To("Forest", ForestType::CHAOSGATE);
 }
 
-static Task Pay(bool infinity) {
+static Task Pay(ChaosGate::Runs runs) {
+    const bool wantsRepeats = runs == ChaosGate::Repeated;
     CompanionTeam::Save();
     OnReplayButtonClick = false;  // this run is no replay of a stage
     const int gemsBefore = playerGem;
     Answer paid = co_await Ask(
         {.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",
          .root = "CharacterUseStamina",
-         .form = {{"stage", std::to_string(ChaosGate::stage)}, {"use", "0"}, {"infinityMode", infinity ? "1" : "0"}}});
+         .form = {
+             {"stage", std::to_string(ChaosGate::stage)}, {"use", "0"}, {"infinityMode", wantsRepeats ? "1" : "0"}}});
     if (!paid) co_return;
     if (paid.data.HasKey("Gem")) SetPlayerGem(paid.data["Gem"].AsInt());
-    const bool hasPaidForRepeats = infinity && playerGem != gemsBefore;
+    const bool hasPaidForRepeats = wantsRepeats && playerGem != gemsBefore;
     chaosAutoPlayOn = hasPaidForRepeats;
     if (chaosAutoPlayOn) SetisAutoPlay(true);
     if (PartyLink::partyState != PartyState::NONE) {  // nobody comes along
@@ -39,8 +41,8 @@ static Task Pay(bool infinity) {
     }
     ChaosGate::StartFight();
 }
-Task ChaosGate::Enter(bool infinity) {
+Task ChaosGate::Enter(Runs runs) {
     bool isAlone = PartyLink::memberCount() < 2;
     if (!isAlone && !co_await DynamicYesNoConfirmationScreen::AskYesNo(PartyOrders::leavePartyWarning)) co_return;
-    co_await Ways::RunDetached(Pay(infinity));
+    co_await Ways::RunDetached(Pay(runs));
 }

@@ -8,7 +8,9 @@ class Rows;
 
 struct ChaosGate {
     static constexpr int stage = 3000, opensAfterStage = 3 * 15 + 8;  // stage 8 of the fourth map; a map has 15 stages
-    static Task Enter(bool infinity);  // `infinity`: paid once, the fight repeats by itself until the player stops it
+    // `Repeated`: paid once, the fight begins again by itself until the player stops it.
+    enum Runs { Single, Repeated };
+    static Task Enter(Runs runs);
     static void StartFight();
 };
 

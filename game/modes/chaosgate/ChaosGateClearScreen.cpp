@@ -133,7 +133,7 @@ void ChaosGateClearScreen::VisitPanel(const char* panel) {
 
 // A run that repeats by itself is paid once, so it begins again without `Enter`.
 Task ChaosGateClearScreen::Again() {
-    if (!chaosAutoPlayOn) co_return co_await ChaosGate::Enter(false);
+    if (!chaosAutoPlayOn) co_return co_await ChaosGate::Enter(ChaosGate::Single);
     SetisAutoPlay(true);
     ChaosGate::StartFight();
 }

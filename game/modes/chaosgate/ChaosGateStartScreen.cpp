@@ -39,6 +39,7 @@ void ChaosGateStartScreen::Show() {
     isAutoRepeat = false;
     SetisAutoPlay(false);
     ReadServerTime();
+    // What the server knows, so that `Save` sends only changes.
     if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
 }
 
@@ -59,6 +60,18 @@ void ChaosGateStartScreen::OnBack() {
     CompanionTeam::Save();
     BenchScreen::OnBack();
 }
+static void ShowPlayer(ListRow& row, int rank, const ChaosGateData::tagPlayerData& player) {
+    constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
+    const bool hasTrophy = rank <= int(std::size(trophies));
+    row.Show("Trophy", hasTrophy);
+    if (hasTrophy) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
+    row.Say("Rank", hasTrophy ? "" : std::to_string(rank));
+    row.Say("PlayerName", player.strID);
+    row.Say("PlayerLevel", Localization::Level(player.strLevel));
+    row.Say("Point", player.strPoint);
+    row.Show("Own", player.strID == FinalUsername);
+}
+
 void ChaosGateStartScreen::Redraw() {
     constexpr int diamondsByRank[] = {200, 150, 100, 50, 45, 40, 35, 30, 25, 20};
     constexpr int ranksOnTab[] = {10, 100, INT_MAX};
@@ -78,18 +91,7 @@ void ChaosGateStartScreen::Redraw() {
     List<std::pair<int, ChaosGateData::tagPlayerData>> best;
     for (auto& one : Gate().m_arrTotalPlayerData)
         if (best.Count() < ranksOnTab[tab] && !one.strID.empty()) best.Add({best.Count() + 1, one});
-    rows->Show(best, [](ListRow& row, auto& ranked) {
-        constexpr const char* trophies[] = {"icon_1stTrophy", "icon_2ndTrophy", "icon_3rdTrophy"};
-        auto& [rank, player] = ranked;
-        bool hasTrophy = rank <= int(std::size(trophies));
-        row.Show("Trophy", hasTrophy);
-        if (hasTrophy) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[rank - 1]));
-        row.Say("Rank", hasTrophy ? "" : std::to_string(rank));
-        row.Say("PlayerName", player.strID);
-        row.Say("PlayerLevel", Localization::Level(player.strLevel));
-        row.Say("Point", player.strPoint);
-        row.Show("Own", player.strID == FinalUsername);
-    });
+    rows->Show(best, [](ListRow& row, auto& ranked) { ShowPlayer(row, ranked.first, ranked.second); });
     StartSlots::ShowCompanions(*companionContainer);
     StartSlots::ShowPotions(*potionContainer);
 }
@@ -145,10 +147,10 @@ void ChaosGateStartScreen::OnShowPotion() { WorldMapInventoryScreen::Choose(Worl
 void ChaosGateStartScreen::OnStart() {
     if (busy) return;
     SoundManager::PlaySFXDontDestroy("ButtonTap");
-    StartTask(Work(ChaosGate::Enter(false)));
+    StartTask(Work(ChaosGate::Enter(ChaosGate::Single)));
 }
 void ChaosGateStartScreen::OnStartInfinity() {
     if (busy) return;
     SoundManager::PlaySFXDontDestroy("ButtonTap");
-    StartTask(Work(ChaosGate::Enter(true)));
+    StartTask(Work(ChaosGate::Enter(ChaosGate::Repeated)));
 }

@@ -47,20 +47,23 @@ private:
 FIELDS(EnemySpawn_ChaosGate, EnemySpawn_Base)
 
 void EnemySpawn_ChaosGate::SpawnMonster(int) {
-    if (m_nIDIdx >= groups.Count()) {
+    const bool isRoundOver = m_nIDIdx >= groups.Count();
+    if (isRoundOver) {
         m_nIDIdx = 0;
         ChaosGateData::Instance().m_nCycleLevel++;
     }
     if (groups.empty()) return;
     const List<int>& group = groups[m_nIDIdx];
-    if (m_nNumIdx >= group.Count()) {
+    const bool isGroupOver = m_nNumIdx >= group.Count();
+    if (isGroupOver) {  // this time nobody comes: a short pause before the next group
         m_nIDIdx++;
         m_nNumIdx = 0;
         return;
     }
+    constexpr int firstPlace = 0;
     const MonsterKind& kind = monsterKinds[group[m_nNumIdx]];
     m_nNumIdx++;
-    InstantiateMonster(kind, 0);
+    InstantiateMonster(kind, firstPlace);
 }
 
 // --- Elite monsters
@@ -109,7 +112,10 @@ static void InitEliteMonster(EnemyControlEvent& monster) {
     constexpr Band bands[] = {{96, 96, 2, 3}, {93, 93, 2, 2}, {90, 90, 2, 0},
                               {87, 87, 2, 0}, {83, 84, 2, 0}, {80, 80, 1, 0}};
     float drawn = Chance::Part(0, 100);
-    if (drawn > 99) return void(monster.enemy->color = {dark, dark, dark, 1});
+    if (drawn > 99) {
+        monster.enemy->color = {dark, dark, dark, 1};
+        return;
+    }
     auto band = std::ranges::find_if(bands, [drawn](const Band& one) { return drawn > one.above; });
     if (band == std::end(bands)) return;
     int number = int(drawn) - band->first;
