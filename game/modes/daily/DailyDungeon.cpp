@@ -76,18 +76,18 @@ static std::map<std::string, int> Column(const JSONNode& paid, const char* name)
     return column;
 }
 
-// For a whole party, the server takes a free entry or a ticket from each member.
-static TaskOf<Answer> AskToPay(bool wholeParty) {
+// The server takes a free entry or a ticket, from each member if the form names a party.
+static TaskOf<Answer> Pay(FormFields form) {
     constexpr int memberCannotEnter = -203;
     return Ask({.script = "DayDungen/DayDungen_UseTicket",
                 .root = "DayDungen_UseTicket",
-                .form = wholeParty ? FormFields{{"party", PartyLink::Names()}} : FormFields(),
+                .form = std::move(form),
                 .bags = renewInventory::Materials,
                 .words = {{memberCannotEnter, "There's a party member who can't."}}});
 }
 
 static Task PayAndEnterAlone() {
-    Answer paid = co_await AskToPay(false);
+    Answer paid = co_await Pay({});
     if (!paid) co_return;
     UpdateDay(paid.data);
     ReadEntryCounts(paid.data);
@@ -97,7 +97,7 @@ static Task PayAndEnterAlone() {
 static Task PayAndEnterAsParty(bool isRepeated) {
     constexpr int dungeon = 2;
     if (!co_await Ways::CreatePartyRoom("DailyDungeon")) co_return;
-    Answer paid = co_await AskToPay(true);
+    Answer paid = co_await Pay({{"party", PartyLink::Names()}});
     if (!paid) co_return Ways::LeavePartyRoom();
     UpdateDay(paid.data);
     auto tickets = Column(paid.data, "ticket"), free = Column(paid.data, "free");
@@ -108,21 +108,28 @@ static Task PayAndEnterAsParty(bool isRepeated) {
     DailyDungeon::StartFight(PartyLink::room);
 }
 
-Task DailyDungeon::Enter() {
+// Asks the player before a ticket is used. Returns false if he has none, or wants to keep it.
+static TaskOf<bool> ConfirmPrice(bool isRepeated) {
     using Question = DynamicYesNoConfirmationScreen;
     constexpr int ticket = 731;
+    if (DailyFreeCount < 1) co_await DailyDungeon::LoadEntryCounts();  // a new day may have brought free entries
+    if (DailyFreeCount > 0) co_return true;
+    if (DailyTicketCount > 0)
+        co_return co_await Question::AskYesNo("There are no free items available. Would you like to use a ticket?");
+    if (isRepeated) {
+        DynamicErrorScreen::Say("There is not enough opportunity to enter.");
+        co_return false;
+    }
+    if (co_await Question::AskYesNo("Not enough tickets. Would you like to purchase it?"))
+        OfferMissingMaterials({{ticket, 1}},
+                              [] { CoroutineHandler::Instance()->RunCoroutine(DailyDungeon::LoadEntryCounts()); });
+    co_return false;
+}
+
+Task DailyDungeon::Enter() {
     if (!PartyOrders::MayChooseDestination()) co_return;
     const bool isRepeated = IsStage(Scenes::Active());
-    if (DailyFreeCount < 1) co_await LoadEntryCounts();  // a new day may have brought free entries
-    if (DailyFreeCount < 1 && DailyTicketCount < 1) {
-        if (isRepeated) co_return void(DynamicErrorScreen::Say("There is not enough opportunity to enter."));
-        if (co_await Question::AskYesNo("Not enough tickets. Would you like to purchase it?"))
-            OfferMissingMaterials({{ticket, 1}}, [] { CoroutineHandler::Instance()->RunCoroutine(LoadEntryCounts()); });
-        co_return;
-    }
-    if (DailyFreeCount < 1 &&
-        !co_await Question::AskYesNo("There are no free items available. Would you like to use a ticket?"))
-        co_return;
+    if (!co_await ConfirmPrice(isRepeated)) co_return;
     auto isAlone = [] { return PartyLink::partyState == PartyState::NONE; };
     if (isAlone() && !isRepeated &&
         !co_await Ways::ConfirmMonsterLevel(Chosen().monsterLevelByDifficulty.at(std::size_t(Chosen().difficulty))))

@@ -9,9 +9,11 @@
 #include "game/core/records/PartyState.h"
 #include "game/items/companions/PetPVEEquipmentDataHandler.h"
 
+constexpr int firstWave = 0, tile = 1;
+
 class EnemySpawn_DailyDungeon : public EnemySpawn_Base {
-    void SpawnMonster(int) override { SpawnWave(0); }
-    Vec3 FirstPosition(int posToPlayer) const override { return FollowLayerManager::SpawnPosition(1, posToPlayer); }
+    void SpawnMonster(int) override { SpawnWave(firstWave); }
+    Vec3 FirstPosition(int posToPlayer) const override { return FollowLayerManager::SpawnPosition(tile, posToPlayer); }
     Ref<Node> InstantiateMonster(const MonsterKind& kind, int posToPlayer) override;
     void Place(Ref<Node> monster, int posToPlayer) override;
 };
@@ -35,12 +37,12 @@ static void SpawnCompanions() {
 }
 
 Ref<Node> EnemySpawn_DailyDungeon::InstantiateMonster(const MonsterKind& kind, int posToPlayer) {
-    SpawnCompanions();
+    SpawnCompanions();  // a party's companions come in with the monsters
     return EnemySpawn_Base::InstantiateMonster(kind, posToPlayer);
 }
 
 void EnemySpawn_DailyDungeon::Place(Ref<Node> monster, int) {
-    FollowLayerManager::PlaceMonster(monster, 1, "FirstLayer1_2", 40);
+    FollowLayerManager::PlaceMonster(monster, tile, "FirstLayer1_2", 40);
     if (!Here::IsSolo()) return;
     auto walls = monster->GetOrAdd<EnemyMovingLimit>();
     walls->leftLimit = 5;
