@@ -104,7 +104,7 @@ static bool TellWhoCouldNotPay(const JSONNode& results) {
     return false;
 }
 
-static bool HasEnoughPlayers(const CooperativeDungeonData& mission) {
+static bool MayStart(const CooperativeDungeonData& mission) {  // false, with a message, if the party is too small
     if (PartyLink::memberCount() >= mission.minPlayer) return true;
     DynamicErrorScreen::Say(Format(Localization::Localize("Need {0} players."), mission.minPlayer));
     return false;
@@ -112,7 +112,7 @@ static bool HasEnoughPlayers(const CooperativeDungeonData& mission) {
 
 static Task Pay(CooperativeDungeonData mission) {
     if (!co_await Ways::CreatePartyRoom("Temple")) co_return;
-    if (!HasEnoughPlayers(mission)) co_return Ways::LeavePartyRoom();  // somebody has left meanwhile
+    if (!MayStart(mission)) co_return Ways::LeavePartyRoom();  // somebody has left meanwhile
     Answer paid = co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/cooperative_useitem",
                                 .root = "cooperative_useitem",
                                 .form = {{"party", PartyLink::Names()}, {"idx", std::to_string(mission.id)}},
@@ -267,7 +267,7 @@ void CooperativeDungeonStartScreen::OnStartButtonClick() {
     if (PartyLink::partyState == PartyState::NONE)
         return void(DynamicErrorScreen::Say("If there is a party, only the party leader can enter."));
     auto* mission = CooperativeDungeon::FindMission(curDungeonId);
-    if (!mission || !HasEnoughPlayers(*mission)) return;
+    if (!mission || !MayStart(*mission)) return;
     StartTask(Work(CooperativeDungeon::Enter(*mission)));
 }
 

@@ -43,10 +43,7 @@ public:
         ForestGenerator_Base::Run();
         if (!driver.entranceComplete) return;
         UpdateEndTime();
-        for (int i = 0; i < std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftWhenAreaOpens))); i++)
-            if (monsterNeedTokill <=
-                monstersLeftWhenAreaOpens[i])  // the room's master may have left before he opened the area
-                driver.spawnPoints[i]->ActiveLimitedArea(false);
+        OpenClearedAreas();
     }
 
     // Fills all areas at once. The room refuses the monsters if another player's game has become its master meanwhile;
@@ -98,10 +95,17 @@ public:
     }
 
 private:
+    // Each game opens them by itself, as the room's master may have left before he could tell it to.
+    void OpenClearedAreas() {
+        const int areasWithWayOut = std::min(driver.spawnPoints.Count(), int(std::size(monstersLeftWhenAreaOpens)));
+        for (int i = 0; i < areasWithWayOut; i++)
+            if (monsterNeedTokill <= monstersLeftWhenAreaOpens[i]) driver.spawnPoints[i]->ActiveLimitedArea(false);
+    }
+
     Task GoToRewards() {
         co_await Seconds(lastFallSeconds);
-        bool inParty = PartyLink::partyState != PartyState::NONE;
-        if (inParty && PartyLink::notReachable) {
+        const bool isCutOffFromParty = PartyLink::partyState != PartyState::NONE && PartyLink::notReachable;
+        if (isCutOffFromParty) {
             DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
             PartyLink::notReachableStageClear = true;
         } else {
@@ -110,8 +114,8 @@ private:
                 return !stage || AreCardsVisible() || UIScreenManager::Instance()->IsVisible("DynamicErrorPanel");
             });
         }
-        if ((PartyLink::isDiePartyMember || PartyLink::notReachableStageClear) && PartyLink::DestroyParty)
-            PartyLink::DestroyParty();
+        const bool canPartyPlayOn = !PartyLink::isDiePartyMember && !PartyLink::notReachableStageClear;
+        if (!canPartyPlayOn && PartyLink::DestroyParty) PartyLink::DestroyParty();
     }
 
     // Whether this game must report the end of the fight: the party leader's game does, or that of the room's master
@@ -255,7 +259,7 @@ private:
             co_await NextFrame();
         }
         if (body()) body()->RespawnCooldownActive(false);
-        templeStageIndex = 0;
+        templeStageIndex = 0;  // he comes back in the first area
         driver.Revive();
     }
 };
