@@ -36,7 +36,7 @@ private:
     bool hasLoadFailed = false;
     static int OwnedCount(int currency);
     static std::string NameOf(int currency);
-    static List<ItemMallData> On(int tab);
+    static List<ItemMallData> GoodsOnTab(int tab);
     void BuyItem(ItemMallData good);
     TaskOf<bool> Buy(int product);
 };
@@ -45,9 +45,9 @@ CALLS(BossRaidMallScreen, ShowInfoPanelButtonClick)
 
 TaskOf<bool> BossRaidMallScreen::Load(int) {
     if (!anew) co_return true;
-    bool told = co_await ServerFunction::Shop().ResetBossMallItems();
-    hasLoadFailed = !told;
-    co_return told;
+    const bool hasLoaded = co_await ServerFunction::Shop().ResetBossMallItems();
+    hasLoadFailed = !hasLoaded;
+    co_return hasLoaded;
 }
 
 int BossRaidMallScreen::OwnedCount(int currency) {
@@ -65,7 +65,7 @@ std::string BossRaidMallScreen::NameOf(int currency) {
                                                               : "garnet");
 }
 
-List<ItemMallData> BossRaidMallScreen::On(int tab) {
+List<ItemMallData> BossRaidMallScreen::GoodsOnTab(int tab) {
     using Goods = BossMallData;
     const List<List<ItemMallData>*> tabs[] = {{&Goods::GoldItems, &Goods::MaterialItems, &Goods::BuffItems},
                                               {&Goods::GoldItems},
@@ -83,7 +83,7 @@ void BossRaidMallScreen::Redraw() {
     demonText->text = std::to_string(OwnedCount(demonsHorn));
     golemText->text = std::to_string(OwnedCount(golemFragment));
     remainingPeriod->text = DateText(BossMallData::startTime) + " ~ " + DateText(BossMallData::endTime);
-    rows->Show(On(tab), [this](ListRow& row, const ItemMallData& good) {
+    rows->Show(GoodsOnTab(tab), [this](ListRow& row, const ItemMallData& good) {
         row.Picture("Icon", Sprites::Find("itemitembundle", good.slotIconName));
         row.Say("Name", Localization::Localize(good.slotTitle1));
         row.Say("About", Localization::Localize(good.slotDescription));
@@ -94,14 +94,15 @@ void BossRaidMallScreen::Redraw() {
 }
 
 void BossRaidMallScreen::OnFrame() {
-    TimeSpan left = BossMallData::endTime.AddSeconds(86400) - ServerNow();  // the sale's last day counts, too
+    constexpr int aDay = 86400;                                            // seconds
+    TimeSpan left = BossMallData::endTime.AddSeconds(aDay) - ServerNow();  // the sale's last day counts, too
     if (left.TotalSeconds() <= 0) {
         left = {};
         if (!reloadTask.Running() && !hasLoadFailed) reloadTask = StartTask(ReloadUntilSaleStarts());
     }
     timerText->text = Localization::Localize("Time remaining until quantity charge") + " " +
-                      Format("{0} {1:00}:{2:00}:{3:00}", WithUnit(int(left.TotalSeconds() / 86400), "day"),
-                             left.Hours(), left.Minutes(), left.Seconds());
+                      Format("{0} {1:00}:{2:00}:{3:00}", WithUnit(int(left.TotalSeconds() / aDay), "day"), left.Hours(),
+                             left.Minutes(), left.Seconds());
 }
 
 Task BossRaidMallScreen::ReloadUntilSaleStarts() {  // every second, until the next sale has begun

@@ -62,6 +62,7 @@ private:
     static List<Place> Read(const JSONNode& list);
     void ShowOpenedBox(const std::string& name);
     void SetRankingUI(Rows& rows, const List<Place>& places, bool fillsPodium);
+    static void ShowPlace(ListRow& row, const Place& place, int rank);
     void ShowOnPodium(const Place& place, int rank);
     void ShowOwnPlace(const Place& place, int rank);
     Task PopIn();
@@ -109,13 +110,13 @@ void BossRaidRankingScreen::GameOver() {
     End(PlayTimeOut());
 }
 
-static Task Animate(Ref<SkeletonAnimation> figure, const char* motion, float longer) {
+static Task Animate(Ref<SkeletonAnimation> figure, const char* motion, float secondsAfterwards = 0) {
     figure->node->SetActive(true);
     figure->loop = false;
     figure->SetAnimationName("empty");
     co_await NextFrame();
     figure->SetAnimationName(motion);
-    co_await Seconds(figure->Duration(motion) + longer);
+    co_await Seconds(figure->Duration(motion) + secondsAfterwards);
 }
 
 constexpr const char* victory = "Boss_ClearBGM";
@@ -123,7 +124,7 @@ constexpr const char* victory = "Boss_ClearBGM";
 Task BossRaidRankingScreen::Cheer() {
     SoundManager::StopBGM();
     SoundManager::PlayBGM(victory);
-    co_await Animate(clearAnim, "stage_clear", 0);
+    co_await Animate(clearAnim, "stage_clear");
     clearAnim->node->SetActive(false);
     Init();
 }
@@ -233,6 +234,24 @@ static bool IsOwnPlayerOrGuild(const std::string& name) {
     return !name.empty() && (name == FinalUsername || name == GuildNames);
 }
 
+void BossRaidRankingScreen::ShowPlace(ListRow& row, const Place& place, int rank) {
+    constexpr const char* flags[] = {"flag_1st", "flag_2nd", "flag_3rd"};
+    const bool hasFlag = rank < int(std::size(flags));
+    row.Picture(
+        "", Sprites::Find("renewuiresource", IsOwnPlayerOrGuild(place.name) ? "window_MyRanking" : "window_GrayEdge"));
+    row.Show(hasFlag ? flags[rank] : "normal", true);
+    if (!hasFlag) row.Say("rankText", std::to_string(rank + 1));
+    row.Show("Free", place.name.empty());
+    if (place.name.empty()) return;
+    row.Say("nickName", place.name);
+    row.Say("damageText", Amount(place.damage) + " " + Share(place.damage));
+    row.Widget("damageText")->Get<Text>()->rich = true;
+    if (place.box.empty()) return;
+    row.Show("icon", true);
+    row.Picture("icon", Sprites::Find("materialbundle", place.box));
+    if (place.count > 1) row.Say("itemCount", std::to_string(place.count));
+}
+
 // `fillsPodium`: this list also fills the podium and the line with the player's own place.
 void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, bool fillsPodium) {
     struct Line {
@@ -250,23 +269,7 @@ void BossRaidRankingScreen::SetRankingUI(Rows& rows, const List<Place>& places, 
     }
     constexpr int inView = 3;  // free places fill the list
     while (!lines.empty() && lines.Count() < inView) lines.Add({{}, lines.Count()});
-    rows.Show(lines, [](ListRow& row, const Line& line) {
-        auto& [place, rank] = line;
-        row.Picture("", Sprites::Find("renewuiresource",
-                                      IsOwnPlayerOrGuild(place.name) ? "window_MyRanking" : "window_GrayEdge"));
-        static constexpr const char* flags[] = {"flag_1st", "flag_2nd", "flag_3rd"};
-        row.Show(rank < 3 ? flags[rank] : "normal", true);
-        if (rank >= 3) row.Say("rankText", std::to_string(rank + 1));
-        row.Show("Free", place.name.empty());
-        if (place.name.empty()) return;
-        row.Say("nickName", place.name);
-        row.Say("damageText", Amount(place.damage) + " " + Share(place.damage));
-        row.Widget("damageText")->Get<Text>()->rich = true;
-        if (place.box.empty()) return;
-        row.Show("icon", true);
-        row.Picture("icon", Sprites::Find("materialbundle", place.box));
-        if (place.count > 1) row.Say("itemCount", std::to_string(place.count));
-    });
+    rows.Show(lines, [](ListRow& row, const Line& line) { ShowPlace(row, line.place, line.rank); });
     if (own >= 0) rows.Reveal(own);
 }
 

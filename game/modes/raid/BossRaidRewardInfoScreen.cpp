@@ -54,8 +54,9 @@ static bool LastHitterGetsBox(const std::string& boss) {
 // place of the box above.
 static std::string Places(const std::string& boss, const BoxRewardInfo& box, int before) {
     if (LastHitterGetsBox(boss)) return Localization::Localize("last blow");
-    std::string places = box.boxGetRank - before >= 2 ? std::to_string(before + 1) + " ~ " : "";
-    places += std::to_string(box.boxGetRank);
+    const int first = before + 1, last = box.boxGetRank;
+    std::string places = first < last ? std::to_string(first) + " ~ " : "";
+    places += std::to_string(last);
     places = boss == "Dragon" ? places + Localization::Localize("st at guild")
                               : Format(Localization::Localize("Place {0}"), places);
     return box.isFailed ? Localization::Localize("Is failed") + "\n" + places : places;
@@ -77,6 +78,20 @@ static void ShowOutlines(ListRow& row) {
     }
 }
 
+static void ShowContents(ListRow& row, const BoxRewardInfo& box) {
+    constexpr int cells = 6;
+    for (int i = 0; i < std::min(box.count, cells); i++) {
+        std::string cell = "Item" + std::to_string(i);
+        row.Show(cell, true);
+        row.Picture(cell + "Icon",
+                    ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.itemType[i], box.itemImage[i]));
+        row.Widget(cell + "Icon")->Get<Image>()->color = White;
+        row.Say(cell + "Count", box.itemCountStr[i]);
+        // The text has a tag that colours the letter behind the number.
+        row.Widget(cell + "Count")->Get<Text>()->rich = true;
+    }
+}
+
 void BossRaidRewardInfoScreen::Redraw() {
     List<std::string> bosses = Bosses();
     if (bosses.empty()) return;
@@ -94,19 +109,11 @@ void BossRaidRewardInfoScreen::Redraw() {
         all.Add({box, box.boxGetRank > before ? before : 0});  // the places for a lost raid begin at 1 again
     }
     boxes->Show(all, [boss](ListRow& row, const Box& box) {
-        constexpr int cells = 6;
         row.Say("Places", Places(boss, box.info, box.before));
         row.Picture("Box", Sprites::Find("materialbundle", box.info.boxName));
-        if (box.info.boxName == "Ultimate Lich Box") return ShowOutlines(row);
-        for (int i = 0; i < std::min(box.info.count, cells); i++) {
-            std::string cell = "Item" + std::to_string(i);
-            row.Show(cell, true);
-            row.Picture(cell + "Icon", ControllerScreen_BossRaid::GetSpriteByRewardTypeAndName(box.info.itemType[i],
-                                                                                               box.info.itemImage[i]));
-            row.Widget(cell + "Icon")->Get<Image>()->color = White;
-            row.Say(cell + "Count", box.info.itemCountStr[i]);
-            // The text has a tag that colours the letter behind the number.
-            row.Widget(cell + "Count")->Get<Text>()->rich = true;
-        }
+        if (box.info.boxName == "Ultimate Lich Box")
+            ShowOutlines(row);
+        else
+            ShowContents(row, box.info);
     });
 }
