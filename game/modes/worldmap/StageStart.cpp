@@ -117,19 +117,25 @@ void WorldMapStartScreen::WorldMapStartFunction() {
     WorldMapStage::Choose(StageAvailable, !IsCharging);
     if (IsCharging && PartyLink::partyState != PartyState::NONE) return StopAutoAdvance();
     if (PartyLink::partyState == PartyState::MEMBER) return StartChecking();  // the leader has paid
-    if (PartyLink::partyState == PartyState::MASTER)
-        return void(startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay()));
+    if (PartyLink::partyState == PartyState::MASTER) {
+        startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::StartIfAllMembersCanPay());
+        return;
+    }
     int missing = PlayerRequiredStamina - PlayerStamina;
     if (!TutorialDone() || missing <= 0) return StartChecking();
-    if (PlayerStardust >= missing)  // the screen manager runs this task: it ends with the scene, like the question
-        return void(startTask = UIScreenManager::Instance()->StartTask(OfferStardust(missing)));
+    if (PlayerStardust >= missing) {
+        // The screen manager runs this task: it ends with the scene, like the question.
+        startTask = UIScreenManager::Instance()->StartTask(OfferStardust(missing));
+        return;
+    }
     if (IsCharging) return StopAutoAdvance();
     CancelStart();
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Stamina);
 }
 
 void WorldMapStartScreen::StartChecking() {
-    if (!IsCharging && !OnReplayButtonClick) CompanionTeam::Save();
+    const bool comesFromPanel = !IsCharging && !OnReplayButtonClick;  // where the team may have changed
+    if (comesFromPanel) CompanionTeam::Save();
     if (PartyLink::partyState == PartyState::MASTER)
         startTask = CoroutineHandler::Instance()->RunCoroutine(PartyStart::PayAndEnter());
     else if (PartyLink::partyState == PartyState::NONE && TutorialDone())
@@ -154,7 +160,8 @@ static TaskOf<bool> WarnOfFullBag() {
 
 static Task Advance() {
     if (!PartyOrders::MayEnterSoloMode()) co_return;
-    const int newest = StageAvailable = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
+    const int newest = std::min(MaxStageAvailable(), GameManager::MAX_STAGENUM - 1);
+    StageAvailable = newest;
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
     if (StageAvailable != newest) co_return;   // another stage was chosen meanwhile
     if (PlayerRequiredStamina < 0) co_return;  // the request has failed, and the player has been told why

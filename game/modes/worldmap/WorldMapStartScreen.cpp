@@ -44,6 +44,7 @@ constexpr int stagesOfAMap = GameManager::MAX_STAGE;
 
 void WorldMapStartScreen::Show() {
     ActiveScreen::Show();
+    // What the server knows, so that `Save` sends only changes.
     if (CompanionTeam::savedLineUp.empty()) CompanionTeam::savedLineUp = CompanionTeam::LineUpText();
     if (Tutorial_ID == 0) UnequipManaPotion();
     Fill();
