@@ -163,16 +163,25 @@ static void DrawWay(Ref<Node> dash, Vec2 from, Vec2 to) {
 }
 
 // "10/40/96/96\\\\-200/0/..." : where each stage lies, and its size.
+static List<List<std::string>> ReadPlaces(const std::string& stagePositions) {
+    constexpr std::string_view separator = "\\\\\\\\";
+    List<List<std::string>> places;
+    std::size_t from = 0, to = stagePositions.find(separator);
+    while (to != stagePositions.npos) {
+        places.Add(Split(stagePositions.substr(from, to - from), '/'));
+        from = to + separator.size();
+        to = stagePositions.find(separator, from);
+    }
+    return places;
+}
+
 void OccupationPanel::CreateStage(const std::string& stagePositions) {
-    constexpr std::string_view between = "\\\\\\\\";
     allStage.clear();
     Ref<Node> ways = mapParent->Parent()->Find("Ways");
-    for (auto& drawn : {mapParent, ways})
+    for (auto& drawn : {mapParent, ways})  // the first child of each is the pattern for the others
         for (int i = drawn->ChildCount() - 1; i > 0; i--) drawn->Child(i)->Destroy();
     Vec2 before;
-    for (std::size_t from = 0, to; (to = stagePositions.find(between, from)) != stagePositions.npos;
-         from = to + between.size()) {
-        List<std::string> numbers = Split(stagePositions.substr(from, to - from), '/');
+    for (auto& numbers : ReadPlaces(stagePositions)) {
         if (numbers.Count() < 4) continue;
         Ref<Node> marker = mapParent->Child(0)->Copy(mapParent);
         Vec2 at{float(ToIntOr0(numbers[0])), float(ToIntOr0(numbers[1]))};
