@@ -266,6 +266,16 @@ EVENT("GUILD_OCCUPATION_WORLDMAP_OUT") { Of(call).mapViewers.erase(call.from.id)
 
 // --- Entering a stage, paying, winning
 
+static void BeginAttempt(Territory& territory, const Character& who, int stage) {
+    const TerritoryAttempt attempt{stage, who.name, ServerTime() + maxFightSeconds};
+    territory.attempts[stage] = attempt;
+    territory.store.Put(std::to_string(stage), attempt);
+    TerritoryEntry entry = EntryOf(territory.store, who);
+    entry.stage = stage;
+    territory.store.Put(std::to_string(who.number), entry);
+    territory.Changed(stage);
+}
+
 EVENT("GUILD_OCCUPATION_STAGE_IN") {
     Territory& territory = Of(call);
     int stage = call.data["stage"].AsInt();
@@ -286,13 +296,7 @@ EVENT("GUILD_OCCUPATION_STAGE_IN") {
     if (!why) {
         EndPeriodIfOver(territory.store);
         territory.RemoveAttempt(stageBefore);
-        const TerritoryAttempt attempt{stage, who->name, ServerTime() + maxFightSeconds};
-        territory.attempts[stage] = attempt;
-        territory.store.Put(std::to_string(stage), attempt);
-        TerritoryEntry entry = EntryOf(territory.store, *who);
-        entry.stage = stage;
-        territory.store.Put(std::to_string(who->number), entry);
-        territory.Changed(stage);
+        BeginAttempt(territory, *who, stage);
     }
     call.from.Emit("GUILD_OCCUPATION_STAGE_IN", answer);
 }
