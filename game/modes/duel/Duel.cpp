@@ -17,13 +17,30 @@
 using namespace GameInformation;
 
 const DuelKind DuelKind::all[3] = {
-    {"PVPHUDPanel", "AiVsAiPanel", "AiVsAiConfirmPanel", "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1", "SOLO",
-     "Random%20Player%20Pvp/Execute_Random_Player_AIvsAI", true, false},
-    {"PVPPetHUDPanel", "CompanionBrawlPanel", "CompanionBrawlConfirmPanel",
-     "PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion", "PETBATTLE", "", false, true},
-    {"PVPGroupHUDPanel", "TeamBattlePanel", "TeamBattleConfirmPanel",
-     "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle", "TEAMBATTLE",
-     "Random%20Player%20Pvp/Execute_Random_Player_TeamBattle", true, true}};
+    {.hud = "PVPHUDPanel",
+     .list = "AiVsAiPanel",
+     .confirm = "AiVsAiConfirmPanel",
+     .script = "PVP_Opponent_Data/OneVsOne/FourOpponent_1v1",
+     .mode = "SOLO",
+     .viewOnlyPlayersScript = "Random%20Player%20Pvp/Execute_Random_Player_AIvsAI",
+     .characters = true,
+     .companions = false},
+    {.hud = "PVPPetHUDPanel",
+     .list = "CompanionBrawlPanel",
+     .confirm = "CompanionBrawlConfirmPanel",
+     .script = "PVP_Opponent_Data/CompanionVsCompanion/FourOpponent_CompanionVsCompanion",
+     .mode = "PETBATTLE",
+     .viewOnlyPlayersScript = "",
+     .characters = false,
+     .companions = true},
+    {.hud = "PVPGroupHUDPanel",
+     .list = "TeamBattlePanel",
+     .confirm = "TeamBattleConfirmPanel",
+     .script = "PVP_Opponent_Data/TeamBattle/FourOpponent_TeamBattle",
+     .mode = "TEAMBATTLE",
+     .viewOnlyPlayersScript = "Random%20Player%20Pvp/Execute_Random_Player_TeamBattle",
+     .characters = true,
+     .companions = true}};
 
 const DuelKind* DuelKind::Now() {
     for (auto& kind : all)
@@ -79,13 +96,36 @@ static DuelCompanion ReadCompanion(Told told) {
 
 // The answer has sections between "*", in them lists between "+", and in these values between ",": one for each
 // opponent, or for each companion.
+using Section = List<List<std::string>>;
+static List<Section> SplitAnswer(const std::string& answer) {
+    List<Section> sections;
+    for (auto& text : Split(answer, '*')) {
+        Section section;
+        for (auto& list : Split(text, '+')) section.Add(Split(list, ','));
+        sections.Add(std::move(section));
+    }
+    return sections;
+}
+
+// Reads what the character of the opponent with this number can do.
+static void ReadCharacter(Duelist& one, const List<Section>& sections, int number) {
+    using namespace GameFormulas;
+    auto basic = [&](int list) { return sections[0][list][number]; };
+    auto bonus = [&](int list) { return sections[1][list][number]; };
+    one.id = basic(Basic::Id);
+    int strength = PlayerStr(ParseInt(basic(Basic::Strength)));
+    int vitality = PlayerVit(ParseInt(basic(Basic::Vitality)));
+    int intelligence = PlayerInt(ParseInt(basic(Basic::Intelligence)));
+    one.attackMin = PlayerMinATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMin)));
+    one.attackMax = PlayerMaxATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMax)));
+    one.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonus(Bonus::Armor)));
+    one.maxHp = PlayerHP(one.level, vitality, float(ParseDouble(bonus(Bonus::Hp))));
+    one.maxMp = PlayerMP(one.level, intelligence, float(ParseDouble(bonus(Bonus::Mp))));
+}
+
 List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& kind) {
     constexpr int companionsEach = 4;
-    List<List<List<std::string>>> sections;
-    for (auto& section : Split(answer, '*')) {
-        sections.Add({});
-        for (auto& list : Split(section, '+')) sections[sections.Count() - 1].Add(Split(list, ','));
-    }
+    const List<Section> sections = SplitAnswer(answer);
     List<Duelist> all;
     for (int i = 0; i < sections[0][0].Count() && !sections[0][0][0].empty(); i++) {
         auto basic = [&](int list) { return sections[0][list][i]; };
@@ -93,19 +133,7 @@ List<Duelist> PVPDataHandler::Read(const std::string& answer, const DuelKind& ki
                     .reputation = basic(Basic::Reputation),
                     .gender = ParseInt(basic(Basic::Gender)),
                     .level = ParseInt(basic(Basic::Level))};
-        if (kind.characters) {
-            using namespace GameFormulas;
-            auto bonus = [&](int list) { return sections[1][list][i]; };
-            one.id = basic(Basic::Id);
-            int strength = PlayerStr(ParseInt(basic(Basic::Strength)));
-            int vitality = PlayerVit(ParseInt(basic(Basic::Vitality)));
-            int intelligence = PlayerInt(ParseInt(basic(Basic::Intelligence)));
-            one.attackMin = PlayerMinATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMin)));
-            one.attackMax = PlayerMaxATK(one.level, strength, ParseDouble(bonus(Bonus::WeaponMax)));
-            one.defense = PlayerTotalDefense(PlayerBaseDefense(float(strength)), ParseDouble(bonus(Bonus::Armor)));
-            one.maxHp = PlayerHP(one.level, vitality, float(ParseDouble(bonus(Bonus::Hp))));
-            one.maxMp = PlayerMP(one.level, intelligence, float(ParseDouble(bonus(Bonus::Mp))));
-        }
+        if (kind.characters) ReadCharacter(one, sections, i);
         for (int pet = i * companionsEach; kind.companions && pet < (i + 1) * companionsEach; pet++) {
             constexpr int owners = 1;  // the first list names the companions' owners
             auto told = [&](int list) { return sections[sections.Count() - 1][owners + list][pet]; };
@@ -143,7 +171,7 @@ List<Duelist> PVPDataHandler::ReadViewOnlyPlayers(const std::string& answer, con
 }
 
 Task PVPDataHandler::CompanionVsCompanion_Quickmatch() {
-    const DuelKind& kind = DuelKind::all[1];
+    const DuelKind& kind = DuelKind::all[DuelKind::CompanionBrawl];
     auto answer = std::make_shared<std::string>();
     co_await OlderRequest::Post("PVP_Opponent_Data/CompanionVsCompanion/Quickmatch_CompanionVsCompanion", {},
                                 [answer](const std::string& text) { *answer = text; });

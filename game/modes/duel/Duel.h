@@ -13,6 +13,7 @@ struct DuelKind {
     const char* viewOnlyPlayersScript;  // lists players who can only be looked at; "" if there is no such list
     bool characters, companions;        // whether characters fight, and whether companions do
 
+    enum Number { AiVsAi, CompanionBrawl, TeamBattle };  // indices into `all`
     static const DuelKind all[3];
     static const DuelKind* Now();  // null if no duel was chosen
 };

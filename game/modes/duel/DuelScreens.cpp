@@ -217,7 +217,8 @@ static void ShowSide(Node& side, const Duelist& one, const Outfit& outfit, bool 
     say("Defense", characters ? ToText(Round(one.defense)) : "");
     bool companions = DuelKind::Now() && DuelKind::Now()->companions;
     side.FindInTree("Pets")->SetActive(companions);
-    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), false,
+    constexpr bool withLevels = false;
+    ShowCompanions(companions ? one.companions : List<DuelCompanion>(), withLevels,
                    [&](const std::string& pet) { return side.FindInTree(pet); });
 }
 void DuelConfirmScreen::Redraw() {

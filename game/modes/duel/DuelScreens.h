@@ -11,9 +11,9 @@ public:
     // Set before this panel opens: it then goes on to that kind of duel at once.
     static inline bool isFromAchievementAiVsAi = false, isFromAchievementCompBrawlMode = false,
                        isFromAchievementTeamBattleMode = false;
-    void OnAiVsAiButtonClick() { StartTask(Work(Open(0))); }
-    void OnCompanionBrawlButtonClick() { StartTask(Work(Open(1))); }
-    void OnPVPButtonClick() { StartTask(Work(Open(2))); }
+    void OnAiVsAiButtonClick() { StartTask(Work(Open(DuelKind::AiVsAi))); }
+    void OnCompanionBrawlButtonClick() { StartTask(Work(Open(DuelKind::CompanionBrawl))); }
+    void OnPVPButtonClick() { StartTask(Work(Open(DuelKind::TeamBattle))); }
     void OnGoldPlusButtonClick();
     void OnArenaPointsPlusButtonClick();
     void OnSettingsButtonClick();

@@ -21,12 +21,34 @@ struct PVP_Controller::Habits {
     float pause;         // seconds before the next blow
 };
 const PVP_Controller::Habits& PVP_Controller::OwnHabits() const {
-    static constexpr Habits byKind[] = {
-        {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 4, 6, false, 0},
-        {"[Battle] Idle1", "[Battle] Running", "[Battle] Hit 1 BACKUP", "[Battle] Dying", 2, 7, true, 1},
-        {"Idle", "Walking", "Hit1", "Dying", 1.6f, 6, true, 1.5f}};
-    return byKind[kind];
+    static constexpr Habits character{.idle = "[Battle] Idle1",
+                                      .running = "[Battle] Running",
+                                      .hit = "[Battle] Hit 1 BACKUP",
+                                      .dying = "[Battle] Dying",
+                                      .reach = 4,
+                                      .speed = 6,
+                                      .returns = false,
+                                      .pause = 0};
+    static constexpr Habits teamFighter{.idle = "[Battle] Idle1",
+                                        .running = "[Battle] Running",
+                                        .hit = "[Battle] Hit 1 BACKUP",
+                                        .dying = "[Battle] Dying",
+                                        .reach = 2,
+                                        .speed = 7,
+                                        .returns = true,
+                                        .pause = 1};
+    static constexpr Habits companion{.idle = "Idle",
+                                      .running = "Walking",
+                                      .hit = "Hit1",
+                                      .dying = "Dying",
+                                      .reach = 1.6f,
+                                      .speed = 6,
+                                      .returns = true,
+                                      .pause = 1.5f};
+    return kind == Character ? character : kind == TeamFighter ? teamFighter : companion;
 }
+
+constexpr Vec3 middleOfField{0, 0, 0};
 
 void PVP_Controller::Play(const std::string& motion, float pace, bool loop) {
     figure->loop = loop;
@@ -73,12 +95,12 @@ void PVP_Controller::OnFrame() {
 void PVP_Controller::Begin() {
     figure = node->GetInChildren<SkeletonAnimation>();
     home = node->Position();
-    Face({0, 0, 0});
+    Face(middleOfField);
     currentAction = StartTask(Enter());
 }
 Task PVP_Controller::Enter() {
     constexpr float entrance = 1.3f;
-    Play(OwnHabits().idle, 1, true);
+    Loop(OwnHabits().idle);
     co_await Seconds(entrance);
     co_await Fight();
 }
@@ -91,11 +113,11 @@ Task PVP_Controller::Fight() {
             target = duel->Pick(*this);
         }
         if (!target) {
-            Play(OwnHabits().idle, 1, true);
+            Loop(OwnHabits().idle);
             co_await NextFrame();
             continue;
         }
-        if (gauge >= secondsToFillGauge) gauge = 0;
+        if (gauge >= secondsToFillGauge) gauge = 0;  // only for its bar: it casts no skill by it
         while (!shoots && target && !duel->isOver && !ReachTarget()) co_await NextFrame();
         if (!target || duel->isOver) continue;
         Face(target->node->Position());
@@ -103,11 +125,11 @@ Task PVP_Controller::Fight() {
         ReleaseTarget();
         if (!OwnHabits().returns) continue;
         while (!shoots && !duel->isOver && !StepTowards(home)) co_await NextFrame();
-        Face({0, 0, 0});
-        Play(OwnHabits().idle, 1, true);
+        Face(middleOfField);
+        Loop(OwnHabits().idle);
         co_await Seconds(OwnHabits().pause);
     }
-    Play(OwnHabits().idle, 1, true);
+    Loop(OwnHabits().idle);
 }
 
 // Gives up its target, so that others can pick it.
@@ -138,7 +160,7 @@ bool PVP_Controller::StepTowards(Vec3 goal) {  // true once it has arrived
     float left = way.Length(), step = OwnHabits().speed * Time::delta;
     if (left <= near) return true;
     Face(goal);
-    Play(OwnHabits().running, 1, true);
+    Loop(OwnHabits().running);
     node->SetPosition(left <= step ? goal : node->Position() + way * (step / left));
     return false;
 }
@@ -150,20 +172,24 @@ PVP_Controller::Skill* PVP_Controller::ChooseReadySkill() {
     return ready.empty() ? nullptr : ready[std::size_t(Random(0, int(ready.size()) - 1))];
 }
 
+std::string PVP_Controller::NextMotion(const Skill* skill) {
+    const std::string companionBlow = "Attack" + std::to_string(Random(1, 2));
+    if (skill) return "[Skill] " + skill->name;
+    if (kind == Companion) return companionBlow;
+    constexpr int last = 4;  // every fourth blow ends a combo; the blows before it come in any order
+    combo = combo % last + 1;
+    return "[Attack] Basic Combo " + std::to_string(combo == last ? last : Random(1, last - 1));
+}
+
 Task PVP_Controller::StrikeTarget() {
-    constexpr float blowReach = 5.9f;
     const bool wantsSkill = Random(0, 4) < 2;
     Skill* skill = wantsSkill ? ChooseReadySkill() : nullptr;
-    float pace = kind == Companion || skill ? 1.f : 1.5f;
-    std::string motion = "Attack" + std::to_string(Random(1, 2));
     if (skill) {
         skill->used = true;
         mp -= skill->cost;
-        motion = "[Skill] " + skill->name;
-    } else if (kind != Companion) {
-        combo = combo % 4 + 1;
-        motion = "[Attack] Basic Combo " + std::to_string(combo == 4 ? 4 : Random(1, 3));
     }
+    const std::string motion = NextMotion(skill);
+    const float pace = kind == Companion || skill ? 1.f : 1.5f;
     isAttacking = true;
     isCasting = skill;
     Play(motion, pace);
@@ -172,9 +198,16 @@ Task PVP_Controller::StrikeTarget() {
     else
         PlayVoice(motion.c_str(), "Attack0", 4);
     if (skill) ShowSkillEffect(skill->name);
-    float length = MotionLength(motion) / pace;
+    const float length = MotionLength(motion) / pace;
     co_await Seconds(length / 2);
     resistsInterruption = false;
+    LandBlow(skill);
+    co_await Seconds(length / 2);
+    isAttacking = isCasting = false;
+}
+
+void PVP_Controller::LandBlow(const Skill* skill) {
+    constexpr float blowReach = 5.9f;
     const bool inReach = target && std::fabs(target->node->Position().x - node->Position().x) <= blowReach;
     if (kind != Companion && !skill) {
         if (inReach) SoundManager::PlaySFX("SlashHitEffect");
@@ -186,8 +219,6 @@ Task PVP_Controller::StrikeTarget() {
         target = {};
     } else if (inReach)
         target->Struck(*this, skill);
-    co_await Seconds(length / 2);
-    isAttacking = isCasting = false;
 }
 
 // A character that fights alone goes on with its skill, and with its first blow after an interruption. Other fighters
@@ -211,6 +242,7 @@ void PVP_Controller::Struck(PVP_Controller& attacker, bool bySkill) {
     const bool canHurt = kind == Character || hitter == Ref<PVP_Controller>(&attacker);
     if (!IsAlive() || duel->isOver || !canHurt) return;
     double attack = attacker.attackMin + Random(0.f, 1.f) * (attacker.attackMax - attacker.attackMin);
+    // The dexterity of the one who is struck decides how often he takes critical hits.
     bool critical = kind != Companion && !bySkill && Random(0.f, 1.f) <= GameFormulas::PlayerCritRate(float(dexterity));
     double damage = GameFormulas::PlayerTotalDamage(attack, defense, critical);
     hp -= damage;

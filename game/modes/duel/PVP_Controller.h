@@ -32,6 +32,7 @@ private:
     struct Habits;
     const Habits& OwnHabits() const;
     void Play(const std::string& motion, float pace = 1, bool loop = false);
+    void Loop(const std::string& motion) { Play(motion, 1, true); }
     void Face(Vec3 at);
     void PlayVoice(const char* companionSuffix, const char* characterSound, int voiceCount);
     void ShowSkillEffect(const std::string& skill);
@@ -42,7 +43,9 @@ private:
     bool ReachTarget();  // walks on towards its target; true once it can strike
     bool StepTowards(Vec3 goal);
     Task StrikeTarget();
-    bool IsInterruptedBy(bool skill) const;  // by a blow, or by a skill
+    std::string NextMotion(const Skill* skill);  // the motion for the next blow; `skill` is null for an ordinary one
+    void LandBlow(const Skill* skill);           // hits the target, if it is still there, or shoots at it
+    bool IsInterruptedBy(bool skill) const;      // by a blow, or by a skill
     void ReleaseTarget();
     void Fall();
     Skill* ChooseReadySkill();

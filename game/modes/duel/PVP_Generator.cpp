@@ -47,8 +47,8 @@ void PVP_Generator::OnFirstFrame() {
         camera->size = near;
         camera->node->SetPosition({0, middle, 0});
     }
-    Place(Duelist::Own(), ownSide);
-    Place(PVPDataHandler::opponent, otherSide);
+    PlaceSide(Duelist::Own(), ownSide);
+    PlaceSide(PVPDataHandler::opponent, otherSide);
     begins = StartTask([]() -> Task {  // tells the server that the duel begins: leaving now counts as a defeat
         co_await Ask({.script = "PVP_Opponent_Data/Start", .root = "duelStart", .quiet = true});
     }());
@@ -81,42 +81,47 @@ Ref<PVP_Controller> PVP_Generator::Make(int side, int slot, const std::string& s
     return fighter;
 }
 
-void PVP_Generator::Place(const Duelist& duelist, int side) {
+void PVP_Generator::PlaceSide(const Duelist& duelist, int side) {
     const DuelKind& kind = *DuelKind::Now();
-    if (kind.characters) {
-        auto fighter =
-            Make(side, characterSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
-        fighter->kind = kind.companions ? PVP_Controller::TeamFighter : PVP_Controller::Character;
-        fighter->name = duelist.name;
-        fighter->gender = duelist.gender;
-        fighter->level = duelist.level;
-        fighter->mp = fighter->maxMp = duelist.maxMp;
-        fighter->hp = fighter->maxHp = duelist.maxHp;
-        fighter->defense = duelist.defense;
-        fighter->dexterity = duelist.dexterity;
-        fighter->attackMin = duelist.attackMin;
-        fighter->attackMax = duelist.attackMax;
-        (side == ownSide ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender))
-            .Wear(fighter->node->GetInChildren<SkeletonAnimation>());
-        if (side == ownSide && kind.companions)
-            for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
-                if (slot.skillItemData && !slot.skillItemData->skillName.empty())
-                    fighter->skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
-    }
-    for (int i = 0; kind.companions && i < std::min(duelist.companions.Count(), characterSlot); i++) {
-        const DuelCompanion& pet = duelist.companions[i];
-        auto fighter = Make(side, i, pet.name);
-        fighter->kind = PVP_Controller::Companion;
-        fighter->name = pet.name;
-        fighter->level = pet.level;
-        fighter->grade = pet.grade;
-        fighter->hp = fighter->maxHp = pet.hp;
-        fighter->secondsToFillGauge = fighter->gauge = pet.secondsToFillGauge;
-        fighter->attackMin = pet.attackMin;
-        fighter->attackMax = pet.attackMax;
-        fighter->defense = pet.defense;
-        fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
-    }
+    if (kind.characters) PlaceCharacter(duelist, side);
+    for (int slot = 0; kind.companions && slot < std::min(duelist.companions.Count(), characterSlot); slot++)
+        PlaceCompanion(duelist.companions[slot], side, slot);
+}
+
+void PVP_Generator::PlaceCharacter(const Duelist& duelist, int side) {
+    const bool hasTeam = DuelKind::Now()->companions;
+    auto fighter = Make(side, characterSlot, duelist.gender ? "CharacterSwordsmanFemale" : "CharacterSwordsmanMale");
+    fighter->kind = hasTeam ? PVP_Controller::TeamFighter : PVP_Controller::Character;
+    fighter->name = duelist.name;
+    fighter->gender = duelist.gender;
+    fighter->level = duelist.level;
+    fighter->mp = fighter->maxMp = duelist.maxMp;
+    fighter->hp = fighter->maxHp = duelist.maxHp;
+    fighter->defense = duelist.defense;
+    fighter->dexterity = duelist.dexterity;
+    fighter->attackMin = duelist.attackMin;
+    fighter->attackMax = duelist.attackMax;
+    Outfit outfit = side == ownSide ? Outfit::Own() : Outfit::OfOpponent(duelist.name, duelist.gender);
+    outfit.Wear(fighter->node->GetInChildren<SkeletonAnimation>());
+    const bool usesSkills = side == ownSide && hasTeam;
+    if (!usesSkills) return;
+    for (auto& slot : SkillsDataHandler::Instance().EquippedSkillsSlotList)
+        if (slot.skillItemData && !slot.skillItemData->skillName.empty())
+            fighter->skills.Add({slot.skillItemData->skillName, int(slot.skillItemData->currentSkillMPCost)});
+}
+
+void PVP_Generator::PlaceCompanion(const DuelCompanion& pet, int side, int slot) {
+    auto fighter = Make(side, slot, pet.name);
+    fighter->kind = PVP_Controller::Companion;
+    fighter->name = pet.name;
+    fighter->level = pet.level;
+    fighter->grade = pet.grade;
+    fighter->hp = fighter->maxHp = pet.hp;
+    fighter->secondsToFillGauge = fighter->gauge = pet.secondsToFillGauge;
+    fighter->attackMin = pet.attackMin;
+    fighter->attackMax = pet.attackMax;
+    fighter->defense = pet.defense;
+    fighter->shoots = pet.type == "Archer" || pet.type == "Mage" || pet.type.starts_with("Support");
 }
 
 // --- Who strikes whom

@@ -24,7 +24,9 @@ public:
     void OnFrame() override;
 
 private:
-    void Place(const Duelist& duelist, int side);
+    void PlaceSide(const Duelist& duelist, int side);
+    void PlaceCharacter(const Duelist& duelist, int side);
+    void PlaceCompanion(const DuelCompanion& pet, int side, int slot);
     Ref<PVP_Controller> Make(int side, int slot, const std::string& skeleton);
     int CountStandingFighters(int side) const;
     Task ReportResult(bool won, float delaySeconds);
