@@ -43,18 +43,18 @@ void OpenPortalWindow::OnTriggerEnter(Shape& other) {
     if (other.node->Tag() == "Player" && (!view || view->IsMine())) PanelEntrances::Press("PortalPanel");
 }
 
-void PortalWindow::Choose(bool jungle) {
+void PortalWindow::Choose(const char* place) {
     SoundManager::PlayButtonTapSFX();
     if (PlayerLevel < ProductionManager::minLevel)
         return void(DynamicErrorScreen::Say(ProductionManager::levelTooLowText));
     if (PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave)
-        return PartyLink::ShowCheckPartyLeave([jungle] { Initialize(jungle); });
-    Initialize(jungle);
+        return PartyLink::ShowCheckPartyLeave([place] { Initialize(place); });
+    Initialize(place);
 }
 
-void PortalWindow::Initialize(bool jungle) {
+void PortalWindow::Initialize(const char* place) {
     ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
-    Character_Location = jungle ? "Jungle" : "Mine";
+    Character_Location = place;
     Ways::To("Mine");
 }
 

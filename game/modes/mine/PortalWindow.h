@@ -4,13 +4,13 @@
 
 class PortalWindow : public ActiveScreen {
 public:
-    void OnMiningButtonClick() { Choose(false); }
-    void OnForestButtonClick() { Choose(true); }
+    void OnMiningButtonClick() { Choose("Mine"); }
+    void OnForestButtonClick() { Choose("Jungle"); }
     void OnNoButtonClick();
 
 private:
-    void Choose(bool jungle);
-    static void Initialize(bool jungle);
+    void Choose(const char* place);
+    static void Initialize(const char* place);
 };
 
 class OpenPortalWindow : public Component {  // the entrance of a cave: asks a player who walks in where to go

@@ -60,15 +60,15 @@ Sprite PictureOf(const std::string& name) {
 }  // namespace
 
 void ProductionBase::OnFirstFrame() {
-    told = node->GetInParents<Gathering>();
+    broadcast = node->GetInParents<Gathering>();
     panel->SetActive(false);
-    if (told->Mine()) Place().production = this;
+    if (broadcast->Mine()) Place().production = this;
 }
 
 // --- Begin and end
 
 void ProductionBase::OnNoButtonClick() {
-    if (!told->Mine()) return;
+    if (!broadcast->Mine()) return;
     if (IsRunning()) {
         work.Stop();
         End();
@@ -82,7 +82,7 @@ void ProductionBase::Begin() {
     Place().mining = isMining = true;
     PlayerControllerLobby::g_bStopProceeding = false;
     if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = true;
-    told->m_bPhotonView = true;
+    broadcast->m_bPhotonView = true;
     panel->SetActive(true);
     work = StartTask(Proceeding());
 }
@@ -92,10 +92,10 @@ void ProductionBase::End() {
     isMining = false;
     if (auto stick = UGUIjoystick::Get()) stick->m_bDisble = false;
     OnAnimationStop();
-    told->m_bPhotonView = told->isPlaying = false;
-    told->fAmount = 0;
+    broadcast->m_bPhotonView = broadcast->isPlaying = false;
+    broadcast->fAmount = 0;
     panel->SetActive(false);
-    if (Levelup) Place().StartTask(Place().SettingSword());
+    if (Levelup) Place().StartTask(Place().SettingSword());  // a new tool, which has not been shown yet
     Levelup = false;
 }
 
@@ -120,15 +120,15 @@ Task ProductionBase::Proceeding() {
         ShowItem(ProductionManager::MiningSpriteName());
         TaskHandle draw = StartTask(renew_RandomMining());
         OnAnimationPlay();
-        told->isPlaying = true;
+        broadcast->isPlaying = true;
         const float seconds = ProductionManager::ProductionTime();
         // Goes on until the time is over and the server has answered.
         for (float time = 0; time < seconds || draw.Running(); time += Time::delta) {
             gauge->SetFillAmount(time / seconds);
-            told->fAmount = std::min(gauge->FillAmount(), .99f);  // `Reward` sets it to 1
-            if (told->isPlaying && time >= restsFrom * seconds) {
+            broadcast->fAmount = std::min(gauge->FillAmount(), .99f);  // `Reward` sets it to 1
+            if (broadcast->isPlaying && time >= restsFrom * seconds) {
                 OnAnimationStop();
-                told->isPlaying = false;
+                broadcast->isPlaying = false;
             }
             co_await NextFrame();
         }
@@ -188,7 +188,7 @@ void ProductionBase::Take(const JSONNode& answer) {
 void ProductionBase::Reward() {
     auto find = std::ranges::find(finds, item_id, &Find::id);
     gauge->SetFillAmount(1);
-    told->fAmount = 1;
+    broadcast->fAmount = 1;
     if (Levelup) {
         Levelup = false;
         Place().StartTask(Place().SettingSword());
@@ -200,7 +200,7 @@ void ProductionBase::Reward() {
     if (find->isRare) CompensationNotification(name);
     if (name == "KeyPackage") {
         MemoryPool_Sound::Instance()->NewItem(AudioNames::KEY_IS_FOUND);
-        told->GainKeyPackage(myPhotonView->id);
+        broadcast->GainKeyPackage(myPhotonView->id);
         RoomClient::Game().Call(myPhotonView, "GainKeyPackage", RoomTarget::Others, {myPhotonView->id});
     } else
         ShowItem(name == "Key" ? "KeyDropImage" : name);
@@ -208,7 +208,7 @@ void ProductionBase::Reward() {
 }
 
 void ProductionBase::ShowItem(const std::string& name) {
-    told->item = name.empty() ? nothing : name;
+    broadcast->item = name.empty() ? nothing : name;
     m_ItemImage->sprite = PictureOf(name);
     m_ItemImage->color = m_ItemImage->sprite ? White : Clear;
     m_ItemImage->node->SetAnchoredPosition({});
@@ -217,7 +217,7 @@ void ProductionBase::ShowItem(const std::string& name) {
 // --- Each frame
 
 void ProductionBase::OnLateFrame() {
-    if (!told->Mine()) return ShowOtherPlayersWork();
+    if (!broadcast->Mine()) return ShowOtherPlayersWork();
     if (IsRunning() || !Place().mining) return;
     if (HasMana()) return Begin();
     Place().WaitForMana();
@@ -225,14 +225,14 @@ void ProductionBase::OnLateFrame() {
 
 void ProductionBase::ShowOtherPlayersWork() {
     constexpr float speed = 10;
-    panel->SetActive(told->m_bPhotonView);
-    if (!told->m_bPhotonView) return;
-    const float now = gauge->FillAmount(), goal = Clamp01(told->fAmount);
+    panel->SetActive(broadcast->m_bPhotonView);
+    if (!broadcast->m_bPhotonView) return;
+    const float now = gauge->FillAmount(), goal = Clamp01(broadcast->fAmount);
     const bool isFilling = now <= goal && goal < 1;  // otherwise it jumps: the work has ended or begins anew
     gauge->SetFillAmount(isFilling ? Lerp(now, goal, speed * Time::delta) : goal);
-    m_ItemImage->sprite = PictureOf(told->item);
+    m_ItemImage->sprite = PictureOf(broadcast->item);
     m_ItemImage->color = m_ItemImage->sprite ? White : Clear;
-    if (told->isPlaying)
+    if (broadcast->isPlaying)
         OnAnimationPlay();
     else
         OnAnimationStop();

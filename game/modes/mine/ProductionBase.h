@@ -33,7 +33,7 @@ private:
     void ShowItem(const std::string& name);
     void ShowOtherPlayersWork();
 
-    Ref<Gathering> told;  // the same work, as it is sent to the other players' games
+    Ref<Gathering> broadcast;  // the same work, as it is sent to the other players' games
     TaskHandle work;
     int item_id = 0;
     bool Levelup = false;

@@ -151,13 +151,13 @@ void ProductionManager::DrinkHealth() {
 
 // In the mine the server counts the mana, so the server also adds what the potion gives.
 Task ProductionManager::UseMpPotion() {
-    constexpr int noPotion = -198, bag = 8;
+    constexpr int noPotion = -198, potionBag = 8;
     SoundManager::PlaySFX("UsePotion");
     co_await ServerFunction::Save().SavePotion();
     co_await Ask({.script = "ItemData/renew_UseMpPotion",
                   .root = "UseMpPotion",
                   .form = {{"slot", "2"}},
-                  .bags = bag,
+                  .bags = potionBag,
                   .quiet = true,
                   .failedAttemptCodes = {noPotion},
                   .take = [](const JSONNode& data) {
