@@ -120,14 +120,13 @@ static void LeaveQueue() { UIScreenManager::Instance()->CallScreen("BossBattleRe
 
 // --- What this player does
 
-static List<std::string> invited;    // players whom this player, as a leader, has invited: they may join at once
-static std::string requestedLeader;  // the leader whom this player has asked to take him in
-static List<std::string>
-    waitForDecision;  // players who have invited this one or want to join him, and have no answer yet
+static List<std::string> invited;     // players whom this player, as a leader, has invited: they may join at once
+static std::string requestedLeader;   // the leader whom this player has asked to take him in
+static List<std::string> unanswered;  // players who have invited this one, or want to join him, and wait for his answer
 static const bool teamResetRegistered = ResetOnPlaceChange([] {
     RaidTeam::Leave();
     requestedLeader.clear();
-    waitForDecision.clear();
+    unanswered.clear();
 });
 
 void RaidTeam::Found(const std::string& title, int bossType, int level) {
@@ -269,7 +268,9 @@ static void Join(const std::string& leader, const std::string& members) {
     teamMembers = {Own()};
     for (auto& member : ReadMembers(members))
         if (member.name != FinalUsername && teamMembers.Count() < RaidTeam::most) teamMembers.Add(member);
-    BossTeamData = TeamMainData{GetPropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, 0, 0};
+    constexpr int unknownBoss = 0, anyLevel = 0;  // only the leader needs them
+    BossTeamData =
+        TeamMainData{GetPropAs<int>(player->props, "ViewID"), RaidTeam::Told(*player).title, unknownBoss, anyLevel};
     PublishTeam();
     Open("BossRaidMatchingPanel");
 }
@@ -286,13 +287,13 @@ static void Accept(const std::string& leader, const std::string& members) {
 }
 
 static Task ConsiderInvitation(std::string leader, std::string members) {
-    waitForDecision.Add(leader);
+    unanswered.Add(leader);
     bool agrees =
         co_await AskPlayer(leader,
                            Format(Localization::Localize("{0} has invited you to a boss raid party."), leader) + "\n" +
                                Localization::Localize("Would you like to join?"),
                            [] { return Scenes::Active() == "Lobby" && BossteamState == TeamState::NO; });
-    waitForDecision.Remove(leader);
+    unanswered.Remove(leader);
     auto* player = RaidTeam::FindInRoom(leader);
     if (agrees && LeadsTeam(player))
         Accept(leader, members);
@@ -304,9 +305,9 @@ static Task ConsiderInvitation(std::string leader, std::string members) {
 
 static Task ConsiderApplicant(std::string name, std::string question) {
     auto hasRoom = [] { return RaidTeam::IsTeamLeader() && teamMembers.Count() < RaidTeam::most; };
-    waitForDecision.Add(name);
+    unanswered.Add(name);
     bool agrees = co_await AskPlayer(name, question, hasRoom) && hasRoom();
-    waitForDecision.Remove(name);
+    unanswered.Remove(name);
     auto* player = RaidTeam::FindInRoom(name);
     if (!player || IsMember(player)) co_return;
     if (agrees)
@@ -324,7 +325,7 @@ void RaidTeamCalls::BossInvitePlayer(std::string, std::string members, std::stri
         requestedLeader.clear();
         return Accept(sender->name, members);
     }
-    if (SceneName != "Lobby" || IsBlocked(sender->name) || waitForDecision.Contains(sender->name)) return;
+    if (SceneName != "Lobby" || IsBlocked(sender->name) || unanswered.Contains(sender->name)) return;
     if (!Invitation::IsWelcome(sender->name)) return SendRefusal(*sender, FinalUsername);
     CoroutineHandler::Instance()->RunCoroutine(ConsiderInvitation(sender->name, members));
 }
@@ -384,7 +385,7 @@ void RaidTeamCalls::BossPartyParticipation(std::string) {
     if (!sender || IsBlocked(sender->name)) return;
     if (RaidTeam::IsTeamLeader() && invited.Contains(sender->name) && teamMembers.Count() < RaidTeam::most)
         return RaidTeam::Invite(*sender);  // the leader has invited this player before, so nobody needs to be asked
-    if (waitForDecision.Contains(sender->name)) return;
+    if (unanswered.Contains(sender->name)) return;
     if (!RaidTeam::IsTeamLeader() || !Invitation::IsWelcome(sender->name)) return SendRefusal(*sender, sender->name);
     std::string question = Format(Localization::Localize("{0} would like to join your team."), sender->name) + "\n" +
                            Localization::Level(GetPropAs<int>(sender->props, "PlayerLevel"));

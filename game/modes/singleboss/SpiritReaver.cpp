@@ -95,11 +95,12 @@ EnemyControlEvent::Choice SpiritReaver::Choose() {
     constexpr Choice third{.skill = false, .number = 2};
     constexpr Choice skill{.skill = true, .number = 0};
     const float drawn = Random(0.f, 1.f);
+    const float secondBelow = IsEnraged() ? .65f : .8f, thirdBelow = IsEnraged() ? .75f : 1;
     DueBlow due = DueAttack();
     if (due == None) {
         if (drawn < .5f) return first;
-        if (drawn < (IsEnraged() ? .65f : .8f)) return second;
-        due = drawn < (IsEnraged() ? .75f : 1) ? Third : Skill;
+        if (drawn < secondBelow) return second;
+        due = drawn < thirdBelow ? Third : Skill;
     }
     if (due == Skill) return skill;
     lastThirdAttackTime = Time::now;
@@ -127,7 +128,7 @@ static Task StunPlayer(Ref<PlayerController> who) {
     constexpr float seconds = 3.65f;
     struct StunGuard {  // ends the stun whenever this task ends
         Ref<PlayerController> who;
-        PlayerAction action;
+        PlayerAction action;  // the character does nothing else meanwhile
         explicit StunGuard(Ref<PlayerController> stunned) : who(stunned) { SetStunned(true); }
         ~StunGuard() { SetStunned(false); }
         void SetStunned(bool on) {
