@@ -133,12 +133,12 @@ TEST_F(Stories, AFightDoesNotWaitForALineThatHangs) {
 TEST_F(Stories, OneThatComesTooLateCallsNobodyBackIntoPlay) {
     Play();
     Offer();
-    for (bool serverAnswers : {true, false}) {
-        SCOPED_TRACE(serverAnswers);
+    for (auto leave : {LeavePlay::Go, LeavePlay::GoWithoutSaving}) {
+        SCOPED_TRACE(leave == LeavePlay::Go);
         servers.game.injectedFaults = {{"Load_Orvane_Story", sandbox::Fault::Silence}};
         Enter(1);
         Loop::Run(60);
-        LeavePlay::Go(LeavePlay::To::Characters, serverAnswers);
+        leave(LeavePlay::To::Characters);
         WaitForScene("CharacterSelect");
         Loop::Run(60 * 10);
         EXPECT_EQ(Scenes::Active(), "CharacterSelect");

@@ -37,14 +37,20 @@ using To = LeavePlay::To;
 
 static TaskHandle leaveTask, saveTask;
 
-// While one of these flags is set, the game neither connects to a room again nor loads another place.
-static void SetLeavingFlags(To to) {
-    isDoneIntro = false;
-    if (to == To::Characters) isCharSelect = setUp_CharacterSelect = true;
-    if (to == To::Title) Skip::SignOut();
-    if (to == To::Out) {
-        isExitSelect = true;
-        Skip::SaveAccountStat();
+// Play time is counted from the player's first moment in the village.
+constexpr bool sinceVillage = true;
+
+// Sets one of three flags. While it is set, the game neither connects to a room again nor loads another place.
+static void SetLeavingFlag(To to) {
+    switch (to) {
+        case To::Characters:
+            isCharSelect = true;
+            setUp_CharacterSelect = true;  // the selection shows the character as it is now
+            return;
+        case To::Title:
+            return Skip::SignOut();  // sets `isLogout`
+        case To::Out:
+            isExitSelect = true;
     }
 }
 
@@ -52,23 +58,29 @@ static void LeaveParty() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
 }
 
-static Task SaveBeforeLeaving(bool played) {
+static Task WaitForOpenRequests() {
     constexpr double longest = 5;
     double end = Time::RealSecondsSinceStart() + longest;
-    co_await Until([end] {
-        return WWWUtility::CoroutineCount == 0 || Time::RealSecondsSinceStart() > end;
-    });  // waits until no request is open, for 5 seconds at most
-    if (played) {
-        if (!CompanionTeam::savedLineUp.empty())
-            CompanionTeam::Save();  // an open panel saves only when it closes, which is too late
-        co_await CompanionTeam::WaitUntilSaved();
-        BuffManager::Instance().Clear(true);
-        co_await ServerFunction::Save().SavePotion();
-        if (auto skills = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")) co_await skills->Keep();
-    }
+    co_await Until([end] { return WWWUtility::CoroutineCount == 0 || Time::RealSecondsSinceStart() > end; });
+}
+
+static Task SaveCharacter() {
+    if (!CompanionTeam::savedLineUp.empty())
+        CompanionTeam::Save();  // an open panel saves only when it closes, which is too late
+    co_await CompanionTeam::WaitUntilSaved();
+    constexpr bool savesTimeLeft = true;
+    BuffManager::Instance().Clear(savesTimeLeft);
+    co_await ServerFunction::Save().SavePotion();
+    if (auto skills = UIScreenManager::Instance()->Open<SkillsScreen>("SkillsPanel")) co_await skills->Keep();
+}
+
+// `played`: false if the character's data were never loaded completely, so that there is nothing to save.
+static Task SaveBeforeLeaving(bool played) {
+    co_await WaitForOpenRequests();
+    if (played) co_await SaveCharacter();
     co_await SavePlayerStat::UpdatePlayerStatusOffline();
     if (!played) co_return;
-    UpdateCharacter_Playtime(true);
+    UpdateCharacter_Playtime(sinceVillage);
     co_await Character_Generator::Update_Plyer_Playtime(CharacterPlayer, Player_PlayTime);
 }
 
@@ -77,38 +89,45 @@ static void LeaveRooms() {
     RoomClient::Game().Local().props = {};  // otherwise this player's properties would be sent to the next room
 }
 
-static Task Leave(To to, bool serverAnswers) {
+static Task Leave(To to, bool saves) {
     SoundManager::PlaySFX("ButtonTap");
     StateResets::RunPlaceResets();
-    SetLeavingFlags(to);
+    isDoneIntro = false;  // the next character's data are not loaded yet
+    SetLeavingFlag(to);
+    if (to == To::Out) Skip::SaveAccountStat();
     LeaveParty();
     CancelRequests();  // an open request would act on the next character
-    std::optional<Connecting> covers;
-    bool played = std::exchange(CharacterData::isComplete, false);
+    const bool played = CharacterData::isComplete;
+    CharacterData::isComplete = false;
     if (played) CharacterLook::UpdateFromPlayer();
-    if (serverAnswers) {
-        covers.emplace();
+    std::optional<Connecting> coversUntilGone;
+    if (saves) {
+        coversUntilGone.emplace();
         saveTask = CoroutineHandler::Instance()->RunCoroutine(SaveBeforeLeaving(played));
         co_await Until([] { return !saveTask.Running(); });
     } else if (played)
-        UpdateCharacter_Playtime(true);  // stored on the phone, and reported at the next entry into play
+        UpdateCharacter_Playtime(sinceVillage);  // stored on the phone, and reported at the next entry into play
     LeaveRooms();
-    if (to != To::Out || serverAnswers) co_await RealSeconds(.5);  // so that the last events are still sent
+    const bool quitsAtOnce = to == To::Out && !saves;
+    if (!quitsAtOnce) co_await RealSeconds(.5);  // so that the last events are still sent
     EventClient::Game().Close();
     if (to == To::Out) co_return MemoryManager::Out();
     SoundManager::StopBGM();
     CancelRequests();  // also the requests that the scene has started since the first call
     WWWUtility::AbandonOpenRequests();
-    StateResets::RunCharacterResets(true);
+    constexpr bool characterLeaves = true, isFinal = true;
+    StateResets::RunCharacterResets(characterLeaves);
     if (to == To::Title) StateResets::RunAccountResets();
     isCharSelect = false;
-    Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", true);
+    Scenes::Load(to == To::Title ? "TitleScreenVersion2" : "CharacterSelect", isFinal);
 }
 
-void LeavePlay::Go(To to, bool serverAnswers) {
-    if (leaveTask.Running()) return saveTask.Stop();
-    leaveTask = CoroutineHandler::Instance()->RunCoroutine(Leave(to, serverAnswers));
+static void BeginToLeave(To to, bool saves) {
+    if (leaveTask.Running()) return saveTask.Stop();  // the player does not want to wait any longer
+    leaveTask = CoroutineHandler::Instance()->RunCoroutine(Leave(to, saves));
 }
+void LeavePlay::Go(To to) { BeginToLeave(to, true); }
+void LeavePlay::GoWithoutSaving(To to) { BeginToLeave(to, false); }
 
 // --- Showing an open message again in the next scene
 
@@ -165,7 +184,7 @@ static const bool giveUpHandlerRegistered = [] {
     WWWUtility::onRequestGivenUp = [] {
         if (Scenes::Active() == "LoadingScreen" && timerLoadingScreen::instance)
             timerLoadingScreen::instance->StopLoading();  // the message's OK button leads to the character selection
-        if (auto open = VisibleMessage(); open && open->Game_Out) return;
+        if (auto open = VisibleMessage(); open && open->Game_Out) return;  // it ends the game already
         bool plays = Scenes::Active() != "TitleScreenVersion2" && Scenes::Active() != "CharacterSelect";
         DynamicErrorScreen::Say(plays ? "The server is not running smoothly. Return to the Character Selection window."
                                       : "The server is not running smoothly.",
@@ -173,5 +192,5 @@ static const bool giveUpHandlerRegistered = [] {
     };
     return true;
 }();
-void WWWUtility::ExitGame() { LeavePlay::Go(To::Out, false); }
-void WWWUtility::ReturnToCharacterScreen() { LeavePlay::Go(To::Characters, false); }
+void WWWUtility::ExitGame() { LeavePlay::GoWithoutSaving(To::Out); }
+void WWWUtility::ReturnToCharacterScreen() { LeavePlay::GoWithoutSaving(To::Characters); }

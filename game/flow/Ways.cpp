@@ -24,14 +24,17 @@ using State = RoomClient::State;
 void Ways::To(const std::string& scene, ForestType fight, const std::string& room) {
     if (isCharSelect || isExitSelect || isLogout) return;  // the player is already leaving play
     StateResets::RunPlaceResets();
-    if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(1);
-    g_eAccountLoading = EBitAccountLoading::NONE;
+    constexpr int village = 1;
+    if (scene == "Lobby") FirebaseAnalyticsManager::SelectContent(village);
+    g_eAccountLoading = EBitAccountLoading::NONE;  // whoever needs the character's data loaded sets it after this call
     destination = {scene, fight, room};
     if (scene == "Mine") toCooperativeLobby = false;  // the player may have come from the temple's hall
     bool toMap = scene == "WorldMap", toStage = scene == "Forest";
-    g_arrToScene = {!toMap && !toStage, toMap, toStage};
+    const bool toVillage = !toMap && !toStage;
+    g_arrToScene = {toVillage, toMap, toStage};
     RoomClient& client = RoomClient::Game();
-    if (room.empty() || !client.GetRoom() || client.GetRoom()->name != room) client.Leave();
+    const bool isInThatRoom = !room.empty() && client.GetRoom() && client.GetRoom()->name == room;
+    if (!isInThatRoom) client.Leave();
     if (auto& loading = timerLoadingScreen::instance) {
         if (!loading->m_pLoadingFirst) return;  // the loading scene has just begun, and takes the new destination
         loading->StopLoading();                 // otherwise it would go on to the old destination
@@ -70,24 +73,29 @@ static bool RoomExists(const std::string& name) {
     return rooms && std::any_of(rooms->begin(), rooms->end(), [&](const RoomEntry& room) { return room.name == name; });
 }
 
-static Task Found(std::string base) {
-    constexpr int tries = 20, most = 5;
+// Makes the room with the first free number behind `base`, and waits until the player is in it.
+static Task MakeRoomWithFreeName(std::string base) {
+    constexpr int tries = 20, maxPlayers = 5;
     RoomClient& client = RoomClient::Game();
     for (int number = 0; number < tries && !client.GetRoom(); number++) {
         std::string name = base + std::to_string(number);
-        if (RoomExists(name) || !client.Create(name, {.limit = most})) continue;
+        if (RoomExists(name) || !client.Create(name, {.limit = maxPlayers})) continue;
         while (client.GetState() == State::Joining) co_await NextFrame();
     }
 }
 
 static Task CreateNewRoom(std::string base) {
     RoomClient& client = RoomClient::Game();
-    struct Between {  // clears `SceneName` meanwhile: otherwise the game would join the place's own room again
-        std::string place = IsStage(Scenes::Active()) ? "" : std::exchange(SceneName, "");
-        ~Between() {
+    // Outside stages, the game joins the place's own room whenever it is in none. Without `SceneName` it does not.
+    struct NoPlaceMeanwhile {
+        const std::string place = IsStage(Scenes::Active()) ? "" : SceneName;
+        NoPlaceMeanwhile() {
+            if (!place.empty()) SceneName.clear();
+        }
+        ~NoPlaceMeanwhile() {
             if (!place.empty()) SceneName = place;
         }
-    } between;
+    } noPlaceMeanwhile;
     StateResets::RunPlaceResets();
     client.Leave();
     co_await NextFrame();
@@ -97,7 +105,7 @@ static Task CreateNewRoom(std::string base) {
         client.Connect("0.1");  // again after each attempt that got no answer
         co_await RealSeconds(.1f);
     }
-    co_await Found(base);
+    co_await MakeRoomWithFreeName(base);
 }
 
 // Empties the last fight's room for the next fight. Only the room's master can do so. If this game was silent for a
@@ -114,12 +122,13 @@ static Task ReuseLastRoom() {
 TaskOf<bool> Ways::CreatePartyRoom(const char* dungeonKind) {
     Connecting covers;  // keeps the player from going elsewhere meanwhile
     RoomClient& client = RoomClient::Game();
-    bool again = IsStage(Scenes::Active()) && !Here::IsSolo();
-    if (again)
+    const bool reusesRoom = IsStage(Scenes::Active()) && !Here::IsSolo();
+    if (reusesRoom)
         co_await ReuseLastRoom();
     else
         co_await CreateNewRoom(PartyLink::partyName + "_" + dungeonKind + "_");
-    if (client.GetRoom() && (!again || Here::IsRoomMaster())) {
+    const bool isEmptied = !reusesRoom || Here::IsRoomMaster();
+    if (client.GetRoom() && isEmptied) {
         PartyLink::room = client.GetRoom()->name;
         co_return true;
     }
@@ -133,8 +142,9 @@ static TaskHandle detachedTask;
 static const bool detachedTaskResetRegistered = ResetOnCharacterChange([] { detachedTask.Stop(); });
 
 Task Ways::RunDetached(Task task) {
-    if (detachedTask.Running()) co_return;
-    TaskHandle own = detachedTask = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+    if (detachedTask.Running()) co_return;  // a second tap starts nothing
+    detachedTask = CoroutineHandler::Instance()->RunCoroutine(std::move(task));
+    TaskHandle own = detachedTask;
     co_await own;
 }
 
@@ -142,7 +152,7 @@ void Ways::LeavePartyRoom() {
     RoomClient& client = RoomClient::Game();
     if (IsStage(Scenes::Active())) return;
     if (client.IsConnected())
-        client.Disconnect();
+        client.Disconnect();  // the game then connects again by itself, and joins the place's room
     else
         client.Connect("0.1");
 }

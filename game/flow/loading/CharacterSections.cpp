@@ -39,20 +39,21 @@ CHARACTER_SECTION(Character_Basic_Stat) {
         {"Char_Pet_Inventory", &Companion_UnlockInventory_Count},
         {"Char_Accessory_Inventory", &Accessory_UnlockInventory_Count},
         {"Char_Costume_Inventory", &Costum_UnlockInventory_Count}};
+    const std::pair<const char*, float*> wholeFloats[] = {
+        {"Char_AGI", &BaseAgility}, {"Char_TimeSta", &CurrentStaminaTimer}, {"Char_CooldownSta", &MaxStaminaTimer}};
     const std::pair<const char*, float*> fractions[] = {
-        {"Char_AGI", &BaseAgility},
         {"Char_CRITDMG", &BaseCriticalDamage},
-        {"Char_TimeSta", &CurrentStaminaTimer},
-        {"Char_CooldownSta", &MaxStaminaTimer},
         {"Movement_Speed", &PlayerMovementSpeed},
         {"Movement_Speed_Scale", &PlayerMovementSpeedTimescale},
         {"Attack_Speed_Scale", &PlayerAttackSpeed},
         {"Chat_RepPointsCooldown", &Chat_RepPoints_CurrentCooldown},
         {"Total_ReputationEvent_Points", &Chat_RepPoints_ConstCooldown}};
     for (auto& [key, field] : wholes) *field = section[key].AsInt();
+    for (auto& [key, field] : wholeFloats) *field = std::trunc(section[key].AsFloat());
     for (auto& [key, field] : fractions) *field = section[key].AsFloat();
-    for (float* whole : {&BaseAgility, &CurrentStaminaTimer, &MaxStaminaTimer}) *whole = std::trunc(*whole);
-    PlayerSaveData::playerSaveData.MinePopup = PlayerLevel > 9;
+    constexpr int mineLevel = 10;
+    const bool knowsOfMine = PlayerLevel >= mineLevel;  // otherwise the village will tell him
+    PlayerSaveData::playerSaveData.MinePopup = knowsOfMine;
     PlayerClassRank = section["Char_PVPCLASS"].ToString();
     SetPlayerGold(section["Char_GOLD"].AsLong());
     SetPlayerGem(section["Char_GEM"].AsInt());
@@ -60,8 +61,8 @@ CHARACTER_SECTION(Character_Basic_Stat) {
     if (section["isEventMessage"].AsInt() == 1) IsEventImageShow = true;
     if (std::string party = section["Party_ID"].AsText(); !party.empty() && party != "null") PartyID = party;
     StaminaTimer::Restart();
-    isChat_RepPoints_Ready =
-        Chat_RepPoints_CurrentCooldown <= 0 || Chat_RepPoints_CurrentCooldown == Chat_RepPoints_ConstCooldown;
+    const bool hasCooldownBegun = Chat_RepPoints_CurrentCooldown != Chat_RepPoints_ConstCooldown;
+    isChat_RepPoints_Ready = Chat_RepPoints_CurrentCooldown <= 0 || !hasCooldownBegun;
     if (isChat_RepPoints_Ready) Chat_RepPoints_CurrentCooldown = Chat_RepPoints_ConstCooldown;
 }
 
@@ -69,7 +70,7 @@ CHARACTER_SECTION(CharacterStat) { GameStatsInfo::UpdateStatsInfo(section); }
 
 CHARACTER_SECTION(Character_BlockLists) {
     blockedPlayersList.clear();
-    friendPlayersList.clear();
+    friendPlayersList.clear();  // its panel loads the names again
     ChatBlockList.clear();
     for (int i = 0; section.kind() == JSONNode::Kind::Array && i < section.Count(); i++) {
         BlockedPlayer player{section[i]["name"].ToString(), section[i]["PlayerLevel"].ToString(),
@@ -89,10 +90,11 @@ CHARACTER_SECTION(Stage_Clear_Stars) {
     StageAvailable = ChangeStageAvail;  // otherwise the last character's stage would stay chosen
     StageStarAcount = 0;
     StageStarCtr.assign(MAX_STAGENUM, "");
-    for (int i = 1; ChangeStageAvail >= 1 && i < section.Count(); i++) {
+    if (ChangeStageAvail < 1) return;
+    for (int i = 1; i < section.Count(); i++) {  // row 0 was the highest stage; row i is about stage i
         StageStarCtr[section[i]["unlockStage"].AsInt() - 1] = section[i]["starGrade"].Value();
-        if (const std::string& grade = StageStarCtr[i - 1]; !grade.empty() && grade[0] >= '1' && grade[0] <= '3')
-            StageStarAcount += grade[0] - '0';
+        const std::string& grade = StageStarCtr[i - 1];  // such as "3stars"
+        if (!grade.empty() && grade[0] >= '1' && grade[0] <= '3') StageStarAcount += grade[0] - '0';
     }
 }
 

@@ -25,7 +25,8 @@
 
 using namespace GameInformation;
 
-static void Refuse(int code) {
+// Tells the player why the server has refused, and leads back to the character selection.
+static void EndLoadingWithCode(int code) {
     if (code == int(eError::LoginFailure)) {  // the account has signed in elsewhere
         auto popup = DynamicErrorScreen::Say(Format(Localization::Localize("error_code_notice_cafe_qna_text"), code));
         if (popup) popup->Game_Out = true;
@@ -35,13 +36,11 @@ static void Refuse(int code) {
 }
 
 struct CharacterStatus {
-    // `state`: 1 if the server has the character's data, 0 if the character is new, -1 if that is not known.
-    int code = 0, state = -1;
+    enum State { Unknown = -1, New, HasData };  // what the server says: a new character has no data there yet
+    int code = 0, state = Unknown;
 };
 
-static Task RequestStatus(std::shared_ptr<CharacterStatus> status, bool tellIntro = true) {
-    FormFields form{{"uuid", userUniqueID}};
-    if (tellIntro) form.push_back({"intro", std::to_string(DoIntro)});
+static Task RequestStatus(std::shared_ptr<CharacterStatus> status, FormFields form) {
     co_await WWWUtility::Post("InsertNewData/renew_LoadPlayerCharacterStatus", form, [status](const std::string& text) {
         JSONNode answer;
         status->code = JSON::Parse(text, "loadCharacter", answer);
@@ -64,26 +63,32 @@ Task timerLoadingScreen::AccountCharacterStatus(bool forTutorial) {
     }
 }
 
+// Makes a new character's data first. `Error` stops this task too: nothing goes on after it.
+Task timerLoadingScreen::WaitForCharacterOnServer() {
+    constexpr int patience = 90;
+    auto status = std::make_shared<CharacterStatus>();
+    for (int tries = 0; status->state != CharacterStatus::HasData; tries++) {
+        if (tries == patience) Error("the server says nothing of the character");
+        if (tries) co_await Seconds(1.5f);
+        co_await RequestStatus(status, {{"uuid", userUniqueID}, {"intro", std::to_string(DoIntro)}});
+        if (status->code < 0) EndLoadingWithCode(status->code);
+        if (status->state == CharacterStatus::New) {
+            co_await AddNew_DATA_To_TABLES();
+            status->state = CharacterStatus::Unknown;
+        }
+    }
+}
+
 // `Error` stops this task too: nothing goes on after it.
 Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
     CharacterData::isComplete = false;
-    StateResets::RunCharacterResets(false);
-    auto status = std::make_shared<CharacterStatus>();
-    for (int tries = 0; status->state != 1; tries++) {
-        constexpr int patience = 90;
-        if (tries == patience) Error("the server says nothing of the character");
-        if (tries) co_await Seconds(1.5f);
-        co_await RequestStatus(status);
-        if (status->code < 0) Refuse(status->code);
-        if (status->state == 0) {
-            co_await AddNew_DATA_To_TABLES();
-            status->state = -1;
-        }
-    }
+    constexpr bool characterLeaves = false;
+    StateResets::RunCharacterResets(characterLeaves);
+    co_await WaitForCharacterOnServer();
     ResetStatBonus();
     if (forTutorial) GuildTable::Load();
     co_await renew_ProcessAttendanceComp();
-    if (forTutorial) IsCompleteReforgeTutorialAll = false;
+    if (forTutorial) IsCompleteReforgeTutorialAll = false;  // whatever the answer said
     co_await CharacterData::Load(
         [&](float part) {
             // Without the tutorial, the runner's position fills the bar.
@@ -97,14 +102,14 @@ Task timerLoadingScreen::LoadCharacter(bool forTutorial) {
 
 Task timerLoadingScreen::ToIntroScene() {
     auto status = std::make_shared<CharacterStatus>();
-    co_await RequestStatus(status, false);
-    if (status->code >= 0 && status->state == 0) {
+    co_await RequestStatus(status, {{"uuid", userUniqueID}});
+    if (status->code >= 0 && status->state == CharacterStatus::New) {
         co_await AddNew_DATA_To_TABLES();
-        co_await RequestStatus(status, false);
+        co_await RequestStatus(status, {{"uuid", userUniqueID}});
     }
     if (status->code < 0)
-        Refuse(status->code);
-    else if (status->state != 1)
+        EndLoadingWithCode(status->code);
+    else if (status->state != CharacterStatus::HasData)
         Error("there is no character yet who could see the introduction");
 }
 
@@ -118,7 +123,7 @@ Task timerLoadingScreen::AddNew_DATA_To_TABLES() {
             JSONNode answer;
             *code = JSON::Parse(text, "addNewPlayerCharacter", answer);
         });
-    if (*code < 1) Refuse(*code);
+    if (*code < 1) EndLoadingWithCode(*code);
 }
 
 // --- The day's attendance, and which of the guide's lessons are done
@@ -135,16 +140,17 @@ static void ReadAttendance(const std::string& text) {
     JSONNode answer;
     int code = JSON::Parse(text, "ProcessAttendance", answer);
     if (DateTime now; DateTime::TryParse(answer["now"].AsText(), now)) serverTimeOffset = now - DateTime::UtcNow();
-    std::string gift = FinalUsername + ServerNow().ToString(" yyyy-MM-dd");
-    auto& waits = PlayerSaveData::playerSaveData.giftWaits;
+    // A new gift is noted on the phone until the player has seen it.
+    const std::string todaysGift = FinalUsername + ServerNow().ToString(" yyyy-MM-dd");
+    std::string& unseenGift = PlayerSaveData::playerSaveData.giftWaits;
     if (code > 0) {
-        waits = gift;
+        unseenGift = todaysGift;
         PlayerSaveData::Save();
     }
-    isReceivedToday = waits == gift;
+    isReceivedToday = unseenGift == todaysGift;
     isSpecialEvent = answer["event"].AsInt() >= 1;
-    bool noAttendance = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
-    if (code < 1 && !noAttendance) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
+    const bool hasNoNewGift = code <= int(eError::AttendanceNot) && code >= int(eError::AttendanceNotTableCharacter);
+    if (code < 1 && !hasNoNewGift) Fail("the attendance was refused: " + ErrorCodes::ErrorString(code));
     Tutorial_ID = answer["Tutorial_ID"].AsInt();
     JSONNode guide = answer["TutorialGuide"];
     for (int i = 0; i < guide.Count() && i < int(std::size(guides)); i++) *guides[i] = guide[i]["isDone"].AsInt() == 1;

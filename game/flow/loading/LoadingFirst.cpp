@@ -33,36 +33,53 @@ using namespace GameInformation;
 
 FIELDS(LoadingFirst, Component)
 
-static Task All(LoadingFirst::Loads loads) {
-    for (auto& load : loads) co_await load();
+static Task LoadCompanionTeam() {
+    const LoadingFirst::Loads loaders = LoadingFirst::companionTeamLoaders;
+    for (auto& load : loaders) co_await load();
 }
 
 // Loads the pictures of these .ui templates, so that the scene's first frame is not late.
 static Task PreloadArt(std::vector<const char*> names) {
     for (const char* name : names) {
-        Ref<Node> seen = Templates::Find(name);
-        do co_await NextFrame();
-        while (!SceneView::PreloadArt(*seen));
+        Ref<Node> pattern = Templates::Find(name);
+        bool isReady = false;
+        while (!isReady) {
+            co_await NextFrame();
+            isReady = SceneView::PreloadArt(*pattern);
+        }
     }
 }
 
 // Loads the bags and companions that have changed on the server.
-static Task Bags() {
+static Task LoadChangedBags() {
     constexpr int all = InventoryDataHandler::everything | InventoryDataHandler::companions;
-    return InventoryDataHandler::Instance().LoadInventoryData(all, false);
+    constexpr bool opensLoadingWindow = false;
+    return InventoryDataHandler::Instance().LoadInventoryData(all, opensLoadingWindow);
 }
 
 // While this object exists, a request that gets no answer is given up after three tries, without a message. The village
 // then opens without that data, and asks for it at the next entry. The same limit holds for all other requests that
 // begin meanwhile.
 struct LimitedRetries {
-    int patience = std::exchange(WWWUtility::patience, 3);
-    std::function<void()> onRequestGivenUp = std::exchange(WWWUtility::onRequestGivenUp, {});
+    const int usualPatience = WWWUtility::patience;
+    const std::function<void()> usualMessage = WWWUtility::onRequestGivenUp;
+    LimitedRetries() {
+        WWWUtility::patience = 3;
+        WWWUtility::onRequestGivenUp = {};
+    }
     ~LimitedRetries() {
-        WWWUtility::patience = patience;
-        WWWUtility::onRequestGivenUp = onRequestGivenUp;
+        WWWUtility::patience = usualPatience;
+        WWWUtility::onRequestGivenUp = usualMessage;
     }
 };
+
+static Task LoadIfPossible(std::function<Task()> load) {
+    try {
+        co_await load();
+    } catch (const std::exception& failure) {
+        LogError(std::string("The village opens without this: ") + failure.what());
+    }
+}
 
 static Task PrepareHub() {
     PartyTimescale = 1;
@@ -72,46 +89,43 @@ static Task PrepareHub() {
         co_await timerLoadingScreen::instance->AccountCharacterStatus();
     }
     co_await PreloadArt({"Lobby", "LobbyHUDPanel"});
-    Pages::See(*Outfit::Own().Portrait().operator->());
+    Pages::See(*Outfit::Own().Portrait().operator->());  // draws the portrait, which is in no template
     if (!TutorialDone()) co_return;
     // Already now: over a slow line, the village would open long before its player.
     RoomClient::Game().Connect("0.1");
-    co_await Bags();
-    co_await All(LoadingFirst::companionTeamLoaders);
+    co_await LoadChangedBags();
+    co_await LoadCompanionTeam();
     AdPopUpLevelCheck();
     timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is only logged
-    LimitedRetries few;
-    for (auto load : LoadingFirst::Loads(LoadingFirst::optionalLobbyLoaders)) try {
-            co_await load();
-        } catch (const std::exception& failure) {
-            LogError(std::string("The village opens without this: ") + failure.what());
-        }
+    LimitedRetries fewRetries;
+    const LoadingFirst::Loads loaders = LoadingFirst::optionalLobbyLoaders;
+    for (auto& load : loaders) co_await LoadIfPossible(load);
 }
 static Task PrepareIntro() {
     co_await timerLoadingScreen::instance->ToIntroScene();
     co_await PreloadArt({"Intro"});
 }
 static Task PrepareMap() {
-    co_await Bags();
-    if (TutorialDone()) co_await All(LoadingFirst::companionTeamLoaders);
+    co_await LoadChangedBags();
+    if (TutorialDone()) co_await LoadCompanionTeam();
     UpdateCharacterLook();  // the character may still hold the mine's tool
 }
 Task LoadingFirst::PrepareStage() {
-    if (TutorialDone()) co_await All(companionTeamLoaders);
+    if (TutorialDone()) co_await LoadCompanionTeam();
     if (auto& screen = timerLoadingScreen::instance) screen->toleratesBadAnswers = true;
     co_await LoadSpawnMonsterDetails(StageAvailable);
 }
 static Task PrepareRaid() {
-    co_await All(LoadingFirst::companionTeamLoaders);
+    co_await LoadCompanionTeam();
     ControllerScreen_BossRaid::ListenForRaidEvents();
 }
 static Task PrepareSingleBoss() {
-    co_await All(LoadingFirst::companionTeamLoaders);
+    co_await LoadCompanionTeam();
     co_await SingleBoss::Prepare();
 }
 static Task PrepareMine() {
-    SetSwordAtlasName(SkillsDataHandler::Instance().MiningToolName());
-    co_await Bags();
+    SetSwordAtlasName(SkillsDataHandler::Instance().MiningToolName());  // the character holds it in place of the sword
+    co_await LoadChangedBags();
 }
 static Task PrepareGuildWar() {
     co_await NextFrame();  // otherwise the new field would be told that the last connection has ended
@@ -119,12 +133,12 @@ static Task PrepareGuildWar() {
 }
 
 // Before a battle the loading screen's picture is black.
-static void Battle() {
+static void BeginFight() {
     CurMap = timerLoadingScreen::Stage[1];
     timerLoadingScreen::instance->ShowBlack();
 }
-static void Raid() {
-    Battle();
+static void BeginRaid() {
+    BeginFight();
     englishMapName = SceneName;
 }
 
@@ -139,11 +153,11 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
          },
          PrepareHub},
         {"WorldMap", [] { CurMap.clear(); }, PrepareMap},
-        {"CooperativeForest", Battle, PrepareStage, fight},
-        {"Forest", Battle, PrepareStage, fight},
-        {"BossRaid", Raid, PrepareRaid, fight},
-        {"BattleTower", Raid, PrepareRaid, fight},
-        {"ForestBoss", Battle, PrepareSingleBoss, fight},
+        {"CooperativeForest", BeginFight, PrepareStage, fight},
+        {"Forest", BeginFight, PrepareStage, fight},
+        {"BossRaid", BeginRaid, PrepareRaid, fight},
+        {"BattleTower", BeginRaid, PrepareRaid, fight},
+        {"ForestBoss", BeginFight, PrepareSingleBoss, fight},
         {"Mine", [] { CurMap = timerLoadingScreen::Stage[0]; }, PrepareMine},
         {"Varov Avaz2", {}, PrepareGuildWar, fight},
         {"ArenaLobby", {}, {}},
@@ -163,7 +177,7 @@ Ref<LoadingFirst> LoadingFirst::Add(timerLoadingScreen& screen) {
 }
 
 void LoadingFirst::EnterStage() {
-    timerLoadingScreen::partBeforeFight = 0;
+    timerLoadingScreen::partBeforeFight = 0;  // the fight's loading bar begins at its start
     CurMap = timerLoadingScreen::Stage[1];
     myPhotonView = {};
     ResetPetBuff();
@@ -178,15 +192,15 @@ void LoadingFirst::Init(timerLoadingScreen& screen) {
 }
 
 Task LoadingFirst::CorRun() {
-    std::string trouble;
+    std::string whyImpossible;
     try {
         if (destination->prepare) co_await destination->prepare();
     } catch (const std::exception& failure) {
         LogError("The way to " + std::string(destination->scene) + " leads back. " + failure.what());
-        trouble = failure.what();
+        whyImpossible = failure.what();
     }
-    if (!trouble.empty()) {
-        if (SceneName == "Lobby") co_return timerLoadingScreen::Error(trouble);
+    if (!whyImpossible.empty()) {
+        if (SceneName == "Lobby") co_return timerLoadingScreen::Error(whyImpossible);
         LeavePlay::KeepMessageForNextScene();
         co_return Ways::To("Lobby");
     }

@@ -25,7 +25,7 @@ CHARACTER_SECTION(getCharacterUpgrade) {
                                                       {"need_dia", &Stat::statUpDia},
                                                       {"need_Item", &Stat::needItemId},
                                                       {"need_ItemCount", &Stat::needItemCount}};
-    constexpr int highest = -1;
+    constexpr int highest = -1, gradeToUnlock = 2;
     ReinforceDataList.clear();
     for (int i = 0; i < section["info"].Count(); i++) {
         JSONNode info = section["info"][i];
@@ -38,7 +38,7 @@ CHARACTER_SECTION(getCharacterUpgrade) {
     reinforceFailedCnt = section["curCount"].AsInt();
     reinforceMaxCnt = section["maxCount"].AsInt();
     UnlockReinforce2 = std::any_of(ReinforceDataList.begin(), ReinforceDataList.end(),
-                                   [](const Stat& stat) { return stat.grade == 2 && stat.isUnlock; });
+                                   [](const Stat& stat) { return stat.grade == gradeToUnlock && stat.isUnlock; });
 }
 
 CHARACTER_SECTION(gachaLevel) {
@@ -121,18 +121,20 @@ static void ReadRewardSteps(const JSONNode& list, const char* threshold, List<Re
     }
 }
 
-static Shared<EquipmentItem> FirstReward(const JSONNode& entry) {
+// The weapon or armour for a player's first payment; null for other types.
+static Shared<EquipmentItem> ReadFirstReward(const JSONNode& entry) {
+    constexpr int weaponType = 1, firstArmorType = 2, lastArmorType = 5;
     int type = entry["Equipment_Type_ID"].AsInt();
-    if (type == 1) {
+    if (type == weaponType) {
         auto weapon = Shared<WeaponItem>::New();
         weapon->attackMinValue = entry["stat1"].AsDouble();
         weapon->attackMaxValue = entry["stat2"].AsDouble();
         return weapon;
     }
-    if (type < 2 || type > 5) return {};
+    if (type < firstArmorType || type > lastArmorType) return {};
     auto armor = Shared<ArmorItem>::New();
     armor->defValue = entry["stat1"].AsDouble();
-    armor->itemType = ArmorItem::ItemType(type - 1);
+    armor->itemType = ArmorItem::ItemType(type - 1);  // 1 to 4: shirt, trousers, gloves, shoes
     return armor;
 }
 
@@ -155,8 +157,8 @@ CHARACTER_SECTION(getPoint) {
     ReadRewardSteps(section["levelList"], "level", rewards.levelListCheck, rewards.levelItemData);
     rewards.firstItem.clear();
     for (int i = 0; i < section["firstList"].Count(); i++)
-        if (auto item = FirstReward(section["firstList"][i])) rewards.firstItem.Add(item);
-    playerLvEvent = true;
+        if (auto item = ReadFirstReward(section["firstList"][i])) rewards.firstItem.Add(item);
+    playerLvEvent = true;  // so that the village offers a level's reward that waits
     rewards.isInit = true;
     rewards.firstChargeFlag = rewards.firstRewardCheck;
 }

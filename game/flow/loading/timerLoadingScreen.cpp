@@ -54,9 +54,11 @@ void timerLoadingScreen::ShowBlack() {
 
 // A member of a party can be called away from an open panel. Then he reads who has called him.
 void timerLoadingScreen::ShowWhoLeads() {
-    if (PartyLink::partyState != PartyState::MEMBER || SceneName == "Lobby") return;
-    if (SceneName != "WorldMap" && !PartyManager::Instance().IsInPartyFight()) return;
-    downloadingDescription->text = Format(Localization::Localize("{0} leads the way."), EscapeTags(partyMasterName));
+    if (PartyLink::partyState != PartyState::MEMBER) return;
+    const bool isLed = SceneName == "WorldMap" || (SceneName != "Lobby" && PartyManager::Instance().IsInPartyFight());
+    if (isLed)
+        downloadingDescription->text =
+            Format(Localization::Localize("{0} leads the way."), EscapeTags(partyMasterName));
 }
 
 void timerLoadingScreen::OnFirstFrame() {
@@ -80,7 +82,7 @@ void timerLoadingScreen::MoveProgressRunner(float progress) {
 }
 
 Task timerLoadingScreen::CorLoadingG() {
-    const float end = m_pLoadingFirst->LeadsToFight() ? .75f : 1;
+    const float end = m_pLoadingFirst->LeadsToFight() ? .75f : 1;  // a fight's scene fills the rest
     partBeforeFight = end;
     while (!m_bLoaindgBarComplete) {
         if (loadingG < 1) loadingG += Random(.1f, .5f) * Time::delta;
@@ -88,9 +90,9 @@ Task timerLoadingScreen::CorLoadingG() {
         m_bLoaindgBarComplete = loadingG >= 1;
         co_await NextFrame();
     }
-    constexpr double usual = 1;
-    co_await RealSeconds(usual);
-    co_await Until([] { return WWWUtility::CoroutineCount > 0; });  // until then the phone itself needs the time
+    // The next scene mostly opens within a second. Later, a player who waits for a server's answer reads so.
+    co_await RealSeconds(1);
+    co_await Until([] { return WWWUtility::CoroutineCount > 0; });
     downloadingDescription->text = Localization::Localize("Connecting...");
 }
 
@@ -108,15 +110,15 @@ void timerLoadingScreen::StopLoading() {
 }
 
 void timerLoadingScreen::Error(const std::string& reason) {
-    if (!instance || instance->over) return;
-    instance->over = true;
+    if (!instance || instance->hasFailed) return;
+    instance->hasFailed = true;
     Log("the character does not enter play: " + reason);
     // Otherwise a message that says why is open already.
     if (!UIScreenManager::Instance()->IsVisible("DynamicErrorPanel"))
         DynamicErrorScreen::Say("Couldn't load your character. Please try again.");
     instance->StopLoading();
     LeavePlay::KeepMessageForNextScene();
-    LeavePlay::Go(LeavePlay::To::Characters, false);
+    LeavePlay::GoWithoutSaving(LeavePlay::To::Characters);
 }
 
 static const bool badAnswerHandlerRegistered = [] {

@@ -52,10 +52,11 @@ private:
     void ShowWhoLeads();
     Task CorLoadingG();
     Task LoadCharacter(bool forTutorial);
+    Task WaitForCharacterOnServer();
     Task AddNew_DATA_To_TABLES();
     Task renew_ProcessAttendanceComp();
     static inline std::string tip;       // name of the picture
     static inline bool isBlack = false;  // the last loading screen showed no landscape
     float loadingG = 0;
-    bool over = false;
+    bool hasFailed = false;
 };

@@ -66,7 +66,7 @@ void ErrorTimer::ErrorStop() {
 void ErrorTimer::TimeOut() {
     CancelDelayedCalls("TimeOut");
     ChatLink::AddChat("Error", Localization::Localize("The connection to the server is unstable. please try again."));
-    if (Scenes::Active() == "LoadingScreen") return LeavePlay::Go(LeavePlay::To::Characters, false);
+    if (Scenes::Active() == "LoadingScreen") return LeavePlay::GoWithoutSaving(LeavePlay::To::Characters);
     Ways::To("Lobby");
 }
 

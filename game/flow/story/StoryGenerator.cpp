@@ -18,7 +18,7 @@ RECORD(StoryLine, L_SpriteName, R_SpriteName, L_AnimKinds, R_AnimKinds, L_AnimVa
        R_SizeX, R_SizeY, m_FoucsName, m_StoryString, m_Focus, m_BGMSound, m_SFXSound, m_BGMSoundpitch, m_SFXSoundpitch,
        m_SFX_URLNumber)
 
-static const bool asks = [] {
+static const bool storyChoiceRegistered = [] {
     Character_Button::tasksBeforePlay.push_back(StoryGenerator::StoryChechk);
     WorldMapStage::onStageChosen = [](int area, int number) {
         StoryGenerator::Area = area;
@@ -96,7 +96,7 @@ static Task Fetch(std::shared_ptr<FetchedStory> story) {
 TaskOf<bool> StoryGenerator::StoryStart() {
     constexpr double patience = 8;  // seconds; then the fight begins without the story
     static TaskHandle fetch;
-    fetch.Stop();
+    fetch.Stop();  // that of an earlier story, whose answer no longer counts
     auto story = std::make_shared<FetchedStory>();
     fetch = CoroutineHandler::Instance()->RunCoroutine(Fetch(story));
     double until = Time::RealSecondsSinceStart() + patience;

@@ -56,13 +56,16 @@ private:
     void ShowNextLine();
     void Play(Side& side);
     Task Prepare();
-    Task End(bool isSkipped = false);
+    enum class How { ReadToEnd, Skipped };
+    Task End(How how);
 
     List<StoryLine> told;
     Side sides[2] = {{LeftCharacter, -326}, {RightCharacter, 326}};
     int line = -1;
     double lineStartTime = 0;
-    bool whole = false, over = false, isPrepared = false;
+    bool isLineComplete = false;  // all its letters are shown
+    bool hasEnded = false;
+    bool isStageReady = false;
 };
 FIELDS(StoryManager, Component, layers, LeftCharacter, RightCharacter, FadeImage, NameText, ContentsText, m_PopupScreen)
 CALLS(StoryManager, OnTouchButtonClick, OnSkipButtonClick, OnButtonClick)
@@ -82,7 +85,7 @@ static Task StartStory() {
         Scenes::Load("Story");  // this scene loads the stage while the player reads
     }
 }
-static const bool tells = [] {
+static const bool storiesRegistered = [] {
     WorldMapStartScreen::tellStory = [] {
         if (!StoryGenerator::HasUnseenStory()) return false;
         CoroutineHandler::Instance()->RunCoroutine(StartStory());
@@ -113,7 +116,7 @@ void StoryManager::OnFirstFrame() {
     StartTask([](Ref<StoryManager> self, Ref<CanvasGroup> picture) -> Task {
         bool isThere = co_await Connecting::CoverIfSlow(StoryGenerator::StoryStart());
         if (!self) co_return;
-        if (!isThere) co_return co_await self->End();
+        if (!isThere) co_return co_await self->End(How::ReadToEnd);
         picture->alpha = 1;
         picture->blocksRaycasts = true;
         self->Begin();
@@ -122,11 +125,14 @@ void StoryManager::OnFirstFrame() {
 
 void StoryManager::Begin() {
     told = StoryGenerator::storyLines;
-    if (told.empty()) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
+    if (told.empty()) return void(CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd)));
     StoryGenerator::MarkStorySeen();
     SoundManager::StopBGM();
-    if (auto& first = told[0]; !first.m_BGMSound.empty())
-        SoundManager::PlayBGM(MemoryPool_Sound::Find(first.m_BGMSound), false, true, -1, first.m_BGMSoundpitch);
+    if (auto& first = told[0]; !first.m_BGMSound.empty()) {
+        constexpr bool isEffect = false, loops = true;
+        constexpr float atOnce = -1;
+        SoundManager::PlayBGM(MemoryPool_Sound::Find(first.m_BGMSound), isEffect, loops, atOnce, first.m_BGMSoundpitch);
+    }
     ShowNextLine();
 }
 
@@ -135,7 +141,7 @@ void StoryManager::Begin() {
 Task StoryManager::Prepare() {
     try {
         co_await LoadingFirst::PrepareStage();
-        isPrepared = true;
+        isStageReady = true;
     } catch (const std::exception& failure) {
         Log(std::string("The stage behind the story is not prepared. ") + failure.what());
     }
@@ -170,28 +176,28 @@ static bool ShowOwnCharacter(const Image& portrait, const std::string& name, flo
 static void Show(Image& portrait, const std::string& name, Vec2 size, bool speaks) {
     constexpr float quiet = 100 / 255.f, figureHeight = 178;
     Color color = speaks ? White : Color{quiet, quiet, quiet, 1};
-    size = size * (speaks ? 2 : 1.8f);
+    size = size * (speaks ? 2 : 1.8f);  // who listens stands a little farther back
     portrait.sprite = ShowOwnCharacter(portrait, name, size.y / figureHeight, color) ? Sprite() : PortraitOf(name);
     portrait.color = portrait.sprite ? color : Clear;
     portrait.node->SetSize(size);
 }
 
 void StoryManager::OnTouchButtonClick() {
-    if (over || told.empty()) return;
+    if (hasEnded || told.empty()) return;
     SoundManager::PlayButtonTapSFX();
-    if (whole)
+    if (isLineComplete)
         ShowNextLine();
     else
-        whole = true;
+        isLineComplete = true;
 }
 
 void StoryManager::ShowNextLine() {
     if (Line() && !Line()->m_SFXSound.empty()) SoundManager::StopSFX(Line()->m_SFXSound);
     line++;
-    whole = false;
+    isLineComplete = false;
     lineStartTime = Time::now;
     const StoryLine* now = Line();
-    if (!now) return void(CoroutineHandler::Instance()->RunCoroutine(End()));
+    if (!now) return void(CoroutineHandler::Instance()->RunCoroutine(End(How::ReadToEnd)));
     NameText->text = now->m_FoucsName;
     Show(*LeftCharacter, now->L_SpriteName, {now->L_SizeX, now->L_SizeY}, now->m_Focus == 0);
     Show(*RightCharacter, now->R_SpriteName, {now->R_SizeX, now->R_SizeY}, now->m_Focus != 0);
@@ -200,18 +206,22 @@ void StoryManager::ShowNextLine() {
     sides[1].motion = now->R_AnimKinds;
     sides[1].lasts = now->R_AnimValue;
     for (auto& side : sides) side.passed = 0;
-    if (!now->m_SFXSound.empty())
-        SoundManager::PlaySFX(now->m_SFXSound, Format("story{0}bundle", now->m_SFX_URLNumber), true, false, 0,
+    if (!now->m_SFXSound.empty()) {
+        constexpr bool isEffect = true, loops = false;
+        constexpr float delay = 0;
+        SoundManager::PlaySFX(now->m_SFXSound, Format("story{0}bundle", now->m_SFX_URLNumber), isEffect, loops, delay,
                               now->m_SFXSoundpitch);
+    }
 }
 
+// Moves a side's character, or the whole picture, as the line asks.
 void StoryManager::Play(Side& side) {
-    float part = 1;
+    float part = 1;  // of the motion that is over
     if (side.lasts > 0) {
         side.passed += Time::delta;
         part = Clamp01(side.passed / side.lasts);
     }
-    Vec2 place, shaken;
+    Vec2 place, shaken;  // both are at rest once the motion is over
     if (part < 1) shaken = {std::sin(side.passed * 170) * 2, std::cos(side.passed * 170) * 2};
     if (side.motion == Move) place = {side.from * (1 - part), 0};
     if (side.motion == CharacterTilt) place = shaken;
@@ -220,13 +230,13 @@ void StoryManager::Play(Side& side) {
 }
 
 void StoryManager::OnFrame() {
-    constexpr double each = .05;
+    constexpr double secondsPerLetter = .05;
     const StoryLine* now = Line();
-    if (!now || over) return;
+    if (!now || hasEnded) return;
     if (Input::BackPressed()) m_PopupScreen->SetActive(!m_PopupScreen->IsActiveIgnoringParents());
-    std::string typed =
-        whole ? now->m_StoryString : ShowFirstLetters(now->m_StoryString, int((Time::now - lineStartTime) / each));
-    whole = typed == now->m_StoryString;
+    int letters = int((Time::now - lineStartTime) / secondsPerLetter);
+    std::string typed = isLineComplete ? now->m_StoryString : ShowFirstLetters(now->m_StoryString, letters);
+    isLineComplete = typed == now->m_StoryString;
     ContentsText->text = typed;
     for (auto& side : sides) Play(side);
 }
@@ -236,21 +246,25 @@ void StoryManager::OnFrame() {
 void StoryManager::OnButtonClick(bool yes) {
     SoundManager::PlayButtonTapSFX();
     m_PopupScreen->SetActive(false);
-    if (yes) CoroutineHandler::Instance()->RunCoroutine(End(true));
+    if (yes) CoroutineHandler::Instance()->RunCoroutine(End(How::Skipped));
 }
 
-Task StoryManager::End(bool isSkipped) {
-    if (over) co_return;
-    over = true;
+Task StoryManager::End(How how) {
+    if (hasEnded) co_return;
+    hasEnded = true;
     Ref<StoryManager> self = this;
     SoundManager::StopBGM();
     FadeImage->node->SetActive(true);
-    FadeImage->CrossFadeAlpha(0, 0);
-    FadeImage->CrossFadeAlpha(1, .6f);
-    co_await Seconds(.6);
+    constexpr double fadeSeconds = .6;
+    constexpr float atOnce = 0;
+    FadeImage->CrossFadeAlpha(0, atOnce);
+    FadeImage->CrossFadeAlpha(1, float(fadeSeconds));
+    co_await Seconds(fadeSeconds);
     if (!self) co_return;
-    if (!IsOverStage())
-        co_return isPrepared && !isSkipped ? LoadingFirst::EnterStage() : Ways::To("Forest", ForestType::FOREST);
+    if (!IsOverStage()) {
+        const bool needsLoadingScene = !isStageReady || how == How::Skipped;
+        co_return needsLoadingScene ? Ways::To("Forest", ForestType::FOREST) : LoadingFirst::EnterStage();
+    }
     Scenes::Remove("Story");
     GeneratorParent::forestGenerator->enableEscape = true;
     GeneratorParent::forestGenerator->ShowResult();
