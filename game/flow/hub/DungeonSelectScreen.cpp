@@ -15,23 +15,30 @@
 FIELDS(DungeonSelectScreen, ActiveScreen, dungeonButtons, titleText, contentsText)
 CALLS(DungeonSelectScreen, OnClickDungeonButton, OnCloseClick)
 
-static const bool here = PanelEntrances::Add(
+static const bool entranceRegistered = PanelEntrances::Add(
     {.panels = {"DungeonSelectPanel"}, .told = [] {
          if (auto screen = UIScreenManager::Instance()->Open<DungeonSelectScreen>("DungeonSelectPanel"))
-             screen->SetButtonIndex({0, 1, 3, 4});
+             screen->SetButtonIndex({0, 1, 3, 4});  // without the adventure, which the world map's button leads to
      }});
 
 void DungeonSelectScreen::SetButtonIndex(const std::vector<int>& indexes) {
     for (auto& button : dungeonButtons) button->SetActive(false);
     for (int index : indexes)
         if (index >= 0 && index < dungeonButtons.Count()) dungeonButtons[index]->SetActive(true);
+    constexpr float widthForTwo = 572, widthForMore = 1040;
     Ref<Node> frame = node->Child(0);
-    frame->SetSize({indexes.size() == 2 ? 572.f : 1040.f, frame->Size().y});
+    frame->SetSize({indexes.size() == 2 ? widthForTwo : widthForMore, frame->Size().y});
 }
 
 void DungeonSelectScreen::OnClickDungeonButton(int type) {
     SoundManager::PlaySFX("ButtonTap");
     Enter(DungeonType(type));
+}
+
+static void GoToTempleHall() {
+    constexpr int firstChannel = 1;  // the hall is the same for all channels
+    constexpr bool withParty = true;
+    HubChannels::Move(firstChannel, withParty);
 }
 
 bool DungeonSelectScreen::Enter(DungeonType type) {
@@ -56,13 +63,10 @@ bool DungeonSelectScreen::Enter(DungeonType type) {
         case EQUIPMENT:
             return PanelEntrances::Press("EquipmentDungeonStartPanel");
         case COOPERATION:
-            // There is no question here, because `Move` itself asks the player what happens to his party.
-            if (inCompany && !isForTemple) {
-                HubChannels::Move(1, true);
-                return true;
-            }
-            DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?",
-                                                [] { HubChannels::Move(1, true); });
+            if (inCompany && !isForTemple)
+                GoToTempleHall();  // this itself asks the player what happens to his party
+            else
+                DynamicYesNoConfirmationScreen::Ask("Do you wish to move to cooperative lobby?", GoToTempleHall);
             return true;
         case NONE:
             return false;

@@ -60,12 +60,15 @@ static void OfferCooperativePackage() {
     std::string price = GameManager::ReturnMoneyCode() + " " + Shop::curCooperativeProductPrice;
     screens->CallScreen(panel, "InitCooperativePackage",
                         {Shop::curCooperativeProductName, price, Shop::curCooperativeProductID});
-    screens->CallScreen(panel, "SetPosition", {3});
-    screens->RaisePopup(*popup, 5);
+    constexpr int placeBesidePicture = 3, lowestLayer = 5;
+    screens->CallScreen(panel, "SetPosition", {placeBesidePicture});
+    screens->RaisePopup(*popup, lowestLayer);
 }
 
 static void OfferLevelPackage() {
-    if (buyCount >= possBuyCount || adLevelEvent <= 0 || LevelEventExit) return;
+    const bool isOffered = buyCount < possBuyCount && adLevelEvent > 0;
+    const bool hasPlayerClosedIt = LevelEventExit;
+    if (!isOffered || hasPlayerClosedIt) return;
     auto screens = UIScreenManager::Instance();
     if (screens->IsVisible("DynamicYesPopUpPanel")) return;
     if (auto error = screens->GetActiveScreen<DynamicErrorScreen>())
@@ -75,8 +78,8 @@ static void OfferLevelPackage() {
 }
 
 static void CheckPopUp() {
-    if (playerLvEvent) return;
-    if (DyingInPvpArea) {  // a player who lost to others is shown how to get stronger
+    if (playerLvEvent) return;  // a level's reward comes first
+    if (DyingInPvpArea) {       // a player who lost to others is shown how to get stronger
         DyingInPvpArea = false;
         if (ShowGreeting("AdPopUpPanel"))
             UIScreenManager::Instance()->CallScreen(
@@ -88,7 +91,8 @@ static void CheckPopUp() {
 }
 
 static void ShowGiftCard() {
-    if (IsGiftCard || !TutorialDone() || EventBannerSlideScreen::Next(0) < 0) return;
+    const bool hasBanner = EventBannerSlideScreen::Next(0) >= 0;
+    if (IsGiftCard || !TutorialDone() || !hasBanner) return;
     if (ShowGreeting("EventBannerSlidePanel"))
         UIScreenManager::Instance()->CallScreen("EventBannerSlidePanel", "InitWindow");
 }
@@ -96,7 +100,7 @@ void Greetings::ShowSpecialEventScreen() {
     if (!isRunning && isSpecialEvent && TutorialDone()) ShowGreeting("SpecialEventPanel");
 }
 
-static bool IsNewsDue() {  // true once, after the player has chosen the character
+static bool IsNewsDue() {  // after the player has chosen the character, until ShowNews has shown it
     auto hub = LobbyGenerator::instance;
     return Greetings::isEnabled && IsEventImageShow && hub && hub->isFromCharSelToLobby;
 }
@@ -120,38 +124,43 @@ static Task WaitUntilPanelsClose() {
     co_await Until([] { return SceneName != "Lobby" || Guide::IsVillageInFront(); });
 }
 
+// Leaves out the day's stamp and the gift for a visit. If the player has not claimed that gift, he still finds it among
+// the events.
+static void SkipGreetingsSeenToday() {
+    DailyRewardsScreen::onBackAction.clear();
+    if (isSpecialEvent) SpecialEventPanel::waits = true;
+    isSpecialEvent = false;
+}
+
 // Shows the greetings one after the other: at most three at the day's first sign-in, otherwise one. The others wait
 // until the player comes to the village again.
 static Task GreetOneByOne() {
-    constexpr int first = 3, later = 1;
+    constexpr int mostAtFirstSignIn = 3, mostLater = 1;
     struct RunningGuard {
         RunningGuard() { Greetings::isRunning = true; }
         ~RunningGuard() { Greetings::isRunning = false; }
     } underWay;
     auto hub = LobbyGenerator::instance;
-    bool signsIn = hub && hub->isFromCharSelToLobby;
-    // The player was here earlier today, and has seen the day's stamp and the gift for a visit. If he has not claimed
-    // the gift, he still finds it among the events.
-    if (signsIn && !isReceivedToday) {
-        DailyRewardsScreen::onBackAction.clear();
-        SpecialEventPanel::waits |= std::exchange(isSpecialEvent, false);
-    }
-    int left = signsIn && isReceivedToday ? first : later;
+    const bool signsIn = hub && hub->isFromCharSelToLobby;
+    const bool isFirstSignInToday = signsIn && isReceivedToday;
+    if (signsIn && !isFirstSignInToday) SkipGreetingsSeenToday();
+    int panelsLeft = isFirstSignInToday ? mostAtFirstSignIn : mostLater;
     for (auto greet : {AnnounceGatheringPlace, ShowDailyGift, CheckLvPopUp, CheckPopUp, ShowNews, ShowDailyStamp,
                        ShowVisitGift, ShowGiftCard}) {
         // In the temple's hall only CheckPopUp may run, because players come there to fight.
         if (toCooperativeLobby && greet != CheckPopUp) continue;
         co_await WaitUntilPanelsClose();
-        if (SceneName != "Lobby" || !left) co_return;
+        if (SceneName != "Lobby" || !panelsLeft) co_return;
         greet();
-        if (!Guide::IsVillageInFront()) left--;
+        const bool hasOpenedPanel = !Guide::IsVillageInFront();
+        if (hasOpenedPanel) panelsLeft--;
     }
     co_await WaitUntilPanelsClose();
 }
 
 static TaskHandle greeting;
 static Ref<LobbyGenerator> lastGreetedHub;  // a player who reconnects in the same village is not greeted again
-static const bool greets = [] {
+static const bool greetingsRegistered = [] {
     PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
         if (SceneName != "Lobby" || !TutorialDone()) return;
         auto hub = LobbyGenerator::instance;

@@ -16,11 +16,12 @@ static bool Refuse(const char* why) {
 }
 
 static bool GoToMap(int stage) {
-    if (stage > GameInformation::MaxStageAvailableMyValue() + 1)
-        return Refuse("Your haven't unlocked the dungeon required yet");
+    const int highestOpen = GameInformation::MaxStageAvailableMyValue() + 1;  // that value counts from 0
+    if (stage > highestOpen) return Refuse("Your haven't unlocked the dungeon required yet");
     if (!Portal::MayEnterWorldMap()) return false;
+    constexpr bool opensPanel = true;
     if (stage)
-        WorldMapStage::GoTo(stage - 1, true);
+        WorldMapStage::GoTo(stage - 1, opensPanel);
     else
         Portal::PartyCheckAndGoToWorld();
     return true;
@@ -67,7 +68,7 @@ bool GoTo(Landmark place, int stage) {
             return PanelEntrances::Press("ShopWelcomePanel");
         case Mine:
             return PanelEntrances::Press("PortalPanel");
-        default:
+        default:  // the raids
             return PanelEntrances::Press("BossRaidRoomListPanel");
     }
 }

@@ -52,16 +52,19 @@ void LobbyBadges::InitAlarm() {
     if (instance && !instance->blinking.Running()) instance->blinking = instance->StartTask(instance->Blink());
 }
 
+// Runs until no badge is needed, and no advert is left.
 Task LobbyBadges::Blink() {
-    for (bool shown = true, any = true; any; shown = !shown) {
-        any = false;
+    bool isLit = true, goesOn = true;
+    while (goesOn) {
+        goesOn = false;
         for (auto& badge : badges) {
-            bool waits = badge.waits() && (!badge.panel || Templates::Find(badge.panel));
-            any |= waits;
-            if (auto& dot = this->*badge.dot) dot->SetActive(waits && shown);
+            const bool isNeeded = badge.waits() && (!badge.panel || Templates::Find(badge.panel));
+            if (isNeeded) goesOn = true;
+            if (auto& dot = this->*badge.dot) dot->SetActive(isNeeded && isLit);
         }
-        any |= UpdateAdvertButton();
-        if (any) co_await Seconds(1);
+        if (UpdateAdvertButton()) goesOn = true;
+        if (goesOn) co_await Seconds(1);
+        isLit = !isLit;
     }
 }
 
@@ -79,7 +82,7 @@ bool LobbyBadges::UpdateAdvertButton() {
 
 // --- Finding out what the badges show
 
-static bool HasRunes(int count) {
+static bool HasRunes(int count) {  // whether the bag has that many of one kind
     constexpr int firstRune = 747, lastRune = 764;
     for (auto& material : InventoryDataHandler::Instance().materialInventorySlot)
         if (material->slotState == MaterialItem::SlotState::FULL && material->material_EquipmentID >= firstRune &&
@@ -109,16 +112,17 @@ void LobbyBadges::CheckAlarm() {
     if (SkillsDataHandler::Instance().playerAvailableSP > 0) SkillAlarmCheck = true;
 }
 
+// Asks for mail soon after the player has come, then every ten minutes, and when a new day begins.
 Task LobbyBadges::PollMail() {
-    constexpr double first = 1, every = 600, look = 10;
-    for (double pause = first;; pause = every) {
+    constexpr double firstPause = 1, pause = 600, step = 10;
+    for (double left = firstPause;; left = pause) {
         const DateTime day = ServerNow().Date();
-        auto isOver = [&] { return ServerNow().Date() != day; };
-        while (pause > 0 && !isOver()) {
-            co_await Seconds(std::min(pause, look));
-            pause -= look;
+        auto isNewDay = [&] { return ServerNow().Date() != day; };
+        while (left > 0 && !isNewDay()) {
+            co_await Seconds(std::min(left, step));
+            left -= step;
         }
-        if (isOver()) co_await Seconds(look);  // by then the new day has also begun on the servers
+        if (isNewDay()) co_await Seconds(step);  // by then it has also begun on the servers
         co_await CheckMailAlarm();
     }
 }
@@ -133,7 +137,7 @@ Task LobbyBadges::CheckMailAlarm() {
         JSONNode answer = JSONNode::Parse(text)["Check_Mail"];
         if (!answer.HasKey("Check")) return;  // the server has refused: its answer has none of these values
         ExistMail = answer["Check"].AsInt() == 1;
-        MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : ExistMail;
+        MailCounter = answer.HasKey("unread") ? answer["unread"].AsInt() : int(ExistMail);  // 1 stands for any number
         ExistCompletedQuest = answer["dailyCheck"].AsInt() == 1;
         ReadGiftAlarms(answer["pointCheck"]);
         leftAdWatchingCount = answer["adViewCount"].AsInt();

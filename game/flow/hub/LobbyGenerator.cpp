@@ -37,6 +37,9 @@ using namespace GameInformation;
 
 FIELDS(LobbyGenerator, Component, LobbyObjects1, CooperativeLobbyObjects)
 
+// Play time is counted from the player's first moment in the village.
+constexpr bool sinceVillage = true;
+
 void LobbyGenerator::OnCreated() {
     if (instance) return node->Destroy();
     instance = this;
@@ -44,7 +47,7 @@ void LobbyGenerator::OnCreated() {
     if (timerLoadingScreen::FromCharSelToLobby)
         lobbyEnterTime = float(Time::RealSecondsSinceStart());
     else
-        UpdateCharacter_Playtime(true);
+        UpdateCharacter_Playtime(sinceVillage);
     if (SceneName == "Lobby") Character_Location = "Lobby";
     Device::KeepScreenOn(true);
     SoundManager::PlayBGM("BGM2Lobby");
@@ -53,16 +56,23 @@ void LobbyGenerator::OnDestroyed() {
     if (instance == this) instance = {};
 }
 
+// Whether the player comes from the character selection counts for one village only.
+static void TakeArrivalFlag(LobbyGenerator& village) {
+    if (timerLoadingScreen::FromCharSelToLobby) village.isFromCharSelToLobby = true;
+    timerLoadingScreen::FromCharSelToLobby = false;
+}
+
 void LobbyGenerator::OnFirstFrame() {
     Time::scale = 1;
     if (LobbyObjects1) LobbyObjects1->SetActive(!toCooperativeLobby);
     if (CooperativeLobbyObjects) CooperativeLobbyObjects->SetActive(toCooperativeLobby);
-    std::fill_n(MaxCombo.begin(), std::min(10, MaxCombo.Count()), 0);
-    isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
+    constexpr int firstStages = 10;  // their best combos only count until the next visit to the village
+    std::fill_n(MaxCombo.begin(), std::min(firstStages, MaxCombo.Count()), 0);
+    TakeArrivalFlag(*this);
     PlayerLocation::Instance()->Init();
 }
 
-static const bool tells = [] {
+static const bool autoAdvanceMessageRegistered = [] {
     LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen& hud) {
         hud.StartTask([]() -> Task {
             co_await FrameEnd();  // waits, because the village's panel closes all others while it opens
@@ -79,13 +89,14 @@ void LobbyGenerator::ShowWhyAutoAdvanceEnded() {
                                               "NO_SPACE_MARTERIAL_INVENTORY",
                                               "Companion Inventory is full. Reward Companion cannot be received.",
                                               "You have better gear in your bag. Put it on first."};
+    constexpr int noStamina = 1, betterGear = int(std::size(reasons));
     int reason = std::exchange(ChargingEnd, 0);
     if (reason < 1 || reason > int(std::size(reasons))) return;
     std::string told =
         Localization::Localize(reasons[reason - 1]) + Localization::Localize("\\nAdvance Forward! is over.");
-    // If it ended for the last reason, there is nothing to buy, so a message is enough.
-    if (reason == int(std::size(reasons))) return void(DynamicErrorScreen::Say(told));
-    DynamicYesPopUpScreen::Open(reason == 1 ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other, {});
+    if (reason == betterGear) return void(DynamicErrorScreen::Say(told));
+    // The popup also leads to a shop, where the player can buy stamina or slots.
+    DynamicYesPopUpScreen::Open(reason == noStamina ? DynamicYesPopUpScreen::Stamina : DynamicYesPopUpScreen::Other);
     if (auto popup = UIScreenManager::Instance()->Open<DynamicYesPopUpScreen>("DynamicYesPopUpPanel"))
         popup->InitializeRichMessage(told);
 }
@@ -95,7 +106,7 @@ Task LobbyGenerator::LoadingScreen() {
     cover.loadingSlider->SetValue(1);
     cover.loadingText->text = cover.loadingTextName->text + " 100%";
     co_await Seconds(.5);
-    isFromCharSelToLobby |= std::exchange(timerLoadingScreen::FromCharSelToLobby, false);
+    TakeArrivalFlag(*this);
     objLoadingScreen->Destroy();
 }
 
@@ -106,7 +117,8 @@ void LobbyGenerator::CallCloseMessage() {
 }
 
 void LobbyGenerator::OnFrame() {
-    if (MemoryManager::CheckDualLoginPeriodically(*this)) {
+    const bool playsElsewhere = MemoryManager::CheckDualLoginPeriodically(*this);
+    if (playsElsewhere) {  // the game ends in a moment
         if (auto hud = UIScreenManager::Instance()->Open<LobbyHUDScreen>("LobbyHUDPanel"))
             hud->hudContainer->SetActive(false);
         return;
@@ -131,19 +143,20 @@ static void CancelTradeInvitation() {  // if the other player has not answered i
     trade["leave"] = 1;
     EventClient::Game().Emit("TRADE_INVITE_CANCEL", trade.Text());
 }
-static void EndTrade(bool isLost) {
+enum class TradeEnd { PlayerLeaves, ConnectionLost };
+static void EndTrade(TradeEnd why) {
     if (!Trading) return;
     JsonValue trade;
     trade["tradeId"] = TradeIDNord;
-    trade["photon"] = int(isLost);
+    trade["photon"] = int(why);
     EventClient::Game().Emit("TRADE_EXIT", trade.Text());
 }
 static const bool tradeResetRegistered = ResetOnPlaceChange([] {
     CancelTradeInvitation();
-    EndTrade(false);
+    EndTrade(TradeEnd::PlayerLeaves);
 });
 
-void LobbyGenerator::OnDisconnected() { EndTrade(true); }
+void LobbyGenerator::OnDisconnected() { EndTrade(TradeEnd::ConnectionLost); }
 
 void LobbyGenerator::OnQuit() {
     StateResets::RunPlaceResets();
@@ -153,5 +166,5 @@ void LobbyGenerator::OnQuit() {
 void LobbyGenerator::Out() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
     CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
-    UpdateCharacter_Playtime(true);
+    UpdateCharacter_Playtime(sinceVillage);
 }

@@ -44,7 +44,8 @@ static bool AnyCompanionPasses(Test test) {
 static bool CanEvolve(const PetItem& pet) {
     using enum PetItem::PetGrade;
     if (pet.petStrengthenLevel < pet.petMaxStrengthenLevel) return false;
-    if (pet.petGrade == ONESTAR || pet.petGrade == SIXSTAR) return pet.petGrade == ONESTAR;
+    if (pet.petGrade == ONESTAR) return true;
+    if (pet.petGrade == SIXSTAR) return false;
     return GameDictionary::FindEvolution(pet.petName);
 }
 
@@ -110,7 +111,7 @@ const Hint hints[] = {
 }  // namespace
 
 void LobbyGrowthHints::OnFirstFrame() {
-    closed = growupListIcon->AnchoredPosition().x;
+    closedX = growupListIcon->AnchoredPosition().x;
     AutoFade::growupOpen = [self = Ref(this)] { return self && self->growupOpen; };
     GrowUpActive();
 }
@@ -125,16 +126,17 @@ void LobbyGrowthHints::CheckGrowupIcon() {
 }
 void LobbyGrowthHints::Update() {
     if (!GameInformation::TutorialDone()) return;
-    bool any = false;
-    auto open = OpenBenches();
+    bool hasHints = false;
+    const auto benches = OpenBenches();
     for (int i = 0; i < int(std::size(hints)); i++) {
         const Hint& hint = hints[i];
-        bool shown = !tapped.contains(i) && (hint.applies ? hint.applies() : open.contains(hint.panels.back()));
-        growupListIcon->Child(i)->SetActive(shown);
-        any |= shown;
+        const bool applies = hint.applies ? hint.applies() : benches.contains(hint.panels.back());
+        const bool isShown = applies && !tapped.contains(i);
+        growupListIcon->Child(i)->SetActive(isShown);
+        if (isShown) hasHints = true;
     }
-    growupButton->SetActive(any);
-    if (!any && isGrowupAnim) Slide(false);
+    growupButton->SetActive(hasHints);
+    if (!hasHints && isGrowupAnim) Slide(false);
 }
 void LobbyGrowthHints::GrowUpActive() {
     if (auto hud = UIScreenManager::Instance()->GetActiveScreen("LobbyHUDPanel"))
@@ -159,14 +161,22 @@ void LobbyGrowthHints::Slide(bool opens) {
 }
 
 Task LobbyGrowthHints::GrowupAnim() {
-    constexpr float speed = 97, open = -10;  // units per frame; x of the open list
+    constexpr float unitsPerFrame = 97, openX = -10;
     float x = growupListIcon->AnchoredPosition().x;
-    while (x >= open && x <= closed) {
-        x += isGrowupAnim ? -speed : speed;
-        growupListIcon->SetAnchoredPosition({std::clamp(x, open, closed), 0});
-        if (x < open || x > closed) growupOpen = x < open;
+    while (x >= openX && x <= closedX) {
+        x += isGrowupAnim ? -unitsPerFrame : unitsPerFrame;  // it opens to the left
+        growupListIcon->SetAnchoredPosition({std::clamp(x, openX, closedX), 0});
+        if (x < openX) growupOpen = true;
+        if (x > closedX) growupOpen = false;
         co_await NextFrame();
     }
+}
+
+static bool RunOperation(const Hint& hint) {  // false: the panel is not open
+    auto screens = UIScreenManager::Instance();
+    if (!hint.panel) return true;
+    if (hint.argument < 0) return screens->CallScreen(hint.panel, hint.operation);
+    return screens->CallScreen(hint.panel, hint.operation, {hint.argument});
 }
 
 void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
@@ -176,12 +186,9 @@ void LobbyGrowthHints::OnGrowupChildButtonClick(int index) {
                                                                   InventoryDataHandler::companions);
     };
     PanelEntrances::Enter({.panels = hint.panels, .load = load}, [this, &hint, index] {
-        auto screens = UIScreenManager::Instance();
-        if (hint.panel && !(hint.argument < 0 ? screens->CallScreen(hint.panel, hint.operation)
-                                              : screens->CallScreen(hint.panel, hint.operation, {hint.argument})))
-            return;
+        if (!RunOperation(hint)) return;
         tapped.insert(index - 1);
-        SoundManager::StopNPCSFX();
+        SoundManager::StopNPCSFX();  // the smith only greets those who come to him
         Update();
     });
 }

@@ -25,6 +25,6 @@ private:
     Task GrowupAnim();
     bool isGrowupAnim = false;  // the list slides open, or is open
     std::set<int> tapped;
-    float closed = 0;  // x of the closed list
+    float closedX = 0;  // where the list is while it is closed
     TaskHandle memuCo;
 };

@@ -47,7 +47,7 @@ void LobbyHUDScreen::OnFriendButtonClick() {
 void LobbyHUDScreen::OnPartyButtonClick() { PanelEntrances::Press(IsInParty() ? "PartyInfoPanel" : "PartyListPanel"); }
 
 void LobbyHUDScreen::OnChannelSelectClick() {
-    if (FullChattingView == 1) return;
+    if (FullChattingView == 1) return;  // the chat covers the button
     if (PartyLink::memberCount() < 2) return void(PanelEntrances::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
     if (!DynamicErrorScreen::IsPanelAvailable("ChannelSelectPanel")) return;
@@ -63,7 +63,7 @@ void LobbyHUDScreen::OnCostumeCapsuleButtonClick() {
     HidenChoiceAnimationPrefab();
     PanelEntrances::Press("ItemMallPanel", [this] {
         UIScreenManager::Instance()->CallScreen("ItemMallPanel", "SetConsumablesData");
-        PlayerCurrencyContainerMoveSet(0, 0);
+        PutPurseBack();
     });
 }
 Task LobbyHUDScreen::ShowChargeCheck(std::function<void(int, int, int, int)> action) {
@@ -76,7 +76,7 @@ void LobbyHUDScreen::OpenMall(int shelf) {
     PanelEntrances::Press("ItemMallPanel", [this, shelf] {
         constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
         UIScreenManager::Instance()->CallScreen("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);
-        PlayerCurrencyContainerMoveSet(0, 0);
+        PutPurseBack();
     });
 }
 
@@ -108,7 +108,7 @@ static Task ToBattleTower() {
     constexpr int itsBoss = 60;
     // A player in a party is asked, too, because the other members do not come along.
     if (!co_await Ways::ConfirmMonsterLevel(itsBoss)) co_return;
-    joinBossRoom = "bbTest";
+    joinBossRoom = "bbTest";  // all players fight in this one room
     Ways::To("BattleTower", ForestType::BATTLETOWER, joinBossRoom);
 }
 void LobbyHUDScreen::OnBattleTowerButtonClick() { StartTask(ToBattleTower()); }
@@ -140,11 +140,15 @@ void LobbyHUDScreen::OnDespairTowerButtonClick() {
     if (PartyOrders::MayOpenSoloPanel()) PanelEntrances::Press("DespairTowerPanel");
 }
 void LobbyHUDScreen::OnCooperativeDungeon() {
-    bool isForOthers = PartyLink::partyState == PartyState::MASTER &&  // the party is meant for other fights
-                       PartyLink::partyDungeonType != PartyLink::cooperative;
-    if (isForOthers && !PartyLink::LeavePartyIfAlone()) return Say("Invalid party type.");
+    const bool isPartyForOtherFights =
+        PartyLink::partyState == PartyState::MASTER && PartyLink::partyDungeonType != PartyLink::cooperative;
+    if (isPartyForOtherFights) {
+        const bool hasLeftParty = PartyLink::LeavePartyIfAlone();
+        if (!hasLeftParty) return Say("Invalid party type.");
+    }
     PanelEntrances::Press("CooperativeDungeonStartPanel", [] {
-        if (IsInParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(0, 1);
+        constexpr int choice = 0, panelIsOpen = 1;  // the panel then opens for the other members, too
+        if (IsInParty() && PartyLink::EmitCooperativeSelect) PartyLink::EmitCooperativeSelect(choice, panelIsOpen);
     });
 }
 void LobbyHUDScreen::OnProductionButtonClick() { PanelEntrances::Press("PortalPanel"); }

@@ -13,7 +13,7 @@
 using namespace GameInformation;
 
 void LobbyHUDScreen::OnShowHUDToggleClick() {
-    if (FullChattingView == 1) return;
+    if (FullChattingView == 1) return;  // the chat covers the button
     SoundManager::PlaySFX("ButtonTap");
     hudContainer->SetActive(showHUDToggle->isOn);
     if (showHUDToggle->isOn) {
@@ -23,7 +23,7 @@ void LobbyHUDScreen::OnShowHUDToggleClick() {
 }
 void LobbyHUDScreen::OnHUDCloseButtonClick() {
     if (showHUDToggle->isOn)
-        showHUDToggle->SetIsOn(false);
+        showHUDToggle->SetIsOn(false);  // this calls OnShowHUDToggleClick
     else
         hudContainer->SetActive(false);
     node->Get<LobbyGrowthHints>()->Slide(false);
@@ -39,10 +39,10 @@ void LobbyHUDScreen::OnMoveMnetHUDCloseButtonClick() { MoveMentScreen::FoldIfOpe
 
 void LobbyHUDScreen::OnButtonsOpen() {
     SoundManager::PlaySFX("ButtonTap");
-    bool shown = BasicButtons->IsActiveIgnoringParents();
-    BasicButtons->SetActive(!shown);
-    buttonOpenBtn->SetActive(shown);
-    buttonCloseBtn->SetActive(!shown);
+    const bool opens = !BasicButtons->IsActiveIgnoringParents();
+    BasicButtons->SetActive(opens);
+    buttonOpenBtn->SetActive(!opens);
+    buttonCloseBtn->SetActive(opens);
 }
 
 // Only plays the sound: the tapped button is a toggle, which has changed by itself. While it is on, ChatContent.cpp

@@ -59,7 +59,7 @@ Ref<LobbyHUDScreen> LobbyHUDScreen::Shown() {
 }
 static void RefreshHUDLabels() { LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels); }
 static const bool viewingResetRegistered = ResetOnCharacterChange([] { ViewedPlayer::End(); });
-static const bool hears = [] {
+static const bool hudCallbacksRegistered = [] {
     GoldRenewal = RefreshHUDLabels;
     ServerFunction::onStaminaChanged.push_back(RefreshHUDLabels);
     GameStatsInfo::onStatsChanged.push_back([] {
@@ -81,14 +81,14 @@ static const bool hears = [] {
     return true;
 }();
 
-void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*what)()) {
-    if (auto hud = Shown()) ((*hud).*what)();
+void LobbyHUDScreen::Refresh(void (LobbyHUDScreen::*update)()) {
+    if (auto hud = Shown()) ((*hud).*update)();
 }
 
 void LobbyHUDScreen::Show() {
     ActiveScreen::Show();
     CurHp = MaxHp;
-    isFromDropScreen |= UIScreenManager::Instance()->IsVisible("StageClearPanel");
+    if (UIScreenManager::Instance()->IsVisible("StageClearPanel")) isFromDropScreen = true;
     if (!isFromDropScreen) InitializePlayerInfoHUD();
     ShowPlaceName();
     ChannelText->node->SetActive(TutorialDone());
@@ -105,8 +105,9 @@ void LobbyHUDScreen::OnFirstFrame() {
     reinforceLockImage->SetActive(PlayerLevel < minReinforceLevel);
     BasicButtons->SetActive(!toCooperativeLobby);
     CooperativeButtons->SetActive(toCooperativeLobby);
+    if (!toCooperativeLobby) return;
     for (auto& hidden : List<Ref<Node>>{settingsButton, mailImage, showHUDToggle->node, buttonCloseBtn})
-        if (toCooperativeLobby) hidden->SetActive(false);
+        hidden->SetActive(false);
 }
 void LobbyHUDScreen::Redraw() {  // called when the bags have changed
     InitializePotionSlots();
@@ -115,7 +116,8 @@ void LobbyHUDScreen::Redraw() {  // called when the bags have changed
 
 std::string LobbyHUDScreen::PlaceName() const {
     if (toCooperativeLobby) return {};  // the temple's hall has its name at the top
-    return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), false);
+    constexpr bool isShort = false;
+    return ChannelStaticFunction::TranslationChannelName(HubChannels::RoomNameOf(ChannelNumber), isShort);
 }
 // While the line is interrupted, and the others stand still, "Connecting..." replaces the place's name. The event
 // server's messages come some seconds later than the room's. So it stays if the party's leader has set off in the
@@ -170,17 +172,20 @@ void LobbyHUDScreen::CloseRun() {
 // The purse lies right over the highest panel with `showsPurse`, which leaves a strip free for it. The rest of the hub
 // is hidden meanwhile; otherwise it would be seen in that strip.
 void LobbyHUDScreen::OnLateFrame() {
-    int below = node->SiblingIndex(), now = playerCurrencyContainer->SiblingIndex();
+    int panelBelow = node->SiblingIndex();
     for (auto& screen : UIScreenManager::Instance()->GetActiveScreenList())
-        if (screen && screen->showsPurse) below = std::max(below, screen->node->SiblingIndex());
-    bool isCovered = below > node->SiblingIndex();
+        if (screen && screen->showsPurse) panelBelow = std::max(panelBelow, screen->node->SiblingIndex());
+    const bool isCovered = panelBelow > node->SiblingIndex();
     const bool isHidden = Guide::WantsFreeView();
     if (auto group = node->Get<CanvasGroup>()) {
         group->alpha = isCovered || isHidden ? 0 : 1;
         group->blocksRaycasts = !isCovered;
     }
     playerCurrencyContainer->GetOrAdd<CanvasGroup>()->alpha = isHidden ? 0 : 1;
-    if (now != below + 1) playerCurrencyContainer->SetSiblingIndex(now < below ? below : below + 1);
+    const int purse = playerCurrencyContainer->SiblingIndex();
+    if (purse == panelBelow + 1) return;
+    if (purse < panelBelow) panelBelow--;  // once the purse is taken out, all that lies above it moves down by one
+    playerCurrencyContainer->SetSiblingIndex(panelBelow + 1);
 }
 
 // --- Updating what the panel shows
@@ -225,10 +230,12 @@ void LobbyHUDScreen::InitializeEXPSlider() {
     int level = std::min(PlayerLevel, lastLevel);
     double needed = level < RequiredExp.Count() ? RequiredExp[level] : 0;
     EXPBar->SetFillAmount(needed > 0 ? float(double(Expirience) / needed) : 0);
-    float percent = float(Round(double(EXPBar->FillAmount()) * 1e6)) / 1e4f;
+    float percent = float(Round(double(EXPBar->FillAmount()) * 1e6)) / 1e4f;  // with four decimals
     expPercentage->text = "EXP : " + ToText(percent) + " %";
 }
 
 void LobbyHUDScreen::PlayerCurrencyContainerMoveSet(float x, float y) {
-    playerCurrencyContainer->SetAnchoredPosition(x == 0 && y == 0 ? originPos : Vec2{x, y});
+    if (x == 0 && y == 0) return PutPurseBack();
+    playerCurrencyContainer->SetAnchoredPosition({x, y});
 }
+void LobbyHUDScreen::PutPurseBack() { playerCurrencyContainer->SetAnchoredPosition(originPos); }

@@ -43,6 +43,7 @@ public:
     static inline std::int64_t undisplayedGoldCosts = 0;
 
     void PlayerCurrencyContainerMoveSet(float x, float y);  // moves the purse; 0, 0 puts it back
+    void PutPurseBack();
 
     // --- Folding buttons away, and adding some
     void FoldMenuForPanels();  // hides the menu until all panels are closed
@@ -114,7 +115,7 @@ public:
     static void OnBossRaidTime(const std::string& time);  // sets when the raid ends
 
     static inline std::vector<std::function<void(LobbyHUDScreen&)>> onShown;  // run each time the panel is shown
-    // The panel is shown under the result of a stage, so health and mana stay as they are.
+    // The panel was shown under the result of a stage. From then on it does not update the player's values by itself.
     bool isFromDropScreen = false;
 
     void Show() override;

@@ -28,14 +28,16 @@ static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 // --- Without the guide
 
+constexpr int loadingWindow = 1;
+
 // The loading window stays until the player's character stands in the village. That takes as long as joining its room.
 void LobbyHUDScreen_Normal::Init() {
     g_ePrevScreen = EPrevScreen::EMPTY;
-    if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(1);
+    if (!Node::FindTagged("Player")) Screens().ShowLoadingScreen(loadingWindow);
 }
 static const bool arrivalHandlerRegistered = [] {
     PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
-        if (SceneName == "Lobby" || SceneName == "Mine") Screens().BackLoadingScreen(1);
+        if (SceneName == "Lobby" || SceneName == "Mine") Screens().BackLoadingScreen(loadingWindow);
     });
     return true;
 }();
@@ -53,29 +55,30 @@ void LobbyHUDScreen_Base::OnSkillsButtonClick() { PanelEntrances::Press("SkillsP
 void LobbyHUDScreen_Base::OnCompanionOrganizeButtonClick() { PanelEntrances::Press("CompanionDetailPanel"); }
 void LobbyHUDScreen_Base::OnSettingsButtonClick() { PanelEntrances::Press("SettingsPanel"); }
 
-static bool Tick(float& timer, float every) {
+// Counts the timer down by this frame. True once its seconds are over; then it begins again.
+static bool Tick(float& timer, float seconds) {
     if (timer > 0) {
         timer -= float(Time::delta);
         return false;
     }
-    timer = every;
+    timer = seconds;
     return true;
 }
 
 // Health and mana rise every three seconds, and by the companions' bonus every second. A bonus up to 1 is a share of
 // the maximum.
 void LobbyHUDScreen_Base::RegenerateHealthAndMana() {
-    constexpr float regeneration = 3, companions = 1;
-    auto added = [](float bonus, double most) { return bonus <= 1 ? bonus * most : bonus; };
+    constexpr float ownSeconds = 3, bonusSeconds = 1;
+    auto added = [](float bonus, double maximum) { return bonus <= 1 ? bonus * maximum : bonus; };
     if (double before = CurHp; before < MaxHp) {
-        if (Tick(hpAddTimer, regeneration)) CurHp += HpRegen;
-        if (PetAdditionalHpRegenToPlayer > 0 && Tick(hpBuffAddTimer, companions))
+        if (Tick(hpAddTimer, ownSeconds)) CurHp += HpRegen;
+        if (PetAdditionalHpRegenToPlayer > 0 && Tick(hpBuffAddTimer, bonusSeconds))
             CurHp += added(PetAdditionalHpRegenToPlayer, MaxHp);
-        if (CurHp != before) m_pLobbyHUDScreen->InitializeHPSlider();
+        if (CurHp != before) m_pLobbyHUDScreen->InitializeHPSlider();  // this heals the character completely
     }
     if (float before = CurMp; before < MaxMp) {
-        if (Tick(mpAddTimer, regeneration)) CurMp += MpRegen;
-        if (PetAdditionalMpRegenToPlayer > 0 && Tick(mpBuffAddTimer, companions))
+        if (Tick(mpAddTimer, ownSeconds)) CurMp += MpRegen;
+        if (PetAdditionalMpRegenToPlayer > 0 && Tick(mpBuffAddTimer, bonusSeconds))
             CurMp += float(added(PetAdditionalMpRegenToPlayer, MaxMp));
         CurMp = std::min(CurMp, MaxMp);
         if (CurMp != before) m_pLobbyHUDScreen->InitializeMPSlider();

@@ -47,22 +47,25 @@ void LobbyOffers::OnFirstFrame() {
 Task LobbyOffers::ReloadExpiredOffers() {
     auto& shop = GameDictionary::exchangeLimitedShopData;
     auto isOver = [&] { return ServerNow() >= PackgeItem_EndTime || (shop && ServerNow() >= shop->endDate); };
-    constexpr float look = 10;
-    while (!isOver()) co_await Seconds(look);
-    co_await Seconds(look);  // by then the offer has also ended on the servers
+    constexpr float pause = 10;
+    while (!isOver()) co_await Seconds(pause);
+    co_await Seconds(pause);  // by then the offer has also ended on the servers
     co_await GameDictionary::LoadLimitedShop();
-    co_await ServerFunction::IAP().Item(true);
+    constexpr bool anew = true;
+    co_await ServerFunction::IAP().Item(anew);
 }
 
 void LobbyOffers::ShowOffer(Ref<Node> icon, Ref<Text> label, const char* dayWord, DateTime start, DateTime end) {
     DateTime now = ServerNow();
     icon->SetActive(now >= start && now < end);
     if (!icon->IsActiveIgnoringParents()) return;
-    TimeSpan left = end - now;
-    bool lastHour = left.TotalHours() < 1;
+    const TimeSpan left = end - now;
+    // Hours and minutes; in the last hour minutes and seconds.
+    const bool isLastHour = left.TotalHours() < 1;
+    const int larger = isLastHour ? left.Minutes() : left.Hours();
+    const int smaller = isLastHour ? left.Seconds() : left.Minutes();
     // Without WithUnit's blank, as the button is narrow.
-    label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(dayWord),
-                         lastHour ? left.Minutes() : left.Hours(), lastHour ? left.Seconds() : left.Minutes());
+    label->text = Format("{0}{1} {2}:{3:D2}", left.Days(), Localization::Localize(dayWord), larger, smaller);
 }
 void LobbyOffers::OnFrame() {
     levelPackageButton->SetActive(TutorialDone() && buyCount != possBuyCount && adLevelEvent > 0);
@@ -76,17 +79,19 @@ void LobbyOffers::OnLevelPackageButtonClick() {
     AdPopUpScreen::BuyLevelPopUp();
 }
 
-void LobbyOffers::OpenPackages(int kind) {
+void LobbyOffers::OpenPackages(PackageKind kind) {
     if (PanelEntrances::Press("PackgeItemPanel"))
-        UIScreenManager::Instance()->CallScreen("PackgeItemPanel", "Init", {kind});
+        UIScreenManager::Instance()->CallScreen("PackgeItemPanel", "Init", {int(kind)});
 }
 
 void LobbyOffers::OnRouletteEventButtonClick() {
     auto& events = EventManager::Instance();
     if (events.NeedEventButtonCount > 1) return void(PanelEntrances::Press("EventListPanel"));
     if (events.NeedEventButtonCount < 1) return;
-    for (int i = 0; i < events.eventIDList.Count(); i++)
-        if (events.eventTypeList[i] <= EventManager::MegaEvent) return void(OpenEvent(events.eventIDList[i]));
+    for (int i = 0; i < events.eventIDList.Count(); i++) {
+        const bool needsButton = events.eventTypeList[i] <= EventManager::MegaEvent;  // not a banner, nor a survey
+        if (needsButton) return void(OpenEvent(events.eventIDList[i]));
+    }
 }
 
 void LobbyOffers::OnNaverButtonClick() {

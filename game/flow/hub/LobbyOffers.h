@@ -14,13 +14,14 @@ public:
     void OnFrame() override;
 
     void OnLevelPackageButtonClick();
-    void OnPackgeItemButtonClick() { OpenPackages(0); }
-    void OnTicketTradeItemButtonClick() { OpenPackages(1); }
+    void OnPackgeItemButtonClick() { OpenPackages(Limited); }
+    void OnTicketTradeItemButtonClick() { OpenPackages(ForTickets); }
     void OnRouletteEventButtonClick();
     void OnNaverButtonClick();
 
 private:
     Task ReloadExpiredOffers();
-    void OpenPackages(int kind);
+    enum PackageKind { Limited, ForTickets };  // the tabs of "PackgeItemPanel"
+    void OpenPackages(PackageKind kind);
     void ShowOffer(Ref<Node> icon, Ref<Text> timeLabel, const char* dayWord, DateTime start, DateTime end);
 };

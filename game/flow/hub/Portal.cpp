@@ -44,17 +44,17 @@ bool Portal::MayEnterWorldMap() {
         DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
         return false;
     }
-    if (PartyLink::partyDungeonType == PartyLink::cooperative && !PartyLink::LeavePartyIfAlone()) {
-        DynamicErrorScreen::Say("impossible cooperative dungeon type party.");
-        return false;
-    }
-    return true;
+    if (PartyLink::partyDungeonType != PartyLink::cooperative) return true;
+    const bool hasLeftParty = PartyLink::LeavePartyIfAlone();  // a party for the temple can't go to the map
+    if (!hasLeftParty) DynamicErrorScreen::Say("impossible cooperative dungeon type party.");
+    return hasLeftParty;
 }
 
 void Portal::PartyCheckAndGoToWorld() {
     if (!MayEnterWorldMap()) return;
     Character_Location = "World Map";
-    ChangeStageAvail = std::min(ChangeStageAvail, MAX_STAGENUM - 1);
+    constexpr int lastStage = MAX_STAGENUM - 1;  // who has won it has no next one
+    ChangeStageAvail = std::min(ChangeStageAvail, lastStage);
     if (PartyLink::partyState == PartyState::MASTER && EmitGoWorldMap) return EmitGoWorldMap();
     Ways::To("WorldMap");
 }

@@ -5,7 +5,8 @@
 class Portal : public Component {
 public:
     static bool HasWeapon();
-    static bool MayEnterWorldMap();  // false: the player may not, and a message has told him why
+    // False: the player may not, and a message has told him why. He leaves a party for the temple if he is alone in it.
+    static bool MayEnterWorldMap();
     // Goes to the world map, with the whole party if this player leads it. If he may not go, a message tells him why.
     static void PartyCheckAndGoToWorld();
     static inline std::function<void()> EmitGoWorldMap;  // takes the whole party to the world map

@@ -28,28 +28,46 @@ void LobbyPetClick::OnFirstFrame() {
 
 void LobbyPetClick::OnPointerClick() {
     auto view = node->Get<NetworkView>();
-    bool foreign = view && view->client && view->client->IsConnected() && !view->IsMine();
-    if (isClick || foreign || (isFollower && animList.empty())) return;
-    auto walker = node->Get<Pet_LobbyControlEvent>();
-    int number = isFollower ? 1 : Random(1, totalSkillAnimCount);
-    std::string motion = "Skill";
+    const bool isOtherPlayers = view && view->client && view->client->IsConnected() && !view->IsMine();
+    if (isClick || isOtherPlayers) return;
     if (isFollower)
-        motion = animList[Random(0, animList.Count() - 1)];
-    else if (number != 1)
-        motion += std::to_string(number);
-    bool known = walker->pet->State() && walker->pet->State()->data->FindAnimation(motion);
-    if (!known && isFollower) return;
-    if (!known) motion = "Skill";
-    isClick = walker->isSkill = true;
-    StopAllTasks();
-    StartTask(
-        CompleteAnimation(isFollower ? walker->pet->Duration(motion) : walker->GetAnimDuration(number - 1, true)));
-    PlayMotion(motion);
-    if (isFollower || totalNumberSkill < float(number)) return;
+        ShowFollowerMotion();
+    else
+        ShowSkill();
+}
+
+static bool HasMotion(SkeletonAnimation& figure, const std::string& motion) {
+    return figure.State() && figure.State()->data->FindAnimation(motion);
+}
+
+void LobbyPetClick::ShowFollowerMotion() {
+    if (animList.empty()) return;
+    const std::string motion = animList[Random(0, animList.Count() - 1)];
+    SkeletonAnimation& figure = *node->Get<Pet_LobbyControlEvent>()->pet;
+    if (HasMotion(figure, motion)) Begin(motion, figure.Duration(motion));
+}
+
+void LobbyPetClick::ShowSkill() {
+    auto walker = node->Get<Pet_LobbyControlEvent>();
+    const int number = Random(1, totalSkillAnimCount);
+    std::string motion = number == 1 ? "Skill" : "Skill" + std::to_string(number);
+    if (!HasMotion(*walker->pet, motion)) motion = "Skill";
+    constexpr bool isSkill = true;
+    Begin(motion, walker->GetAnimDuration(number - 1, isSkill));
+    const bool hasShots = float(number) <= totalNumberSkill;
+    if (!hasShots) return;
     Show(motion, totalNumberSkill, frameForSkill);
+    auto view = node->Get<NetworkView>();
     if (view && view->client)
         view->client->Call(view, "PetShowBullet", RoomTarget::Others,
                            {"Skill", totalNumberSkill, std::vector<float>(frameForSkill), view->id});
+}
+
+void LobbyPetClick::Begin(const std::string& motion, float seconds) {
+    isClick = node->Get<Pet_LobbyControlEvent>()->isSkill = true;
+    StopAllTasks();
+    StartTask(CompleteAnimation(seconds));
+    PlayMotion(motion);
 }
 
 void LobbyPetClick::PlayMotion(const std::string& motion) {

@@ -24,6 +24,9 @@ protected:
     void OnPointerClick() override;
 
 private:
+    void ShowSkill();
+    void ShowFollowerMotion();
+    void Begin(const std::string& motion, float seconds);
     void PlayMotion(const std::string& motion);
     void PlaySFX(const std::string& sound);  // plays it for all players in the room
     Task CompleteAnimation(float seconds);

@@ -20,7 +20,7 @@ void LobbyGenerator::ShowCompanion(Node& object, const std::string& petName) {
     figure->Initialize(true);
 }
 
-// All players in the room see the first companion; only this player sees the others.
+// All players in the room see a companion with `index` 0; only this player sees the others.
 void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, float movementSpeedTimescale,
                                int nPetItemID, int index, bool isFollower) {
     constexpr Vec3 aside{500, 500, 0};
@@ -61,12 +61,14 @@ void LobbyGenerator::PetSummon(const std::string& PetName, float movementSpeed, 
 }
 
 Task LobbyGenerator::Equipped_Items() {
+    constexpr int ownId = -1, ownGender = -1;  // asks for the player's own things
     co_await OtherPlayerEquipment::EquipmentItemRest(
         [](const std::string& answer) {
             const JSONNode team = JSONNode::Parse(answer)["Equipped_Items"]["EquippedCompanions"];
-            auto isCalled = [](const Node& pet, const std::string& name) {
-                return PetRecord::RemoveDigitsAndSpaces(pet.name).find(PetRecord::RemoveDigitsAndSpaces(name) +
-                                                                       "Lobby") == 2;
+            auto isCalled = [](const Node& pet, const std::string& name) {  // such as "GdHearthFoxLobby(Clone)"
+                constexpr std::size_t behindGait = 2;
+                std::string lobbyName = PetRecord::RemoveDigitsAndSpaces(name) + "Lobby";
+                return PetRecord::RemoveDigitsAndSpaces(pet.name).find(lobbyName) == behindGait;
             };
             for (int i = 0; instance && i < team.Count(); i++)
                 for (auto& pet : instance->petLobbyEquipped) {
@@ -76,7 +78,7 @@ Task LobbyGenerator::Equipped_Items() {
                     walker->movementSpeedTimescale = team[i]["MS_Timescale"].AsFloat();
                 }
         },
-        -1, -1);
+        ownId, ownGender);
 }
 
 static void SummonTeam() {
@@ -93,19 +95,24 @@ static void SummonTeam() {
     for (auto& slot : PetPVEEquipmentDataHandler::Instance().petEquipSlotArray) {
         if (slot.petEquipmentSlotStatus != PetEquipmentSlotData::SlotStatus::EQUIPPED) continue;
         const PetItem& pet = *slot.petItemData;
-        hub->PetSummon(pet.petName, pet.PetMovementSpeedLobby, pet.PetMovementSpeedTimescaleLobby, pet.itemID, index++,
-                       false);
+        constexpr bool isFollower = false;
+        hub->PetSummon(pet.petName, pet.PetMovementSpeedLobby, pet.PetMovementSpeedTimescaleLobby, pet.itemID, index,
+                       isFollower);
+        index++;
     }
 }
 
-static const bool summons = [] {
+static const bool summoningRegistered = [] {
     PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
         Ref<LobbyGenerator> hub = LobbyGenerator::instance;
         if (!hub || GameInformation::SceneName != "Lobby") return;
         SummonTeam();
-        constexpr float followerSpeed = .07f;
         auto& follower = *EquipmentDataHandlerVer2::Instance().followerSlot.followerItemData;
-        if (!follower.itemName.empty()) hub->PetSummon(follower.itemName, followerSpeed, 1, follower.itemID, 0, true);
+        if (follower.itemName.empty()) return;
+        constexpr float speed = .07f, motionSpeed = 1;
+        constexpr int seenByAll = 0;
+        constexpr bool isFollower = true;
+        hub->PetSummon(follower.itemName, speed, motionSpeed, follower.itemID, seenByAll, isFollower);
     });
     CompanionTeam::onTeamChanged = SummonTeam;
     return true;

@@ -45,44 +45,49 @@ void Pet_LobbyControlEvent::OnFixedStep() {
         afterSkillAnim = true;
         return;
     }
-    auto& state = petLobbyBehaviourEvent;
-    bool hasMoved = std::fabs(player->Position().x - tempPosPlayer) >= 1;
-    if (hasMoved && state != Event_::WalkToPlayer) {
-        if (!isReadyToChasePlayer) {
-            isReadyToChasePlayer = true;
-            tempPosPlayer = player->Position().x;
-            state = Event_::Channeling;
-            rest.Stop();
-            followTask.Stop();
-            timeForFlee = 0;
-            followTask = StartTask(WalkToPlayerDelay());
-        }
-    } else if (!isReadyToChasePlayer && state != Event_::WalkToPlayer && timeForFlee != 0) {
-        if (timeForFlee > tempTimeForFlee) {
-            tempTimeForFlee += Time::fixedStepSeconds;
-        } else {
-            timeForFlee = 0;
-            state = idleDontMove ? Event_::Idle : Event_::WalkToPlayer;
-        }
-    }
-    if (state == Event_::Idle)
+    const bool stands = petLobbyBehaviourEvent != Event_::WalkToPlayer && !isReadyToChasePlayer;
+    const bool hasPlayerMoved = std::fabs(player->Position().x - tempPosPlayer) >= 1;
+    if (stands && hasPlayerMoved)
+        PrepareToFollow();
+    else if (stands && timeForFlee != 0)
+        Rest();
+    if (petLobbyBehaviourEvent == Event_::Idle)
         ChooseIdleMotion();
-    else if (state == Event_::WalkToPlayer)
+    else if (petLobbyBehaviourEvent == Event_::WalkToPlayer)
         Walk();
+}
+
+void Pet_LobbyControlEvent::PrepareToFollow() {
+    isReadyToChasePlayer = true;
+    tempPosPlayer = player->Position().x;
+    petLobbyBehaviourEvent = Event_::Channeling;
+    rest.Stop();
+    followTask.Stop();
+    timeForFlee = 0;
+    followTask = StartTask(WalkToPlayerDelay());
+}
+
+void Pet_LobbyControlEvent::Rest() {
+    if (tempTimeForFlee < timeForFlee) {
+        tempTimeForFlee += Time::fixedStepSeconds;
+        return;
+    }
+    timeForFlee = 0;
+    petLobbyBehaviourEvent = idleDontMove ? Event_::Idle : Event_::WalkToPlayer;
 }
 
 // Chooses one of the two nearest free spots in the row to the left and right of the player, so that the companions hide
 // neither each other nor the player, and a villager only if nothing else in the picture is free. At an end of the
 // village, spots outside it are left out.
 void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
-    constexpr int most = 48;
+    constexpr int spots = 48;
     constexpr float step = apart / 4;  // small enough to find the gaps between villagers
     constexpr float shortest = 1.2f;   // of its walks
     auto isInside = [this](float spot) {
         float x = player->Position().x + spot;
         return x >= PlayerControllerLobby::Char_Min_X && x <= PlayerControllerLobby::Char_Max_X;
     };
-    if (addPos != 0 && isInside(addPos)) return;
+    if (addPos != 0 && isInside(addPos)) return;  // it is still on its way to a spot
     List<float> taken, villagers;
     for (auto& one : Node::FindComponents<Pet_LobbyControlEvent>())
         if (one.Get() != this && one->IsOwn()) taken.Add(one->Spot() - player->Position().x);
@@ -92,8 +97,9 @@ void Pet_LobbyControlEvent::ChooseSpotToWalkTo() {
         return std::ranges::none_of(others, [spot](float other) { return std::fabs(other - spot) < apart * .8f; });
     };
     List<std::pair<float, float>> free;  // distance and spot; a villager's place counts as if it were farther away
-    for (int i = 0; i < most; i++) {
-        float spot = (nearest + step * float(i / 2)) * (i % 2 ? 1.f : -1.f);
+    for (int i = 0; i < spots; i++) {
+        const float side = i % 2 ? 1.f : -1.f;
+        const float spot = (nearest + step * float(i / 2)) * side;
         bool isWalk = std::fabs(player->Position().x + spot - Spot()) > shortest;
         if (isWalk && isInside(spot) && isClearOf(taken, spot))
             free.Add({std::fabs(spot) + (isClearOf(villagers, spot) ? 0 : 2 * farthest), spot});
@@ -128,6 +134,7 @@ void Pet_LobbyControlEvent::Walk() {
     node->SetPosition({MoveTowards(at.x, spot, movementSpeed), at.y, at.z});
 }
 
+// After three idle motions it shows a skill, if it has some. After a skill it first plays the plain idle motion.
 void Pet_LobbyControlEvent::ChooseIdleMotion() {
     constexpr int idlesBetweenSkills = 3;
     petLobbyBehaviourEvent = Event_::Channeling;
@@ -144,7 +151,8 @@ void Pet_LobbyControlEvent::ChooseIdleMotion() {
         timeForFlee = Random(5.f, 8.f);
         return;
     }
-    Play(motion, motion == "Idle");
+    const bool loops = motion == "Idle";
+    Play(motion, loops);
     timeForFlee = tempTimeForFlee = 0;
     rest = StartTask(ConvertToIdleAnim(GetAnimDuration(number - 1, showsSkill)));
 }

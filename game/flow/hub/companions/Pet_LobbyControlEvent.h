@@ -25,6 +25,8 @@ public:
     float GetAnimDuration(int index, bool isSkill);
 
 private:
+    void PrepareToFollow();
+    void Rest();
     void Walk();
     void ChooseSpotToWalkTo();
     bool IsOwn() const;  // another player's companion is moved by his game
@@ -35,9 +37,10 @@ private:
     Task WalkToPlayerDelay();
     Task ConvertToIdleAnim(float afterDuration);
 
-    float tempPosPlayer = 0;  // the player's x when the companion last arrived or set out
-    bool isReadyToChasePlayer = false, afterSkillAnim = false;
-    int leftIdleCount = 0;
+    float tempPosPlayer = 0;            // the player's x when the companion last arrived or set out
+    bool isReadyToChasePlayer = false;  // it follows the player from the next frame on
+    bool afterSkillAnim = false;        // it has just shown a skill
+    int leftIdleCount = 0;              // how many idle motions come before the next skill
     // How many seconds it rests before it walks on, and how many of them are over.
     float timeForFlee = 0, tempTimeForFlee = 0;
     TaskHandle rest, followTask;

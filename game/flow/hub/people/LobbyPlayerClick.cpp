@@ -27,9 +27,10 @@ void LobbyPlayerClick::OnFirstFrame() {
 }
 
 void LobbyPlayerClick::OnDown(Pointer&) {
-    if (SceneName == "Mine" || SceneName == "Jungle" || !OnClickNPC::OnPointerNPCClick()) return;
-    if (FullChattingView == 1) return;
-    if (!TutorialDone() || !pv || pv->IsMine() || Tutorialing) return;
+    const bool isInMine = SceneName == "Mine" || SceneName == "Jungle";
+    const bool isCovered = FullChattingView == 1 || !OnClickNPC::OnPointerNPCClick();
+    const bool isInLesson = !TutorialDone() || Tutorialing;
+    if (isInMine || isCovered || isInLesson || !pv || pv->IsMine()) return;
     auto& player = *photonNetworkMovement;
     CoroutineHandler::Instance()->RunCoroutine(
         GetPlayerState({player.viewID, player.playerID, player.playerGender, player.playerLevel, player.playerName}));

@@ -33,8 +33,9 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static Ref<LobbyHUDScreen> Hud() { return Manager().Open<LobbyHUDScreen>("LobbyHUDPanel"); }
 static void Tap() { SoundManager::PlaySFX("ButtonTap"); }
 
-static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool enabled) {
-    button->interactable = enabled;
+constexpr bool usable = true, unusable = false;
+static void Set(Ref<Button> button, Ref<Text> label, const char* text, bool isUsable) {
+    button->interactable = isUsable;
     label->text = Localization::Localize(text);
 }
 
@@ -51,7 +52,7 @@ void LobbyPlayerScreen::InitializePlayerValues(int ViewID, int PlayerID, int Pla
     playerPower = power;
     playerInfoLabel->text = playerName + " " + Localization::Level(playerLevel);
 
-    constexpr int ownParty = 2;
+    constexpr int ownParty = 2;  // `isInParty`: 1 for any other party
     bool mayInvite = GuildGrade == GUILD_GRADE::MASTER || GuildGrade == GUILD_GRADE::SUBMASTER;
     Set(friendButton, friendTextLabel, isFriend ? "Already a Friend" : "Add Friend", !isFriend);
     Set(partyButton, partyTextLabel, isInParty ? "In a party" : "Invite to Party", !isInParty);
@@ -76,14 +77,14 @@ void LobbyPlayerScreen::UpdateButtonsFromRoom() {
     const RoomPlayer* player = Player();
     if (!player) return;
     auto* party = FindProp(player->props, "PartyID");
-    auto* refuses = FindProp(player->props, "PartyNoApply");
     bool inParty = party && !Convert<std::string>(*party).empty();
     Set(partyButton, partyTextLabel, inParty ? "in a party" : "Invite to Party", !inParty);
-    if (!refuses || !std::holds_alternative<bool>(*refuses)) return;
-    if (std::get<bool>(*refuses))
-        Set(partyButton, partyTextLabel, "Decline", false);
+    auto* refusesInvitations = FindProp(player->props, "PartyNoApply");
+    if (!refusesInvitations || !std::holds_alternative<bool>(*refusesInvitations)) return;
+    if (std::get<bool>(*refusesInvitations))
+        Set(partyButton, partyTextLabel, "Decline", unusable);
     else if (inParty)
-        Set(tradeButton, tradeTextlabel, "Trade", true);
+        Set(tradeButton, tradeTextlabel, "Trade", usable);
 }
 
 // Places the panel on the side of the character where there is room.
@@ -92,11 +93,13 @@ void LobbyPlayerScreen::PlaceBesidePlayer() {
     Ref<Camera> camera = Camera::Main();
     if (!view || !camera) return;
     constexpr float gap = 70, margin = 12;
-    float half = node->Size().x / 2, own = background->Size().x / 2, edge = half - own - margin;
-    float x = camera->WorldToScreen(view->node->Position()).x - half;
-    float side = x + gap + own > edge ? -1.f : 1.f;
-    background->SetAnchoredPosition(
-        {std::clamp(x + side * (gap + own), -edge, edge), background->AnchoredPosition().y});
+    // All x count from the middle of the screen.
+    const float halfScreen = node->Size().x / 2, halfPanel = background->Size().x / 2;
+    const float farthest = halfScreen - halfPanel - margin, distance = gap + halfPanel;
+    const float character = camera->WorldToScreen(view->node->Position()).x - halfScreen;
+    const bool fitsRight = character + distance <= farthest;
+    const float x = fitsRight ? character + distance : character - distance;
+    background->SetAnchoredPosition({std::clamp(x, -farthest, farthest), background->AnchoredPosition().y});
 }
 
 // --- Inviting
@@ -194,7 +197,7 @@ void LobbyPlayerScreen::ViewInfo(OtherCharacter who) {
     ViewedPlayer::isLoading = true;
     Manager().Show("CompanionPVEEquipPanel");
     if (auto companions = Manager().GetActiveScreen("CompanionPVEEquipPanel")) {
-        constexpr float places[] = {645, 665};
+        constexpr float places[] = {645, 665};  // moves the panel's first two parts beside "EquipmentPanel"
         for (int i = 0; i < 2; i++) {
             Ref<Node> part = companions->node->Child(i);
             part->SetAnchoredPosition({places[i], part->AnchoredPosition().y});

@@ -47,19 +47,21 @@ std::string MoveMentScreen::MovementTextSetting(const std::string& emoteName) {
     return emote ? Localization::Localize(emote->text) : "";
 }
 
-// Says the text in the chat. True if all players here can read it: then the chat also shows the speech bubble.
+// Says the text in the chat. True if the chat also shows it as a speech bubble, because all players here can read it.
 static bool SayInChat(const std::string& text) {
     auto tab = ChatUI::DefaultTab();
-    return ChatUI::Instance().Say(tab, text) && tab != ChatUI::Party;
+    const bool isSaid = ChatUI::Instance().Say(tab, text);
+    return isSaid && tab != ChatUI::Party;
 }
 
 void MoveMentScreen::OnFirstFrame() {
     if (SceneName != "Lobby" && SceneName != "BossRaid") return node->SetActive(false);
     Fold();
     for (auto& dim : coolTimeDim) {
+        constexpr int fromTop = 1;
         dim->type = ImageType::Filled;
         dim->fillMethod = FillMethod::Vertical;
-        dim->fillOrigin = 1;
+        dim->fillOrigin = fromTop;
         dim->SetFillAmount(0);
     }
 }
@@ -93,8 +95,8 @@ void MoveMentScreen::OnMoveMentButtonClick(std::string emoteName) {
     if (!coolTime_On || !emote || !FindFigureForEmote()) return;
     std::string text = MovementTextSetting(emoteName);
     Fold();
-    bool isHeard = emote->isSentToChat && SayInChat(text);
-    if (SceneName == "Lobby" && !isHeard) SpeechBubble::Say(text);
+    const bool hasBubble = emote->isSentToChat && SayInChat(text);
+    if (SceneName == "Lobby" && !hasBubble) SpeechBubble::Say(text);
     StartTask(CoolDown());
     if (ainm) emoteTask = StartTask(PlayEmote(emoteName));
 }
@@ -120,22 +122,28 @@ bool MoveMentScreen::FindFigureForEmote() {
     return true;
 }
 
+static Task WaitForEndOfBlow() {  // also waits for a fighter who gets up
+    constexpr float patience = 4;
+    for (float waited = 0; PlayerAction::Any() && waited < patience; waited += Time::delta) co_await NextFrame();
+}
+
 Task MoveMentScreen::PlayEmote(std::string emote) {
     controller->SetEnabled(false);
-    // A fighter first ends his blow, or gets up.
-    constexpr float patience = 4;
     isActing = false;
-    for (float waited = 0; PlayerAction::Any() && waited < patience; waited += Time::delta) co_await NextFrame();
+    co_await WaitForEndOfBlow();
     if (!ainm || !controller) co_return;
-    if (PlayerAction::Any() || (PlayerController::playerController() && !IsFighterFree()))
-        co_return controller->SetEnabled(true);
+    const bool isFighter = bool(PlayerController::playerController());
+    const bool mayAct = !PlayerAction::Any() && (!isFighter || IsFighterFree());
+    if (!mayAct) co_return controller->SetEnabled(true);
     isActing = true;
+    constexpr int track = 0;
+    constexpr bool loops = false;
     ainm->State()->timeScale = 1;
-    ainm->State()->Set(0, emote, false);
+    ainm->State()->Set(track, emote, loops);
     co_await Seconds(ainm->Duration(emote));
     if (!ainm || !controller) co_return;  // the character is gone, because the connection was lost
     // In a fight the character goes back to standing by itself.
-    if (SceneName == "Lobby") ainm->State()->Set(0, "[Normal] Idle1", false);
+    if (SceneName == "Lobby") ainm->State()->Set(track, "[Normal] Idle1", loops);
     controller->SetEnabled(true);
 }
 

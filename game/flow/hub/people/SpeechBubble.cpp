@@ -14,6 +14,7 @@
 #include "game/flow/guide/Guide.h"
 #include "game/flow/hub/LobbyHUDScreen.h"
 #include "game/multiplayer/village/HubMarks.h"
+#include "game/social/chat/ChatUI.h"
 #include "game/social/chat/ServerNoticeScreen.h"
 #include "game/social/chat/window/ChatContent.h"
 #include "game/ui/TopNotification.h"
@@ -32,8 +33,9 @@ void SpeechBubble::SendChatBubbleMessage(std::string text) {
     auto view = node->Get<NetworkView>();
     const RoomPlayer* speaker = view && view->client ? view->client->FindPlayer(view->owner) : nullptr;
     if (speaker && IsBlocked(speaker->name)) return;
-    bool heard = ChatLink::selectedItemIndex == 0 || ChatLink::selectedItemIndex == 5;
-    if (!heard) return;
+    // Who reads another tab, such as that of the guild, does not listen to the people around.
+    const int tab = ChatLink::selectedItemIndex;
+    if (tab != ChatUI::Normal && tab != ChatUI::CooperativeDungeon) return;
     StopTasks("Hide");
     chatLabel->text = ToCleanSingleLine(text);
     chatWindow->SetActive(false);  // so that SpeechPlace counts it as the newest
@@ -84,13 +86,13 @@ void SpeechPlace::OnLateFrame() {
 
 // The right edge of the portrait and of the offers below it, whose number changes.
 static float PortraitRightEdge() {
-    constexpr float alone = 444, begin = 28, each = 104;
+    constexpr float portrait = 444, firstOffer = 28, offerWidth = 104;
     auto hud = LobbyHUDScreen::Shown();
     auto offers = hud ? hud->node->Find("Offers") : Ref<Node>();
     auto shown =
         offers ? std::ranges::count_if(offers->Children(), [](auto& one) { return one->IsActiveIgnoringParents(); })
                : 0;
-    return std::max(alone, begin + each * float(shown));
+    return std::max(portrait, firstOffer + offerWidth * float(shown));
 }
 
 // The box of the name over a character.
@@ -120,7 +122,8 @@ static std::optional<Box> FindPlace(const Ref<Node>& speaker, Vec2 foot, Vec2 si
     const bool isBehindPanels = foot.x < left;  // whoever stands there speaks below them
     auto riseFrom = [&](float x, float y) {
         for (;;) {
-            const float start = isBehindPanels ? 0 : y + size.y > low ? portrait : left;
+            float start = y + size.y > low ? portrait : left;
+            if (isBehindPanels) start = 0;
             const float middle = std::clamp(x, start + half, right - half);
             const Box box{middle - half, y, middle + half, y + size.y};
             auto other = std::ranges::find_if(taken, [&](auto& one) { return one.Overlaps(box); });

@@ -23,7 +23,7 @@ FIELDS(KarenClickNPC, Control)
 FIELDS(Collides, Component, body, bubbleGameObject, dialogueText, comes, leaves, once, words, voice)
 FIELDS(Guard_Marks, Component, objCompleteMark, objBaseMark)
 
-static const bool door = PanelEntrances::Add(
+static const bool captainEntranceRegistered = PanelEntrances::Add(
     {.panels = {"CaptainPanel", "InventorySystemPanel"}, .told = InventorySystemScreen::HideBackground});
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
@@ -31,11 +31,9 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 bool OnClickNPC::OnPointerNPCClick() { return !Manager().HasLoadingWindow(); }
 
 void BlacksmithClickNPC::OnPointerClick() {
-    if (Tutorialing) {
-        if (IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll) PanelEntrances::Press("BlacksmithPanel");
-        return;
-    }
-    PanelEntrances::Press("BlacksmithPanel");
+    // The lesson about fragments leads from Karen to the blacksmith. During other lessons he can't be visited.
+    const bool isSentByKaren = IsZuvevFragmentTutorialA && !IsZuvevFragmentTutorialAll;
+    if (!Tutorialing || isSentByKaren) PanelEntrances::Press("BlacksmithPanel");
 }
 
 void CaptainClickNPC::OnPointerClick() {
@@ -52,7 +50,8 @@ void MerchantClickNPC::OnPointerClick() {
 
 void KarenClickNPC::OnPointerClick() {
     if (!TutorialDone()) return;
-    if (Tutorialing && !IsZuvevFragmentTutorialAll) IsZuvevFragmentTutorialA = true;
+    const bool isInLesson = Tutorialing && !IsZuvevFragmentTutorialAll;
+    if (isInLesson) IsZuvevFragmentTutorialA = true;  // the lesson may now go on to the blacksmith
     PanelEntrances::Press("KarensmithPaenl");
 }
 
@@ -65,8 +64,10 @@ static bool IsOwnCharacter(Shape& other) {
 }
 
 void Collides::PlayMotion(const std::string& animation) {
+    constexpr int track = 0;
+    constexpr bool loops = false;
     if (once)
-        body->State()->Set(0, animation, false);
+        body->State()->Set(track, animation, loops);
     else
         body->SetAnimationName(animation);
 }
@@ -74,7 +75,8 @@ void Collides::PlayMotion(const std::string& animation) {
 void Collides::OnTriggerEnter(Shape& other) {
     if (!IsOwnCharacter(other)) return;
     PlayMotion(comes);
-    if (!voice.empty() && BuildData::Instance().locate == BuildData::LocateType::Korea) SoundManager::PlaySFX(voice);
+    const bool isVoiceUnderstood = BuildData::Instance().locate == BuildData::LocateType::Korea;
+    if (!voice.empty() && isVoiceUnderstood) SoundManager::PlaySFX(voice);
     if (words.empty()) return;
     dialogueText->text = Localization::Localize(words);
     bubbleGameObject->SetActive(true);
