@@ -19,10 +19,10 @@
 static UIScreenManager& Screens() { return *UIScreenManager::Instance(); }
 
 static int runningLessonCount = 0;
-static bool left = false;
-static const bool ends = ResetOnCharacterChange(Guide::Leave);
+static bool mustLessonsEnd = false;
+static const bool leaveRegistered = ResetOnCharacterChange(Guide::Leave);
 
-void Guide::Leave() { left = runningLessonCount > 0; }
+void Guide::Leave() { mustLessonsEnd = runningLessonCount > 0; }
 
 // Each scene has its own hand, which lies over all panels.
 static Ref<HandTutorialScreen> Hand() {
@@ -37,12 +37,14 @@ static Ref<HandTutorialScreen> Hand() {
 }
 
 bool Guide::WantsFreeView() {
-    static std::int64_t lastFrame = -2;  // between two sentences there is a frame without either
     auto hand = runningLessonCount ? Hand() : Ref<HandTutorialScreen>();
     if (!hand) return false;
-    if (hand->PointsAt("JoystickArea") || (!hand->shade->IsActiveIgnoringParents() && IsOpen("TutorialPanel")))
-        lastFrame = Time::frame;
-    return Time::frame <= lastFrame + 1;
+    const bool speaksAlone = IsOpen("TutorialPanel") && !hand->shade->IsActiveIgnoringParents();
+    const bool showsHowToWalk = hand->PointsAt("JoystickArea");
+    // Between two sentences there is a frame without either. The view stays free in it.
+    static std::int64_t lastFreeFrame = -2;
+    if (speaksAlone || showsHowToWalk) lastFreeFrame = Time::frame;
+    return Time::frame <= lastFreeFrame + 1;
 }
 
 // --- Finding a step's target
@@ -120,13 +122,14 @@ static void GoBack(Lesson& lesson) {
     if (Guide::IsVillageInFront() && lesson.steps[0].begins) lesson.at = 0;  // the first step opens the menu again
 }
 
-// Skips the speeches that follow directly; in a fight also the taps between them.
+// Goes on behind the current speech and those that follow directly; in a fight also behind the taps between them.
 static void SkipSpokenSteps(Lesson& lesson) {
-    bool inFight = Scenes::Active() == "Forest";
-    int next = ++lesson.at;
-    for (; next < int(lesson.steps.size()); next++) {
+    const bool inFight = Scenes::Active() == "Forest";
+    lesson.at++;
+    for (int next = lesson.at; next < int(lesson.steps.size()); next++) {
         const GuideStep& step = lesson.steps[next];
-        if (step.done || step.lentThings || (!IsSpeechStep(step) && !inFight)) break;
+        const bool canBeSkipped = !step.done && !step.lentThings && (IsSpeechStep(step) || inFight);
+        if (!canBeSkipped) return;
         if (IsSpeechStep(step)) lesson.at = next + 1;
     }
 }
@@ -135,22 +138,25 @@ static void SkipSpokenSteps(Lesson& lesson) {
 
 class FightPause {  // a fight pauses while the guide speaks
 public:
-    ~FightPause() { Set(false); }
-    void Set(bool on) {
-        if (on == bool(stage) || (on && Scenes::Active() != "Forest")) return;
-        if (on) stage = GeneratorParent::forestGenerator;
-        if (stage) stage->SetPaused(on);
-        if (!on) stage = {};
+    ~FightPause() { End(); }
+    void Begin() {
+        if (pausedStage || Scenes::Active() != "Forest") return;
+        pausedStage = GeneratorParent::forestGenerator;
+        if (pausedStage) pausedStage->SetPaused(true);
+    }
+    void End() {
+        if (pausedStage) pausedStage->SetPaused(false);
+        pausedStage = {};
     }
 
 private:
-    Ref<ForestGenerator> stage;
+    Ref<ForestGenerator> pausedStage;
 };
 
 struct RunningLesson {
     RunningLesson() {
         runningLessonCount++;
-        left = false;
+        mustLessonsEnd = false;
     }
     ~RunningLesson() {
         runningLessonCount--;
@@ -175,26 +181,30 @@ public:
     void BeginIfNew(const GuideStep& step) {
         if (begun == lesson.at) return;
         begun = lesson.at;
-        away = seen = 0;
-        tries = 0;
+        secondsWithoutTarget = secondsSeen = 0;
+        timesGoneBack = 0;
         hand->ConsumeTap();  // discards a tap on the last step's target
         if (step.begins) step.begins();
     }
 
     bool MustWait(const GuideStep& step) {
         if (Guide::IsOpen("ForestStartPanel")) return true;  // the hint would lie on "START", which is gone in a moment
-        if (!IsSpeechStep(step) || seen >= step.after) return false;
+        if (!IsSpeechStep(step) || secondsSeen >= step.after) return false;
         // While the player is asked whether to skip the guide, the fight pauses, and the time does not count.
-        if (!IsPlayerAsked()) seen += Time::unscaledDelta;
+        if (!IsPlayerAsked()) secondsSeen += Time::unscaledDelta;
         return true;
     }
 
     Task Speak(const GuideStep& step) {
-        standstill.Set(*step.hint);
+        const bool hasWords = *step.hint;
+        if (hasWords)
+            fightPause.Begin();
+        else
+            fightPause.End();
         hand->Hide();
         if (auto about = *step.about ? Guide::Find("", step.about) : Ref<Node>()) hand->ShowNote(*about, step.note);
-        bool isSkipped = *step.hint && co_await Guide::Say(step.hint, step.each);
-        if (step.lentThings && !left)
+        const bool isSkipped = hasWords && co_await Guide::Say(step.hint, step.each);
+        if (step.lentThings && !mustLessonsEnd)
             co_await ShowRewards(step.lentThings(), "TutorialRewardPanel",
                                  Localization::Localize("Just for practice."));
         if (isSkipped)
@@ -204,9 +214,12 @@ public:
     }
 
     void ShowTarget(const GuideStep& step) {
-        standstill.Set(false);
-        bool isLost = tries > 1 && !IsSpeechStep(step);  // after two tries the hand leads out of the open panels
-        if (hand->ConsumeTap() && !step.done && !isLost && !isAside) {
+        fightPause.End();
+        // After going back twice in vain, the hand leads out of the open panels.
+        const bool isLost = timesGoneBack > 1 && !IsSpeechStep(step);
+        const bool wasTapped = hand->ConsumeTap();
+        const bool needsOnlyTap = !step.done && !isLost && !isAside;
+        if (wasTapped && needsOnlyTap) {
             lesson.at++;
             hand->BlockAllTouches();
             return;
@@ -219,8 +232,8 @@ public:
         isAside = false;
         if (LetPlayerSee(target, step)) return;
         if (PointAt(target, step)) {
-            away = 0;
-            tries = 0;
+            secondsWithoutTarget = 0;
+            timesGoneBack = 0;
         } else {
             LookForTarget(step, isLost);
         }
@@ -229,25 +242,27 @@ public:
 private:
     // The player sees the target for `step.after` seconds before the hand comes. Returns false once the hand may come.
     bool LetPlayerSee(Ref<Node> target, const GuideStep& step) {
-        if (seen >= step.after) return false;
-        if (seen > 0 && (!target || target != watched)) {  // who taps on before the hand comes has seen enough
-            seen = step.after;
+        if (secondsSeen >= step.after) return false;
+        const bool hasTappedOn = secondsSeen > 0 && (!target || target != watched);
+        if (hasTappedOn) {  // who does so before the hand comes has seen enough
+            secondsSeen = step.after;
             if (!step.done) lesson.at++;
             return true;
         }
         if (!target || !hand->IsTouchable(*target)) return false;
         watched = target;
-        seen += Time::unscaledDelta;
-        away = 0;
-        tries = 0;
+        secondsSeen += Time::unscaledDelta;
+        secondsWithoutTarget = 0;
+        timesGoneBack = 0;
         hand->Hide();
         return true;
     }
 
     bool PointAt(Ref<Node> target, const GuideStep& step) {
-        if (target && hand->PointAt(*target, step.hint, !*step.panel && !step.pick)) return true;
+        const bool isInScene = !*step.panel && !step.pick;
+        if (target && hand->PointAt(*target, step.hint, isInScene)) return true;
         Ref<Node> okay = Guide::Find("DynamicErrorPanel", "OkayButton");
-        isAside = okay && hand->PointAt(*okay, "", false);
+        isAside = okay && hand->PointAt(*okay, "", inPanel);
         return isAside;
     }
 
@@ -255,26 +270,27 @@ private:
     void LookForTarget(const GuideStep& step, bool isLost) {
         constexpr double patience = 2.5;  // the smith's effects must end earlier
         Ref<Node> back = isLost ? Guide::FindBackButton() : Ref<Node>();
-        if (!back || !hand->PointAt(*back, "Tap to return to lobby", false)) hand->Hide();
+        if (!back || !hand->PointAt(*back, "Tap to return to lobby", inPanel)) hand->Hide();
         // A step must not be given up because the player thinks about a question.
         if (SkipTappedSteps(lesson) || IsPlayerAsked()) return;
-        away += Time::unscaledDelta;
-        if (away < patience) return;
-        away = 0;
-        tries++;
+        secondsWithoutTarget += Time::unscaledDelta;
+        if (secondsWithoutTarget < patience) return;
+        secondsWithoutTarget = 0;
+        timesGoneBack++;
         GoBack(lesson);
         // Begins the step again, because its panel may not have been ready the first time.
         if (step.begins && begun == lesson.at && !IsSpeechStep(step)) step.begins();
     }
 
+    static constexpr bool inPanel = false;  // for HandTutorialScreen::PointAt: the target is not in the scene
     Lesson& lesson;
-    FightPause standstill;
-    int begun = -1;        // the step that was begun last
-    int tries = 0;         // how often the lesson has gone back because the step had no target
-    double away = 0;       // seconds without a target
-    double seen = 0;       // seconds of `GuideStep::after` that have passed
-    Ref<Node> watched;     // the target that the player sees before the hand comes
-    bool isAside = false;  // the hand points at the OK button of a message over the target
+    FightPause fightPause;
+    int begun = -1;         // the step that was begun last
+    int timesGoneBack = 0;  // because the step had no target
+    double secondsWithoutTarget = 0;
+    double secondsSeen = 0;  // those of `GuideStep::after` that have passed
+    Ref<Node> watched;       // the target that the player sees before the hand comes
+    bool isAside = false;    // the hand points at the OK button of a message over the target
 };
 
 TaskOf<bool> Guide::Lead(Lesson& lesson) {
@@ -282,7 +298,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
     StepGuide guide(lesson);
     while (lesson.at < int(lesson.steps.size())) {
         co_await NextFrame();
-        if (left) co_return false;
+        if (mustLessonsEnd) co_return false;
         guide.hand = Hand();
         if (!guide.hand) continue;
         const GuideStep& step = lesson.steps[lesson.at];
@@ -296,7 +312,7 @@ TaskOf<bool> Guide::Lead(Lesson& lesson) {
         else
             guide.ShowTarget(step);
     }
-    co_return !left;
+    co_return !mustLessonsEnd;
 }
 
 TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
@@ -306,7 +322,7 @@ TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
     screen->Say(words, secondsPerLetter);
     // The speech panel's own hand is hidden while the other one is shown.
     screen->node->FindInTree("Next")->SetActive(!Hand() || !Hand()->shade->IsActiveIgnoringParents());
-    while (screen && !left) co_await NextFrame();
+    while (screen && !mustLessonsEnd) co_await NextFrame();
     if (screen) Screens().ForceHide(panel);
     co_return TutorialScreen::isSkipped;
 }
@@ -314,5 +330,5 @@ TaskOf<bool> Guide::Say(std::string words, double secondsPerLetter) {
 void Guide::ReloadVillage() {
     using namespace GameInformation;
     Ways::To("Lobby");
-    g_eAccountLoading = EBitAccountLoading::LOAD;
+    g_eAccountLoading = EBitAccountLoading::LOAD;  // the loading scene also loads the character anew
 }

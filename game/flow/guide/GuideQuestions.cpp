@@ -50,7 +50,7 @@ void Guide::OfferToSkip(std::string_view question, std::string_view cost) {
     asked->InitializeMessage(question, cost);
 }
 // During a later lesson, questions can only be answered with yes.
-static const bool leads = [] {
+static const bool mustAnswerYesRegistered = [] {
     Question::mustAnswerYes = [] { return Tutorialing && !IsZuvevFragmentTutorialAll; };
     return true;
 }();

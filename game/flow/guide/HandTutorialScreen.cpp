@@ -43,8 +43,8 @@ static Box ScreenBox(Node& target) {
 
 bool HandTutorialScreen::IsTouchable(Node& target) {
     if (!target.Active()) return false;
-    for (auto& side : sides) side->hit = false;
-    SceneView::MiddleOnScreen(target);  // also lays out its panel, which may be new
+    for (auto& side : sides) side->hit = false;  // the touch goes through the dark images around the last target
+    SceneView::MiddleOnScreen(target);           // also lays out its panel, which may be new
     Box at = ScreenBox(target);
     Vec2 middle{(at.left + at.right) / 2, (at.bottom + at.top) / 2};
     SceneView::Hit hit = SceneView::At(middle);
@@ -81,7 +81,7 @@ void HandTutorialScreen::PlaceHand(Node& target, const char* hint) {
     Box at = ScreenToLocal(ScreenBox(target));
     Box part = ScreenToLocal(ScreenBox(PartToPointAt(target)));
     handObject->SetAnchoredPosition({(part.left + part.right) / 2, (part.bottom + part.top) / 2});
-    Place({at.left - margin, at.bottom - margin, at.right + margin, at.top + margin});
+    Uncover({at.left - margin, at.bottom - margin, at.right + margin, at.top + margin});
     shade->SetActive(true);
 }
 
@@ -96,18 +96,18 @@ void HandTutorialScreen::ShowNote(Node& widget, const char* words) {
     if (!Hand->IsPlaying("HandTap")) Hand->Play("HandTap");
 }
 
-bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool overScene) {
+bool HandTutorialScreen::PointAt(Node& target, const char* hint, bool isInScene) {
     if (!IsTouchable(target)) return false;
     if (shown != Ref<Node>(&target)) {
         isPressed = isTapped = false;
         since = Time::RealSecondsSinceStart();
     }
     shown = &target;
-    asking = overScene ? shade : Ref<Node>();
+    asking = isInScene ? shade : Ref<Node>();
     PlaceHand(target, hint);
     for (auto& side : sides) {
         side->node->SetActive(true);
-        side->color = {0, 0, 0, overScene ? 0 : .5f};
+        side->color = {0, 0, 0, isInScene ? 0 : .5f};
     }
     constexpr double secondTap = 1.2;  // "Skip" appears later, or a second tap on the guide's speech would hit it
     SkipGuide->SetActive(Time::RealSecondsSinceStart() > since + secondTap);
@@ -130,9 +130,9 @@ static float CoveredArea(const Box& box, const List<Box>& things) {
     return area;
 }
 
-void HandTutorialScreen::Place(Box around) {
+void HandTutorialScreen::Uncover(Box target) {
     constexpr float far = 4000;
-    uncoveredBox = around;
+    uncoveredBox = target;
     auto cover = [](Image& side, Box box) {
         side.node->SetAnchoredPosition({(box.left + box.right) / 2, (box.bottom + box.top) / 2});
         side.node->SetSize({box.right - box.left, box.top - box.bottom});
@@ -142,9 +142,9 @@ void HandTutorialScreen::Place(Box around) {
     cover(*sides[2], {uncoveredBox.left, -far, uncoveredBox.right, uncoveredBox.bottom});
     cover(*sides[3], {uncoveredBox.left, uncoveredBox.top, uncoveredBox.right, far});
     auto letters = TextAreas();  // a panel that has just opened may still get more texts
-    std::tuple now(uncoveredBox, handMessageText->text, letters.Count());
-    bool isNew = lastPlacement != now;
-    lastPlacement = now;
+    std::tuple placement(uncoveredBox, handMessageText->text, letters.Count());
+    const bool isNew = lastPlacement != placement;
+    lastPlacement = placement;
     if (isNew || CountCoveredTexts(words, letters)) PlaceHint(letters);
 }
 
@@ -175,6 +175,7 @@ List<Box> HandTutorialScreen::TextAreas() const {
             if (!text->node->Active() || text->text.empty()) continue;
             Vec2 size = text->Layout().size;  // the text's box is mostly larger than its letters
             Box box = text->node->LocalBox();
+            // The nine alignments are numbered in rows from the upper left.
             auto row = float(int(text->align) / 3), column = float(int(text->align) % 3);
             if (text->plate) size.x += 2 * (text->plate->border.left - 4);  // the ribbon behind a title
             float x = box.left + (box.Width() - size.x) * column / 2;
@@ -189,13 +190,13 @@ List<Box> HandTutorialScreen::TextAreas() const {
 List<Box> HandTutorialScreen::ThingAreas() const {
     // While the player learns to walk, the hint lies on the grass.
     if (Guide::WantsFreeView()) return {{-640, -150, 640, 360}};
-    constexpr float list = 200;  // what is higher is not one thing but holds several
+    constexpr float highest = 200;  // what is higher is not one thing but holds several
     List<Box> things;
     auto add = [&](Node& root) {
         for (auto& picture : root.GetAllInChildren<Image>()) {
             auto cell = picture->node->Get<ItemSlot>();
             bool isEmpty = picture->color.a == 0 || (cell && cell->itemImage && cell->itemImage->color.a == 0);
-            if (picture->node->Size().y < list && !isEmpty && !Within(picture->node, *node))
+            if (picture->node->Size().y < highest && !isEmpty && !Within(picture->node, *node))
                 things.Add(ScreenToLocal(ScreenBox(*picture->node)));
         }
         for (auto& figure : root.GetAllInChildren<SkeletonAnimation>()) {
@@ -218,13 +219,17 @@ List<Box> HandTutorialScreen::ThingAreas() const {
 // Places the hint, with "Skip" beside it, near the target, where they cover neither the target nor the hand below it,
 // and as few texts, pictures and figures as possible.
 void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
-    constexpr float widest = 520, skip = 212, edge = 4;
-    Vec2 middle = handObject->AnchoredPosition();
-    Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};
-    float needed = handMessageText->PreferredWidth() + 48;
-    float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, 200.f, widest);
-    float high = needed > widest ? 100 : 64;
-    Vec2 own{(wide + skip) / 2, high / 2}, reach = node->Size() * .5f - own - Vec2{edge, edge}, best;
+    constexpr float narrowest = 200, widest = 520, margins = 48, oneLine = 64, twoLines = 100;
+    constexpr float skipWidth = 212, edge = 4;
+    constexpr float costOfText = 10'000, costOfArea = .4f;  // measured against units of distance
+    const Vec2 middle = handObject->AnchoredPosition();
+    const Box hand{middle.x - 24, middle.y - 90, middle.x + 80, middle.y + 20};  // as large as its picture
+    const float needed = handMessageText->PreferredWidth() + margins;
+    const float wide = handMessageText->text.empty() ? 0 : std::clamp(needed, narrowest, widest);
+    const float high = needed > widest ? twoLines : oneLine;
+    const Vec2 half{(wide + skipWidth) / 2, high / 2};
+    const Vec2 reach = node->Size() * .5f - half - Vec2{edge, edge};
+    Vec2 best;
     const List<Box> things = ThingAreas();
     // On a panel, all but the target is dark. There, the hint covers something rather than stand far from the hand.
     const float weight = asking ? 1 : .05f;
@@ -232,11 +237,12 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
     for (float x = -1; x <= 1; x += 1 / 32.f)
         for (float y = -1; y <= 1; y += 1 / 32.f) {
             Vec2 at{x * reach.x, y * reach.y};
-            Box box{at.x - own.x, at.y - own.y, at.x + own.x, at.y + own.y};
+            Box box{at.x - half.x, at.y - half.y, at.x + half.x, at.y + half.y};
             Vec2 nearest{std::clamp(middle.x, box.left, box.right), std::clamp(middle.y, box.bottom, box.top)};
             float cost = (nearest - middle).Length() + (at - middle).Length();
             if (cost > least || box.Overlaps(uncoveredBox) || box.Overlaps(hand)) continue;
-            cost += weight * (float(CountCoveredTexts(box, textAreas)) * 10'000 + CoveredArea(box, things) * .4f);
+            cost += weight *
+                    (float(CountCoveredTexts(box, textAreas)) * costOfText + CoveredArea(box, things) * costOfArea);
             if (cost < least) {
                 least = cost;
                 best = at;
@@ -244,11 +250,11 @@ void HandTutorialScreen::PlaceHint(const List<Box>& textAreas) {
             }
         }
     textContainer->SetSize({wide, high});
-    textContainer->SetAnchoredPosition({best.x - skip / 2, best.y});
-    SkipGuide->SetAnchoredPosition({best.x + own.x - SkipGuide->Size().x / 2, best.y});
+    textContainer->SetAnchoredPosition({best.x - skipWidth / 2, best.y});
+    SkipGuide->SetAnchoredPosition({best.x + half.x - SkipGuide->Size().x / 2, best.y});
 }
 
-void HandTutorialScreen::BlockAllTouches() {
+void HandTutorialScreen::BlockAllTouches() {  // with the first dark image, which is made clear and covers the screen
     sides[0]->color = Clear;
     sides[0]->node->SetAnchoredPosition({});
     sides[0]->node->SetSize(node->Size() * 4);
@@ -274,7 +280,7 @@ void HandTutorialScreen::OnFrame() {
         if (begins && !SkipGuide->IsActiveIgnoringParents())
             since = Time::RealSecondsSinceStart();  // each tap delays "Skip" again
         if (touch.phase != TouchEvent::Phase::End) continue;
-        isTapped |= isPressed && inside;
+        if (isPressed && inside) isTapped = true;
         isPressed = false;
     }
 }

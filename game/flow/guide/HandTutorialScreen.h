@@ -14,7 +14,8 @@ public:
     Ref<ClipPlayer> Hand;
 
     bool IsTouchable(Node& target);  // whether a touch on its middle would reach it
-    bool PointAt(Node& target, const char* hint, bool overScene);
+    // `isInScene`: the target is no widget of a panel, so the scene stays bright. False: the target can't be touched.
+    bool PointAt(Node& target, const char* hint, bool isInScene);
     bool PointsAt(std::string_view widget) const { return shown && shown->name == widget; }
     void ShowNote(Node& widget, const char* words);  // points at a widget that need not be tapped
     // Blocks all touches until the next PointAt: otherwise a second tap in a long frame would undo the first.
@@ -31,7 +32,7 @@ public:
 private:
     Vec2 ScreenToLocal(Vec2 screen) const;
     Box ScreenToLocal(Box screen) const;
-    void Place(Box around);
+    void Uncover(Box target);  // covers all around it, and places the hint
     List<Box> ThingAreas() const;
     void PlaceHint(const List<Box>& textAreas);
     void PlaceHand(Node& target, const char* hint);

@@ -81,7 +81,8 @@ static void ShowSampleUpgrade() {  // shows made-up values; nothing is bought
     slot->ShowValues("5%", "21%");
     slot->statUpPrice->text = "55,000 " + Localization::Localize("Gold");
     slot->statUpDia->text = "50 " + Localization::Localize("Diamond");
-    slot->StatUpAnimaion(false);
+    constexpr bool isSmall = false;
+    slot->StatUpAnimaion(isSmall);
 }
 static const GuideStep reinforcement[] = {
     {.target = "Buttons/Stats",
@@ -267,23 +268,25 @@ static const LaterLesson lessons[] = {
     {followersLessonId, IsFollowerTutorialAll, Never, followers,
      [] { return List<Reward>{{.kind = ItemSlot::Costume, .name = SampleFollowers::better}}; }}};
 
-// Skipped lessons. They are kept while the village reloads: otherwise they would begin again at once.
-static std::set<int> left;
-static const bool skippedLessonsResetRegistered = ResetWhenCharacterLeaves(left);
+// Kept while the village reloads: otherwise they would begin again at once.
+static std::set<int> skippedLessons;
+static const bool skippedLessonsResetRegistered = ResetWhenCharacterLeaves(skippedLessons);
 
 static bool IsInParty() { return PartyLink::partyState != PartyState::NONE; }
 static const LaterLesson* DueLesson() {
     if (!TutorialDone() || IsInParty() || toCooperativeLobby) return nullptr;
     for (auto& lesson : lessons)
-        if (!lesson.done && !left.contains(lesson.id) && lesson.isDue()) return &lesson;
+        if (!lesson.done && !skippedLessons.contains(lesson.id) && lesson.isDue()) return &lesson;
     return nullptr;
 }
 
 static Task WaitForGreetings() {  // waits until no panel has been open for a second
-    constexpr double quiet = 1;
-    for (double since = Time::RealSecondsSinceStart(); Time::RealSecondsSinceStart() - since < quiet;
-         co_await NextFrame())
-        if (!Guide::IsVillageInFront()) since = Time::RealSecondsSinceStart();
+    constexpr double quietSeconds = 1;
+    double lastPanelAt = Time::RealSecondsSinceStart();
+    while (Time::RealSecondsSinceStart() - lastPanelAt < quietSeconds) {
+        if (!Guide::IsVillageInFront()) lastPanelAt = Time::RealSecondsSinceStart();
+        co_await NextFrame();
+    }
 }
 
 static Task EndLessonOnceInParty() {  // the party's leader can take the player to a fight at any time
@@ -294,22 +297,22 @@ static Task EndLessonOnceInParty() {  // the party's leader can take the player 
 }
 
 static Task RunLesson(const LaterLesson* due) {
-    struct Leading {  // resets the flags, however the lesson ends
-        explicit Leading(const LaterLesson& lesson) {
+    struct LessonFlags {  // resets them, however the lesson ends
+        explicit LessonFlags(const LaterLesson& lesson) {
             Tutorialing = true;
             lesson.done = false;
             SampleArena::isActive = lesson.id == arenaLessonId;
         }
-        ~Leading() {
+        ~LessonFlags() {
             Tutorialing = SampleArena::isActive = IsZuvevFragmentTutorialA = false;
             Samples::RemoveFromBags();
         }
     };
     {
-        Leading leading(*due);
+        LessonFlags flags(*due);
         CoroutineHandler::Instance()->RunCoroutine(EndLessonOnceInParty());
         Lesson lesson{due->steps};
-        if (!co_await Guide::Lead(lesson)) co_return void(left.insert(due->id));
+        if (!co_await Guide::Lead(lesson)) co_return void(skippedLessons.insert(due->id));
     }
     Answer told = co_await Ask({.script = "Tutorial/TutorialGuide",
                                 .root = "TutorialGuide",
@@ -332,7 +335,7 @@ void Guide::StartLesson(int id) {
     for (auto& lesson : lessons)
         if (lesson.id == id) lessonTask = CoroutineHandler::Instance()->RunCoroutine(::RunLesson(&lesson));
 }
-static const bool begins = [] {
+static const bool laterLessonsRegistered = [] {
     PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
         if (Scenes::Active() == "Lobby" && DueLesson() && !lessonTask.Running())
             lessonTask = CoroutineHandler::Instance()->RunCoroutine(RunDueLesson());

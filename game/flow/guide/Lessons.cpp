@@ -52,23 +52,25 @@ static bool WearsNewestShirt() { return NewestShirt() && NewestShirt().IsWorn();
 
 static constexpr const char* troll = "Baby Troll";
 static bool IsFullyStrengthened(const PetItem& pet) { return pet.petStrengthenLevel >= pet.petMaxStrengthenLevel; }
-static List<Thing> Trolls(bool full) {  // those that are fully strengthened, or those that are not; the strongest first
+enum TrollKind { Growing, FullyStrengthened };
+static List<Thing> Trolls(TrollKind kind) {  // the strongest first
     List<Thing> all = Own(ItemSlot::Companion, [&](auto& thing) {
-        return thing.petItemData->petName == troll && IsFullyStrengthened(*thing.petItemData) == full;
+        const bool isFull = IsFullyStrengthened(*thing.petItemData);
+        return thing.petItemData->petName == troll && isFull == (kind == FullyStrengthened);
     });
     std::sort(all.begin(), all.end(),
               [](auto& a, auto& b) { return a.petItemData->petStrengthenLevel > b.petItemData->petStrengthenLevel; });
     return all;
 }
-static List<Thing> OtherTrolls(bool full) {  // without the one that is selected in CompanionDetailScreen
-    List<Thing> all = Trolls(full);
+static List<Thing> OtherTrolls(TrollKind kind) {  // without the one that is selected in CompanionDetailScreen
+    List<Thing> all = Trolls(kind);
     std::erase_if(all, [](auto& thing) { return thing.Id() == CompanionDetailScreen::selected; });
     return all;
 }
-static bool IsTrollSelected(bool full) { return OtherTrolls(full).Count() < Trolls(full).Count(); }
+static bool IsTrollSelected(TrollKind kind) { return OtherTrolls(kind).Count() < Trolls(kind).Count(); }
 static bool IsEvolved(const Thing& companion) { return companion.petItemData->petGrade == PetItem::PetGrade::TWOSTAR; }
 static bool HasEvolved() { return Own(ItemSlot::Companion, IsEvolved).Count() > 0; }
-static bool HasTwoFullTrolls() { return Trolls(true).Count() > 1 || HasEvolved(); }
+static bool HasTwoFullTrolls() { return Trolls(FullyStrengthened).Count() > 1 || HasEvolved(); }
 static bool IsEvolvedCompanionInTeam() {
     return !Own(ItemSlot::Companion, [](auto& thing) { return IsEvolved(thing) && thing.IsWorn(); }).empty();
 }
@@ -85,13 +87,13 @@ static bool IsSkillEquipped() {
 
 // --- What the hand points at
 
-static Ref<Node> CellOf(const char* panel, const List<Thing>& things, int index) {
-    return index < things.Count() ? Guide::Cell(panel, things[index]) : Ref<Node>();
+static Ref<Node> CellOfFirst(const char* panel, const List<Thing>& things) {
+    return things.empty() ? Ref<Node>() : Guide::Cell(panel, things[0]);
 }
 static bool IsChosenInOpenPanel(const Thing& thing) { return BenchScreen::Mark(thing) != BagItemMark::None; }
 static Ref<Node> PlainSwordCell() {
     auto fits = [](auto& sword) { return !sword.IsWorn() && !IsUpgraded(sword) && !IsChosenInOpenPanel(sword); };
-    return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, fits), 0);
+    return CellOfFirst("InventorySystemPanel", Own(ItemSlot::Weapon, fits));
 }
 // Returns a bench's start button if enough things lie on the bench: the player may have taken one away again.
 static Ref<Node> StartButtonIfReady(int needed, int kind, const char* panel, const char* button) {
@@ -102,10 +104,8 @@ static Ref<Node> ContinueButton() {  // the "Yes" of an open question; if there 
     return yes ? yes : Guide::FindBackButton();
 }
 static Ref<Node> ManaPotionCell() {
-    return CellOf("WorldMapInventoryPanel",
-                  Own(ItemSlot::Consumable,
-                      [](auto& potion) { return potion.itemData->effectType == Item::EffectType::MPREGEN; }),
-                  0);
+    auto fits = [](auto& potion) { return potion.itemData->effectType == Item::EffectType::MPREGEN; };
+    return CellOfFirst("WorldMapInventoryPanel", Own(ItemSlot::Consumable, fits));
 }
 
 // --- The steps
@@ -219,7 +219,7 @@ static const GuideStep sword[] = {
     {.hint = "Spirits drop items you can use in battle. higher item level increases your chance of survival."},
     {.panel = "InventorySystemPanel",
      .hint = "Tap equipment to see its properties",
-     .pick = [] { return CellOf("InventorySystemPanel", Own(ItemSlot::Weapon, IsUpgraded), 0); }},
+     .pick = [] { return CellOfFirst("InventorySystemPanel", Own(ItemSlot::Weapon, IsUpgraded)); }},
     {.panel = "ItemDetailWindowPanel", .target = "equipButton", .hint = "Tap to equip", .done = WearsUpgradedSword}};
 
 static const GuideStep shirt[] = {
@@ -241,14 +241,16 @@ static const GuideStep strengthening[] = {
     {.target = "BasicButtons/Companions", .hint = "Tap to open Companion Menu"},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties 1",
-     .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(false), 0); }},
+     .pick = [] { return CellOfFirst("CompanionInventoryPanel", Trolls(Growing)); }},
     {.panel = "CompanionDetailPanel",
      .hint = "Click to the Strengthen button",
      .pick =
-         [] { return IsTrollSelected(false) ? Guide::Find("CompanionDetailPanel", "strengthenButton") : Ref<Node>(); }},
+         [] {
+             return IsTrollSelected(Growing) ? Guide::Find("CompanionDetailPanel", "strengthenButton") : Ref<Node>();
+         }},
     {.panel = "CompanionStrengthenPanel",
      .hint = "Choice the companion",
-     .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(false), 0); }},
+     .pick = [] { return CellOfFirst("CompanionInventoryPanel", OtherTrolls(Growing)); }},
     {.panel = "CompanionStrengthenPanel", .hint = "Strengthen start", .done = HasTwoFullTrolls, .pick = [] {
          return StartButtonIfReady(1, ItemSlot::Companion, "CompanionStrengthenPanel", "StrengthenButton");
      }}};
@@ -263,15 +265,19 @@ static const GuideStep evolution[] = {
      .done = [] { return Open("CompanionInventoryPanel"); }},
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties 2",
-     .done = [] { return Open("CompanionEvolvePanel") || (Open("CompanionDetailPanel") && IsTrollSelected(true)); },
-     .pick = [] { return CellOf("CompanionInventoryPanel", Trolls(true), 0); }},
+     .done =
+         [] {
+             return Open("CompanionEvolvePanel") ||
+                    (Open("CompanionDetailPanel") && IsTrollSelected(FullyStrengthened));
+         },
+     .pick = [] { return CellOfFirst("CompanionInventoryPanel", Trolls(FullyStrengthened)); }},
     {.panel = "CompanionDetailPanel",
      .target = "evolveButton",
      .hint = "Click to the evolve button",
      .done = [] { return Open("CompanionEvolvePanel"); }},
     {.panel = "CompanionEvolvePanel",
      .hint = "Choice the companion 2",
-     .pick = [] { return CellOf("CompanionInventoryPanel", OtherTrolls(true), 0); }},
+     .pick = [] { return CellOfFirst("CompanionInventoryPanel", OtherTrolls(FullyStrengthened)); }},
     {.panel = "CompanionEvolvePanel", .hint = "Click to the evolve button", .done = HasEvolved, .pick = [] {
          return StartButtonIfReady(1, ItemSlot::Companion, "CompanionEvolvePanel", "EvolveButton");
      }}};
@@ -292,7 +298,7 @@ static const GuideStep team[] = {
     {.panel = "CompanionInventoryPanel",
      .hint = "Tap Companion to see its properties",
      .done = IsEvolvedCompanionInTeam,
-     .pick = [] { return CellOf("CompanionInventoryPanel", Own(ItemSlot::Companion, IsEvolved), 0); }},
+     .pick = [] { return CellOfFirst("CompanionInventoryPanel", Own(ItemSlot::Companion, IsEvolved)); }},
     {.panel = "CompanionPVEEquipPanel", .target = "Position", .hint = "Tap Summon to take a companion to battle"}};
 
 static const GuideStep learning[] = {
@@ -325,7 +331,7 @@ static const GuideStep farewell[] = {
 
 // --- The order of the lessons, and what they give
 
-static List<Reward> Found() {
+static List<Reward> FirstFightRewards() {
     return {{.kind = Reward::Gold, .count = 50'000},
             {.kind = ItemSlot::Consumable, .name = "Large HP Potion", .count = 25}};
 }
@@ -347,19 +353,22 @@ struct Chapter {
     // before it.
     List<Reward> (*brings)() = nullptr;
 };
-static const Chapter chapters[] = {
-    {smith, HasUpgradedSword, Found}, {sword, WearsUpgradedSword},
-    {shirt, WearsNewestShirt},        {strengthening, HasTwoFullTrolls, CaughtTrollRewards},
-    {evolution, HasEvolved},          {team, IsEvolvedCompanionInTeam},
-    {learning, KnowsSkill},           {skill, IsSkillEquipped},
-    {farewell, [] { return false; }}};
+static const Chapter chapters[] = {{smith, HasUpgradedSword, FirstFightRewards},
+                                   {sword, WearsUpgradedSword},
+                                   {shirt, WearsNewestShirt},
+                                   {strengthening, HasTwoFullTrolls, CaughtTrollRewards},
+                                   {evolution, HasEvolved},
+                                   {team, IsEvolvedCompanionInTeam},
+                                   {learning, KnowsSkill},
+                                   {skill, IsSkillEquipped},
+                                   {farewell, [] { return false; }}};
 
 static Task LoadBagsAndSkills() {
     co_await InventoryDataHandler::Instance().LoadInventoryData(InventoryDataHandler::everything |
                                                                 InventoryDataHandler::companions);
     co_await CompanionTeam::Load();
-    if (!SkillsDataHandler::Instance().isFirstLoadSkillsInventory)
-        co_await ServerFunction::Skill().Load_Init_Player_Skills_Info({});
+    const bool areSkillsLoaded = SkillsDataHandler::Instance().isFirstLoadSkillsInventory;
+    if (!areSkillsLoaded) co_await ServerFunction::Skill().Load_Init_Player_Skills_Info({});
 }
 
 static Task ShowGivenRewards(List<Reward> rewards) {
@@ -368,22 +377,25 @@ static Task ShowGivenRewards(List<Reward> rewards) {
 }
 
 static Task LeadNewcomer() {
-    bool isNew = Tutorial_ID == 0;
+    const bool isNew = Tutorial_ID == 0;
     if (isNew) {
         Lesson first{way};
         if (!co_await Guide::Lead(first)) co_return;
     }
     co_await LoadBagsAndSkills();
+    // Who comes back to the game goes on with the first chapter that he has not learnt. All later ones follow, each
+    // with the rewards for the one before it.
+    bool hasJustFinishedOne = isNew;
     for (auto& chapter : chapters) {
-        if (!isNew && chapter.isLearnt()) continue;
-        if (isNew && chapter.brings) {
-            Lesson back{chapter.steps.first(1)};
-            if (!co_await Guide::Lead(back)) co_return;
+        if (!hasJustFinishedOne && chapter.isLearnt()) continue;
+        if (hasJustFinishedOne && chapter.brings) {
+            Lesson wayBack{chapter.steps.first(1)};
+            if (!co_await Guide::Lead(wayBack)) co_return;
             co_await ShowGivenRewards(chapter.brings());
         }
         Lesson lesson{chapter.steps};
         if (!co_await Guide::Lead(lesson)) co_return;
-        isNew = true;
+        hasJustFinishedOne = true;
     }
     co_await ShowGivenRewards(FinalRewards());
     co_await AchievementNotification::DoneTutorial(completedTutorialId);
@@ -391,7 +403,7 @@ static Task LeadNewcomer() {
 }
 
 static TaskHandle lessonTask;
-static const bool begins = [] {
+static const bool newcomerLessonsRegistered = [] {
     PlayerSpawner_Photon::onCharacterSpawned.push_back([](Ref<Node>) {
         if (Scenes::Active() == "Lobby" && !TutorialDone() && !lessonTask.Running())
             lessonTask = CoroutineHandler::Instance()->RunCoroutine(LeadNewcomer());

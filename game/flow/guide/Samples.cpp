@@ -19,9 +19,11 @@ static void ResetArenaRecord() {
         *fights = 0;
     Data::StartTime = DateTime::Now();
     Data::EndTime = Data::StartTime.AddDays(1);
-    int type = 0;
-    for (auto* rewards : {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList})
-        *rewards = {{.type = ++type, .index = 1, .score = 1, .rewardType = 1}};
+    int type = 1;
+    for (auto* rewards : {&Data::pvpScoreList, &Data::pvpCompanionList, &Data::pvp3ScoreList}) {
+        *rewards = {{.type = type, .index = 1, .score = 1, .rewardType = 1}};
+        type++;
+    }
     Data::ArenaRank = Data::ArenaRankID = Data::ArenaRankPoint = {1};
     Data::ArenaMyRank = 1;
     Data::ArenaRankGender = {GameInformation::CharacterPlayer};
@@ -38,7 +40,7 @@ static bool UseSampleOpponent() {
     Data::arenaEnemyLevel = 1;
     return true;
 }
-static const bool meets = [] {
+static const bool sampleOpponentRegistered = [] {
     ArenaStaticData::useTutorialOpponent = UseSampleOpponent;
     return true;
 }();
@@ -48,17 +50,17 @@ static const bool meets = [] {
 static InventoryDataHandler& Bags() { return InventoryDataHandler::Instance(); }
 
 static int replacedBags = 0;  // request bits of the bags that hold samples now
-static void Empty(int kind) {
+static void EmptyForSamples(int kind) {
     auto& bag = Bags().BagForKind(kind);
     if (kind == ItemSlot::Weapon) Bags().InitializeWeaponTab();
     if (kind == ItemSlot::Material) Bags().InitializeMaterialTab();
     if (kind == ItemSlot::Costume) Bags().InitializeArmorCostume();
-    bag.isFresh() = true;
+    bag.isFresh() = true;  // so that the character's own things are not loaded over the samples
     replacedBags |= bag.requestBit;
 }
 void Samples::RemoveFromBags() {
     for (int kind : {ItemSlot::Weapon, ItemSlot::Material, ItemSlot::Costume})
-        if (replacedBags & Bags().BagForKind(kind).requestBit) Empty(kind);
+        if (replacedBags & Bags().BagForKind(kind).requestBit) EmptyForSamples(kind);
     Bags().MarkBagsStale(replacedBags);
     replacedBags = 0;
 }
@@ -86,8 +88,8 @@ static Shared<MaterialItem> Stones(int id, const char* name, int count) {
 
 void SampleReforgingItems::PutIntoBags() {
     if (Sword()) return;
-    Empty(ItemSlot::Weapon);
-    Empty(ItemSlot::Material);
+    EmptyForSamples(ItemSlot::Weapon);
+    EmptyForSamples(ItemSlot::Material);
     auto sword = Shared<WeaponItem>::New();
     sword->itemID = swordId;
     sword->itemName = name;
@@ -99,8 +101,9 @@ void SampleReforgingItems::PutIntoBags() {
     sword->attackMaxValue = 66301805759;
     sword->itemStatus = ItemStatus::UNEQUIPPED;
     Bags().AddItem({sword});
-    Bags().materialInventorySlot.at(0) = Stones(771, dew, dewCount);
-    Bags().materialInventorySlot.at(1) = Stones(799, stone, 1);
+    constexpr int dewId = 771, stoneId = 799;
+    Bags().materialInventorySlot.at(0) = Stones(dewId, dew, dewCount);
+    Bags().materialInventorySlot.at(1) = Stones(stoneId, stone, 1);
 }
 
 // --- A sample fragment
@@ -108,13 +111,14 @@ void SampleReforgingItems::PutIntoBags() {
 constexpr int fragmentId = 931;
 Thing SampleFragment::Here() { return Thing::Find(ItemSlot::Material, fragmentId); }
 void SampleFragment::PutIntoBags() {
-    Empty(ItemSlot::Material);
+    EmptyForSamples(ItemSlot::Material);
     Bags().materialInventorySlot.at(0) = Stones(fragmentId, name, 1);
 }
 
 // --- Sample followers
 
 constexpr int firstFollowerId = -1;
+constexpr bool isCostume = true;
 static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGrade grade) {
     auto follower = Shared<ArmorItem>::New();
     follower->itemID = number;
@@ -129,12 +133,12 @@ static Shared<ArmorItem> Follower(int number, int kind, const char* name, ItemGr
 Thing SampleFollowers::First() { return Thing::Find(ItemSlot::Costume, firstFollowerId); }
 void SampleFollowers::PutIntoBags() {
     constexpr int kind = 1161;
-    Empty(ItemSlot::Costume);
-    Bags().AddItem(true, {Follower(firstFollowerId, kind, common, ItemGrade::ONESTAR),
-                          Follower(firstFollowerId - 1, kind, common, ItemGrade::ONESTAR)});
+    EmptyForSamples(ItemSlot::Costume);
+    Bags().AddItem(isCostume, {Follower(firstFollowerId, kind, common, ItemGrade::ONESTAR),
+                               Follower(firstFollowerId - 1, kind, common, ItemGrade::ONESTAR)});
 }
 void SampleFollowers::Combine() {
     constexpr int kind = 1133;
-    Empty(ItemSlot::Costume);
-    Bags().AddItem(true, {Follower(firstFollowerId, kind, better, ItemGrade::TWOSTAR)});
+    EmptyForSamples(ItemSlot::Costume);
+    Bags().AddItem(isCostume, {Follower(firstFollowerId, kind, better, ItemGrade::TWOSTAR)});
 }

@@ -31,7 +31,7 @@ static void WriteSumWithName(Node& card) {
 }
 
 Task TutorialRewardScreen::Reveal() {
-    constexpr double first = .2, next = .5;
+    constexpr double secondsBeforeFirst = .2, secondsBetween = .5;
     constexpr const char* motion = "CardFX";
     SoundManager::PlaySFX(AudioNames::GUIDE_REWARD);
     for (int i = 0; i < list->ChildCount(); i++) {
@@ -39,12 +39,13 @@ Task TutorialRewardScreen::Reveal() {
         list->Child(i)->SetLocalScale({});
     }
     for (int i = 0; i < list->ChildCount(); i++) {
-        co_await Seconds(i ? next : first);
+        co_await Seconds(i == 0 ? secondsBeforeFirst : secondsBetween);
         auto card = list->Child(i)->GetOrAdd<ClipPlayer>();
         card->AddClip(motion, Clips::Find(motion));
         card->Play(motion);
         SoundManager::PlaySFX(AudioNames::CARD_IS_DEALT);
-        if (i + 1 == list->ChildCount()) co_await Until([card] { return !card->IsPlaying(); });
+        const bool isLast = i + 1 == list->ChildCount();
+        if (isLast) co_await Until([card] { return !card->IsPlaying(); });
     }
     Confirm->interactable = true;
 }

@@ -22,7 +22,7 @@ static void StopVoices() {
         SoundManager::StopSFX(voice);
 }
 
-void TutorialScreen::Say(const std::string& words, double forLetter) {
+void TutorialScreen::Say(const std::string& words, double forEachLetter) {
     StopVoices();
     guideNameText->text = Localization::Localize("Guide [Maya]");
     message.clear();
@@ -32,7 +32,7 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
     }
     isWhole = false;
     startTime = Time::RealSecondsSinceStart();
-    each = forLetter;
+    secondsPerLetter = forEachLetter;
     isSkipped = false;
     guideMessageText->text = "";
     // Lessons after the tutorial are short, so they have no "Skip" button.
@@ -41,14 +41,15 @@ void TutorialScreen::Say(const std::string& words, double forLetter) {
 
 void TutorialScreen::OnFrame() {
     if (isWhole) return;
-    guideMessageText->text = ShowFirstLetters(message, int((Time::RealSecondsSinceStart() - startTime) / each));
+    const int letters = int((Time::RealSecondsSinceStart() - startTime) / secondsPerLetter);
+    guideMessageText->text = ShowFirstLetters(message, letters);
     isWhole = guideMessageText->text == message;
 }
 
 void TutorialScreen::OnNextButtonClick() {
     SoundManager::PlayButtonTapSFX();
     if (isWhole) return UIScreenManager::Instance()->ForceHide(ScreenName());
-    isWhole = true;
+    isWhole = true;  // the first tap only shows the rest of the words
     guideMessageText->text = message;
 }
 void TutorialScreen::OnSkipButtonClick() {

@@ -19,5 +19,5 @@ public:
 private:
     std::string message;
     bool isWhole = true;  // all letters are shown
-    double startTime = 0, each = 0;
+    double startTime = 0, secondsPerLetter = 0;
 };
