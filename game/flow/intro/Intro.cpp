@@ -51,24 +51,27 @@ FIELDS(IntroSprite, Component, sprites, AnimationLoop)
 
 // --- The player's character
 
+enum HowOften { Once, Repeated };
 struct Deed {
-    float from, to;
+    float from, to;  // seconds since the scene began
+    HowOften plays;
     const char *man, *woman = man;
     float manSpeed = 1, womanSpeed = 1;
 };
-constexpr Deed deeds[] = {{0, 5.7, "[Story] Running"},
-                          {5.7, 6.2, "[Story] Running Break"},
-                          {6.2, 9, "[Storyl] crouch idle", "[Storyl] crouch"},
-                          {9, 10.6, "[Storyl] crouch idle2", "[Storyl] crouch"},
-                          {10.6, 22, "[Story] Idle1"},
-                          {24.68, 28.4, "[Story] Walking Backwards"},
-                          {28.4, 31.6, "[Story] Idle1"},
-                          {32.1, 32.5, "[Story] Running"},
-                          {32.5, 33.8, "[Story] Jumping Slash Skill", "[Story] Jumping Slash Skill", 1.15, 1.5},
-                          {33.8, 42, "[Story] Knocked out"},
-                          {45.7, 49.8, "[Story] Breathing3"},
-                          {49.8, 50.5, "[Story] Knocked out"},
-                          {195.75, 220, "[Story] Being Healed", "[Story] Being Healed2"}};
+constexpr Deed deeds[] = {
+    {0, 5.7, Repeated, "[Story] Running"},
+    {5.7, 6.2, Repeated, "[Story] Running Break"},
+    {6.2, 9, Repeated, "[Storyl] crouch idle", "[Storyl] crouch"},
+    {9, 10.6, Repeated, "[Storyl] crouch idle2", "[Storyl] crouch"},
+    {10.6, 22, Repeated, "[Story] Idle1"},
+    {24.68, 28.4, Repeated, "[Story] Walking Backwards"},
+    {28.4, 31.6, Repeated, "[Story] Idle1"},
+    {32.1, 32.5, Repeated, "[Story] Running"},
+    {32.5, 33.8, Repeated, "[Story] Jumping Slash Skill", "[Story] Jumping Slash Skill", 1.15, 1.5},
+    {33.8, 42, Once, "[Story] Knocked out"},
+    {45.7, 49.8, Repeated, "[Story] Breathing3"},
+    {49.8, 50.5, Once, "[Story] Knocked out"},
+    {195.75, 220, Once, "[Story] Being Healed", "[Story] Being Healed2"}};
 
 class IntroCharacter : public Component {
 public:
@@ -79,18 +82,17 @@ public:
         Outfit::Own().Wear(body);
     }
     void OnFrame() override {
-        constexpr float gone = 205.405, dusty = 34.18851, clear = 35.43;
-        constexpr float fall = 33.8, fallAgain = 49.8, healed = 195.75;
+        constexpr float dustRises = 34.18851, dustSettles = 35.43, leaves = 205.405;  // seconds
         time += Time::delta;
         bool man = CharacterPlayer == 0;
         for (auto& deed : deeds)
             if (time >= deed.from && time < deed.to) {
                 body->timeScale = man ? deed.manSpeed : deed.womanSpeed;
-                body->loop = deed.from != fall && deed.from != fallAgain && deed.from != healed;
+                body->loop = deed.plays == Repeated;
                 body->SetAnimationName(man ? deed.man : deed.woman);
             }
-        Dust->SetActive(time >= dusty && time < clear);
-        if (time >= gone) body->node->SetActive(false);
+        Dust->SetActive(time >= dustRises && time < dustSettles);
+        if (time >= leaves) body->node->SetActive(false);
     }
 
 private:

@@ -79,12 +79,14 @@ public:
 
 private:
     Task Play(const std::vector<IntroSound>& track) {
-        float before = 0;
+        constexpr bool isEffect = true, loops = false;
+        float lastSoundAt = 0;
         for (auto& sound : track) {
-            co_await Seconds(sound.at - before);
-            before = sound.at;
+            co_await Seconds(sound.at - lastSoundAt);
+            lastSoundAt = sound.at;
             std::string_view name = GameInformation::CharacterPlayer == 0 ? sound.name : sound.womanName;
-            MemoryPool_Sound::Instance()->NewItem(name, true, false, name == "IntroFemaleSwordman4" ? 1.f : 0.f);
+            const float delay = name == "IntroFemaleSwordman4" ? 1 : 0;  // the woman cries out later in her leap
+            MemoryPool_Sound::Instance()->NewItem(name, isEffect, loops, delay);
             for (auto& weight : weights)
                 if (weight.sound == name) node->Get<CameraShake>()->Shake(weight.strength, weight.seconds);
         }

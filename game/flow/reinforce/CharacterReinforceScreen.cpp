@@ -32,7 +32,7 @@ FIELDS(CharacterReinforceScreen, ActiveScreen, unlockUpgradeButton, unlockInfoPa
 CALLS(CharacterReinforceScreen, OnSlotButtonClick, OnUnlockUpgradeSlotButtonClick, OnUnlockInfoPanel,
       OnCloseSuccessPanel, OnBackButtonClick, UpdateLimitedProductGauge)
 
-static const bool door =
+static const bool entranceRegistered =
     PanelEntrances::Add({.panels = {"CharacterReinforceScreen"},
                          .mayEnter =
                              [] {
@@ -62,7 +62,7 @@ void CharacterReinforceScreen::Show() {
     upgradeBtnText3->text = name + " 3";
     upgrade2BuyBtnText->text = Format(Localization::Localize("{0} Diamond"), "20,000");
     auto manager = UIScreenManager::Instance();
-    if (manager->IsVisible("AdPopUpPanel")) manager->Hide("AdPopUpPanel");
+    if (manager->IsVisible("AdPopUpPanel")) manager->Hide("AdPopUpPanel");  // its button has led here
     for (int grade : {1, 2, 3}) FirstInit(grade);
     UnlockUpgrade();
 }
@@ -78,7 +78,8 @@ void CharacterReinforceScreen::FirstInit(int gradeType) {
     std::size_t next = 0;
     for (auto& stat : ReinforceDataList) {
         if (stat.grade != gradeType || next == all.size()) continue;
-        auto slot = all[next++];
+        auto slot = all[next];
+        next++;
         slot->Bind(stat);
         auto onTap = [self = Ref<CharacterReinforceScreen>(this), slot](auto buy) {
             return [self, slot, buy] { ((*self).*buy)(slot->id, slot->grade); };
@@ -110,7 +111,8 @@ void CharacterReinforceScreen::OnSlotButtonClick(int index) {
         SlotObjs[i]->SetActive(i == index);
     }
     unlockInfoPanel->SetActive(false);  // its question belongs to the second grade's tab
-    if (index == 1) UpdateLimitedProductGauge();
+    const bool canFail = index + 1 == secondGrade;
+    if (canFail) UpdateLimitedProductGauge();
 }
 
 void CharacterReinforceScreen::UpdateLimitedProductGauge() {
@@ -205,7 +207,8 @@ Task CharacterReinforceScreen::UpgradeStat(Ref<CharacterReinforceScreen> screen,
          .words = {{tooEarlyCode, "Level up first. You can raise each stat once every three levels."}},
          .failedAttemptCodes = {attemptFailedCode},
          .take = [=](const JSONNode& data) { ApplyUpgradeAnswer(data, screen, statId, gradeType); }});
-    if (answer || answer.code == attemptFailedCode || !screen) co_return;
+    const bool wasAttempted = answer || answer.code == attemptFailedCode;
+    if (wasAttempted || !screen) co_return;  // the buttons work again after the attempt's effects
     screen->BlcokImageOnOff(false);
     screen->ButtonInteractable(statId, gradeType, true);
 }
@@ -220,7 +223,8 @@ void CharacterReinforceScreen::ApplyUpgradeAnswer(const JSONNode& data, Ref<Char
     if (data.HasKey("curCount")) reinforceFailedCnt = data["curCount"].AsInt();
     ReadCurrencies(data);
     auto slot = screen ? screen->FindSlot(statId, gradeType) : Ref<CharacterReinforceSlot>();
-    if (slot) screen->CallLater("UpdateLimitedProductGauge", 1);
+    constexpr float afterEffects = 1;
+    if (slot) screen->CallLater("UpdateLimitedProductGauge", afterEffects);
     if (data["retCode"].AsInt() == attemptFailedCode) {
         if (slot) screen->StartTask(screen->UpgradeFailSlot(slot));
         return;
@@ -252,7 +256,8 @@ Task CharacterReinforceScreen::UpgradeCharacterStat(Ref<CharacterReinforceSlot> 
         slot->SetInteractable(true);
     }
     slot->ShowStat(now);
-    slot->StatUpAnimaion(false);
+    constexpr bool isSmall = false;
+    slot->StatUpAnimaion(isSmall);
 }
 
 Task CharacterReinforceScreen::UpgradeFailSlot(Ref<CharacterReinforceSlot> slot) {

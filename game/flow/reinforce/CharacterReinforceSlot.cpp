@@ -58,14 +58,15 @@ void CharacterReinforceSlot::ShowStat(const CharacterReinforceData& stat) {
     ShowPrice(stat);
 }
 
+// Moves the label's lower left corner beside the icon. Its upper right corner stays where it is.
 static void MakeRoomForIcon(Node& label) {
-    constexpr Vec2 lowerLeft{46, 6};
+    constexpr Vec2 besideIcon{46, 6};
     Placement place = label.Rect();
-    Vec2 grown =
-        place.anchoredPosition - lowerLeft - Vec2{place.sizeDelta.x * place.pivot.x, place.sizeDelta.y * place.pivot.y};
+    const Vec2 pivot = place.pivot;
+    const Vec2 cornerToPivot{place.sizeDelta.x * pivot.x, place.sizeDelta.y * pivot.y};
+    const Vec2 grown = place.anchoredPosition - besideIcon - cornerToPivot;
     place.sizeDelta = place.sizeDelta + grown;
-    place.anchoredPosition =
-        place.anchoredPosition - Vec2{grown.x * (1 - place.pivot.x), grown.y * (1 - place.pivot.y)};
+    place.anchoredPosition = place.anchoredPosition - Vec2{grown.x * (1 - pivot.x), grown.y * (1 - pivot.y)};
     label.SetRect(place);
 }
 
@@ -87,14 +88,14 @@ void CharacterReinforceSlot::ShowPrice(const CharacterReinforceData& stat) {
 void CharacterReinforceSlot::SetInteractable(bool on) { upButton->interactable = upButtonDia->interactable = on; }
 
 void CharacterReinforceSlot::StatUpAnimaion(bool smallSize) {
-    float way = smallSize ? 70 : 100, size = smallSize ? 0.7f : 1;
-    for (Vec2 side : {Vec2{-way, way}, Vec2{-way, -way}, Vec2{way, 0}}) {
-        Ref<Node> copy = statUp->Copy(node);
-        Vec3 place = copy->LocalPosition();
-        copy->SetLocalPosition({place.x + side.x, place.y + side.y, place.z});
-        copy->SetLocalScale({size, size, 1});
-        if (smallSize) copy->Get<CharacterReinforceEffect>()->speed /= 2;
-        copy->SetActive(true);
+    const float distance = smallSize ? 70 : 100, size = smallSize ? 0.7f : 1;
+    for (Vec2 offset : {Vec2{-distance, distance}, Vec2{-distance, -distance}, Vec2{distance, 0}}) {
+        Ref<Node> arrow = statUp->Copy(node);
+        Vec3 place = arrow->LocalPosition();
+        arrow->SetLocalPosition({place.x + offset.x, place.y + offset.y, place.z});
+        arrow->SetLocalScale({size, size, 1});
+        if (smallSize) arrow->Get<CharacterReinforceEffect>()->speed /= 2;
+        arrow->SetActive(true);
     }
     SoundManager::PlaySFX("TradePurchase");
 }

@@ -6,7 +6,7 @@ FIELDS(CameraZoomInOut, Component, CustomizingPanel, arrowLeft, arrowRight)
 
 void CameraZoomInOut::OnFrame() {
     if (!CustomizingPanel->Active()) {
-        if (isZoomedIn) Show(false);
+        if (isZoomedIn) SetZoomedIn(false);
         return;
     }
     if (Input::TouchCount() != 2) return;
@@ -17,10 +17,10 @@ void CameraZoomInOut::OnFrame() {
     }
     bool ends = one.phase == TouchEvent::Phase::End || two.phase == TouchEvent::Phase::End;
     if (ends && touchesPrevPosDifference != touchesCurPosDifference)
-        Show(touchesPrevPosDifference < touchesCurPosDifference);
+        SetZoomedIn(touchesPrevPosDifference < touchesCurPosDifference);
 }
 
-void CameraZoomInOut::Show(bool near) {
+void CameraZoomInOut::SetZoomedIn(bool near) {
     constexpr float times = 2.2f, lower = 420;  // the figures move down, so that the head stays in the middle
     if (isZoomedIn == near) return;
     isZoomedIn = near;

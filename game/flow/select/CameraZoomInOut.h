@@ -8,7 +8,7 @@ public:
     void OnFrame() override;
 
 private:
-    void Show(bool near);
+    void SetZoomedIn(bool near);
     float touchesPrevPosDifference = 0, touchesCurPosDifference = 0;
     bool isZoomedIn = false;
     Vec3 place;

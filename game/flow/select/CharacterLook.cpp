@@ -13,44 +13,44 @@
 using namespace GameInformation;
 
 CharacterLook& CharacterLook::Of(int place) {
-    static CharacterLook man{false,
-                             MaleName,
-                             swordsmanMaleShirt,
-                             swordsmanMaleShirtEffect,
-                             swordsmanMaleShort,
-                             swordsmanMaleGloves,
-                             swordsmanMaleBoots,
-                             swordsmanMaleBootsEffect,
-                             swordsmanMaleSword,
-                             swordsmanMaleCostumeSword,
-                             swordsmanMaleHead,
-                             swordsmanMaleBack,
-                             MalePlayerLevel,
-                             MaleHair,
-                             MaleFace,
-                             "male",
-                             "Male",
-                             "maleatlasassetbundle",
-                             0},
-        woman{true,
-              FemaleName,
-              swordsmanFemaleShirt,
-              swordsmanFemaleShirtEffect,
-              swordsmanFemaleShort,
-              swordsmanFemaleGloves,
-              swordsmanFemaleBoots,
-              swordsmanFemaleBootsEffect,
-              swordsmanFemaleSword,
-              swordsmanFemaleCostumeSword,
-              swordsmanFemaleHead,
-              swordsmanFemaleBack,
-              FemalePlayerLevel,
-              FemaleHair,
-              FemaleFace,
-              "female",
-              "Female",
-              "femaleatlasassetbundle",
-              4};
+    static CharacterLook man{.female = false,
+                             .name = MaleName,
+                             .shirt = swordsmanMaleShirt,
+                             .shirtEffect = swordsmanMaleShirtEffect,
+                             .shorts = swordsmanMaleShort,
+                             .gloves = swordsmanMaleGloves,
+                             .boots = swordsmanMaleBoots,
+                             .bootsEffect = swordsmanMaleBootsEffect,
+                             .sword = swordsmanMaleSword,
+                             .costumeSword = swordsmanMaleCostumeSword,
+                             .head = swordsmanMaleHead,
+                             .back = swordsmanMaleBack,
+                             .level = MalePlayerLevel,
+                             .hair = MaleHair,
+                             .face = MaleFace,
+                             .sex = "male",
+                             .atlas = "Male",
+                             .bundle = "maleatlasassetbundle",
+                             .upperCostume = 0};
+    static CharacterLook woman{.female = true,
+                               .name = FemaleName,
+                               .shirt = swordsmanFemaleShirt,
+                               .shirtEffect = swordsmanFemaleShirtEffect,
+                               .shorts = swordsmanFemaleShort,
+                               .gloves = swordsmanFemaleGloves,
+                               .boots = swordsmanFemaleBoots,
+                               .bootsEffect = swordsmanFemaleBootsEffect,
+                               .sword = swordsmanFemaleSword,
+                               .costumeSword = swordsmanFemaleCostumeSword,
+                               .head = swordsmanFemaleHead,
+                               .back = swordsmanFemaleBack,
+                               .level = FemalePlayerLevel,
+                               .hair = FemaleHair,
+                               .face = FemaleFace,
+                               .sex = "female",
+                               .atlas = "Female",
+                               .bundle = "femaleatlasassetbundle",
+                               .upperCostume = 4};
     return place == 0 ? man : woman;
 }
 
@@ -66,7 +66,7 @@ void CharacterLook::Reset() {
 }
 
 Outfit CharacterLook::AsOutfit() const {
-    auto part = [&](int at) { return SkinMerge::Of(SkinMerge::CostumCharacterSelect[std::size_t(costume + at)]); };
+    auto costume = [](int index) { return SkinMerge::Of(SkinMerge::CostumCharacterSelect[std::size_t(index)]); };
     return {.gender = female,
             .weapon = costumeSword.empty() ? sword : costumeSword,
             .shirt = shirt,
@@ -75,8 +75,8 @@ Outfit CharacterLook::AsOutfit() const {
             .boots = boots,
             .hair = hair,
             .face = face,
-            .upperCostume = part(0),
-            .lowerCostume = part(1),
+            .upperCostume = costume(upperCostume),
+            .lowerCostume = costume(upperCostume + 1),
             .head = head,
             .back = back,
             .shirtEffect = shirtEffect,
@@ -157,30 +157,33 @@ static void ReadItem(const JSONNode& item) {
     }
 }
 
-// Old costumes (ids up to 936) are skins of the figure, newer ones are drawn like armour.
+// Old costumes are skins of the figure, newer ones are drawn like armour.
 static void ReadCostume(const JSONNode& item) {
+    constexpr int lastSkin = 936, lastForOneSex = 1100;  // ids
+    constexpr const char* noSkin = "Armor1";
     CharacterLook& look = CharacterLook::Of(item["PlayerCharacterGender"].AsInt());
-    std::string name = item["Equipment_Name"].ToString(), own = name + (look.female ? "_F" : "_M");
-    int id = item["Equipment_ID"].AsInt();
-    auto& part = SkinMerge::CostumCharacterSelect;
-    std::size_t first = std::size_t(look.costume);
-    bool forBoth = id > 1100;
+    const std::string name = item["Equipment_Name"].ToString();
+    const int id = item["Equipment_ID"].AsInt();
+    const bool isSkin = id <= lastSkin;
+    const std::string armor = id > lastForOneSex ? name : name + (look.female ? "_F" : "_M");
+    auto& skins = SkinMerge::CostumCharacterSelect;
+    const std::size_t upper = std::size_t(look.upperCostume), lower = upper + 1;
     switch (item["Equipment_Type_ID"].AsInt()) {
         case 1:
             look.costumeSword = name;
             break;
         case 2:
-            part[first] = id > 936 ? "Armor1" : name;
-            if (id > 936) {
-                look.shirt = forBoth ? name : own;
-                look.gloves = look.shirt + "_Glove";
+            skins[upper] = isSkin ? name : noSkin;
+            if (!isSkin) {
+                look.shirt = armor;
+                look.gloves = armor + "_Glove";
             }
             break;
         case 3:
-            part[first + 1] = id > 936 ? "Armor1" : name;
-            if (id > 936) {
-                look.shorts = forBoth ? name : own;
-                look.boots = look.shorts + "_Shoes";
+            skins[lower] = isSkin ? name : noSkin;
+            if (!isSkin) {
+                look.shorts = armor;
+                look.boots = armor + "_Shoes";
             }
             break;
         case 80:

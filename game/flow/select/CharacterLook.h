@@ -15,7 +15,7 @@ struct CharacterLook {
     const char* sex;    // begins the names of basic clothes: "male", "female"
     const char* atlas;  // part of the names of hair and faces: "Male", "Female"
     const char* bundle;
-    int costume;  // its first index in SkinMerge::CostumCharacterSelect
+    int upperCostume;  // the index in SkinMerge::CostumCharacterSelect; the lower part of the costume follows it
 
     static CharacterLook& Of(int place);  // 0: the man's; any other: the woman's
     void Reset();                         // a new character's dress, and no name

@@ -31,7 +31,8 @@ CALLS(Character_Button, StartPlay, CloseUserNamePanel)
 
 void Character_Button::StartPlay() {
     if (isDelete) return;
-    RoomClient::Game().SetOffline(false);
+    constexpr bool isOffline = false;
+    RoomClient::Game().SetOffline(isOffline);
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
     if (look.name.empty()) {
         CharacterSetStart = false;
@@ -42,8 +43,11 @@ void Character_Button::StartPlay() {
     look.ApplyToPlayer();
     RoomClient::Game().SetLocalName(FinalUsername, userUniqueID);  // his party's rooms open only to its members' names
     Character_Generator::CharGen->BlockAllButton();
-    Character_Generator::CharGen->swordsmen[look.female]->State()->Set(
-        0, "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3)), false);
+    // The figure answers the player with one of its motions.
+    const std::string answer = "[Character Select] Selected" + std::to_string(Random(1, look.female ? 2 : 3));
+    constexpr int track = 0;
+    constexpr bool loops = false;
+    Character_Generator::CharGen->swordsmen[look.female]->State()->Set(track, answer, loops);
     EventClient::Game().Connect();
     JsonValue change;
     change["new"] = FinalUsername;
@@ -62,14 +66,14 @@ Task Character_Button::ReportChosenCharacter() {
 }
 
 Task Character_Button::Enter() {
-    double greetingEnds = Time::RealSecondsSinceStart() + 1.6;
+    const double answerEnds = Time::RealSecondsSinceStart() + 1.6;  // that of the figure
     TaskHandle choice = CoroutineHandler::Instance()->RunCoroutine(ReportChosenCharacter());
     for (auto& ask : tasksBeforePlay) co_await Connecting::CoverIfSlow(ask());
     SoundManager::PlaySFX("StartButton");
-    Skip::SkipScene();
+    Skip::SkipScene();  // loads whether the player has skipped the intro before
     try {
         co_await Connecting::CoverIfSlow(GameDictionary::LoadAllData());
-        co_await Until([=] { return Time::RealSecondsSinceStart() > greetingEnds; });
+        co_await Until([=] { return Time::RealSecondsSinceStart() > answerEnds; });
         {
             Connecting covers;
             co_await choice;
@@ -86,7 +90,7 @@ Task Character_Button::Enter() {
         co_return;
     }
     Ways::To(shouldShowIntro ? "Intro" : "Lobby");
-    g_eAccountLoading = EBitAccountLoading::LOAD;
+    g_eAccountLoading = EBitAccountLoading::LOAD;  // the loading scene loads this character
 }
 
 Task Character_Button::NewChangeCharacter() {

@@ -40,13 +40,13 @@ void Character_Delete::onOkClick() {
     SoundManager::PlaySFX("ButtonTap");
     g_bTutorialStart = false;
     std::string typed = ToCleanSingleLine(m_inputField->text);
-    bool right = typed == Character_Generator::CharGen->characterName->text;
-    if (right) {
-        Tutorial_ID = 0;
+    const bool isRightName = typed == Character_Generator::CharGen->characterName->text;
+    if (isRightName) {
+        Tutorial_ID = 0;  // a new character begins with the tutorial
         ConfirmName->text = typed;
     }
     confirmationPanel->SetActive(false);
-    (right ? DeleteConfirmationAgainPanel : IDWrongPanel)->SetActive(true);
+    (isRightName ? DeleteConfirmationAgainPanel : IDWrongPanel)->SetActive(true);
     ClearNameField();
 }
 
@@ -88,20 +88,21 @@ void Character_Delete::ResetDeletedCharacter(const JSONNode& answer, int place) 
     BaseCriticalDamage = answer["CRIT_DMG"].AsFloat();
     PlayerLevel = answer["PlayerLevel"].AsInt();
 
+    constexpr int noArmor = 0;
     std::size_t p = place == 0 ? 0 : 1;
     int strength = GameFormulas::PlayerStr(BaseStrength);
     CharSelHp[p] = GameFormulas::PlayerHP(PlayerLevel, GameFormulas::PlayerVit(BaseVitality));
     CharSelMp[p] = GameFormulas::PlayerMP(PlayerLevel, GameFormulas::PlayerInt(BaseIntelligence));
     CharSelAtk[p] = GameFormulas::PlayerMinATK(PlayerLevel, strength);
-    CharSelDef[p] = GameFormulas::PlayerTotalDefense(GameFormulas::PlayerBaseDefense(float(strength)), 0);
+    CharSelDef[p] = GameFormulas::PlayerTotalDefense(GameFormulas::PlayerBaseDefense(float(strength)), noArmor);
     CharSelCrit[p] = GameFormulas::PlayerCritRate(float(GameFormulas::PlayerDex(BaseDexterity)));
 
     CharacterLook& look = CharacterLook::Of(place);
     look.Reset();
     look.level = PlayerLevel;
     look.hair = look.face = 0;
-    std::size_t costume = std::size_t(look.costume);
-    SkinMerge::CostumCharacterSelect[costume] = SkinMerge::CostumCharacterSelect[costume + 1] = "Armor1";
+    const std::size_t upper = std::size_t(look.upperCostume);
+    SkinMerge::CostumCharacterSelect[upper] = SkinMerge::CostumCharacterSelect[upper + 1] = "Armor1";  // none
 
     auto panel = CustomizingScreen::Get();
     if (!panel) return;  // the screen was left meanwhile

@@ -40,7 +40,9 @@ FIELDS(Character_FadeOut, Component, whiteBackground)
 
 // Plays one of the idle motions. OnFrame starts another one when it has ended.
 static void StandIdle(const Ref<SkeletonAnimation>& figure) {
-    figure->State()->Set(0, "[Character Select] Idle" + std::to_string(Random(1, 3)), true);
+    constexpr int track = 0;
+    constexpr bool loops = true;
+    figure->State()->Set(track, "[Character Select] Idle" + std::to_string(Random(1, 3)), loops);
 }
 
 void Character_Generator::OnCreated() {
@@ -57,11 +59,10 @@ void Character_Generator::OnFirstFrame() {
     BossTeamData.reset();
     teamMembers.clear();
     isLogout = false;
-    if (setUp_CharacterSelect) {  // back from play, where the clothes may have changed
-        StartTask(CharacterLook::Load(CharacterLook::ReadClothes));
-        SetUpCharacters();
-    } else if (!isFromTitleScreen)
-        SetUpCharacters();
+    const bool isBackFromPlay = setUp_CharacterSelect;  // there, clothes may have changed
+    if (isBackFromPlay) StartTask(CharacterLook::Load(CharacterLook::ReadClothes));
+    const bool isSignInUnderWay = isFromTitleScreen && !isBackFromPlay;  // it sets the characters up itself
+    if (!isSignInUnderWay) SetUpCharacters();
     if (!isFromTitleScreen) Character_FadeOut::charFadeOut->node->SetActive(false);
     if (!SoundManager::IsPlaying("BGMStartCharacterScreen"))  // the title's music goes on if it is still playing
         SoundManager::PlayBGM("BGMStartCharacterScreen");
@@ -178,16 +179,17 @@ void Character_Generator::OffMesh() {
 // --- Coming from the title
 
 Task Character_FadeOut::FadeIn() {
-    whiteBackground->CrossFadeAlpha(0, 1);
-    co_await Seconds(1);
+    constexpr float seconds = 1;
+    whiteBackground->CrossFadeAlpha(0, seconds);
+    co_await Seconds(seconds);
     isFromTitleScreen = false;
     node->SetActive(false);
 }
 
 Task Character_Generator::Update_Plyer_Playtime(int, int AddTime) {
-    double told = Time::RealSecondsSinceStart();
+    const double countedUntil = Time::RealSecondsSinceStart();
     co_await CoroutineHandler::Instance()->RunCoroutine(  // goes on if the scene ends meanwhile
         WWWUtility::Post("UpdatePlayerStatus/renew_UpdatePlayerTotalPlayTime",
                          {{"uuid", userUniqueID}, {"addtime", std::to_string(AddTime)}, {"request", RandomHex(16)}},
-                         [told](const std::string&) { MarkPlayTimeReported(told); }));
+                         [countedUntil](const std::string&) { MarkPlayTimeReported(countedUntil); }));
 }

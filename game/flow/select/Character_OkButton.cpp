@@ -87,8 +87,9 @@ Task Character_OkButton::UserName(std::string name) {
                 ErrorCodes::ErrorString(code);
         });
     screens->ForceHide("LoadingWindowPanel");
-    // If no message is open, the server has not answered.
-    if (!*accepted && !screens->IsVisible("DynamicErrorPanel")) ShowError("Connection failed.");
+    // A refusal opens a message.
+    const bool hasAnswered = *accepted || screens->IsVisible("DynamicErrorPanel");
+    if (!hasAnswered) ShowError("Connection failed.");
     if (!*accepted) co_return;
     Character_Generator::CharGen->BlockAllButton();  // the character exists: no way back from here
     FirebaseAnalyticsManager::TutorialBegin();

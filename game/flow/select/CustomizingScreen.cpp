@@ -39,7 +39,8 @@ void CustomizingScreen::OnHiarChange(int direction) { Step(Shown().hair, directi
 void CustomizingScreen::OnFaceChange(int direction) { Step(Shown().face, direction); }
 
 void CustomizingScreen::Step(int& number, int direction) {
-    number = (number + (direction ? 1 : 2)) % 3;
+    constexpr int choices = 3, toLeft = 0;
+    number = (number + (direction == toLeft ? choices - 1 : 1)) % choices;
     SoundManager::PlaySFX("ButtonTap");
     Initalized();
     Character_Generator::CharGen->Dress(GameInformation::CharacterPlayer);

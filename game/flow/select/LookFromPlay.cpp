@@ -16,11 +16,12 @@ void CharacterLook::UpdateFromPlayer() {
     CharSelCrit[place] = CriticalRate;
 
     CharacterLook& look = CharacterLook::Of(CharacterPlayer);
-    std::string name = look.name;
-    look.Reset();
+    const std::string name = look.name;
+    look.Reset();  // clears the name, too
     look.name = name;
     look.level = PlayerLevel;
-    Outfit worn = WornOutfit(false);
+    constexpr bool ofOtherPlayer = false;
+    Outfit worn = WornOutfit(ofOtherPlayer);
     look.shirt = worn.shirt;
     look.shorts = worn.shorts;
     look.gloves = worn.gloves;
@@ -31,7 +32,7 @@ void CharacterLook::UpdateFromPlayer() {
     auto& store = EquipmentDataHandlerVer2::Instance();
     if (Thing sword = store.weaponSlot.Worn()) look.sword = sword.Name();
     look.costumeSword = store.weaponCostumeSlot.Worn().Name();
-    std::size_t first = std::size_t(look.costume);
-    SkinMerge::CostumCharacterSelect[first] = worn.upperCostume;
-    SkinMerge::CostumCharacterSelect[first + 1] = worn.lowerCostume;
+    const std::size_t upper = std::size_t(look.upperCostume);
+    SkinMerge::CostumCharacterSelect[upper] = worn.upperCostume;
+    SkinMerge::CostumCharacterSelect[upper + 1] = worn.lowerCostume;
 }

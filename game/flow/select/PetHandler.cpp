@@ -5,12 +5,15 @@
 FIELDS(Character_PetEvent, Component, pet, first)
 FIELDS(PetHandler, Character_PetEvent, cycle)
 
+constexpr bool once = false;  // for PetAnim: does not loop
+constexpr float usualSpeed = 1;
+
 static std::string AnyIdle() { return Random(0, 1) ? "Idle2" : "Idle"; }
 static bool IsIdle(const std::string& motion) { return motion == "Idle" || motion == "Idle2"; }
 
 void Character_PetEvent::OnFirstFrame() {
     if (first.empty()) return;
-    PetAnim(false, first, 1);
+    PetAnim(once, first, usualSpeed);
     StartTask(ComplePetAnim(first));
 }
 
@@ -20,7 +23,8 @@ void Character_PetEvent::PetAnim(bool loop, const std::string& animation, float 
     auto own = node->Get<SkeletonAnimation>();
     own->loop = loop;
     own->timeScale = timeScale;
-    own->State()->Set(0, animation, loop);
+    constexpr int track = 0;
+    own->State()->Set(track, animation, loop);
 }
 
 Task Character_PetEvent::ComplePetAnim(std::string startedMotion) {
@@ -30,7 +34,7 @@ Task Character_PetEvent::ComplePetAnim(std::string startedMotion) {
         auto next = After(startedMotion);
         if (!next) co_return;
         if (startedMotion == "Exit" && IsTree()) co_await Seconds(length);
-        PetAnim(next->loop, next->name, 1);
+        PetAnim(next->loop, next->name, usualSpeed);
         startedMotion = next->name;
     }
 }
@@ -39,7 +43,9 @@ std::optional<Character_PetEvent::Motion> Character_PetEvent::After(const std::s
     if (finishedMotion == "Entrance") return Motion{AnyIdle(), true};
     if (finishedMotion == "Exit") return Motion{"Entrance", false};
     if (!IsIdle(finishedMotion)) return {};
-    if (int next = Random(0, 2)) return Motion{next == 1 ? "Idle" : "Idle2", true};
+    const int choice = Random(0, 2);
+    if (choice == 1) return Motion{"Idle", true};
+    if (choice == 2) return Motion{"Idle2", true};
     return IsTree() ? Motion{AnyIdle(), true} : Motion{"Exit", false};
 }
 
@@ -62,8 +68,10 @@ static std::string NextMotionAfter(const std::string& finished) {
 
 static Task Follow(Ref<SkeletonAnimation> model, std::string started, NextMotion after) {
     while (true) {
-        co_await Seconds(model->Duration(started) - .1f);
-        if (std::string next = after(started); !next.empty()) model->State()->Set(0, next, model->loop);
+        constexpr float beforeEnd = .1f;  // otherwise the motion would begin again for a moment
+        co_await Seconds(model->Duration(started) - beforeEnd);
+        constexpr int track = 0;
+        if (std::string next = after(started); !next.empty()) model->State()->Set(track, next, model->loop);
         started = model->AnimationName();
     }
 }
@@ -88,7 +96,7 @@ Task PetHandler::CompleTreeAnim(Ref<SkeletonAnimation> model, std::string starte
 
 void PetHandler::OnFirstFrame() {
     if (cycle == Order::Companion || first.empty()) return Character_PetEvent::OnFirstFrame();
-    PetAnim(false, first, 1);
+    PetAnim(once, first, usualSpeed);
     if (cycle == Order::Mermaid)
         StartTask(CompleMermaidAnim(pet, first));
     else if (cycle == Order::Tree)

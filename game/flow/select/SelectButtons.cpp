@@ -15,7 +15,9 @@ void DeleteIconClick::ResetTime() { currentTime = Time::now + timeToIdle; }
 
 void DeleteIconClick::Play(const char* state) {
     plantState = state;
-    DeleteIconSkelAnimation->State()->Set(0, state, false);
+    constexpr int track = 0;
+    constexpr bool loops = false;
+    DeleteIconSkelAnimation->State()->Set(track, state, loops);
 }
 
 void DeleteIconClick::OnFrame() {
@@ -36,8 +38,8 @@ void DeleteIconClick::OnDeleteButtonClick() {
 }
 
 void Character_StatusButton::StatusAction() {
-    Ref<Node> shown = slotOff->Active() ? slotOff : slotOn;
-    if (!shown->Active()) return;
-    shown->SetActive(false);
-    (shown == slotOff ? slotOn : slotOff)->SetActive(true);
+    const bool isOff = slotOff->Active();
+    if (!isOff && !slotOn->Active()) return;  // the whole button is hidden
+    (isOff ? slotOff : slotOn)->SetActive(false);
+    (isOff ? slotOn : slotOff)->SetActive(true);
 }

@@ -27,6 +27,7 @@ FIELDS(Account_Delete, Component, confirmPanel, m_inputField, phrase)
 CALLS(Account_Delete, OnDeleteButtonClick, OnCancelClick, OnOkClick)
 
 static void Say(const char* message) { DynamicErrorScreen::Say(message); }
+constexpr int accountKept = 0, accountDeleted = 1;  // for OnExitButtonClick
 
 void SettingsScreen::OnGoogleButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -43,13 +44,13 @@ void SettingsScreen::OnGameCenterButtonClick() {
 }
 
 Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userName, std::string address) {
-    constexpr int someoneElses = -302;
+    constexpr int belongsToOther = -302;
     Answer answer =
         co_await Ask({.script = "Login/ChangeAccount",
                       .root = "ChangeAccount",
                       .form = {{"emailid", emailID}, {"emailusername", userName}, {"emailaddress", address}},
                       .words = {{-303, "Your account is already linked."},
-                                {someoneElses, "This account is already linked."},
+                                {belongsToOther, "This account is already linked."},
                                 {-301, "Invalid request."},
                                 {-300, "Unusual data."}},
                       .failedAttemptCodes = {0},  // 0 also means that the account is linked
@@ -58,14 +59,16 @@ Task SettingsScreen::AccountChangeLogin(std::string emailID, std::string userNam
                           loginType = LoginType::Google;
                           GameInformation::emailID = emailID;
                           EmailAdress = address;
-                          Settings::SetInt("LoginType", 1);
+                          constexpr int google = 1;
+                          Settings::SetInt("LoginType", google);
                           Say("Successfully linked account.");
                       }});
-    if (answer.code == someoneElses) PhoneService::Games().Call("sign out");
+    if (answer.code == belongsToOther) PhoneService::Games().Call("sign out");
 }
 
 void SettingsScreen::OnWalletButtonClick() {
-    OnTab(-1);
+    constexpr int noTab = -1;
+    OnTab(noTab);
     StartTask(GetReward());
 }
 
@@ -85,22 +88,25 @@ void SettingsScreen::Leave(LeavePlay::To destination) {
 }
 
 void SettingsScreen::AskToLeave(bool quitsGame) {
-    // This asks the player about his party, too.
-    if (!quitsGame && PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();
-    SoundManager::PlayButtonTapSFX();
     Ref<SettingsScreen> self = this;
-    if (!quitsGame)
-        DynamicYesNoConfirmationScreen::Ask("Choose another character?",
-                                            [self] { self->OnReturnToCharSelectButtonClick(); });
-    else if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
-        question->OnClickYesButton = [self] { self->OnExitButtonClick(0); };
+    if (quitsGame) {
+        SoundManager::PlayButtonTapSFX();
+        if (auto question = DynamicYesNoConfirmationScreen::AskToLeave())
+            question->OnClickYesButton = [self] { self->OnExitButtonClick(accountKept); };
+        return;
+    }
+    if (PartyLink::memberCount() > 1) return OnReturnToCharSelectButtonClick();  // this asks about his party, too
+    SoundManager::PlayButtonTapSFX();
+    DynamicYesNoConfirmationScreen::Ask("Choose another character?",
+                                        [self] { self->OnReturnToCharSelectButtonClick(); });
 }
 
 // If the player is in a party, leaves it (after a question if it has other members), then runs `onConfirmed`. True: the
 // caller must stop here.
 bool SettingsScreen::AskToLeaveParty(std::function<void()> onConfirmed) {
     if (PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return false;
-    if (UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel")) return false;
+    const bool hasJustAgreedToLeave = UIScreenManager::Instance()->IsVisible("DynamicYesNoConfirmationPanel");
+    if (hasJustAgreedToLeave) return false;
     PartyLink::ShowCheckPartyLeave(std::move(onConfirmed));
     return true;
 }
@@ -147,5 +153,5 @@ void Account_Delete::OnOkClick() {
 
 Task Account_Delete::Delete_Account(Ref<SettingsScreen> settings) {
     Answer answer = co_await Ask({.script = "Login/DeleteAccount", .root = "DeleteServer"});
-    if (answer && settings) settings->OnExitButtonClick(1);
+    if (answer && settings) settings->OnExitButtonClick(accountDeleted);
 }

@@ -29,7 +29,11 @@ CALLS(SettingsScreen, OnTab, OnBGMSliderChange, OnSFXSliderChange, OnPartyRefuse
       OnExitButtonClick, AskToLeave)
 
 static PlayerSaveData& Options() { return PlayerSaveData::playerSaveData; }
-static std::string Percent(float value, float of) { return std::to_string(int(std::floor(value * of))) + "%"; }
+static std::string Percent(float value, float atFull = 100) {
+    return std::to_string(int(std::floor(value * atFull))) + "%";
+}
+// A full slider means 90%: the potion is drunk when health or mana has fallen to nine tenths of the slider's value.
+constexpr float potionsAtFull = 90;
 
 void SettingsScreen::Show() {
     ActiveScreen::Show();
@@ -48,16 +52,15 @@ void SettingsScreen::Show() {
     for (auto& [toggle, on] : toggles) toggle->SetIsOn(on);
     hpSlider->interactable = AutoHPPotionIsOn;
     mpSlider->interactable = AutoMPPotionIsOn;
-    bgmPercentage->text = Percent(SoundManager::BGMVolume(), 100);
-    sfxPercentage->text = Percent(SoundManager::SFXVolume(), 100);
-    // A full slider means 90%: the potion is drunk when health or mana has fallen to nine tenths of the slider's value.
-    hpPercentage->text = Percent(AutoHPPotionValue, 90) + " HP";
-    mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
+    bgmPercentage->text = Percent(SoundManager::BGMVolume());
+    sfxPercentage->text = Percent(SoundManager::SFXVolume());
+    hpPercentage->text = Percent(AutoHPPotionValue, potionsAtFull) + " HP";
+    mpPercentage->text = Percent(AutoMPPotionValue, potionsAtFull) + " MP";
     playerId->text = std::to_string(UserIDRandNumber);
     OnTab(0);
-    bool inVillage = UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
-    if (auto stick = Node::FindActive("ControllerPanel"); stick && !inVillage && Scenes::Active() != "WorldMap")
-        stick->SetActive(false);
+    const bool isInVillage = UIScreenManager::Instance()->IsVisible("LobbyHUDPanel");
+    const bool isInFight = !isInVillage && Scenes::Active() != "WorldMap";
+    if (auto controls = Node::FindActive("ControllerPanel"); controls && isInFight) controls->SetActive(false);
 }
 
 void SettingsScreen::OnTab(int index) {
@@ -79,11 +82,11 @@ void SettingsScreen::OnBackButtonClick() {
 
 void SettingsScreen::OnBGMSliderChange(float value) {
     SoundManager::SetBGMVolume(value);
-    bgmPercentage->text = Percent(value, 100);
+    bgmPercentage->text = Percent(value);
 }
 void SettingsScreen::OnSFXSliderChange(float value) {
     SoundManager::SetSFXVolume(value);
-    sfxPercentage->text = Percent(value, 100);
+    sfxPercentage->text = Percent(value);
 }
 
 static void Keep(bool PlayerSaveData::*option, bool on) {
@@ -124,12 +127,12 @@ void SettingsScreen::OnMPToggleClick(bool on) {
 void SettingsScreen::OnHPSliderChange(float value) {
     AutoHPPotionValue = Clamp01(value);
     Settings::SetFloat("GameInformation.AutoHPPotionValue", AutoHPPotionValue);
-    hpPercentage->text = Percent(AutoHPPotionValue, 90) + " HP";
+    hpPercentage->text = Percent(AutoHPPotionValue, potionsAtFull) + " HP";
 }
 void SettingsScreen::OnMPSliderChange(float value) {
     AutoMPPotionValue = Clamp01(value);
     Settings::SetFloat("GameInformation.AutoMPPotionValue", AutoMPPotionValue);
-    mpPercentage->text = Percent(AutoMPPotionValue, 90) + " MP";
+    mpPercentage->text = Percent(AutoMPPotionValue, potionsAtFull) + " MP";
 }
 
 // A tap on the chosen potion ends the choice. Only then can another be chosen, unless the game no longer has the chosen
@@ -150,10 +153,13 @@ void SettingsScreen::OnMpPotionClick(int itemId) {
     ShowChosenPotions();
 }
 void SettingsScreen::ShowChosenPotions() {
-    for (auto* list : {&HpPotions, &MpPotions})
-        for (auto& slot : *list) {
+    auto show = [](const List<Ref<Node>>& potions, int chosen) {
+        for (auto& slot : potions) {
             int id = ToIntOr0(slot->name);
             slot->SetActive(GameDictionary::FindEquipment(id));  // the game no longer has some of them
-            slot->FindInTree("Chosen")->SetActive(id == (list == &HpPotions ? EquipPotHp : EquipPotMp));
+            slot->FindInTree("Chosen")->SetActive(id == chosen);
         }
+    };
+    show(HpPotions, EquipPotHp);
+    show(MpPotions, EquipPotMp);
 }

@@ -57,7 +57,8 @@ void Skip::SignOut() {
     isLogout = true;
     alreadyLogin = false;
     SaveAccountStat();
-    Settings::SetInt("LoginType", 0);
+    constexpr int askPlayer = 0;
+    Settings::SetInt("LoginType", askPlayer);
     PhoneService::Games().Call("sign out");
 }
 

@@ -27,6 +27,7 @@ FIELDS(AccountLogin, Component, UseAccountType, ShowSelectServer, AccountType, g
 CALLS(AccountLogin, Google_Login, GuestLogin)
 
 static constexpr const char* loginTypeKey = "LoginType";
+constexpr int googleLogin = 1, guestLogin = 2;
 
 void AccountLogin::OnCreated() {
     instance = this;
@@ -37,9 +38,11 @@ void AccountLogin::OnCreated() {
 void AccountLogin::InitializeLogin() {
     Skip::LoadAccountStat();
     switch (Settings::GetInt(loginTypeKey)) {
-        case 1:
-            return LoginGoogle(false);
-        case 2:
+        case googleLogin: {
+            constexpr bool fromButton = false;
+            return LoginGoogle(fromButton);
+        }
+        case guestLogin:
             return GuestLogin();
         default:
             OpenLoginButtons();
@@ -55,9 +58,13 @@ void AccountLogin::OpenLoginButtons() {
 }
 void AccountLogin::HideLoginButton() { googleLoginBtn->interactable = kakaoLoginBtn->interactable = false; }
 void AccountLogin::ResetButton() { googleLoginBtn->interactable = kakaoLoginBtn->interactable = true; }
-void AccountLogin::SetLoginType(bool google) { Settings::SetInt(loginTypeKey, google ? 1 : 2); }
+void AccountLogin::SetLoginType(bool google) { Settings::SetInt(loginTypeKey, google ? googleLogin : guestLogin); }
 
-void AccountLogin::Google_Login() { LoginGoogle(true); }
+void AccountLogin::Google_Login() {
+    constexpr bool fromButton = true;
+    LoginGoogle(fromButton);
+}
+// Without the button, a player whose phone does not sign in any more goes on as a guest.
 void AccountLogin::LoginGoogle(bool fromButton) {
     HideLoginButton();
     if (!PhoneService::Games().Call("sign in")) {
@@ -65,7 +72,7 @@ void AccountLogin::LoginGoogle(bool fromButton) {
         ResetButton();
         return void(DynamicErrorScreen::Say("Account sign-in isn't available here. Please play as a guest."));
     }
-    if (fromButton) SetLoginType(true);
+    if (fromButton) Settings::SetInt(loginTypeKey, googleLogin);
     AccountType = "Gmail";
     auto player = PhoneService::Games().SignedInPlayer();
     StartTask(CheckLogin(player.id, AccountType, player.name, player.address));
@@ -80,7 +87,7 @@ void AccountLogin::GuestLogin() {
             "There's no room on your phone to save your account. Please free up some space and try again."));
     }
     HideLoginButton();
-    SetLoginType(false);
+    Settings::SetInt(loginTypeKey, guestLogin);
     StartTask(CheckLogin(phone, "Guest", Device::Name(), "Guest_Email"));
 }
 
@@ -120,16 +127,17 @@ bool AccountLogin::HandleRefusedSignIn() {
 
 Task AccountLogin::ServerDataLoad() {
     using namespace GameInformation;
-    struct Told {
+    struct ServerList {
         List<ServerSelectListener::ServerData> servers;
-        bool loaded = false;
+        bool isLoaded = false;
     };
-    auto told = std::make_shared<Told>();
+    auto told = std::make_shared<ServerList>();
     auto read = [told](const std::string& text) {
         JSONNode answer;
-        told->loaded = JSON::Parse(text, "ServerList", answer) > 0;
+        told->isLoaded = JSON::Parse(text, "ServerList", answer) > 0;
+        if (!told->isLoaded) return;
         JSONNode list = answer["serverList"];
-        for (int i = 0; told->loaded && i < list.Count(); i++) {
+        for (int i = 0; i < list.Count(); i++) {
             told->servers.Add(ServerSelectListener::ServerData(list[i]));
             activeServerDictionary[list[i]["serverId"].AsInt()] = list[i]["activeServerId"].AsInt();
         }
@@ -137,8 +145,10 @@ Task AccountLogin::ServerDataLoad() {
     co_await WWWUtility::Post("Login/ServerList", {{"uuid", userUniqueID}, {"cCode", std::to_string(int(buildType()))}},
                               read);
     UIScreenManager::Instance()->ForceHide("LoadingWindowPanel");
-    if (!told->loaded || told->servers.empty()) {
-        DynamicErrorScreen::Say("Server load error", told->loaded ? std::function<void()>() : Loop::Quit);
+    if (told->servers.empty()) {
+        // Without an answer the game ends; without any server the player can try again.
+        const std::function<void()> onOkay = told->isLoaded ? nullptr : std::function<void()>(Loop::Quit);
+        DynamicErrorScreen::Say("Server load error", onOkay);
         OpenLoginButtons();
         ResetButton();
         co_return;

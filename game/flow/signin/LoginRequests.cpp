@@ -18,7 +18,8 @@ static const bool accountResetRegistered =
 static void ReadLogin(const std::string& text, const std::string& accountType, bool isGuest) {
     JSONNode answer;
     int code = JSON::Parse(text, "login", answer);
-    if (code == -687) return WWWUtility::ExitGame();
+    constexpr int gameMustEnd = -687;
+    if (code == gameMustEnd) return WWWUtility::ExitGame();
     if (code == int(eError::BlockUser)) LoginError = answer["code"].AsInt();
     if (code < 0) Log("Error : " + std::to_string(code));
     if (answer["uuID"].AsText().empty()) {  // the server has refused

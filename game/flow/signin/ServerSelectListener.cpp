@@ -55,10 +55,10 @@ void ServerSelectListener::Choose(const ServerData& server) {
 
 void ServerSelectListener::Fill(Ref<Node> button, int serverIndex) {
     const ServerData& data = ServerList[serverIndex];
-    auto is = [&](const char* key) { return data.ServerState == Localization::Localize(key); };
-    const char* icon = is("Crowded")      ? "icon_ComplexChannel"
-                       : is("Full Crowd") ? "icon_FullChannel"
-                                          : "icon_SmoothChannel";
+    auto isCalled = [&](const char* state) { return data.ServerState == Localization::Localize(state); };
+    const char* icon = "icon_SmoothChannel";
+    if (isCalled("Crowded")) icon = "icon_ComplexChannel";
+    if (isCalled("Full Crowd")) icon = "icon_FullChannel";
     button->SetActive(true);
     button->Child(0)->Get<Image>()->sprite = Sprites::Find("renewuiresource", icon);
     button->Child(1)->Get<Text>()->text = data.ServerName;
@@ -72,16 +72,20 @@ void ServerSelectListener::Fill(Ref<Node> button, int serverIndex) {
 void ServerSelectListener::OnClickShowSelectServerWindow() {
     SoundManager::PlaySFX("ButtonTap");
     RecentlyConnectServer->SetActive(false);
-    int own = -1, shown = 0;
-    for (int i = 0; i < ServerList.Count(); i++)
-        if (own < 0 && ServerList[i].IsRecentlyConnect) {
-            own = i;
+    // The first server with `IsRecentlyConnect` has a place of its own above the others.
+    bool hasRecentServer = false;
+    int shown = 0;
+    for (int i = 0; i < ServerList.Count(); i++) {
+        if (!hasRecentServer && ServerList[i].IsRecentlyConnect) {
+            hasRecentServer = true;
             RecentlyConnectServer->SetActive(true);
             Fill(RecentlyConnectServer->Child(0), i);
-        } else {
-            if (shown == ServerListParent->ChildCount()) ServerListItemObj->Copy(ServerListParent);
-            Fill(ServerListParent->Child(shown++), i);
+            continue;
         }
+        if (shown == ServerListParent->ChildCount()) ServerListItemObj->Copy(ServerListParent);
+        Fill(ServerListParent->Child(shown), i);
+        shown++;
+    }
     ServerListInfoText->node->SetActive(shown > 0);
     for (int i = shown; i < ServerListParent->ChildCount(); i++) ServerListParent->Child(i)->SetActive(false);
     ServerScreenObj->SetActive(true);
@@ -119,7 +123,7 @@ void ChangeServerSelectScreen::Show() {
         Ref<Node> option = optionObjList[shown];
         option->SetActive(true);
         option->GetInChildren<Text>(true)->text = Localization::Localize(server.ServerName);
-        Mark(shown, false);
+        SetMarked(shown, false);
         auto& tapped = option->Get<Button>()->onClick;
         tapped.Clear();
         tapped.Add([self = Ref<ChangeServerSelectScreen>(this), shown, server] { self->OnCheckOption(shown, server); });
@@ -131,17 +135,17 @@ void ChangeServerSelectScreen::Show() {
     DynamicErrorScreen::Say("Not available at this time");  // there is no other server
     UIScreenManager::Instance()->ForceHide(ScreenName());
 }
-void ChangeServerSelectScreen::Mark(int option, bool on) { optionObjList[option]->Find("Check")->SetActive(on); }
+void ChangeServerSelectScreen::SetMarked(int option, bool on) { optionObjList[option]->Find("Check")->SetActive(on); }
 
 void ChangeServerSelectScreen::OnShowOptions() {
     PlayButtonSFX();
     optionContents->SetActive(!optionContents->IsActiveIgnoringParents());
-    if (selectedIndex != -1) Mark(selectedIndex, true);
+    if (selectedIndex != -1) SetMarked(selectedIndex, true);
 }
 void ChangeServerSelectScreen::OnCheckOption(int index, const ServerSelectListener::ServerData& server) {
     PlayButtonSFX();
     optionContents->SetActive(false);
-    if (selectedIndex != -1) Mark(selectedIndex, false);
+    if (selectedIndex != -1) SetMarked(selectedIndex, false);
     selectedIndex = index;
     selectedServerId = server.ServerId;
     selectedText->text = Localization::Localize(server.ServerName);

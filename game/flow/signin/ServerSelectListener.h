@@ -44,6 +44,6 @@ public:
     void OnCloseButton();
 
 private:
-    void Mark(int option, bool on);
+    void SetMarked(int option, bool on);
     static Task ChangeServer(Ref<ChangeServerSelectScreen> screen, int server);
 };

@@ -40,9 +40,11 @@ void Agreement::OnFirstFrame() {
     PushLabel->text = Localization::Localize("agree_receive_push_message_text");
     Warning->text = Localization::Localize("need_agree_terms_of_use_text");
     terms->text = Files::ReadResource(Terms()).value_or("");
-    float view = scrollView->node->Size().y;
-    maxScrollDown = std::ceil(std::max(0.f, terms->PreferredHeight() - view) / scrollStep) * scrollStep;
-    terms->node->SetSize({terms->node->Size().x, view + maxScrollDown});  // so that whole scroll steps reach both ends
+    // The text is made longer, so that whole scroll steps reach both ends.
+    const float window = scrollView->node->Size().y;
+    const float hidden = std::max(0.f, terms->PreferredHeight() - window);
+    maxScrollDown = std::ceil(hidden / scrollStep) * scrollStep;
+    terms->node->SetSize({terms->node->Size().x, window + maxScrollDown});
     Warning->node->SetActive(false);
 }
 

@@ -84,35 +84,47 @@ void AssetManager::OnFirstFrame() {
     StartTask(LoadBundleVersion());
 }
 
-void AssetManager::Say(const std::string& text, float progress, bool isStuck) {
+void AssetManager::Say(const std::string& text, float progress) {
     loadingText->text = text;
     loadingSlider->SetValue(progress);
-    exitButton->SetActive(isStuck);
+    exitButton->SetActive(false);
+}
+void AssetManager::SayStuck(const std::string& text) {
+    loadingText->text = text;
+    loadingSlider->SetValue(0);
+    exitButton->SetActive(true);
 }
 
 // --- Initial data
 
 Task AssetManager::LoadBundleVersion() {
     Say(Localization::Localize("Checking Assets"), 0);
-    std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
-                      "?cCode=" + std::to_string(int(BuildData::Instance().locate));
-    for (bool told = false;;) {
+    if (co_await LoadInitialData()) AskBeforeLargeDownload();
+}
+
+TaskOf<bool> AssetManager::LoadInitialData() {
+    const std::string url = WWWUtility::Url("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data") +
+                            "?cCode=" + std::to_string(int(BuildData::Instance().locate));
+    bool isReported = false;
+    while (true) {
         auto request = Http::Get(url);
         co_await request;
         const HttpAnswer& answer = request->Answer();
         if (answer.error.empty() && !answer.body.empty()) try {
-                if (!ReadInitialData(answer.body)) co_return;
-                break;
+                co_return ReadInitialData(answer.body);
             } catch (const Failure& failure) {
                 LogError(std::string("The server's initial data cannot be read: ") + failure.what());
-                if (!told)
+                if (!isReported)
                     testServerLog::ErrorPueh(
                         std::string("LoadPlayerData_SP/Game_StaticData/Game_Initial_Data.php Error") + failure.what());
-                told = true;
+                isReported = true;
             }
-        Say(answer.NetworkError() ? Localization::Localize("Please check the internet") : loadingText->text, 0, true);
+        SayStuck(answer.NetworkError() ? Localization::Localize("Please check the internet") : loadingText->text);
         co_await RealSeconds(1);
     }
+}
+
+void AssetManager::AskBeforeLargeDownload() {
     double bytes = 0;
     JSONNode sizes = initialData["bundle_Information_size"];
     for (auto& [file, version] : BundleCatalogue::StartupBundles())
@@ -158,7 +170,7 @@ bool AssetManager::ReadInitialData(const std::string& text) {
 
 void AssetManager::DataDownloadOkAction() {
     StartTask(Lang());
-    for (auto& table : StartupDataHandlers::onInitialDataLoaded) table(initialData);
+    for (auto& readTable : StartupDataHandlers::onInitialDataLoaded) readTable(initialData);
     for (int i = 0; i < initialData["WordFilter"].Count(); i++)
         GameInformation::WordFilter.Add(initialData["WordFilter"][i].AsText());
 }
@@ -167,7 +179,7 @@ void AssetManager::DataDownloadOkAction() {
 
 Task AssetManager::Lang() {
     while (!Device::Online()) {
-        Say(Localization::Localize("Please check the internet"), 0, true);
+        SayStuck(Localization::Localize("Please check the internet"));
         co_await NextFrame();
     }
     Say(Localization::Localize("Checking Assets"), 0);
@@ -183,7 +195,8 @@ Task AssetManager::Lang() {
         text = Files::Read(path);  // as stored at an earlier start
     ApplyTranslation(text.value_or(""));
     Localization::Translate(*node.Get());
-    if (Settings::GetInt("PatchVersion", -1) != m_nPatchVersion) {
+    const bool isNewPatch = Settings::GetInt("PatchVersion", -1) != m_nPatchVersion;
+    if (isNewPatch) {  // its comic is shown once
         Settings::SetInt("PatchVersion", m_nPatchVersion);
         if (m_pObjComicStart) m_pObjComicStart->SetActive(true);
     }
@@ -201,65 +214,71 @@ bool AssetManager::IsNextFrameDue() const {
     return Time::RealSecondsSinceStart() - lastFrameTime >= 1.0 / Time::frameRate;
 }
 
-// Tells the player when the download of the first bundle has stood still for ten seconds. A failed try does not set
-// this time back.
+// Tells the player when the download of the first bundle has stood still for ten seconds, and counts down to the next
+// try. A failed try does not set this time back.
 void AssetManager::ShowStalledDownload() {
-    double idle = Time::RealSecondsSinceStart() - downloadIdleSince;
+    constexpr double patience = 10;
+    const double idle = Time::RealSecondsSinceStart() - downloadIdleSince;
     if (idle > downloadStallSeconds) downloadIdleSince = Time::RealSecondsSinceStart();
-    if (idle > 10)
-        loadingText->text =
-            Format(Localization::Localize(stalledDownloadText), std::max(0, ToInt(downloadStallSeconds) - ToInt(idle)));
+    if (idle <= patience) return;
+    const int untilNextTry = std::max(0, ToInt(downloadStallSeconds) - ToInt(idle));
+    loadingText->text = Format(Localization::Localize(stalledDownloadText), untilNextTry);
 }
 
 Task AssetManager::LoadBundle(std::string file, int version) {
     std::string url = BundleCatalogue::Url(file);
     downloadIdleSince = Time::RealSecondsSinceStart();
     while (!AssetBundleLoader::Find(file)) {
-        bool watched = !ResetCaching && AssetBundleLoader::Count() == 0;
-        auto request = BundleCache::Load(url, version, watched ? downloadStallSeconds : 0);
+        // Only the first bundle is given up after a while: if no byte of it comes, the stored bundles may be to blame.
+        const bool isWatched = !ResetCaching && AssetBundleLoader::Count() == 0;
+        auto request = BundleCache::Load(url, version, isWatched ? downloadStallSeconds : 0);
         while (!request->done) {
             // Does not wait for the next frame, because most bundles are loaded within a millisecond.
             if (Time::UsesSystemClock() && !IsNextFrameDue()) {
                 BundleCache::Wait(1);
                 continue;
             }
-            if (watched && request->progress == 0) ShowStalledDownload();
+            if (isWatched && request->progress == 0) ShowStalledDownload();
             co_await NextFrame();
             lastFrameTime = Time::RealSecondsSinceStart();
         }
-        if (!request->bundle) {
-            Log("bundle " + file + ": " + request->error);
-            exitButton->SetActive(true);
-            Http::ClearCookies();
-            if (watched && request->stalled) {
-                ResetCaching = true;
-                BundleCache::ClearAll();
-            }
-            if (watched) ShowStalledDownload();
-            co_await RealSeconds(.5);
-            continue;
+        if (request->bundle) {
+            AssetBundleLoader::Add(file, request->bundle);
+            iBundleDownCount++;
+            co_return;
         }
-        AssetBundleLoader::Add(file, request->bundle);
-        iBundleDownCount++;
+        Log("bundle " + file + ": " + request->error);
+        exitButton->SetActive(true);
+        Http::ClearCookies();
+        if (isWatched && request->stalled) {
+            ResetCaching = true;
+            BundleCache::ClearAll();
+        }
+        if (isWatched) ShowStalledDownload();
+        co_await RealSeconds(.5);
     }
+}
+
+static void StartDownload(const std::pair<std::string, int>& bundle) {
+    const auto& [file, version] = bundle;
+    const std::string url = BundleCatalogue::Url(file);
+    if (!AssetBundleLoader::Find(file) && !BundleCache::Has(url, version)) BundleCache::Load(url, version);
 }
 
 Task AssetManager::BundleDown() {
     auto queue = BundleCatalogue::StartupBundles();
-    Total = queue.Count() + 1;
+    Total = queue.Count() + 1;  // "jsonbundle" is loaded already
     constexpr int ahead = 16;
-    for (int i = 0, asked = 0; i < queue.Count(); i++) {
+    int requested = 0;
+    for (int i = 0; i < queue.Count(); i++) {
         // The next ones are downloaded meanwhile: each answer takes a while, even for a small bundle.
-        for (; asked < std::min(i + ahead, queue.Count()); asked++) {
-            auto& [file, version] = queue[asked];
-            std::string url = BundleCatalogue::Url(file);
-            if (!AssetBundleLoader::Find(file) && !BundleCache::Has(url, version)) BundleCache::Load(url, version);
-        }
+        for (; requested < std::min(i + ahead, queue.Count()); requested++) StartDownload(queue[requested]);
         co_await LoadBundle(queue[i].first, queue[i].second);
         Say(Format("{0} {1}/{2}", Localization::Localize("Loading resources"), iBundleDownCount, Total),
             float(iBundleDownCount) / float(Total));
         // Several bundles that are already on the phone are loaded in one frame: a frame for each would take seconds.
-        if (lastFrameNumber != Time::frame) lastFrameTime = Time::RealSecondsSinceStart();
+        const bool isNewFrame = lastFrameNumber != Time::frame;
+        if (isNewFrame) lastFrameTime = Time::RealSecondsSinceStart();
         lastFrameNumber = Time::frame;
         if (IsNextFrameDue()) co_await NextFrame();
     }
@@ -272,16 +291,17 @@ Task AssetManager::BundleDown() {
 void AssetManager::GameStaticData() {
     auto text = AssetBundleLoader::Text("jsonbundle", "static_Game");
     auto skills = AssetBundleLoader::Text("jsonbundle", "ProductionSkillData");
-    bool read = text && skills && Guard("The game's static data cannot be read", [&] {
-                    for (auto& table : StartupDataHandlers::onStaticGameDataLoaded) table(*text);
-                    if (StartupDataHandlers::onProductionSkillsLoaded)
-                        StartupDataHandlers::onProductionSkillsLoaded(*skills);
-                });
-    if (!read) {
-        if (!text || !skills) LogError("The game's static data is missing from the server's content.");
+    const bool isThere = text && skills;
+    if (!isThere) LogError("The game's static data is missing from the server's content.");
+    const bool isRead = isThere && Guard("The game's static data cannot be read", [&] {
+                            for (auto& readTable : StartupDataHandlers::onStaticGameDataLoaded) readTable(*text);
+                            if (StartupDataHandlers::onProductionSkillsLoaded)
+                                StartupDataHandlers::onProductionSkillsLoaded(*skills);
+                        });
+    if (!isRead)
         return TitleInspection::Get()->Open(
             Localization::Localize("Couldn't load the game's data. Please restart the game."));
-    }
+    // The file has parts between "+", groups between "/" and numbers between "@".
     auto parts = Split(*text, '+');
     auto floats = [&](int part, int group) {
         List<float> list;

@@ -28,7 +28,10 @@ public:
 
 private:
     Task LoadBundleVersion();
-    bool ReadInitialData(const std::string& text);  // false: start-up ends here
+    // Asks until the answer can be read. False: start-up ends here, and the player has read why.
+    TaskOf<bool> LoadInitialData();
+    bool ReadInitialData(const std::string& text);  // false: start-up ends here, and the player has read why
+    void AskBeforeLargeDownload();
     void DataDownloadOkAction();
     Task Lang();
     Task LoadBundle(std::string file, int version);
@@ -37,10 +40,11 @@ private:
     Task LoadScene();
     bool IsNextFrameDue() const;
     void ShowStalledDownload();
-    void Say(const std::string& text, float progress, bool isStuck = false);  // `isStuck` shows the exit button
+    void Say(const std::string& text, float progress);
+    void SayStuck(const std::string& text);  // the same without progress, but with the exit button
 
     static inline Ref<AssetManager> instance;
-    bool ResetCaching = false;  // the stored bundles were deleted once
+    bool ResetCaching = false;  // the stored bundles were deleted, which happens at most once
     JSONNode initialData;
     int iBundleDownCount = 0, Total = 64;
     double lastFrameTime = 0, downloadIdleSince = 0;

@@ -61,19 +61,21 @@ private:
     }
     void OnPageTurned() {
         ShowCurrentPage();
-        // the new page is shown for its full time
-        running.Stop();
+        running.Stop();  // so that the new page is shown for its full time
         running = StartTask(CorRun());
     }
     TaskHandle running;
     Task CorRun() {
-        while (true) {
+        auto isLastText = [this] { return m_nCurTextIndex + 1 >= Texts(); };
+        auto isLastPage = [this] { return m_nCurGroupIndex + 1 == m_listData.Count(); };
+        co_await Seconds(TEXT_DELAYTIME);
+        while (!isLastText() || !isLastPage()) {
+            if (isLastText()) {  // the player turns to a page's other texts himself
+                m_nCurGroupIndex++;
+                m_nCurTextIndex = 0;
+                ShowCurrentPage();
+            }
             co_await Seconds(TEXT_DELAYTIME);
-            if (m_nCurTextIndex + 1 < Texts()) continue;  // the player has not turned to its last text
-            if (m_nCurGroupIndex + 1 == m_listData.Count()) break;
-            m_nCurGroupIndex++;
-            m_nCurTextIndex = 0;
-            ShowCurrentPage();
         }
         co_await Seconds(m_fChangeDelayTime);
         m_bGameStart = true;

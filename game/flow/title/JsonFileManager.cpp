@@ -17,14 +17,17 @@ List<tagJsonDataTest> JsonFileManager::LoadTest(std::string_view json) {
 static std::string Indented(std::string_view json) {
     std::string text;
     std::size_t depth = 0;
-    bool quoted = false;
+    bool isInQuotes = false;
     for (std::size_t i = 0; i < json.size(); i++) {
         char c = json[i];
         auto newLine = [&] { text += "\n" + std::string(depth * 4, ' '); };
-        if (quoted) {
+        if (isInQuotes) {
             text += c;
-            if (c == '\\') text += json[++i];
-            quoted = c != '"';
+            if (c == '\\') {  // the letter behind it belongs to it, also a quotation mark
+                i++;
+                text += json[i];
+            }
+            isInQuotes = c != '"';
         } else if (c == '{' || c == '[') {
             text += c;
             depth++;
@@ -35,7 +38,7 @@ static std::string Indented(std::string_view json) {
             text += c;
         } else {
             text += c;
-            quoted = c == '"';
+            isInQuotes = c == '"';
             if (c == ':') text += ' ';
             if (c == ',') newLine();
         }

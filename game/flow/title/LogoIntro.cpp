@@ -21,9 +21,9 @@ public:
         Intro->Initialize();
     }
     void OnFrame() override {
-        constexpr float part = .1f;
+        constexpr float firstPart = .1f;
         if (Intro->timeScale != 0) passed += Time::delta;
-        if (passed > Intro->Duration("animation") * part) Destroy();
+        if (passed > Intro->Duration("animation") * firstPart) Destroy();
     }
 
 private:

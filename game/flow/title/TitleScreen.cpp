@@ -47,11 +47,12 @@ void TitleScreen_Brantovo::OnCreated() {
     Device::KeepScreenOn(true);
     InitializeGameState();
     SoundManager::UpdateVolume();
-    auto on = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
-    AutoHPPotionIsOn |= on("GameInformation.AutoHPPotionIsOn");
-    AutoMPPotionIsOn |= on("GameInformation.AutoMPPotionIsOn");
-    Partyinvite |= on("GameInformation.Partyinvite");
-    Bossinvite |= on("GameInformation.Bossinvite");
+    // These switches are only set here, never cleared.
+    auto isOn = [](const char* key) { return Settings::GetFloat(key, 1) == 1; };
+    AutoHPPotionIsOn |= isOn("GameInformation.AutoHPPotionIsOn");
+    AutoMPPotionIsOn |= isOn("GameInformation.AutoMPPotionIsOn");
+    Partyinvite |= isOn("GameInformation.Partyinvite");
+    Bossinvite |= isOn("GameInformation.Bossinvite");
     AutoHPPotionValue = Settings::GetFloat("GameInformation.AutoHPPotionValue", .5f);
     AutoMPPotionValue = Settings::GetFloat("GameInformation.AutoMPPotionValue", .5f);
     auto& news = LobbyNotificationData::Instance();
@@ -67,10 +68,10 @@ void TitleScreen_Brantovo::OnFirstFrame() {
     Skip::SkipAgre();
     Skip::GetPlayTime();
     const BuildData& build = BuildData::Instance();
-    std::string locale(EnumName(build.locate).substr(0, 2));
-    if (locale.empty()) locale = "EN";  // the build is for no single country
-    for (char& c : locale) c = char(std::toupper(static_cast<unsigned char>(c)));
-    versionText->text = Format("{0}-{1}-{2}-{3}{4}", locale, "LV", "SH", build.appVersion, "");
+    std::string country(EnumName(build.locate).substr(0, 2));
+    if (country.empty()) country = "EN";  // the build is for no single country
+    for (char& c : country) c = char(std::toupper(static_cast<unsigned char>(c)));
+    versionText->text = Format("{0}-{1}-{2}-{3}{4}", country, "LV", "SH", build.appVersion, "");
 }
 
 void TitleScreenGenerator::OnFirstFrame() {
@@ -113,8 +114,9 @@ void TitleScreen_Brantovo::ProceedToCharSelect() {
 Task TitleScreen_Brantovo::Leave() {
     Ref<Node> root = node->Root();
     auto group = root->GetOrAdd<CanvasGroup>();
-    for (float passed = 0; passed < .5f; passed += Time::delta) {
-        group->alpha = 1 - passed / .5f;
+    constexpr float seconds = .5f;
+    for (float passed = 0; passed < seconds; passed += Time::delta) {
+        group->alpha = 1 - passed / seconds;
         co_await NextFrame();
     }
     root->Destroy();
