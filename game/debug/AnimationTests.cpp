@@ -27,22 +27,26 @@ static void Start(SkeletonAnimation& figure, const std::string& motion, bool loo
 // --- Companions
 
 int PetTestScript::ShotKindForMotion(std::string_view motion) {
-    return motion.find("Skill") != motion.npos ? 2 : motion.find('2') != motion.npos ? 1 : 0;
+    if (motion.find("Skill") != motion.npos) return 2;
+    return motion.find('2') != motion.npos ? 1 : 0;
 }
 void PetTestScript::Play(std::string motion) {
     m_animName = std::move(motion);
     Start(*m_skele, m_animName, m_animLoop);
     if (m_soundOn) MemoryPool_Sound::Instance()->NewItem(m_skele->skeleton + m_animName);
-    bool strikes = m_animName.find("Attack") != m_animName.npos || ShotKindForMotion(m_animName) == 2;
+    const bool isSkill = ShotKindForMotion(m_animName) == 2;
+    const bool strikes = isSkill || m_animName.find("Attack") != m_animName.npos;
     if (m_bulletFire && !bullet.empty() && strikes) StartTask(FireShot(m_animName));
 }
 Task PetTestScript::FireShot(std::string motion) {
     constexpr float near = .5f;
     auto shot = HitEffectsTimer::Show(bullet, motion, m_skele->node->Position());
     shot->node->Get<HitEffectsTimer>()->StopAllTasks();  // the shot would otherwise end before it reaches its target
-    for (Vec3 at = shot->node->Position(), goal = m_targetTrans->Position();
-         std::abs(at.x - goal.x) >= near || std::abs(at.y - goal.y) >= near;) {
-        shot->node->SetPosition(at = MoveTowards(at, goal, m_bulletSpeed));
+    const Vec3 goal = m_targetTrans->Position();
+    Vec3 at = shot->node->Position();
+    while (std::abs(at.x - goal.x) >= near || std::abs(at.y - goal.y) >= near) {
+        at = MoveTowards(at, goal, m_bulletSpeed);
+        shot->node->SetPosition(at);
         co_await NextFrame();
     }
     shot->node->Get<HitEffectsTimer>()->BounceSmokeAnim(motion + "End");
@@ -98,10 +102,11 @@ void testCombo::OnFrame() {
         const char* motion;
         float framesUntilNextBlow, length;  // in frames: when the next blow can follow; how long this one lasts
     };
+    constexpr float never = 1e9f;
     static constexpr Blow blows[] = {{"[Attack] Basic Combo 1", 18, 31.71f},
                                      {"[Attack] Basic Combo 2", 16, 27.39f},
                                      {"[Attack] Basic Combo 3", 14, 30},
-                                     {"[Attack] Basic Combo 4", 1e9f, 37.701f}};
+                                     {"[Attack] Basic Combo 4", never, 37.701f}};
     constexpr const char* idle = "[Battle] Idle";
     std::string now = node->Get<SkeletonAnimation>()->AnimationName();
     auto blow = std::ranges::find(blows, now, [](const Blow& one) { return std::string(one.motion); });
@@ -128,7 +133,9 @@ void testskin::OnFrame() {
 
 void TestAnimation::OnFrame() {
     std::string playing = node->Get<SkeletonAnimation>()->AnimationName();
-    if (std::exchange(now, playing) == playing || playing.empty()) return;
+    const bool isNew = playing != now;
+    now = playing;
+    if (!isNew || playing.empty()) return;
     audioSource->clip = Sounds::Find(audioClip);
     audioSource->position = audiosourcesTime;
     audioSource->Play(DelayTime);

@@ -70,6 +70,8 @@ Task BT_base::BehaviorProcess() {
     Log("behavior process exit");
 }
 
+// A node's children run from the last added to the first.
+
 void BT_Normal::Init() {
     root.AddChild(sequence);
     sequence.AddChild(moveForTarget);

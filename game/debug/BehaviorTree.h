@@ -88,8 +88,14 @@ class TestAI : public BT_base {  // goes to the player and attacks until the uni
     BehaviorTree::Sequence seqMovingAttack, seqDead;
     BehaviorTree::Step isTooClose{[this] { return Unit().IsTooCloseTarget(); }};
     BehaviorTree::Step moveForTarget{[this] { return Unit().SearchTarget() && Unit().MoveForTarget(); }};
-    BehaviorTree::Step startAttack{[this] { return Unit().isAttack = true; }};
-    BehaviorTree::Step stopAttack{[this] { return !(Unit().isAttack = false); }};
+    BehaviorTree::Step startAttack{[this] {
+        Unit().isAttack = true;
+        return true;
+    }};
+    BehaviorTree::Step stopAttack{[this] {
+        Unit().isAttack = false;
+        return true;
+    }};
     BehaviorTree::Step isDead{[this] { return Unit().isDead; }};
 };
 

@@ -49,14 +49,17 @@ void TestScreen::OpenPanel(std::string panel) { UIScreenManager::Instance()->Sho
 // --- Figures
 
 static int StepByArrowKeys(int now, int count) {
-    int way = Input::Pressed("Right") ? 1 : Input::Pressed("Left") ? -1 : 0;
-    return std::clamp(now + way, 0, std::max(count - 1, 0));
+    int step = 0;
+    if (Input::Pressed("Left")) step = -1;
+    if (Input::Pressed("Right")) step = 1;
+    return std::clamp(now + step, 0, std::max(count - 1, 0));
 }
 
 void TestHair::OnFrame() {
-    int next = StepByArrowKeys(iCount, m_Hair.Count());
-    if (std::exchange(iCount, next) != next)
-        MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), OutfitPart::Hair, m_Hair[next]);
+    const int next = StepByArrowKeys(iCount, m_Hair.Count());
+    if (next == iCount) return;
+    iCount = next;
+    MeshPartsChanger::ChangeEquipment(node->Get<SkeletonAnimation>(), OutfitPart::Hair, m_Hair[next]);
 }
 
 void DemoTestScript::OnFrame() {
@@ -110,7 +113,7 @@ void Testtranslocal::OnFrame() {
 
 void DummyTest::EnemyTakeDamage(int damage, int) {
     curHp = std::max(0., curHp - damage);
-    isRegen |= curHp <= 0;
+    if (curHp <= 0) isRegen = true;
 }
 void DummyTest::OnFixedStep() {
     if (!isRegen) return;
@@ -144,14 +147,16 @@ void TestForTutorial::SetTutorialState() {
 }
 void TestForTutorial::SetTutorialVar(int state) {
     constexpr int firstFight = 2, all = 11;
-    GameInformation::Tutorial_ID = state >= all ? GameInformation::completedTutorialId : state >= firstFight ? 1 : 0;
+    GameInformation::Tutorial_ID = state >= firstFight ? 1 : 0;
+    if (state >= all) GameInformation::Tutorial_ID = GameInformation::completedTutorialId;
 }
 
 std::string VecotorToCSV::Text() const {
     std::string all;
     int stage = 0;
     for (auto& group : {p1, p2, p3}) {
-        all += "Stage" + std::to_string(++stage) + "\n";
+        stage++;
+        all += "Stage" + std::to_string(stage) + "\n";
         for (Node* widget : group->Children()) {
             Vec3 at = widget->LocalPosition();
             Vec2 size = widget->Size();
