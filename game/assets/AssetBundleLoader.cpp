@@ -73,7 +73,8 @@ int AssetBundleLoader::GetSpriteAtlasSpriteCount(std::string_view file) {
     return bundle ? int(bundle->All("sprite").size()) : 0;
 }
 
-// Returns the asset and the first loaded bundle that has it, or two nulls. With `file` only that bundle is searched.
+constexpr const char* anyBundle = "";
+// Returns the asset and the first loaded bundle that has it, or two nulls.
 static std::pair<std::shared_ptr<Bundle>, const BundleAsset*> Search(std::string_view file, std::string_view name,
                                                                      std::string_view kind) {
     for (auto& [key, bundle] : Loaded())
@@ -127,21 +128,22 @@ static std::unique_ptr<SpriteInfo> FindSpriteInfo(std::string_view file, std::st
 
 void AssetBundleLoader::Connect() {
     Sprites::SetSource([](std::string_view file, std::string_view name) -> std::unique_ptr<SpriteInfo> {
-        if (std::string own = EditionSuffix(); !own.empty()) {
-            bool ofEvent = file == (own == "vt" ? "vtevent" : "event");
-            if (auto info = FindSpriteInfo(own + (ofEvent ? "event" : "sourcebundle"), std::string(name) + "_" + own))
-                return info;
-        }
+        const std::string edition = EditionSuffix();
+        if (edition.empty()) return FindSpriteInfo(file, name);
+        const bool isOfEvent = file == (edition == "vt" ? "vtevent" : "event");
+        const std::string ownBundle = edition + (isOfEvent ? "event" : "sourcebundle");
+        auto own = FindSpriteInfo(ownBundle, std::string(name) + "_" + edition);
+        if (own) return own;
         return FindSpriteInfo(file, name);
     });
     Sounds::SetSource([](std::string_view name) -> std::shared_ptr<const AudioClip> {
-        auto [bundle, asset] = Search("", name, "audio");
+        auto [bundle, asset] = Search(anyBundle, name, "audio");
         return asset ? AudioClip::Decode(std::string(name), bundle->Read(*asset)) : nullptr;
     });
     Skeletons::SetSource([](std::string_view name) -> std::shared_ptr<const SkeletonData> {
-        std::string own = EditionSuffix();
-        auto [bundle, asset] = Search(own + "skeletonbundle", std::string(name) + "_" + own, "skeleton");
-        if (own.empty() || !asset) std::tie(bundle, asset) = Search("", name, "skeleton");
+        const std::string edition = EditionSuffix();
+        auto [bundle, asset] = Search(edition + "skeletonbundle", std::string(name) + "_" + edition, "skeleton");
+        if (edition.empty() || !asset) std::tie(bundle, asset) = Search(anyBundle, name, "skeleton");
         if (!asset) return nullptr;
         std::string file = bundle->name;
         auto data = SkeletonData::Parse(bundle->Read(*asset), [&](const std::string& region) {

@@ -10,10 +10,11 @@ const List<BundleEntry>& BundleCatalogue::All() {
     static const auto& all = *[] {
         auto* read = new List<BundleEntry>;
         for (auto& line : Split(Files::ReadResource("Bundles").value_or(""), '\n')) {
-            auto words = Split(line, ' ');
             if (line.empty() || line[0] == '#') continue;
-            bool later = words[0] == "later";
-            read->Add({words[later], words[later + 1], !later});
+            auto words = Split(line, ' ');  // such as "barbundle Barbundle"; some lines begin with "later"
+            const bool loadsAtStart = words[0] != "later";
+            const int first = loadsAtStart ? 0 : 1;
+            read->Add({words[first], words[first + 1], loadsAtStart});
         }
         if (read->empty()) LogError("content/resources/Bundles.txt is missing, so nothing can be loaded.");
         return read;

@@ -27,10 +27,12 @@ void MemoryManager::OnCreated() {
     Scenes::OnUnloaded([](const std::string&) { RoomClient::Game().HoldMessages(true); }, this);
     Scenes::OnLoaded(
         [](const std::string& scene) {
-            bool between = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
-            RoomClient::Game().HoldMessages(between);
+            const bool isWithoutRoom = scene == "LoadingScreen" || scene == "Intro" || scene == "CharacterSelect";
+            RoomClient::Game().HoldMessages(isWithoutRoom);
             instance->UnloadUnusedAssets();
-            if (between) FreeUnusedAssets();  // also if a panel has just closed: the old scene's art is large
+            // `UnloadUnusedAssets` does nothing if it has run shortly before. The last scene's art is too large for
+            // that.
+            if (isWithoutRoom) FreeUnusedAssets();
         },
         this);
     EventClient::Game().On(
@@ -43,9 +45,10 @@ void MemoryManager::OnCreated() {
 }
 
 void MemoryManager::OnFrame() {
+    constexpr float every = 600;  // seconds
     secondsUntilAssetUnload -= Time::delta;
     if (secondsUntilAssetUnload > 0) return;
-    secondsUntilAssetUnload = 600;
+    secondsUntilAssetUnload = every;
     UnloadUnusedAssets();
 }
 
@@ -67,8 +70,9 @@ void MemoryManager::MemoryOver() {
 }
 
 void MemoryManager::OnPause(bool paused) {
-    if (!paused && newPauseTime > 0) totalPauseTime += Time::RealSecondsSinceStart() - newPauseTime;
-    newPauseTime = paused ? Time::RealSecondsSinceStart() : 0;
+    const double now = Time::RealSecondsSinceStart();
+    if (!paused && newPauseTime > 0) totalPauseTime += now - newPauseTime;
+    newPauseTime = paused ? now : 0;
 }
 
 void MemoryManager::Out() {
@@ -78,10 +82,10 @@ void MemoryManager::Out() {
 }
 
 bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
-    static double asked = 0;
+    static double lastAskedAt = 0;
     constexpr double every = 30;
     if (isDualLogin) {
-        if (isDuplicateAccount) return true;
+        if (isDuplicateAccount) return true;  // the player has been told already
         isDuplicateAccount = true;
         DynamicErrorScreen::Say("Duplicate login detected. \n Please restart again.", Loop::Quit);
         instance->StartTask([]() -> Task {  // this object runs the task, as it outlives scenes
@@ -90,8 +94,9 @@ bool MemoryManager::CheckDualLoginPeriodically(Component& taskOwner) {
         }());
         return true;
     }
-    if (std::abs(Time::RealSecondsSinceStart() - asked) > every) {
-        asked = Time::RealSecondsSinceStart();
+    const double sinceLast = std::abs(Time::RealSecondsSinceStart() - lastAskedAt);  // the clock may be set back
+    if (sinceLast > every) {
+        lastAskedAt = Time::RealSecondsSinceStart();
         taskOwner.StartTask(CheckDualLogin());
     }
     return false;
@@ -120,11 +125,11 @@ Task MemoryManager::CheckDualLogin() {
                                {"emailid", emailID},
                                {"loginCount", std::to_string(loginCount)},
                                {"emailaddress", EmailAdress}},
-                              [asked = loginCount](const std::string& text) {
+                              [sentCount = loginCount](const std::string& text) {
                                   JSONNode answer;
-                                  int code = JSON::Parse(text, "CheckDualLogin", answer);
-                                  // this game itself has signed in again since the request was sent
-                                  bool isOld = asked != loginCount;
-                                  if (answer.HasKey("retCode") && code < 1 && !isOld) isDualLogin = true;
+                                  const int code = JSON::Parse(text, "CheckDualLogin", answer);
+                                  const bool hasSignedInSince = sentCount != loginCount;  // this game itself
+                                  const bool isRefused = answer.HasKey("retCode") && code < 1;
+                                  if (isRefused && !hasSignedInSince) isDualLogin = true;
                               });
 }
