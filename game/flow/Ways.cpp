@@ -102,7 +102,7 @@ static Task CreateNewRoom(std::string base) {
     client.Disconnect();
     co_await WaitBrieflyUntil([&] { return client.GetState() == State::Disconnected; });
     for (float waited = 0; client.GetState() != State::Lobby && waited < patience; waited += .1f) {
-        client.Connect("0.1");  // again after each attempt that got no answer
+        client.Connect(Ways::roomVersion);  // again after each attempt that got no answer
         co_await RealSeconds(.1f);
     }
     co_await MakeRoomWithFreeName(base);
@@ -154,5 +154,5 @@ void Ways::LeavePartyRoom() {
     if (client.IsConnected())
         client.Disconnect();  // the game then connects again by itself, and joins the place's room
     else
-        client.Connect("0.1");
+        client.Connect(roomVersion);
 }

@@ -6,6 +6,8 @@
 namespace Ways {
 using GameInformation::ForestType;
 
+constexpr const char* roomVersion = "0.1";  // told to the room service with each connection
+
 // `room`: the room to play in with others; "": alone.
 void To(const std::string& scene, ForestType fight = ForestType::NONE, const std::string& room = {});
 // Makes the destination the current scene, fight and room. The loading scene calls this.

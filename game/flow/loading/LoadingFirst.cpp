@@ -82,6 +82,7 @@ static Task LoadIfPossible(std::function<Task()> load) {
 }
 
 static Task PrepareHub() {
+    // Both may still have the last fight's values.
     PartyTimescale = 1;
     monsterNeedTokill = 0;
     if (g_eAccountLoading == EBitAccountLoading::LOAD) {
@@ -92,9 +93,10 @@ static Task PrepareHub() {
     Pages::See(*Outfit::Own().Portrait().operator->());  // draws the portrait, which is in no template
     if (!TutorialDone()) co_return;
     // Already now: over a slow line, the village would open long before its player.
-    RoomClient::Game().Connect("0.1");
+    RoomClient::Game().Connect(Ways::roomVersion);
     co_await LoadChangedBags();
     co_await LoadCompanionTeam();
+    // Chooses the package that is offered at the character's level.
     AdPopUpLevelCheck();
     timerLoadingScreen::instance->toleratesBadAnswers = true;  // from here on a bad answer is only logged
     LimitedRetries fewRetries;
@@ -147,6 +149,7 @@ std::vector<LoadingDestination>& LoadingFirst::Destinations() {
     static auto& all = *new std::vector<LoadingDestination>{
         {"Lobby",
          [] {
+             // Ends what the player may have left unfinished elsewhere.
              Entry = EntryImpossible = WaitEntry = CharacterSetStart = false;
              CurMap = timerLoadingScreen::Stage[0];
              bossRaidPVPType = {};

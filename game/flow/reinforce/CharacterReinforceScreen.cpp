@@ -237,7 +237,7 @@ void CharacterReinforceScreen::ApplyUpgradeAnswer(const JSONNode& data, Ref<Char
     stat->nextValue = data["next_value"].AsDouble();
     stat->statUpPrice = data["need_gold"].AsLong();
     stat->statUpDia = data["need_dia"].AsInt();
-    LobbyBadges::InitAlarm();
+    LobbyBadges::InitAlarm();  // diamonds that are spent can bring a gift
     UIScreenManager::Instance()->CallScreen("DiaChargeBenefitPanel", "InitGiftDiaEachAlarm");
     if (slot) screen->StartTask(screen->UpgradeCharacterStat(slot, before, *stat));
 }

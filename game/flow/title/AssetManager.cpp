@@ -202,10 +202,11 @@ Task AssetManager::Lang() {
     }
     GameInformation::TapLoading = GameInformation::BattleLoading = GameInformation::AssetLoading = false;
     co_await BundleDown();
-    // This request is sent only now that there is a connection. Without one it would be given up after some tries,
-    // while the start-up itself goes on trying.
+    // This request belongs to each start, though its answer is not needed. It is sent only now that there is a
+    // connection. Without one it would be given up after some tries, while the start-up itself goes on trying.
+    constexpr int anyClass = 0;
     if (ServerFunction::Has<Story_Instance>())
-        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(0, {}));
+        CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Story().AllStoryCheck(anyClass, {}));
     GameStaticData();
     co_await LoadScene();
 }
