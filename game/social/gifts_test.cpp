@@ -13,6 +13,7 @@
 #include "game/flow/hub/Greetings.h"
 #include "game/items/inventory/InventoryDataHandler.h"
 #include "game/items/rewards/Reward.h"
+#include "game/social/daily/DailyRewardsScreen.h"
 #include "game/social/quests/Quest.h"
 #include "game/ui/UIScreenManager.h"
 #include "sandbox/flow/Counters.h"
@@ -221,6 +222,12 @@ TEST_F(Gifts, TheDaysGiftIsInThePurseAndItsStampFallsOnce) {
         return count;
     };
     EXPECT_EQ(marks(), 1);
+    UIScreenManager::Instance()->AllBack();
+    DailyRewardsScreen::attendCheckNum = 0;  // the last day of a round
+    GameInformation::isReceivedToday = true;
+    UIScreenManager::Instance()->Show("DailyRewardsPanel");
+    WaitFor("the last stamp", [] { return !GameInformation::isReceivedToday; });
+    EXPECT_EQ(marks(), DailyRewardsScreen::days);
 }
 
 // Greetings open one by one: the next one waits until the player has seen the reward of the last one.

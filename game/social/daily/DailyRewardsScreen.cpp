@@ -46,14 +46,15 @@ Task DailyRewardsScreen::GetTotalAttendance() {
 
 void DailyRewardsScreen::Redraw() {
     if (attendCheckNum < 0) return;
-    for (int i = 0; i < slots.Count(); i++) {
-        auto mark = slots[i]->Find("Mark");
-        bool isAttended = attendCheckNum == 0 || i < attendCheckNum;  // 0: the round is full, so all days are stamped
-        mark->SetActive(isAttended);
-        if (i + 1 != attendCheckNum) continue;
-        slots[i]->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");  // today's gift
+    const int today = attendCheckNum == 0 ? days : attendCheckNum;  // 0: the last day of a round
+    for (int day = 1; day <= slots.Count(); day++) {
+        Ref<Node> slot = slots[day - 1];
+        auto mark = slot->Find("Mark");
+        mark->SetActive(day <= today);
+        if (day != today) continue;
+        slot->Get<Image>()->sprite = Sprites::Find("renewuiresource", "button_Selected");
         if (!GameInformation::isReceivedToday) continue;
-        GameInformation::isReceivedToday = false;
+        GameInformation::isReceivedToday = false;  // the stamp falls only once
         auto player = mark->GetOrAdd<ClipPlayer>();
         if (!player->HasClip("StampFalls")) player->AddClip("StampFalls", Clips::Find("StampFalls"));
         player->Play("StampFalls");
@@ -72,7 +73,7 @@ void DailyRewardsScreen::OnBack() {
     SoundManager::PlayButtonTapSFX();
     // The panel opens by itself only once a day, whether the stamp was seen or not.
     GameInformation::isReceivedToday = false;
-    auto& giftWaits = PlayerSaveData::playerSaveData.giftWaits;
+    auto& giftWaits = PlayerSaveData::playerSaveData.giftWaits;  // the day whose gift the player hasn't seen yet
     if (!giftWaits.empty()) {
         giftWaits.clear();
         PlayerSaveData::Save();
