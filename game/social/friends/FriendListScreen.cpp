@@ -34,30 +34,40 @@ static void ShowFriendRequest(const std::string& name) {
     TopNotificationManager::Say("{0} would like to be your friend.", name);
 }
 
+// Remembers whose requests are loaded, and returns one that the player has not been told about; "": there is none.
+static std::string RememberRequesters() {
+    const std::set<std::string> told = std::exchange(knownRequesters, {});
+    std::string untold;
+    for (auto& one : FriendData::Of(REQUEST)) {
+        knownRequesters.insert(one.name);
+        if (untold.empty() && !told.contains(one.name)) untold = one.name;
+    }
+    return untold;
+}
+
+// The strip with the notice would cover a panel that the player opens meanwhile.
+static Task HideNoticeWhenPanelOpens() {
+    auto strip = TopNotificationManager::Instance()->TopNotificationPanel();
+    auto isOver = [=, notice = strip->message->text] {
+        return !strip->node->IsActiveIgnoringParents() || strip->message->text != notice;
+    };
+    co_await Until([=] { return isOver() || !Guide::IsVillageInFront(); });
+    if (!isOver()) strip->TopNotificationStop();
+}
+
 // Tells the player one of the requests that came while he was away. The tab shows how many there are.
 static Task ShowWaitingRequests() {
     constexpr float toArrive = 2;
-    auto looks = [] { return UIScreenManager::Instance()->IsVisible("FriendListPanel"); };
+    auto isListOpen = [] { return UIScreenManager::Instance()->IsVisible("FriendListPanel"); };
     co_await Seconds(toArrive);
-    co_await Until([=] { return Guide::IsVillageInFront() || looks(); });  // after the village's greetings
-    if (looks()) co_return;
+    co_await Until([=] { return Guide::IsVillageInFront() || isListOpen(); });  // after the village's greetings
+    if (isListOpen()) co_return;
     if (!co_await Area().FriendRequest()) co_return;
-    std::set<std::string> read;
-    std::swap(read, knownRequesters);
-    std::string unread;
-    for (auto& one : FriendData::Of(REQUEST)) {
-        knownRequesters.insert(one.name);
-        if (unread.empty() && !read.contains(one.name)) unread = one.name;
-    }
-    if (unread.empty()) co_return;
+    const std::string untold = RememberRequesters();
+    if (untold.empty()) co_return;
     co_await Until(Guide::IsVillageInFront);
-    ShowFriendRequest(unread);
-    auto strip = TopNotificationManager::Instance()->TopNotificationPanel();
-    auto isRead = [=, told = strip->message->text] {
-        return !strip->node->IsActiveIgnoringParents() || strip->message->text != told;
-    };
-    co_await Until([=] { return isRead() || !Guide::IsVillageInFront(); });
-    if (!isRead()) strip->TopNotificationStop();  // the strip would cover the panel that was opened
+    ShowFriendRequest(untold);
+    co_await HideNoticeWhenPanelOpens();
 }
 
 // Called when another player sends a request, accepts one, or ends the friendship.
@@ -83,12 +93,18 @@ void FriendListScreen::ShowChanges() {
     if (tab != SEARCH) ReloadInBackground();
 }
 
-// Loads the requests, whichever list is open, as their tab shows how many there are.
 Task FriendListScreen::RefreshFriendRequestCount() {
     if (co_await Area().FriendRequest()) UIScreenManager::Redraw();
 }
 
+static void ListBlockedPlayers() {  // needs no request: the game knows them, as it hides what they write
+    FriendData::Of(BLOCK).clear();
+    for (auto& one : ChatBlockList)
+        FriendData::Of(BLOCK).Add({.name = one.name, .level = one.level, .gender = one.gender, .id = one.id});
+}
+
 TaskOf<bool> FriendListScreen::Load(int kind) {
+    // The tab of the requests shows their number, whichever list is open.
     if (anew && kind != REQUEST) StartTask(RefreshFriendRequestCount());
     switch (kind) {
         case FRIEND:
@@ -101,13 +117,12 @@ TaskOf<bool> FriendListScreen::Load(int kind) {
             co_return bool(co_await Area().FriendAddList());
         case SEARCH:
             co_return bool(co_await Area().SearchPlayer(ToCleanSingleLine(searchField->text)));
+        case BLOCK:
+            ListBlockedPlayers();
+            co_return true;
         default:
-            break;
+            co_return false;
     }
-    FriendData::Of(BLOCK).clear();
-    for (auto& one : ChatBlockList)
-        FriendData::Of(BLOCK).Add({.name = one.name, .level = one.level, .gender = one.gender, .id = one.id});
-    co_return true;
 }
 
 void FriendListScreen::OnSearchButtonClick() {
@@ -118,23 +133,27 @@ void FriendListScreen::OnSearchButtonClick() {
 
 // --- Rows
 
-void FriendListScreen::Redraw() {
+// The bar for a search is above the list. Below a short list there is room for a hint.
+void FriendListScreen::PlaceListAndHint() {
+    constexpr float tall = 460, searchBarHeight = 84, rowHeight = 92, foot = 22;
+    const float above = tab == SEARCH ? searchBarHeight : 0;
     searchBar->SetActive(tab == SEARCH);
-    constexpr float tall = 460, searchBarHeight = 84;
-    float below = tab == SEARCH ? searchBarHeight : 0;
-    rows->node->SetSize({rows->node->Size().x, tall - below});
-    rows->node->SetAnchoredPosition({0, searchBar->AnchoredPosition().y - below});
+    rows->node->SetSize({rows->node->Size().x, tall - above});
+    rows->node->SetAnchoredPosition({0, searchBar->AnchoredPosition().y - above});
+    const int count = FriendData::Of(tab).Count();
+    const float room = tall - above - float(count) * rowHeight - hint->Size().y;
+    hint->SetActive(count > 0 && room > 0);
+    hint->SetAnchoredPosition({0, foot + room / 2});
+}
+
+void FriendListScreen::Redraw() {
+    PlaceListAndHint();
     int waiting = FriendData::Of(REQUEST).Count();
     tabs[REQUEST]->node->GetInChildren<Text>()->text =
         Localization::Localize("Requests") + (waiting ? " (" + std::to_string(waiting) + ")" : "");
     bool hasAsked = tab != SEARCH || !searchField->text.empty();
     const char* noRows = tab == FRIEND ? "No friends yet. Look among those recommended." : "No one here.";
     rows->emptyText->Get<Text>()->text = hasAsked ? Localization::Localize(noRows) : "";
-    constexpr float row = 92, foot = 22;
-    int count = FriendData::Of(tab).Count();
-    float left = tall - below - float(count) * row - hint->Size().y;
-    hint->SetActive(count > 0 && left > 0);
-    hint->SetAnchoredPosition({0, foot + left / 2});
     hintText->text = Localization::Localize(tab == BLOCK ? "You don't see what blocked players write."
                                                          : "Tap the eye to see someone's gear and companions.");
     rows->Show(FriendData::Of(tab), [this](ListRow& row, const Friend& one) { Draw(row, one); });
@@ -155,31 +174,30 @@ void FriendListScreen::Draw(ListRow& row, const Friend& one) {
 }
 
 void FriendListScreen::DrawButtons(ListRow& row, const Friend& one) {
-    struct Deed {
-        const char* name;
-        TaskOf<Answer> (*run)(const Friend&);
-    };
     using F = const Friend&;
-    static const std::array<std::array<Deed, 2>, END> deeds{{
-        {{{}, {"Delete", [](F one) { return Area().RemoveFriend(one.name); }}}},
-        {{{"Request", [](F one) { return Area().AddFriends(one); }}}},
-        {{{"Accept", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Accept); }},
-          {"Reject", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Reject); }}}},
-        {{{"Cancel", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Cancel); }}}},
-        {{{"Unblock", [](F one) { return Area().UnBlock(one.name); }}}},
-        {},
-    }};
-    constexpr const char *buttons[] = {"First", "Second"}, *texts[] = {"FirstText", "SecondText"};
-    for (int i = 0; i < 2; i++) {
-        const Deed& deed = deeds[std::size_t(tab)][std::size_t(i)];
-        row.Show(buttons[i], deed.name);
-        if (!deed.name) continue;
-        row.Say(texts[i], Localization::Localize(deed.name));
-        row.OnTap(buttons[i], [this, one, &deed] {
-            auto go = [self = Ref(this), one, &deed] {
-                if (self) self->StartTask(self->Work(self->Do(deed.run(one))));
+    struct Deed {
+        int tab;
+        std::string_view button;
+        const char* name;
+        TaskOf<Answer> (*run)(F);
+    };
+    static constexpr Deed deeds[] = {
+        {FRIEND, "Second", "Delete", [](F one) { return Area().RemoveFriend(one.name); }},
+        {RECOMMEND, "First", "Request", [](F one) { return Area().AddFriends(one); }},
+        {REQUEST, "First", "Accept", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Accept); }},
+        {REQUEST, "Second", "Reject", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Reject); }},
+        {SEND, "First", "Cancel", [](F one) { return Area().AcceptFriends(one, Friend_Instance::Cancel); }},
+        {BLOCK, "First", "Unblock", [](F one) { return Area().UnBlock(one.name); }}};
+    for (std::string button : {"First", "Second"}) {
+        auto deed = std::ranges::find_if(deeds, [&](auto& it) { return it.tab == tab && it.button == button; });
+        row.Show(button, deed != std::end(deeds));
+        if (deed == std::end(deeds)) continue;
+        row.Say(button + "Text", Localization::Localize(deed->name));
+        row.OnTap(button, [this, one, deed] {
+            auto go = [self = Ref(this), one, deed] {
+                if (self) self->StartTask(self->Work(self->Do(deed->run(one))));
             };
-            if (tab != FRIEND) return go();
+            if (deed->tab != FRIEND) return go();
             auto question = Localization::Localize("Remove {0} from your friends?");
             DynamicYesNoConfirmationScreen::Ask(Format(question, EscapeTags(one.name)), go);
         });

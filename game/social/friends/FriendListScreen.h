@@ -18,6 +18,7 @@ protected:
     TaskOf<bool> Load(int tab) override;
 
 private:
+    void PlaceListAndHint();
     void Draw(ListRow& row, const Friend& one);
     void DrawButtons(ListRow& row, const Friend& one);
     Task Do(TaskOf<Answer> deed);

@@ -105,16 +105,17 @@ TaskOf<Answer> Friend_Instance::AddFriends(Friend who) {
     if (asked && IsBlocked(who.name)) co_await UnBlock(who.name);
     co_return asked;
 }
-TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, int type) {
+TaskOf<Answer> Friend_Instance::AcceptFriends(Friend who, Answering type) {
+    constexpr int takenBack = -10;
     auto told = words;
-    told[-10] = "This request no longer exists.";  // the request was taken back
+    told[takenBack] = "This request no longer exists.";
     return Ask({.script = "Friends/renew_AcceptFriends",
                 .root = "acceptFriend",
                 .form = {{"getname", FinalUsername},
                          {"friend_idnum", who.id},
                          {"friend_chargen", who.gender},
                          {"getfriend", who.name},
-                         {"type", std::to_string(type)}},
+                         {"type", std::to_string(int(type))}},
                 .words = std::move(told)});
 }
 
@@ -162,7 +163,7 @@ static void HideFromEachOther(const BlockedPlayer& who) {
 }
 static const bool blockHandlerRegistered = [] {  // hides them also when one of them enters the other's room later
     PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& placed, NetworkView& made) {
-        if (toCooperativeLobby) return;
+        if (toCooperativeLobby) return;  // in the temple's hall they stay visible
         for (auto& one : ChatBlockList)
             if (made.IsMine() || one.name == placed.playerName) HideFromEachOther(one);
     });

@@ -16,7 +16,7 @@ struct Friend_Instance : ServerRequestArea {
     TaskOf<Answer> SearchPlayer(std::string name);
 
     TaskOf<Answer> AddFriends(Friend who);
-    TaskOf<Answer> AcceptFriends(Friend who, int type);
+    TaskOf<Answer> AcceptFriends(Friend who, Answering type);
     TaskOf<Answer> RemoveFriend(std::string name);
     TaskOf<Answer> UnBlock(std::string name);
     TaskOf<Answer> FriendBlockPlayer(std::string name);  // neither sees the other any more
