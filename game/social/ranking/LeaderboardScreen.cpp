@@ -27,7 +27,7 @@ void LeaderboardScreen::Show() {
     for (const char* answer : {"ranking", "RANKING_POWER", "RANKING_GUILD"})
         EventClient::Game().On(
             answer, [this](const JSONNode& data) { ReadRanking(data); }, this);
-    Choose(3 * top + bottom);
+    Choose(ChosenList());
 }
 
 void LeaderboardScreen::Turn(int newTop, int newBottom) {
@@ -35,8 +35,8 @@ void LeaderboardScreen::Turn(int newTop, int newBottom) {
     bottom = newBottom;
     MarkChosenButton(buttonTop, top);
     MarkChosenButton(buttonBottom, bottom);
-    lastAnsweredRequest = asked;  // an answer for the previous tab is no longer awaited
-    Choose(3 * top + bottom);
+    isAwaitingAnswer = false;  // an answer for the previous tab would come too late
+    Choose(ChosenList());
 }
 
 std::string LeaderboardScreen::Name() const {
@@ -45,52 +45,56 @@ std::string LeaderboardScreen::Name() const {
 
 // --- Loading
 
-TaskOf<bool> LeaderboardScreen::Load(int wanted) {
-    if (wanted / 3 != TopPlayers) isForOtherPlayer = false;
-    if (wanted % 3 == Event) {  // no event has a ranking: its tab is hidden
+TaskOf<bool> LeaderboardScreen::Load(int list) {
+    if (list / Bottoms != TopPlayers) isForOtherPlayer = false;
+    if (list % Bottoms == Event) {  // no event has a ranking: its tab is hidden
         RankingList.clear();
         myRank.clear();
         hasReachedEnd = true;
         co_return true;
     }
-    co_return co_await Get(wanted, 0);
+    constexpr int none = 0;
+    co_return co_await LoadPlaces(list, none);
 }
 
-TaskOf<bool> LeaderboardScreen::Get(int wanted, int firstPlace) {
+TaskOf<bool> LeaderboardScreen::LoadPlaces(int list, int loadedPlaces) {
     constexpr double patience = 20;  // seconds: a gap in the line must not end the wait
-    static constexpr const char* events[3][3] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
-                                                 {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
-                                                 {"", "RANKING_GUILD", "RANKING_GUILD"}};
+    static constexpr const char* events[][Bottoms] = {{"", "RANKING_LEVEL_V2", "RANKING_POWER"},
+                                                      {"", "RANKING_LEVEL_V2_FRIENDS", "RANKING_POWER_FRIEND"},
+                                                      {"", "RANKING_GUILD", "RANKING_GUILD"}};
+    const int kind = list / Bottoms, value = list % Bottoms;
+    static int requests = 0;
+    const int request = ++requests;
     auto serves = activeServerDictionary.find(currentServerId);
     JsonValue about;
     about["name"] = Name();
     about["activeServerId"] = std::to_string(serves == activeServerDictionary.end() ? currentServerId : serves->second);
     about["scrolltype"] = "bot";
-    about["initrank"] = std::to_string(firstPlace);
-    if (wanted / 3 == Guilds) about["isLevel"] = wanted % 3 == Level ? "1" : "0";
-    static int requests = 0;
-    int own = asked = ++requests;
-    about["request"] = own;
-    if (!firstPlace) {
+    about["initrank"] = std::to_string(loadedPlaces);
+    if (kind == Guilds) about["isLevel"] = value == Level ? "1" : "0";
+    about["request"] = request;
+    if (loadedPlaces == 0) {
         RankingList.clear();
         myRank.clear();
         hasReachedEnd = hasLoaded = false;
     }
+    lastRequest = request;
     lastRequestTime = Time::RealSecondsSinceStart();
-    auto isOver = [this, own] { return own != asked || lastAnsweredRequest == own; };
-    co_await EventClient::Game().EmitRepeatedlyUntil(events[wanted / 3][wanted % 3], about.Text(), [this, isOver] {
-        return isOver() || Time::RealSecondsSinceStart() > lastRequestTime + patience;
+    isAwaitingAnswer = true;
+    auto isSettled = [this, request] { return !isAwaitingAnswer || lastRequest != request; };
+    co_await EventClient::Game().EmitRepeatedlyUntil(events[kind][value], about.Text(), [this, isSettled] {
+        return isSettled() || Time::RealSecondsSinceStart() > lastRequestTime + patience;
     });
-    if (isOver()) co_return true;
-    lastAnsweredRequest = asked;
+    if (isSettled()) co_return true;
+    isAwaitingAnswer = false;
     DynamicErrorScreen::Say("Couldn't load the ranking. Please try again.");
     co_return false;
 }
 
-Task LeaderboardScreen::Next() {
+Task LeaderboardScreen::LoadMorePlaces() {
     constexpr int most = 50;
-    if (lastAnsweredRequest != asked || hasReachedEnd || RankingList.Count() >= most) co_return;
-    if (co_await Get(3 * top + bottom, RankingList.Count())) needsRedraw = true;
+    if (isAwaitingAnswer || hasReachedEnd || RankingList.Count() >= most) co_return;
+    if (co_await LoadPlaces(ChosenList(), RankingList.Count())) needsRedraw = true;
 }
 
 static void CollectTexts(const JSONNode& node, List<std::string>& words) {
@@ -99,13 +103,15 @@ static void CollectTexts(const JSONNode& node, List<std::string>& words) {
 }
 
 void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
-    if (lastAnsweredRequest == asked || (answer.HasKey("request") && answer["request"].AsInt() != asked)) return;
-    lastAnsweredRequest = asked;
+    const bool isForOlderRequest = answer.HasKey("request") && answer["request"].AsInt() != lastRequest;
+    if (!isAwaitingAnswer || isForOlderRequest) return;
+    isAwaitingAnswer = false;
     hasLoaded = true;
-    if (answer.HasKey("bottomRank")) return void(hasReachedEnd = true);
+    hasReachedEnd = answer.HasKey("bottomRank");
+    if (hasReachedEnd) return;
     if (answer.HasKey("myrank")) myRank = answer["myrank"].AsText();
     List<std::string> words, online;
-    CollectTexts(answer["data"], words);
+    CollectTexts(answer["data"], words);  // names and points in turn
     CollectTexts(answer["online"], online);
     int place = RankingList.empty() ? 0 : RankingList.back().rankPlace;
     if (answer.HasKey("startPos")) place = answer["startPos"].AsInt();
@@ -120,9 +126,9 @@ void LeaderboardScreen::ReadRanking(const JSONNode& answer) {
 
 void LeaderboardScreen::OnFrame() {
     constexpr double late = .5;
-    bool waits = lastAnsweredRequest != asked && Time::RealSecondsSinceStart() > lastRequestTime + late;
-    if (waits != loading->IsActiveIgnoringParents()) {
-        loading->SetActive(waits);
+    bool isLate = isAwaitingAnswer && Time::RealSecondsSinceStart() > lastRequestTime + late;
+    if (isLate != loading->IsActiveIgnoringParents()) {
+        loading->SetActive(isLate);
         needsRedraw = true;
     }
 }
@@ -139,40 +145,49 @@ static void ShowRank(ListRow& row, int place) {
     if (medal) row.Picture("Trophy", Sprites::Find("renewuiresource", trophies[medal]));
 }
 
+static std::string Short(double value) { return GameFormulas::DetailWindowDamageViewType(value); }
+
+std::string LeaderboardScreen::PointsOf(const std::string& own) const {
+    if (top == Guilds) {
+        auto row = std::ranges::find(RankingList, own, &RankingInfo::rankName);
+        return row == RankingList.end() ? "" : Short(ToDoubleOr0(row->rankPoints));
+    }
+    if (bottom == Level) return std::to_string(isForOtherPlayer ? ViewedPlayer::otherPlayerLevel : PlayerLevel);
+    return Short(isForOtherPlayer ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power);
+}
+
+void LeaderboardScreen::DrawOwnPlace(const std::string& own) {
+    const int place = ToIntOr0(myRank);
+    const bool hasTrophy = place >= 1 && place <= 3;
+    myRankImage->node->SetActive(hasTrophy);
+    if (hasTrophy) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
+    myRankPlace->text = hasLoaded && myRank.empty() ? "-" : myRank;
+    const bool isNamed = isForOtherPlayer || (top == Guilds && !own.empty());
+    myRankLabel->text = isNamed ? own : Localization::Localize("Your place");
+    myPointsTitle->text = Localization::Localize(bottom == Level ? "Lvl." : "Combat power");
+    myPointsValue->text = PointsOf(own);
+    for (auto& text : {myPointsTitle, myPointsValue}) text->node->SetActive(!myPointsValue->text.empty());
+}
+
 void LeaderboardScreen::Redraw() {
     MarkChosenButton(buttonTop, top);
     MarkChosenButton(buttonBottom, bottom);
-    bool byLevel = bottom == Level, ofGuilds = top == Guilds;
-    std::string own = ofGuilds ? GuildNames : Name();
     for (auto& button : buttonTop) button->interactable = !isForOtherPlayer;
-    auto large = [](double value) { return GameFormulas::DetailWindowDamageViewType(value); };
-    int shownLevel = isForOtherPlayer ? ViewedPlayer::otherPlayerLevel : PlayerLevel;
-    double shownPower = isForOtherPlayer ? ToDoubleOr0(ViewedPlayer::otherPlayerPower) : power;
-    myPointsTitle->text = Localization::Localize(byLevel ? "Lvl." : "Combat power");
-    myPointsValue->text = byLevel ? std::to_string(shownLevel) : large(shownPower);
-    myRankPlace->text = hasLoaded && myRank.empty() ? "-" : myRank;
-    myRankLabel->text = isForOtherPlayer || (ofGuilds && !own.empty()) ? own : Localization::Localize("Your place");
-    bool isTold = !ofGuilds;
-    for (auto& one : RankingList)
-        if (ofGuilds && one.rankName == own) {
-            isTold = true;
-            myPointsValue->text = large(ToDoubleOr0(one.rankPoints));
-        }
-    for (auto& text : {myPointsTitle, myPointsValue}) text->node->SetActive(isTold);
-    int place = ToIntOr0(myRank);
-    myRankImage->node->SetActive(place >= 1 && place <= 3);
-    if (place >= 1 && place <= 3) myRankImage->sprite = Sprites::Find("renewuiresource", trophies[place]);
+    const std::string own = top == Guilds ? GuildNames : Name();
+    DrawOwnPlace(own);
     rows->waits = !hasLoaded;
-    rows->onPulledPastEnd = [this] { StartTask(Next()); };
-    rows->Show(RankingList, [this, large, own](ListRow& row, const RankingInfo& one) {
+    rows->onPulledPastEnd = [this] { StartTask(LoadMorePlaces()); };
+    rows->Show(RankingList, [this, own](ListRow& row, const RankingInfo& one) {
         ShowRank(row, one.rankPlace);
         bool isOwn = one.rankName == own;
         row.Say(isOwn ? "OwnName" : "Name", one.rankName);
-        row.Say("Points", large(ToDoubleOr0(one.rankPoints)));
+        row.Say("Points", Short(ToDoubleOr0(one.rankPoints)));
         row.Show("Own", isOwn);
         row.Show("Name", !isOwn);
         row.Show("OwnName", isOwn);
         row.Show("OnlineMark", one.isOnline);
-        if (top != Guilds) row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({"-1", "-1", name}); });
+        constexpr const char* unknown = "-1";  // the number and gender; the name is enough
+        if (top != Guilds)
+            row.OnTap("", [name = one.rankName] { LobbyPlayerScreen::ViewInfo({unknown, unknown, name}); });
     });
 }

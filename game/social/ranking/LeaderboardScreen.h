@@ -7,7 +7,7 @@
 class LeaderboardScreen : public ListScreen {
 public:
     enum Top { TopPlayers, Friends, Guilds };
-    enum Bottom { Event, Level, Power };  // a tab is 3 * top + bottom
+    enum Bottom { Event, Level, Power, Bottoms };
     List<Ref<Button>> buttonTop, buttonBottom;
     Ref<Text> myRankLabel, myRankPlace, myPointsTitle, myPointsValue;
     Ref<Node> loading;  // shown while an answer is late
@@ -30,18 +30,22 @@ public:
     void OnFrame() override;
 
 protected:
-    TaskOf<bool> Load(int tab) override;
+    TaskOf<bool> Load(int list) override;
 
 private:
-    TaskOf<bool> Get(int tab, int firstPlace);
-    Task Next();
+    int ChosenList() const { return Bottoms * top + bottom; }
+    TaskOf<bool> LoadPlaces(int list, int loadedPlaces);  // the ten places behind those that are loaded
+    Task LoadMorePlaces();
     void ReadRanking(const JSONNode& answer);
     void Turn(int top, int bottom);
-    std::string Name() const;  // the player whose rank is shown
+    void DrawOwnPlace(const std::string& own);
+    std::string PointsOf(const std::string& own) const;  // "": the row of the player's guild isn't loaded
+    std::string Name() const;                            // the player whose rank is shown
     std::string myRank;
-    bool isForOtherPlayer = false;           // opened for another player
-    int top = TopPlayers, bottom = Power;    // the tabs that were chosen last
-    int asked = 0, lastAnsweredRequest = 0;  // numbers of requests; the answer to an older one is dropped
+    bool isForOtherPlayer = false;         // opened for another player
+    int top = TopPlayers, bottom = Power;  // the tabs that were chosen last
+    int lastRequest = 0;                   // its number; the answer to an older one is dropped
+    bool isAwaitingAnswer = false;
     double lastRequestTime = 0;
     bool hasReachedEnd = false, hasLoaded = false;  // hasLoaded: the first answer has come
 };

@@ -65,9 +65,10 @@ Task PowerChangeUI::Count(double after) {
     updownImage->sprite = Sprites::Find("renewuiresource", rises ? "icon_UpArrow" : "icon_DownArrow");
     updownText->text = DamageViewTypeNotColor(std::abs(after - before));
     SoundManager::PlaySFX("PowerChangeSound");
-    constexpr double growth = 1.01, patience = 1.2, pause = .01;
+    // The number runs from `before` towards `after`, faster and faster. If the way is long, it jumps in the end.
+    constexpr double growth = 1.01, most = 1.2, pause = .01;
     double step = (before + after) * .5 * pause * (rises ? 1 : -1), current = before;
-    for (double clock = 0; clock < patience && (rises ? current < after : current > after); clock += pause) {
+    for (double clock = 0; clock < most && (rises ? current < after : current > after); clock += pause) {
         co_await Seconds(float(pause));
         changeValue->text = DamageViewTypeNotColor(current);
         current += step;
