@@ -25,28 +25,32 @@ static Sprite IconOf(ChannelState state) { return Sprites::Find("renewuiresource
 
 // --- The list
 
+constexpr float refreshInterval = 1;
+
 void ChannelSelectScreen::Show() {
     ActiveScreen::Show();
-    secondsSinceRefresh = 1;
+    secondsSinceRefresh = refreshInterval;
 }
 
 void ChannelSelectScreen::OnFrame() {
     secondsSinceRefresh += float(Time::unscaledDelta);
-    if (secondsSinceRefresh < 1) return;
+    if (secondsSinceRefresh < refreshInterval) return;
     secondsSinceRefresh = 0;
     Draw(HubChannels::All());
 }
 
 void ChannelSelectScreen::Draw(List<HubChannel> all) {
-    constexpr int random = 0;
-    if (ChannelContainer::Get()) all.insert(all.begin(), {random, 0});
-    auto room = ChannelContainer::Get() ? nullptr : RoomClient::Game().GetRoom();
-    std::string own = room ? room->name : "";
-    rows->Show(std::move(all), [this, own](ListRow& row, const HubChannel& one) {
-        bool isRandom = one.number == random, isHere = own == HubChannels::RoomNameOf(one.number);
+    constexpr int random = 0;  // the number of a row that stands for any channel
+    const bool isOnCharacterScreen = bool(ChannelContainer::Get());
+    if (isOnCharacterScreen) all.insert(all.begin(), {random, 0});
+    auto room = isOnCharacterScreen ? nullptr : RoomClient::Game().GetRoom();
+    std::string ownRoom = room ? room->name : "";
+    rows->Show(std::move(all), [this, ownRoom](ListRow& row, const HubChannel& one) {
+        const int most = ChannelPlayerCount[1];
+        bool isRandom = one.number == random, isHere = ownRoom == HubChannels::RoomNameOf(one.number);
         row.Picture("State", IconOf(one.State()));
         row.Say("Name", isRandom ? Localization::Localize("Random") : LabelOf(one.number));
-        row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, ChannelPlayerCount[1]));
+        row.Say("Players", isRandom ? "" : Format("{0} / {1}", one.players, most));
         row.Show("Here", isHere);
         // The player is there already: moving would only load the same place again.
         if (isHere) return row.OnTap("", {});
@@ -69,7 +73,7 @@ void ChannelSelectScreen::SelectChannel(const HubChannel& channel) {
 // --- On the character screen
 
 static const bool follows = [] {
-    ServerSelectListener::onServerChosen = [] {
+    ServerSelectListener::onServerChosen = [] {  // picks a channel of the new server
         if (auto chosen = ChannelContainer::Get()) chosen->OnFirstFrame();
     };
     return true;
@@ -114,9 +118,10 @@ void ChannelContainer::Random() {
 }
 
 void ChannelContainer::CheckForPreviousChannel() {
+    constexpr bool createIfMissing = true;
     auto kept = ChannelInfo::Read();
     if (int number = kept ? HubChannels::ChannelNumberOf(kept->ChannelName) : 0)
         ChannelNumber = number;
     else
-        ChannelInfo{"Channel1"}.Write(true);
+        ChannelInfo{"Channel1"}.Write(createIfMissing);
 }

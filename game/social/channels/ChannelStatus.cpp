@@ -9,7 +9,7 @@ static const FormFields all{{"min", "1"}, {"max", std::to_string(HubChannels::Ma
 
 // Returns all channels. Up to the number of the fullest channel in `told` (the server's answer), and at least up to the
 // number `least`, each gets its number of players from `told`: 0 if `told` does not name it.
-static List<HubChannel> Told(const List<HubChannel>& told, int least = 0) {
+static List<HubChannel> AllWithPlayersOf(const List<HubChannel>& told, int least = 0) {
     HubChannel fullest{0, 0};
     for (auto& one : told)
         if (one.players > fullest.players) fullest = one;
@@ -33,7 +33,7 @@ Task ChannelSelectScreen::renew_ChannelLoad() {
     List<HubChannel> told;
     const JSONNode rows = answer.data["chInfo"];
     for (int i = 0; i < rows.Count(); i++) told.Add({rows[i]["Channel_No"].AsInt(), rows[i]["Player_Count"].AsInt()});
-    self->Draw(Told(told));
+    self->Draw(AllWithPlayersOf(told));
 }
 
 Task ChannelSelectScreen::ChannelLoad() {
@@ -47,5 +47,5 @@ Task ChannelSelectScreen::ChannelLoad() {
             told->Add({number(0), number(1)});
         }
     });
-    if (self) self->Draw(Told(*told, GameInformation::ChannelNumber));
+    if (self) self->Draw(AllWithPlayersOf(*told, GameInformation::ChannelNumber));
 }

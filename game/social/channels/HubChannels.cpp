@@ -31,7 +31,7 @@ void HubChannels::Choose(int channel) {
     ChannelInfo{"Channel" + std::to_string(ChannelNumber)}.Write();
 }
 // Moves the player to that channel, or `withParty` to the temple's hall, which is the same for the players of all
-// servers.
+// servers. Only a party for the temple goes on there; any other ends, so the player is asked first.
 void HubChannels::Move(int channel, bool withParty) {
     auto go = [=] {
         SoundManager::PlaySFXDontDestroy("ButtonTap");
@@ -39,8 +39,9 @@ void HubChannels::Move(int channel, bool withParty) {
         toCooperativeLobby = withParty;
         Ways::To(SceneName == "Mine" && !withParty ? "Mine" : "Lobby");
     };
-    bool isTheirs = withParty && PartyLink::partyDungeonType == PartyLink::cooperative;
-    if (isTheirs || PartyLink::partyState == PartyState::NONE || !PartyLink::ShowCheckPartyLeave) return go();
+    const bool hasParty = PartyLink::partyState != PartyState::NONE && PartyLink::ShowCheckPartyLeave;
+    const bool goesOn = withParty && PartyLink::partyDungeonType == PartyLink::cooperative;
+    if (!hasParty || goesOn) return go();
     if (withParty && PartyLink::memberCount() > 1) return PartyOrders::ConfirmMoveToTempleHall(go);
     PartyLink::ShowCheckPartyLeave(go);
 }
@@ -64,16 +65,16 @@ List<HubChannel> HubChannels::All() {
     }
     bool allCrowded =
         std::none_of(all.begin(), all.end(), [](auto& one) { return one.State() == ChannelState::Smooth; });
-    if (allCrowded && all.Count() < MaxChannelCount) all.Add({all.Count() + 1, 0});
+    if (allCrowded && all.Count() < MaxChannelCount) all.Add({all.Count() + 1, 0});  // a new one, still empty
     std::stable_sort(all.begin(), all.end(), [](auto& a, auto& b) { return a.State() < b.State(); });
     return all;
 }
 
 HubChannel HubChannels::PickUncrowdedChannel(const List<HubChannel>& all) {
-    constexpr int byItself = 5;
+    constexpr int candidates = 5;
     List<HubChannel> first;
     for (auto& one : all)
-        if (one.number <= byItself) first.Add(one);
+        if (one.number <= candidates) first.Add(one);
     std::sort(first.begin(), first.end(), [](auto& a, auto& b) { return a.number < b.number; });
     if (first.empty()) return {};
     for (auto& one : first)
@@ -86,8 +87,8 @@ std::string ChannelStaticFunction::TranslationChannelName(const std::string& cha
     int number = HubChannels::ChannelNumberOf(channel);
     if (channel.find("Channel") != channel.npos && number)
         return Format("{0} {1}", Localization::Localize(isShort ? "channel_dot_text" : "Channel"), number);
-    bool isLed = channel == FinalUsername + "0";
-    if (isLed) return buildType() == BuildData::LocateType::Korea ? "튜토" : "Tuto";
+    bool isNewcomersOwnRoom = channel == FinalUsername + "0";
+    if (isNewcomersOwnRoom) return buildType() == BuildData::LocateType::Korea ? "튜토" : "Tuto";
     return Localization::Localize("SoloChannel");
 }
 static const bool names = [] {
