@@ -105,16 +105,19 @@ static std::string Between(std::string_view text, std::string_view begin, std::s
     text.remove_prefix(from + begin.size());
     return std::string(text.substr(0, text.find(end)));
 }
-static std::string Sold(const Mail& mail, const char* pattern, const std::string& name, const std::string& price) {
-    bool isPiece =
+// Puts a sold thing, such as "Iron Sword +5" or "Health Potion(3)", and its price, such as "1000 Gold", into `pattern`.
+static std::string DescribeSale(const Mail& mail, const char* pattern, const std::string& thing,
+                                const std::string& price) {
+    bool isGear =
         !mail.rewards.empty() && (mail.rewards[0].kind == ItemSlot::Weapon || mail.rewards[0].kind == ItemSlot::Armor);
-    auto blank = std::min(price.find(' '), price.size()), end = std::min(name.find('+'), name.size());
-    if (auto count = name.rfind('('); name.find_first_of("123456789", count) == count + 1) end = count;
-    std::string unit = price.substr(std::min(blank + 1, price.size())), kind = name.substr(0, end);
-    std::string amount = price.substr(0, blank);
+    auto nameEnd = std::min(thing.find('+'), thing.size());
+    if (auto count = thing.rfind('('); thing.find_first_of("123456789", count) == count + 1) nameEnd = count;
+    const std::string name = thing.substr(0, nameEnd), upgradeOrCount = thing.substr(nameEnd);
+    auto amountEnd = std::min(price.find(' '), price.size());
+    std::string amount = price.substr(0, amountEnd), unit = price.substr(std::min(amountEnd + 1, price.size()));
     if (double number = ToDoubleOr0(amount)) amount = ToText(number, "N0");
     return Format(Localization::Localize(pattern),
-                  (isPiece ? Localization::LocalizeItemName(kind) : Localization::Localize(kind)) + name.substr(end),
+                  (isGear ? Localization::LocalizeItemName(name) : Localization::Localize(name)) + upgradeOrCount,
                   amount, Localization::Localize(unit));
 }
 static std::string MarketMailText(const Mail& mail) {
@@ -122,8 +125,8 @@ static std::string MarketMailText(const Mail& mail) {
     const std::string& text = mail.mailDescription;
     if (mail.mailTitle == "expiry") return say("Your registration period has expired.");
     if (mail.mailTitle == "Item Purchase" && !mail.rewards.empty())
-        return Sold(mail, "You have purchased ({0}) for {1} {2} successfully.", Between(text, "(", ") for "),
-                    Between(text, "for ", " successfully")) +
+        return DescribeSale(mail, "You have purchased ({0}) for {1} {2} successfully.", Between(text, "(", ") for "),
+                            Between(text, "for ", " successfully")) +
                " " + say("Item purchased can be claimed from this mail.");
     if (mail.mailTitle != "Item listed has been purchased") return "";
     // The name does not end at the first ")", because some names contain brackets.
@@ -131,7 +134,7 @@ static std::string MarketMailText(const Mail& mail) {
     if (name.empty()) return "";
     std::string sale = text.substr(text.find('('));
     return say("The item you listed for trade has been purchased.") + " " +
-           Sold(mail, "({0}) has been purchased for {1} {2}.", name, Between(sale, "for ", ". ")) + " " +
+           DescribeSale(mail, "({0}) has been purchased for {1} {2}.", name, Between(sale, "for ", ". ")) + " " +
            Format(say("Your item was purchased in {0}."),
                   Localization::Localize(Between(text, "purchased in ", ". "))) +
            " " + say("Purchase amount can be claimed from this mail.");
@@ -163,7 +166,7 @@ std::string Mail::Summary() const {
         if ((byte & 0xC0) == 0x80) continue;
         if (letters >= most) return text.substr(0, i) + "...";
         if (byte == '\n')
-            letters = std::max(letters, most / 2);
+            letters = std::max(letters, most / 2);  // goes on in the second line
         else
             letters += byte >= 0xE3 ? 2 : 1;
     }

@@ -27,7 +27,7 @@ using Question = DynamicYesNoConfirmationScreen;
 constexpr int pageSize = 10;
 
 TaskOf<bool> MailScreen::Load(int wanted) {
-    if (anew) Store::Restore();
+    if (anew) Store::Restore();  // purchases that were paid but never given can come by mail
     isLoading = true;
     bool isLoaded = bool(co_await ServerFunction::Mail().LoadMail(wanted));
     isLoading = false;
@@ -69,7 +69,7 @@ void MailScreen::Redraw() {
 }
 
 void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
-    bool isNotice = mail->mailType == Mail::Notice, isUnread = isNotice && !mail->mailState;
+    const bool isNotice = mail->mailType == Mail::Notice, isUnreadNotice = isNotice && !mail->mailState;
     row.Say("Title", mail->Title());
     row.Say("TimeLeft", mail->TimeLeft());
     row.Say(mail->rewards.empty() ? "LongText" : "Text", mail->Summary());
@@ -81,13 +81,13 @@ void MailScreen::Draw(ListRow& row, const Shared<Mail>& mail) {
         if (holds) mail->rewards[i].Show(*row.Widget(cells[i])->Get<ItemSlot>());
     }
     const char* claim = isNotice ? "Delete" : "Claim";
-    if (isUnread) claim = "Open";
+    if (isUnreadNotice) claim = "Open";
     row.Say("ClaimText", Localization::Localize(claim));
-    row.OnTap("Claim", [this, mail, isUnread] {
-        if (isUnread)
+    row.OnTap("Claim", [this, mail, isUnreadNotice] {
+        if (isUnreadNotice)
             MailAnnouncementScreen::Open(mail);
         else
-            OnOpenButtonClick(mail);
+            OnOpenButtonClick(mail);  // claiming a notice deletes it, as it has no rewards
     });
     row.OnTap("Delete", [this, mail] {
         Question::Ask(mail->DeletionQuestion(), [self = Ref(this), id = mail->mailID] {
@@ -155,25 +155,36 @@ void MailScreen::OnClaimAllButton() {
         if (self) self->StartTask(self->Work(self->ClaimAll()));
     });
 }
+// `claimed`: the ids of the claimed letters. If the server has sent none, all were claimed.
+static List<Reward> RewardsOf(const List<Shared<Mail>>& letters, const JSONNode& claimed) {
+    List<Reward> rewards;
+    for (auto& mail : letters) {
+        bool isClaimed = claimed.IsMissing();
+        for (int i = 0; i < claimed.Count(); i++) isClaimed |= claimed[i].AsInt() == mail->mailID;
+        if (isClaimed) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
+    }
+    return rewards;
+}
+
+// Returns the titles of the letters with rewards that are still there, each only once.
+static List<std::string> TitlesOfRemaining(const List<Shared<Mail>>& before, const List<Shared<Mail>>& now) {
+    List<std::string> titles;
+    for (auto& mail : now) {
+        bool isNew = std::ranges::none_of(before, [&](auto& old) { return old->mailID == mail->mailID; });
+        std::string title = EscapeTags(mail->Title());
+        if (!isNew && !mail->rewards.empty() && !titles.Contains(title)) titles.Add(title);
+    }
+    return titles;
+}
+
 Task MailScreen::ClaimAll() {
-    List<Shared<Mail>> all = Shown();
+    const List<Shared<Mail>> before = Shown();
     Answer answer = co_await ServerFunction::Mail().AllMailReceive(tab);
     if (!answer) co_return;
-    List<Reward> rewards;
-    JSONNode given = answer.data["mails"];
-    for (auto& mail : all) {
-        bool isGiven = given.IsMissing();
-        for (int i = 0; i < given.Count(); i++) isGiven |= given[i].AsInt() == mail->mailID;
-        if (isGiven) rewards.insert(rewards.end(), mail->rewards.begin(), mail->rewards.end());
-    }
+    const List<Reward> rewards = RewardsOf(before, answer.data["mails"]);
     if (!rewards.empty()) co_await ShowRewards(rewards, "MailClaimScrollPanel");
     co_await Reload();
-    List<std::string> left;  // titles of letters that found no room in the bag, each only once
-    for (auto& mail : Shown()) {
-        bool isNew = std::ranges::none_of(all, [&](auto& old) { return old->mailID == mail->mailID; });
-        if (std::string title = EscapeTags(mail->Title()); !isNew && !mail->rewards.empty() && !left.Contains(title))
-            left.Add(title);
-    }
+    const List<std::string> left = TitlesOfRemaining(before, Shown());
     constexpr int most = 3;
     std::string words = Localization::Localize("Inventory slots are full!");
     for (int i = 0; i < std::min(left.Count(), most); i++) words += "\n" + left[i];
