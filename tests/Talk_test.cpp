@@ -258,7 +258,7 @@ TEST_F(Talk, ListsChooseATabAndWhomToWhisperTo) {
     Tap("Tab0");
     EXPECT_EQ(chat->inputField->text, "");
     Localization::SetDictionary({{"Party", "Gruppe"}});
-    ChatContent::Come("Lobby");
+    ChatContent::CreateIn("Lobby");
     Ref<Node> tab = ChatContent::Get()->tabs[ChatUI::Party]->node->Parent();
     EXPECT_EQ(tab->FindInTree("Text")->Get<Text>()->text, "Gruppe");
 }

@@ -30,6 +30,10 @@ FIELDS(ChatUI, Component)
 
 constexpr std::size_t kept = 25;
 
+// Whom a message is for: what "reciever" has before the "@".
+constexpr const char *toChannel = "0", *toParty = "1", *toGuild = "2", *toOnePlayer = "3", *fromServer = "4",
+                     *toTempleHall = "5";
+
 ChatUI& ChatUI::Instance() {
     if (!chatUi) Node::Create("ChatUI")->Add<ChatUI>();
     return *chatUi;
@@ -69,8 +73,8 @@ void ChatUI::OnCreated() {
         this);
     AddServerEventHandlers();
     if (events.IsOpen()) Announce();
-    Scenes::OnLoaded(ChatContent::Come, this);
-    ChatContent::Come(Scenes::Active());
+    Scenes::OnLoaded(ChatContent::CreateIn, this);
+    ChatContent::CreateIn(Scenes::Active());
 }
 
 void ChatUI::Announce() {
@@ -115,76 +119,92 @@ static bool IsGameSender(const std::string& sender) {
     return sender.starts_with(guildSenderPrefix);
 }
 
+// Returns false if nothing remains to be shown in the chat.
+bool ChatUI::ReceiveGameMessage(const std::string& sender, const std::string& words, bool isFromHistory) {
+    if (sender == "Notice") {
+        if (!isFromHistory) Notice(words);
+        return false;
+    }
+    if (IsFromOtherGuild(sender)) return false;
+    if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
+        UIScreenManager::Instance()->CallScreen("GuildPanel", "SomebodyWasPutOut");
+    return true;
+}
+
 void ChatUI::ReceiveMessage(const JSONNode& entry, bool isFromHistory) {
     std::string sender = entry["sender"].AsText(), reciever = entry["reciever"].AsText();
     auto at = reciever.find('@');
     std::string kind = reciever.substr(0, at), target = at == reciever.npos ? "" : reciever.substr(at + 1);
+    if (kind.empty()) kind = toChannel;
     ChatMessage message{PlainName(sender), entry["chat"].AsText(), entry["timest"].AsText()};
     newest = std::max(newest, message.TimeofMessage);
-    bool isTalk = kind != "0" && kind != "4" && !kind.empty();
-    // No player can pose as such a sender: a player's name comes with his server's number.
-    if (!isTalk && IsGameSender(sender)) {
-        if (sender == "Notice") {
-            if (!isFromHistory) Notice(message.Message);
-            return;
-        }
-        if (IsFromOtherGuild(sender)) return;
-        if (!isFromHistory && sender.starts_with(guildSenderPrefix) && UIScreenManager::isInstance())
-            UIScreenManager::Instance()->CallScreen("GuildPanel", "SomebodyWasPutOut");
+    // No player can pose as the game: a player's name comes with his server's number.
+    if ((kind == toChannel || kind == fromServer) && IsGameSender(sender)) {
+        if (!ReceiveGameMessage(sender, message.Message, isFromHistory)) return;
         message.type = "system";
     } else if (IsBlocked(message.Sender))
         return;
-    bool isOwn = message.Sender == FinalUsername;
+    const bool isOwn = message.Sender == FinalUsername;
     if (isOwn) RemoveOutgoing(message.Message);
-    const int line = SceneTab();
-    if (kind == "0" || kind.empty()) {
+    const int sceneTab = SceneTab();
+    if (kind == toChannel) {
         Add({Normal}, message);
         if (isOwn && !isFromHistory && (SceneName == "Lobby" || SceneName == "Mine"))
             SpeechBubble::Say(message.Message);
-    } else if (kind == "1") {
+    } else if (kind == toParty) {
         message.type = "party";
-        Add({Normal, line, Party}, message);
-    } else if (kind == "2" && target == GuildNames) {
-        Add({Normal, line, Guild}, message);
-    } else if (kind == "3" && (target == FinalUsername || isOwn)) {
+        Add({Normal, sceneTab, Party}, message);
+    } else if (kind == toGuild && target == GuildNames) {
+        Add({Normal, sceneTab, Guild}, message);
+    } else if (kind == toOnePlayer && (target == FinalUsername || isOwn)) {
         if (isOwn) message.Message = "@" + target + " " + message.Message;
         message.type = "whisper";
         message.ForPm = isOwn ? target : message.Sender;
-        Add({Normal, line, Whisper}, message);
-    } else if (kind == "4") {
+        Add({Normal, sceneTab, Whisper}, message);
+    } else if (kind == fromServer) {
         message.type = "system";
         Add({System}, message);
-    } else if (kind == "5") {
+    } else if (kind == toTempleHall) {
         Add({CooperativeDungeon}, message);
         if (isOwn && !isFromHistory && SceneName == "Lobby") SpeechBubble::Say(message.Message);
     }
 }
 
-// Adds the messages that the player missed without a connection, not those that he has seen or that were said in other
-// channels. Messages that arrived before this history are removed and added again after it, to keep the order.
-void ChatUI::ReceiveHistory(const JSONNode& data) {
-    const JSONNode all = data["chatList"];  // of all channels
-    auto isHeard = [](const JSONNode& entry) {
-        std::string channel = entry["ch"].AsText();
-        return (channel.empty() || channel == currentChannel) && !IsBlocked(PlainName(entry["sender"].AsText()));
-    };
-    auto take = [](std::deque<ChatMessage>& from, const JSONNode& entry) {
-        auto same = std::find_if(from.begin(), from.end(), [&](const ChatMessage& line) {
-            return line.TimeofMessage == entry["timest"].AsText() && line.Message == entry["chat"].AsText() &&
-                   line.Sender == PlainName(entry["sender"].AsText());
-        });
-        bool found = same != from.end();
-        if (found) from.erase(same);
-        return found;
-    };
-    auto& known = lines[Normal];
+// --- The history of a connection
+
+// Removes the line that shows this message. Returns whether there was one.
+static bool RemoveLineOf(const JSONNode& entry, std::deque<ChatMessage>& lines) {
+    auto same = std::ranges::find_if(lines, [&](const ChatMessage& line) {
+        return line.TimeofMessage == entry["timest"].AsText() && line.Message == entry["chat"].AsText() &&
+               line.Sender == PlainName(entry["sender"].AsText());
+    });
+    if (same == lines.end()) return false;
+    lines.erase(same);
+    return true;
+}
+static bool IsHeardHere(const JSONNode& entry) {  // the history has the messages of all channels
+    std::string channel = entry["ch"].AsText();
+    return (channel.empty() || channel == currentChannel) && !IsBlocked(PlainName(entry["sender"].AsText()));
+}
+
+// Returns the index of the first message that the player missed without a connection.
+int ChatUI::FirstMissed(const JSONNode& history) const {
     int next = 0;
-    while (hasShownWelcome && next < all.Count() && all[next]["timest"].AsText() < lastMessageTimeBeforeReconnect)
-        next++;
-    auto rest = known;
-    while (next < all.Count() && (take(rest, all[next]) || !isHeard(all[next]))) next++;
-    for (; next < all.Count(); next++)
-        if (take(known, all[next]) || isHeard(all[next])) ReceiveMessage(all[next], true);
+    auto isOld = [&] { return history[next]["timest"].AsText() < lastMessageTimeBeforeReconnect; };
+    while (hasShownWelcome && next < history.Count() && isOld()) next++;
+    auto shown = lines[Normal];
+    while (next < history.Count() && (RemoveLineOf(history[next], shown) || !IsHeardHere(history[next]))) next++;
+    return next;
+}
+
+void ChatUI::ReceiveHistory(const JSONNode& data) {
+    constexpr bool isFromHistory = true;
+    const JSONNode history = data["chatList"];
+    for (int i = FirstMissed(history); i < history.Count(); i++) {
+        // A message that has arrived before this history is added again behind the missed ones, to keep the order.
+        const bool wasShown = RemoveLineOf(history[i], lines[Normal]);
+        if (wasShown || IsHeardHere(history[i])) ReceiveMessage(history[i], isFromHistory);
+    }
     if (!hasShownWelcome) {
         hasShownWelcome = true;
         AddLocalMessage("System", "chat_notice");
@@ -194,8 +214,11 @@ void ChatUI::ReceiveHistory(const JSONNode& data) {
         if (!message.sent) Send(message);
 }
 
+// --- The lines of each tab
+
 void ChatUI::Add(std::initializer_list<int> tabs, ChatMessage message) {
-    message.number = ++last;
+    last++;
+    message.number = last;
     for (int tab : tabs) {
         auto& list = lines[std::size_t(tab)];
         if (!list.empty() && list.back().number == last) continue;  // the same tab was named twice
@@ -237,46 +260,35 @@ static std::string LocalizeMessage(const std::string& words) {  // also translat
     return Localization::Localize(words);
 }
 
+static Color ColorOf(const ChatMessage& line) {
+    const bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
+    if (line.type == "system") return isTrouble ? Color::Hex(0xFF8A80) : White;
+    if (line.type == "sending") return Color::Hex(0x8FA6AC);
+    if (line.type == "party") return Color::Hex(0x9BE08A);
+    if (line.Sender == FinalUsername) return Color::Hex(0xA9D6FF);
+    return line.type == "whisper" ? Color::Hex(0xE6B8FF) : White;
+}
+
 void ChatUI::Draw(Text& text, const ChatMessage& line) {
     bool isOfTheGame = line.type == "system";
     text.rich = isOfTheGame;  // tags in what players write must have no effect
     text.text = isOfTheGame ? LocalizeMessage(line.Message) : line.Sender + ": " + line.Message;
-    bool isTrouble = line.Sender == "Error" || line.Sender.starts_with(guildSenderPrefix);
-    text.color = isOfTheGame && isTrouble       ? Color::Hex(0xFF8A80)
-                 : isOfTheGame                  ? White
-                 : line.type == "sending"       ? Color::Hex(0x8FA6AC)
-                 : line.type == "party"         ? Color::Hex(0x9BE08A)
-                 : line.Sender == FinalUsername ? Color::Hex(0xA9D6FF)
-                 : line.type == "whisper"       ? Color::Hex(0xE6B8FF)
-                                                : White;
+    text.color = ColorOf(line);
 }
 
 // --- Following the player
 
 void ChatUI::OnFrame() {
-    auto& events = EventClient::Game();
-    if (!events.IsOpen()) {  // on a new connection the player must register again
+    if (!EventClient::Game().IsOpen()) {  // on a new connection the player must register again
         isPlayerRegistered = isInCooperativeLobby = false;
         for (auto& message : outgoing) message.sent = 0;
     }
-    // The server says nothing about words to a party that has just ended, or to a channel that the player has left.
-    constexpr double patience = 20;
-    const double now = Time::RealSecondsSinceStart();
-    if (std::erase_if(outgoing, [&](auto& message) { return message.sent && now > message.sent + patience; }))
-        changes++;
-    if (channel != currentChannel) {
-        channel = currentChannel;
-        if (channelHandlerId) events.Off(channelHandlerId);
-        channelHandlerId = 0;
-        if (!channel.empty())
-            channelHandlerId = events.On(
-                channel, [this](const JSONNode& entry) { ReceiveMessage(entry); }, this);
-        // Another character may play on the same connection.
-        if (registeredPlayerName != FinalUsername || !hasShownWelcome) Announce();
-    }
+    ForgetUnanswered();
+    if (channel != currentChannel) EnterChannel();
     if (isPlayerRegistered && isInCooperativeLobby != toCooperativeLobby) {
         isInCooperativeLobby = toCooperativeLobby;
-        events.Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN" : "COOPERATIVEMISSION_CHAT_LEAVE");
+        EventClient::Game().Emit(isInCooperativeLobby ? "COOPERATIVEMISSION_CHAT_JOIN"
+                                                      : "COOPERATIVEMISSION_CHAT_LEAVE");
     }
     if (party != PartyID) {
         party = PartyID;
@@ -288,6 +300,26 @@ void ChatUI::OnFrame() {
         for (auto& list : lines) std::erase_if(list, [](auto& line) { return IsBlocked(line.Sender); });
         changes++;
     }
+}
+
+// The server says nothing about words to a party that has just ended, or to a channel that the player has left.
+void ChatUI::ForgetUnanswered() {
+    constexpr double patience = 20;
+    const double now = Time::RealSecondsSinceStart();
+    if (std::erase_if(outgoing, [&](auto& message) { return message.sent && now > message.sent + patience; }))
+        changes++;
+}
+
+void ChatUI::EnterChannel() {
+    auto& events = EventClient::Game();
+    channel = currentChannel;
+    if (channelHandlerId) events.Off(channelHandlerId);
+    channelHandlerId = 0;
+    if (!channel.empty())
+        channelHandlerId = events.On(
+            channel, [this](const JSONNode& entry) { ReceiveMessage(entry); }, this);
+    // Another character may play on the same connection.
+    if (registeredPlayerName != FinalUsername || !hasShownWelcome) Announce();
 }
 
 // --- Sending messages
@@ -316,7 +348,7 @@ void ChatUI::C_GuildMessage(const std::string& guild, const std::string& message
 // where he wrote.
 void ChatUI::OnMessageAcknowledged(int tab, const std::string& answer) {
     auto sender = answer.find('-');
-    constexpr std::size_t time = 20;
+    constexpr std::size_t time = 20;  // length of the time, with the "-" before it
     if (sender == answer.npos || answer.size() < sender + 1 + time) return;
     AddLocalMessage(answer.substr(0, sender), answer.substr(sender + 1, answer.size() - sender - 1 - time), tab);
 }
@@ -336,7 +368,9 @@ bool ChatUI::Say(int tab, const std::string& written) {
         words = ToCleanSingleLine(words.substr(name + 1));
     }
     if (!EventClient::Game().IsOpen()) return Refuse("The connection to the server is unstable. please try again.");
-    outgoing.push_back({tab == System ? Normal : tab, {FinalUsername, words, "", "sending", reader, ++last}});
+    last++;
+    ChatMessage line{.Sender = FinalUsername, .Message = words, .type = "sending", .ForPm = reader, .number = last};
+    outgoing.push_back({tab == System ? Normal : tab, line});  // only the game writes in the tab "System"
     changes++;
     if (CanSendMessages()) Send(outgoing.back());
     return true;
@@ -362,7 +396,7 @@ void ChatUI::Send(Outgoing& message) {
             break;
         case CooperativeDungeon:
             event = "COOPERATIVEMISSION_CHAT";
-            line = JsonValue();
+            line = JsonValue();  // without a name: the server knows who sends it
             break;
         default:
             line["tochat"] = "";

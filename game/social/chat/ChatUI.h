@@ -50,7 +50,11 @@ private:
     Task RegisterPlayer();
     void AddServerEventHandlers();  // for the server's events other than chat
     void ReceiveMessage(const JSONNode& entry, bool isFromHistory = false);
+    bool ReceiveGameMessage(const std::string& sender, const std::string& words, bool isFromHistory);
     void ReceiveHistory(const JSONNode& data);
+    int FirstMissed(const JSONNode& history) const;
+    void ForgetUnanswered();
+    void EnterChannel();
     void Add(std::initializer_list<int> tabs, ChatMessage message);
     void Notice(const std::string& words);
     void OnMessageAcknowledged(int tab, const std::string& answer);

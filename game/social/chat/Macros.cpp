@@ -19,7 +19,7 @@ CALLS(MacroSettingPanel, OutputMacroButtonClick, OnMacroButtonClick, OnChangeMac
 
 static constexpr std::string_view key = "macro_string1";
 
-static ChatingMacroGroup First() {
+static ChatingMacroGroup DefaultMessages() {
     using enum BuildData::LocateType;
     switch (BuildData::Instance().locate) {
         case Korea:
@@ -37,19 +37,19 @@ static ChatingMacroGroup First() {
         default:
             break;
     }
-    ChatingMacroGroup first{
+    ChatingMacroGroup messages{
         {"Hello!", "Help, I need party in dungeon.", "Good game everyone!", "I'm not available right now."},
         {"Hello!", "Hi, Nice to meet you!", "Thank you!", "Bye Bye!!"}};
-    for (auto* group : {&first.LobbyMacro, &first.BattleMacro})
+    for (auto* group : {&messages.LobbyMacro, &messages.BattleMacro})
         for (auto& text : *group) text = Localization::Localize(text);
-    return first;
+    return messages;
 }
 
 ChatingMacroGroup& MacroString::ChatingMacro() {
     static auto read = [] {
         auto stored = CustomUtility::Load<ChatingMacroGroup>(key);
         bool isWhole = stored && stored->LobbyMacro.Count() == count && stored->BattleMacro.Count() == count;
-        return isWhole ? *stored : First();
+        return isWhole ? *stored : DefaultMessages();
     };
     static auto& groups = *new ChatingMacroGroup(read());
     return groups;
@@ -118,7 +118,8 @@ void MacroSettingPanel::OnFrame() {
     for (auto& dim : coolTimeDim) dim->SetFillAmount(MacroString::Left());
     if (!keyboard || keyboard->IsOpen()) return;
     auto written = std::exchange(keyboard, nullptr);
-    std::string text = ToCleanSingleLine(written->text, 1000);
+    constexpr int uncut = 1000;  // what is too long is refused
+    std::string text = ToCleanSingleLine(written->text, uncut);
     if (written->cancelled || text.empty()) return;
     if (CountLetters(text) > MacroString::maxLetters) return MacroErrorPopUp->SetActive(true);
     MacroString::AtHand()[editedMacroIndex] = text;

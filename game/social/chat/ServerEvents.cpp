@@ -29,18 +29,22 @@ static EventClient& Events() { return EventClient::Game(); }
 // --- Buffs
 
 static void OnGuildBuffBought(const JSONNode& data) {
-    int first = data["buffId"].AsInt() * 10000, level = data["level"].AsInt();
+    constexpr bool updatesPower = true, keepsPower = false, sendsNoStats = false;
+    const int kind = data["buffId"].AsInt() * 10000, level = data["level"].AsInt();  // a buff's id is their sum
     auto& buffs = BuffManager::Instance();
-    for (int i = 0; i < level; i++)
-        if (buffs.HasBuff(first + i)) buffs.RemoveBuff(first + i, false, false);
-    buffs.AddBuff(first + level, true);
+    for (int older = 0; older < level; older++)
+        if (buffs.HasBuff(kind + older)) buffs.RemoveBuff(kind + older, keepsPower, sendsNoStats);
+    buffs.AddBuff(kind + level, updatesPower);
     // The arena sets the character's health itself.
     if (Scenes::Active() != "ArenaField") GameStatsInfo::UpdateStatsInfo(data["stat"]);
 }
 
 // --- Parties of older servers
 
-static bool Enter(const JSONNode& data, bool leads) {
+enum class Place { First, Last };  // among the party's names, the first of which leads
+
+// Returns false if the player is in the party already.
+static bool AddMember(const JSONNode& data, Place place) {
     Member who{.name = data["name"].AsText(), .level = data["level"].AsInt()};
     who.health = data["hp"].AsDouble();
     who.mana = data["mp"].AsFloat();
@@ -52,13 +56,13 @@ static bool Enter(const JSONNode& data, bool leads) {
     who.actor = ParseInt(parts[3]);
     if (std::ranges::count(partyMembers, who.id, &Member::id)) return false;
     partyMembers.Add(who);
-    partyMyNumberCheck.insert(leads ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
+    partyMyNumberCheck.insert(place == Place::First ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
     UIScreenManager::Redraw();
     return true;
 }
 
 static void OnMemberJoined(const JSONNode& data) {
-    if (!Enter(data, false)) return;
+    if (!AddMember(data, Place::Last)) return;
     JsonValue own;
     own["partyid"] = PartyID;
     own["name"] = FinalUsername;
@@ -116,8 +120,8 @@ static void OnMemberLeft(const JSONNode& data) {
         news = Localization::Localize("Party was broken");
     } else if (!partyMyNumberCheck.empty()) {
         partyMasterName = partyMyNumberCheck[0];
-        bool isOther = std::ranges::count(partyMembers, partyMasterName, &Member::name) > 0;
-        if (!isOther && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + BecomePartyLeader();
+        bool isOwnTurn = !std::ranges::count(partyMembers, partyMasterName, &Member::name);
+        if (isOwnTurn && ePartyMaster != E_PARTYMASTER::E_MASTER) news += " " + BecomePartyLeader();
     }
     TopNotificationManager::ShowText(news);
     UIScreenManager::Redraw();
@@ -135,9 +139,10 @@ static void OnMemberDisconnected(const JSONNode& data) {  // removes the member'
 }
 
 static void OnMemberMoved(const JSONNode& data) {
-    int where = data["loc"].AsInt();
+    const int place = data["loc"].AsInt();
+    const bool hasStage = place == 1 || place == 2;
     for (auto& member : partyMembers)
-        if (member.name == data["name"].AsText() && (where == 1 || where == 2)) member.stage = data["stage"].AsInt();
+        if (hasStage && member.name == data["name"].AsText()) member.stage = data["stage"].AsInt();
 }
 
 static void OnMemberState(const JSONNode& data) {
@@ -174,17 +179,20 @@ static void OnInvited(const JSONNode& data) {
 void ChatUI::AddServerEventHandlers() {
     auto hear = [this](const char* event, void (*act)(const JSONNode&)) { Events().On(event, act, this); };
     hear("EVENT_BUFFON", [](const JSONNode& data) {
-        BuffManager::Instance().AddBuffToBuffId(data["buffId"].AsInt(), data["remainSecond"].AsDouble(), false);
+        constexpr bool updatesPower = false;
+        BuffManager::Instance().AddBuffToBuffId(data["buffId"].AsInt(), data["remainSecond"].AsDouble(), updatesPower);
     });
-    hear("EVENT_BUFFOFF",
-         [](const JSONNode& data) { BuffManager::Instance().RemoveBuff(data["buffId"].AsInt(), true, true); });
+    hear("EVENT_BUFFOFF", [](const JSONNode& data) {
+        constexpr bool updatesPower = true, sendsStats = true;
+        BuffManager::Instance().RemoveBuff(data["buffId"].AsInt(), updatesPower, sendsStats);
+    });
     hear("GUILD_BUFF_BUY", OnGuildBuffBought);
     hear("INVITE", OnInvited);
     hear("PLAYING_DUNGEON", [](const JSONNode& data) {
         DynamicErrorScreen::Say(data["name"].AsText() + " " + Localization::Localize("is playing."));
     });
     hear("NEW_PARTY_MEMBER", OnMemberJoined);
-    hear("PARTY", [](const JSONNode& data) { Enter(data, true); });
+    hear("PARTY", [](const JSONNode& data) { AddMember(data, Place::First); });
     hear("LEFT_MEMBER", OnMemberLeft);
     hear("ISMY_PARTYMEMBER_DC", OnMemberDisconnected);
     hear("PARTYMEMBER_LOC", OnMemberMoved);

@@ -47,30 +47,34 @@ void ServerNoticeScreen::QueueUnexpiredNotices() {
             dropNotice.push_back(one.content);
 }
 
+// Begins to repeat a notice, or changes or ends one that is repeated already.
+void ServerNoticeScreen::Repeat(const serverNoticeData& notice) {
+    const bool isOver = notice.endDate < ServerNow();
+    auto known = std::ranges::find(serverNoticeDataList, notice.id, &serverNoticeData::id);
+    if (known != serverNoticeDataList.end()) {
+        if (isOver)
+            serverNoticeDataList.erase(known);
+        else
+            *known = notice;
+    } else if (!isOver) {
+        serverNoticeDataList.Add(notice);
+        dropNotice.push_back(notice.content);
+    }
+}
+
 void ServerNoticeScreen::ServerNotice(const JSONNode& data) {
-    constexpr int once = 2;
+    enum { Repeated = 1, Once = 2, AlsoRepeated = 3 };
     const JSONNode notices = data["notice"];
     for (int i = 0; i < notices.Count(); i++) {
         const JSONNode notice = notices[i];
-        int type = notice["noticeType"].AsInt();
+        const int type = notice["noticeType"].AsInt();
         std::string text = NoticeContentFormat(notice["content"].AsText());
-        if (type == once) {
+        if (type == Once) {
             dropNotice.push_back(text);
             QueueUnexpiredNotices();
-        }
-        serverNoticeData lasting{text, {}, notice["id"].AsInt()};
-        if ((type != 1 && type != 3) || !DateTime::TryParse(notice["endDate"].AsText(), lasting.endDate)) continue;
-        bool isOver = lasting.endDate < ServerNow();
-        auto known = std::find_if(serverNoticeDataList.begin(), serverNoticeDataList.end(),
-                                  [&](auto& one) { return one.id == lasting.id; });
-        if (known != serverNoticeDataList.end()) {
-            if (isOver)
-                serverNoticeDataList.erase(known);
-            else
-                *known = lasting;
-        } else if (!isOver) {
-            serverNoticeDataList.Add(lasting);
-            dropNotice.push_back(text);
+        } else if (type == Repeated || type == AlsoRepeated) {
+            DateTime end;
+            if (DateTime::TryParse(notice["endDate"].AsText(), end)) Repeat({text, end, notice["id"].AsInt()});
         }
     }
     Begin();
@@ -100,14 +104,14 @@ void ServerNoticeScreen::OnFirstFrame() {
     }
     for (int i = 0; i < noticeText.Count() && i < 2; i++) {
         auto& [at, text] = kept[i];
-        if (at == 0) continue;
-        float x = at;
+        if (at == 0) continue;  // no notice was running
         Place(*noticeText[i], text);
-        noticeText[i]->node->SetAnchoredPosition({x, 0});
+        noticeText[i]->node->SetAnchoredPosition({at, 0});
     }
     Begin();
 }
 
+// Lets a notice begin at the right end, behind those that are still running.
 void ServerNoticeScreen::Place(Text& line, const std::string& text) {
     constexpr float gap = 50;
     float start = mask->Size().x + gap, x = start;
@@ -166,15 +170,16 @@ void ServerNoticeScreen::StandClearOfTheScene() {
 
 bool ServerNoticeScreen::MoveLines() {
     constexpr float gap = 50;
-    bool runs = false;
+    bool isAnyRunning = false;
     float covered = 0;  // the length of the words that are in sight
     for (auto& line : noticeText) {
         if (!line->node->IsActiveIgnoringParents()) continue;
-        runs = true;
+        isAnyRunning = true;
         float x = line->node->AnchoredPosition().x - moveSpeed * 60 * float(Time::unscaledDelta);
         line->node->SetAnchoredPosition({x, 0});
         covered += std::max(0.f, std::min(x + line->PreferredWidth(), mask->Size().x) - std::max(x, 0.f));
-        if (x > -gap - line->PreferredWidth()) continue;
+        const bool hasLeft = x <= -gap - line->PreferredWidth();
+        if (!hasLeft) continue;
         line->node->SetActive(false);
         QueueUnexpiredNotices();
         Begin();
@@ -182,7 +187,7 @@ bool ServerNoticeScreen::MoveLines() {
     // The strip comes and goes with the words: an empty one would only cover the fight.
     constexpr float enough = 240;
     strip->Get<Image>()->color.a = Clamp01(covered / enough);
-    return runs;
+    return isAnyRunning;
 }
 
 Task ServerNoticeScreen::FadeOut() {

@@ -33,6 +33,7 @@ public:
 private:
     void Begin();
     void Place(Text& line, const std::string& text);
+    static void Repeat(const serverNoticeData& notice);
     static void QueueUnexpiredNotices();
     void RememberLines() const;
     void StandClearOfTheScene();

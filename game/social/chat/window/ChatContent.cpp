@@ -54,7 +54,7 @@ static const bool chatHooksRegistered = [] {
     return true;
 }();
 
-void ChatContent::Come(const std::string& scene) {
+void ChatContent::CreateIn(const std::string& scene) {
     constexpr const char* panel = "ChatHUDPanel";
     if (!ShowsChat(scene) || !UIScreenManager::isInstance()) return;
     Ref<Node> window = Templates::Find(panel)->Copy(UIScreenManager::Instance()->node->Parent());
@@ -72,6 +72,7 @@ void ChatContent::OnFirstFrame() {
         line->SetAnchoredPosition({272, 16});  // between the stick and the potions
     inputField->SetText(draftText);
     Close();
+    // What was meant for everybody in the last scene is now meant for everybody in this one.
     if (draftTab != ChatUI::Party && draftTab != ChatUI::Whisper) draftTab = ChatLink::selectedItemIndex;
 }
 
@@ -83,16 +84,16 @@ constexpr int orderBelowPanels = 3, orderBelowAll = -1, orderAboveBars = 11;
 static bool IsFightScene() { return HasChat(SceneName); }
 static bool IsVillageMenuOpen() {
     auto village = LobbyHUDScreen::Shown();
-    auto covered = [&](const char* what) {  // the mine has no such menu
-        Ref<Node> menu = village->node->Find(what);
+    auto isOpen = [&](const char* name) {  // the mine has no such menu
+        Ref<Node> menu = village->node->Find(name);
         return menu && menu->IsActiveIgnoringParents();
     };
-    return village && (covered("hudContainer") || covered("GrowupShade"));
+    return village && (isOpen("hudContainer") || isOpen("GrowupShade"));
 }
-static bool IsChatLineVisible(bool busy) {  // the player can write wherever nothing covers the scene
+static bool IsChatLineVisible(bool isCovered) {  // the player can write wherever nothing covers the scene
     auto village = LobbyHUDScreen::Shown();
     bool folded = (village && village->chatToggleButton->isOn) || IsVillageMenuOpen();
-    return TutorialDone() && !folded && !busy;
+    return TutorialDone() && !folded && !isCovered;
 }
 
 static bool IsTouchedOutside(const Node& window) {
@@ -109,35 +110,42 @@ static bool IsTouchedOutside(const Node& window) {
 // Other panels, such as questions, would open below the chat, so it closes for them. An invitation lies above it. That
 // and the window for a lost connection do not close it, as the player may be writing.
 static bool CoversOtherPanel() {
-    auto wants = [](auto& one) {
+    constexpr int ownPanelOfTheScene = 1;  // always open, with the scene's buttons
+    auto isUsable = [](auto& one) {
         return one && !one->onlyShows && !one->ScreenName().starts_with("LoadingWindowPanel") &&
                one->ScreenName() != "PartyInvitePanel";
     };
-    return std::ranges::count_if(UIScreenManager::Instance()->GetActiveScreenList(), wants) > 1;
+    return std::ranges::count_if(UIScreenManager::Instance()->GetActiveScreenList(), isUsable) > ownPanelOfTheScene;
 }
 
 void ChatContent::OnFrame() {
-    bool full = eChatingState == FullLine;
-    bool busy = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
     draftText = inputField->text;
-    if (full) draftTab = ChatLink::selectedItemIndex;
-    // The village's buttons do nothing while the chat is open, so a tap outside closes it.
-    bool reaches =
-        LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->HasLoadingWindow() && IsTouchedOutside(*window);
-    if (full && (reaches || CoversOtherPanel())) {
-        Close();
-        full = false;
+    if (eChatingState == FullLine) draftTab = ChatLink::selectedItemIndex;
+    CloseWhenUnused();
+    const bool isFull = eChatingState == FullLine;
+    const bool isCovered = UIScreenManager::isInstance() && UIScreenManager::Instance()->HasPanelInFront();
+    FullChattingView = int(isFull);
+    line->SetActive(!isFull && IsChatLineVisible(isCovered));
+    // They would stick out behind the window, and cover the village's menus.
+    node->Find("Notices")->Get<CanvasGroup>()->alpha = isFull || IsVillageMenuOpen() ? 0 : 1;
+    sendButton->SetActive(!inputField->text.empty());
+    macroButton->SetActive(inputField->text.empty());
+    if (seen != ChatUI::Instance().changes) DrawLines();
+}
+
+void ChatContent::CloseWhenUnused() {
+    if (eChatingState == FullLine) {
+        // The village's buttons do nothing while the chat is open, so a tap outside closes it.
+        const bool hasLeft =
+            LobbyHUDScreen::Shown() && !UIScreenManager::Instance()->HasLoadingWindow() && IsTouchedOutside(*window);
+        if (hasLeft || CoversOtherPanel()) Close();
     }
     if (IsTouchedOutside(*line)) isReading = false;
     if (eChatingState == WindowLine && !isReading && Time::now > closes) Close();
-    FullChattingView = int(full);
-    line->SetActive(!full && IsChatLineVisible(busy));
-    // They would stick out behind the window, and cover the village's menus.
-    node->Find("Notices")->Get<CanvasGroup>()->alpha = full || IsVillageMenuOpen() ? 0 : 1;
-    sendButton->SetActive(!inputField->text.empty());
-    macroButton->SetActive(inputField->text.empty());
+}
+
+void ChatContent::DrawLines() {
     auto& chat = ChatUI::Instance();
-    if (seen == chat.changes) return;
     seen = chat.changes;
     const auto all = chat.Lines(ChatLink::selectedItemIndex);
     if (all.empty()) newest[0]->text = Localization::Localize("Enter text...");
@@ -145,7 +153,7 @@ void ChatContent::OnFrame() {
         newest[i]->node->SetActive(!i || (eChatingState == WindowLine && i < all.size()));
         if (i < all.size()) ChatUI::Draw(*newest[i], all[all.size() - 1 - i]);
     }
-    if (full) lines->Show(all, [this](Text& text, const ChatMessage& one) { Draw(text, one); });
+    if (eChatingState == FullLine) lines->Show(all, [this](Text& text, const ChatMessage& one) { Draw(text, one); });
 }
 
 void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whisper answers it
@@ -165,7 +173,7 @@ void ChatContent::Draw(Text& text, const ChatMessage& one) {  // a tap on a whis
 void ChatContent::ResizeForState(eChatState state) {
     constexpr float one = 56, several = 165;
     eChatingState = state;
-    seen = -1;
+    seen = nothing;
     line->SetSize({line->Size().x, state == WindowLine ? several : one});
 }
 
@@ -184,6 +192,7 @@ void ChatContent::Enlarge() {
     BlockPanel->SetActive(false);
     if (!inputField->text.empty()) SelectTab(draftTab);
     node->Get<Canvas>()->order = orderAboveBars;
+    // The temple's hall has a tab of its own in place of these two.
     for (int tab : {ChatUI::Normal, ChatUI::System}) tabs[tab]->node->Parent()->SetActive(!toCooperativeLobby);
     tabs[ChatUI::CooperativeDungeon]->node->Parent()->SetActive(toCooperativeLobby);
 }
@@ -201,7 +210,7 @@ void ChatContent::Choose(int tab) {
 }
 void ChatContent::SelectTab(int tab) {
     ChatLink::selectedItemIndex = tab;
-    seen = -1;
+    seen = nothing;
     lines->ScrollToEnd();
     for (int i = 0; i < tabs.Count(); i++)
         tabs[i]->sprite = Sprites::Find("renewuiresource", i == tab ? "button_Selected" : "tab");
@@ -223,8 +232,8 @@ void ChatContent::OnChatClick() {
     if (inputField->text.empty()) return;
     int tab = ChatLink::selectedItemIndex;
     std::string words = inputField->text;
-    bool goesOn = tab == ChatUI::Whisper && !partner.empty() && words.find('#') == words.npos;
-    if (goesOn) words = partner + "#" + words;
+    const bool isForLastPartner = tab == ChatUI::Whisper && !partner.empty() && words.find('#') == words.npos;
+    if (isForLastPartner) words = partner + "#" + words;
     if (!ChatUI::Instance().Say(tab, words)) return;
     SoundManager::PlayButtonTapSFX();
     inputField->SetText("");

@@ -19,8 +19,8 @@ public:
     List<Ref<Image>> tabs;  // by `ChatUI::Tab`
 
     static Ref<ChatContent> Get() { return content; }
-    static void Come(const std::string& scene);  // makes the chat of a new scene, if it has one
-    void OnTouch();                              // first tap: a few lines; second tap: the window
+    static void CreateIn(const std::string& scene);  // makes the chat of a new scene, if it has one
+    void OnTouch();                                  // first tap: a few lines; second tap: the window
     void Enlarge();
     void Close();
     void Choose(int tab);  // called by the tab's button
@@ -35,14 +35,17 @@ public:
     void OnFrame() override;
 
 private:
+    void CloseWhenUnused();
     void ResizeForState(eChatState state);
     void SelectTab(int tab);
+    void DrawLines();
     void Draw(Text& text, const ChatMessage& one);
     // What is being written goes along into the next scene.
     static inline std::string draftText, partner;  // partner: the player who gets the whispers
     static inline int draftTab = 0;                // the tab for which `draftText` is written
     static inline const bool ends = ResetOnCharacterChange(draftText, partner, draftTab);
-    int seen = -1;
+    static constexpr int nothing = -1;
+    int seen = nothing;      // the chat's `changes` that the lines show; `nothing`: they must be drawn anew
     double closes = 0;       // when the few lines may close
     bool isReading = false;  // the few lines stay until the player touches something else
     static inline Ref<ChatContent> content;
