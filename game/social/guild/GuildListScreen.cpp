@@ -29,25 +29,27 @@ void GuildListScreen::Search(std::string name) {
     list->Choose(All);
 }
 
+static List<GuildData> ReadList(const JSONNode& list) {
+    List<GuildData> all;
+    for (int i = 0; i < list.Count(); i++) all.Add(GuildData::ReadListRow(list[i]));
+    return all;
+}
+static bool HasOwnGuild(const JSONNode& list) {
+    for (int i = 0; i < list.Count(); i++)
+        if (list[i]["isMyGuild"].AsInt() == 1) return true;
+    return false;
+}
+
 TaskOf<bool> GuildListScreen::Load(int wanted) {
-    if (wanted == Invitations) {
+    if (wanted == Invitations) {  // the server would leave out invitations that don't suit the search
         sorting = {};
         searchKeyward.clear();
     }
     Answer answer = co_await ServerFunction::Renew_Guild().GetGuildListInfo(sorting, searchKeyward);
     if (!answer) co_return false;
-    GuildData own;
-    auto read = [&own](const JSONNode& list) {
-        List<GuildData> all;
-        for (int i = 0; i < list.Count(); i++) {
-            all.Add(GuildData::ReadListRow(list[i]));
-            if (list[i]["isMyGuild"].AsInt() == 1) own = all.back();
-        }
-        return all;
-    };
-    guilds = read(answer.data["list"]);
-    invitations = read(answer.data["inviteList"]);
-    if (own.id && !GuildID) ShowOwnGuild();  // an officer has let the player in meanwhile
+    guilds = ReadList(answer.data["list"]);
+    invitations = ReadList(answer.data["inviteList"]);
+    if (!GuildID && HasOwnGuild(answer.data["list"])) ShowOwnGuild();  // an officer has let the player in meanwhile
     co_return true;
 }
 
@@ -135,9 +137,10 @@ Task GuildListScreen::AnswerInvitation(int guildId, bool accepts) {
 // --- Sorting and searching
 
 void GuildListScreen::OnSortButtonClick(int index) {
+    constexpr int ordered = 1, reversed = 2;
     int* values[] = {&sorting.level, &sorting.joinType, &sorting.date};
-    int next = *values[index] == 1 ? 2 : 1;
-    sorting = {};
+    const int next = *values[index] == ordered ? reversed : ordered;
+    sorting = {};  // only one of them is used at a time
     *values[index] = next;
     searchKeyward.clear();  // the text stays in the field
     Choose(All);            // also if the list of invitations was open

@@ -87,27 +87,31 @@ static Task OnMemberChanged() {
         RefreshGuildPanel();
 }
 
+static void OnGuildChanged(const JSONNode& data) {
+    if (data.HasKey("joined")) TopNotificationManager::Say("{0} has joined the guild.", data["joined"].AsText());
+    RefreshGuildPanel();
+}
+
+// Called when a guild has refused the player's application, or a player his guild's invitation.
+static void OnRefused(const JSONNode& by) {
+    TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
+    RefreshGuildPanel();
+    if (!UIScreenManager::isInstance()) return;
+    if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
+        list->StartTask(list->Reload());
+}
+
+static bool ListenToServer() {
+    auto& events = EventClient::Game();
+    events.On("GUILD_INVITE", GuildListener::GuildInvite);
+    events.On("GUILD_MEMBER", [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
+    events.On("GUILD_CHANGED", OnGuildChanged);
+    events.On("GUILD_REFUSED", OnRefused);
+    return true;
+}
 static const bool here = [] {
-    LobbyHUDScreen::onShown.push_back([](LobbyHUDScreen&) {
-        [[maybe_unused]] static const bool listens = [] {
-            EventClient::Game().On("GUILD_INVITE", GuildListener::GuildInvite);
-            EventClient::Game().On(
-                "GUILD_MEMBER", [](const JSONNode&) { CoroutineHandler::Instance()->RunCoroutine(OnMemberChanged()); });
-            EventClient::Game().On("GUILD_CHANGED", [](const JSONNode& data) {
-                if (data.HasKey("joined"))
-                    TopNotificationManager::Say("{0} has joined the guild.", data["joined"].AsText());
-                RefreshGuildPanel();
-            });
-            EventClient::Game().On("GUILD_REFUSED", [](const JSONNode& by) {
-                TopNotificationManager::Say("{0} has declined.", by["name"].AsText());
-                RefreshGuildPanel();
-                if (!UIScreenManager::isInstance()) return;
-                if (auto list = UIScreenManager::Instance()->Open<GuildListScreen>("GuildListPanel"))
-                    list->StartTask(list->Reload());
-            });
-            return true;
-        }();
-    });
+    LobbyHUDScreen::onShown.push_back(
+        [](LobbyHUDScreen&) { [[maybe_unused]] static const bool listens = ListenToServer(); });
     return true;
 }();
 
@@ -117,6 +121,7 @@ Task GuildListener::Fade() {
 }
 
 void GuildListener::End() {
+    // Reports the end of the invitation in the fields of a trade, so not while the player trades.
     if (!Trading) {
         JsonValue lapsed;
         lapsed["invite"] = TradeInviteName;

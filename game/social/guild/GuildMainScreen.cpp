@@ -1,5 +1,6 @@
 #include "game/social/guild/GuildMainScreen.h"
 
+#include <limits>
 #include <map>
 
 #include "engine/data/Format.h"
@@ -71,7 +72,8 @@ TaskOf<bool> GuildMainScreen::Load(int wanted) {
 }
 
 TaskOf<bool> GuildMainScreen::LoadApplicants() {
-    Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, 0);
+    constexpr int nobody = 0;  // only lists them
+    Answer answer = co_await Guilds().GuildJoinAcceptOrList(Area::NONE, nobody);
     if (!answer) co_return false;
     JSONNode list = answer.data["list"];
     applicants.clear();
@@ -96,18 +98,19 @@ TaskOf<bool> GuildMainScreen::LoadQuests() {
 
 TaskOf<bool> GuildMainScreen::LoadInformation() {
     Answer answer = co_await Guilds().GetGuildInfo(guildId);
-    bool hasEnded = answer.code == Area::noSuchGuildCode;
-    if (hasEnded || answer.code == Area::notInGuildCode) {
-        // Unless the guild has ended, this answer means that the player was removed from it.
-        if (!hasEnded && guildId == Area::ownGuildId) GuildData::Leave();
-        if (auto below = FindOpenGuildList()) below->StartTask(below->Reload());
-        Screens().Show("GuildListPanel");
-        for (const char* above : {"GuildBuffLevelupPopupPanel", "GuildPopupPanel", "GuildSettingPanel"})
-            Screens().ForceHide(above);
-        Screens().ForceHide(ScreenName());
-    }
+    const bool hasEnded = answer.code == Area::noSuchGuildCode, wasRemoved = answer.code == Area::notInGuildCode;
+    if (wasRemoved && guildId == Area::ownGuildId) GuildData::Leave();
+    if (hasEnded || wasRemoved) ReturnToList();
     if (answer) ReadGuild(answer.data);
     co_return bool(answer);
+}
+
+void GuildMainScreen::ReturnToList() {
+    if (auto below = FindOpenGuildList()) below->StartTask(below->Reload());
+    Screens().Show("GuildListPanel");
+    for (const char* above : {"GuildBuffLevelupPopupPanel", "GuildPopupPanel", "GuildSettingPanel"})
+        Screens().ForceHide(above);
+    Screens().ForceHide(ScreenName());
 }
 
 void GuildMainScreen::ReadGuild(const JSONNode& answer) {
@@ -127,7 +130,7 @@ TaskOf<bool> GuildMainScreen::LoadNews(int wanted) {
     if (!wanted) news.clear();
     JSONNode list = answer.data["list"];
     for (int i = 0; i < list.Count(); i++) {
-        List<std::string> arguments;
+        List<std::string> arguments;  // what follows an "@" is translated
         for (auto& part : Split(list[i]["argument"].AsText(), ','))
             arguments.Add(part.find('@') == part.npos ? part : Say(part.substr(part.find('@') + 1).c_str()));
         news.Add({list[i]["subject"].AsText(), list[i]["createDate"].AsText(),
@@ -259,12 +262,13 @@ void GuildMainScreen::OnJoinGuildButtonClick() {
 }
 Task GuildMainScreen::Join() {
     Answer answer = co_await Guilds().JoinOrQuitGuild(Area::JOIN, guild.id);
-    bool waits = answer ? !answer.data["guildId"].AsInt() : answer.code == Area::alreadyAppliedCode;
-    if (auto list = FindOpenGuildList(); list && waits) list->StartTask(list->Reload());
+    const bool hasJoined = answer && answer.data["guildId"].AsInt();
+    const bool isApplicant = answer ? !hasJoined : answer.code == Area::alreadyAppliedCode;
+    if (auto list = FindOpenGuildList(); list && isApplicant) list->StartTask(list->Reload());
     // Shows the application, or that the guild has ended meanwhile.
-    if (waits || answer.code == Area::noSuchGuildCode) ReloadInBackground();
+    if (isApplicant || answer.code == Area::noSuchGuildCode) ReloadInBackground();
     if (!answer) co_return;
-    if (waits) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
+    if (isApplicant) co_return void(DynamicErrorScreen::Say("Applied for a registration."));
     guildId = Area::ownGuildId;
     co_await Reload();
 }
@@ -315,17 +319,18 @@ void GuildMainScreen::OnDonateButtonClick(bool show) {
     donateCalcText->text.clear();
     donateCalcWindow->SetActive(show);
 }
+constexpr int leastDonation = 100;  // the player types how many hundreds of diamonds he gives
 void GuildMainScreen::OnNumpadButtonClick(int digit) {
     SoundManager::PlayButtonTapSFX();
     if (digit < 0) return donateCalcText->text.clear();
-    constexpr std::int64_t each = 100, tooMuch = std::int64_t(1) << 31;
+    constexpr std::int64_t most = std::numeric_limits<int>::max();
     std::string next = donateCalcText->text + std::to_string(digit);
-    if (ParseLong(next) * each >= tooMuch) return void(DynamicErrorScreen::Say("You cannot enter any more."));
+    if (ParseLong(next) * leastDonation > most) return void(DynamicErrorScreen::Say("You cannot enter any more."));
     donateCalcText->text = next;
 }
 void GuildMainScreen::OnNumCheckButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    int diamonds = 100 * ToIntOr0(donateCalcText->text);
+    int diamonds = leastDonation * ToIntOr0(donateCalcText->text);
     donateCalcWindow->SetActive(false);
     if (diamonds)
         Question::Ask(Format(Say("Do you want to sponsor {0} diamonds to the guild?"), diamonds),
@@ -370,7 +375,9 @@ void GuildMainScreen::Go(int questType) {
     Screens().AllBack();  // closes this panel, too
     if (questType == dungeons)
         PanelEntrances::Press("DungeonSelectPanel", [] {
-            if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel")) choice->SetButtonIndex({2, 3});
+            constexpr int adventure = 2, temple = 3;  // places in the row of dungeons
+            if (auto choice = Screens().Open<DungeonSelectScreen>("DungeonSelectPanel"))
+                choice->SetButtonIndex({adventure, temple});
         });
     else
         PanelEntrances::Press("PortalPanel", [questType] {

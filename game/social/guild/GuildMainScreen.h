@@ -57,6 +57,7 @@ private:
     TaskOf<bool> LoadInformation();
     TaskOf<bool> LoadApplicants();
     TaskOf<bool> LoadQuests();
+    void ReturnToList();  // when the guild has ended, or has removed the player
     void ReadGuild(const JSONNode& answer);
     TaskOf<bool> LoadNews(int page);
     Task LoadMoreNews();

@@ -126,7 +126,7 @@ void GuildBuffLevelupPopupScreen::Redraw() {
 void GuildBuffLevelupPopupScreen::OnBuyBuffButtonClick(int index) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(Buy(index + 1)));
+    StartTask(Work(Buy(index + 1)));  // 1 pays with the guild's diamonds, 2 with its points
 }
 
 Task GuildBuffLevelupPopupScreen::Buy(int type) {

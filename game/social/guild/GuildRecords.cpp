@@ -48,20 +48,22 @@ Sprite GuildData::Emblem(std::string_view name) { return Sprites::Find("guildemb
 
 // The character gets the guild's buffs, and loses those of another guild or of an older level.
 void GuildData::Strengthen() const {
-    constexpr int series = 10000;
+    constexpr int firstGuildBuff = 10000;
+    constexpr bool updatesPower = false, sendsStats = false;  // both are done once, at the end
+    constexpr double endless = 0;
     auto& manager = BuffManager::Instance();
     bool changed = false;
     List<int> wanted;
     for (auto& buff : buffs)
         if (buff.level) wanted.Add(buff.TimedBuffId());
     for (auto& held : List<Buff>(manager.Buffs()))
-        if (held.BuffId >= series && !wanted.Contains(held.BuffId)) {
-            manager.RemoveBuff(held, false, false);
+        if (held.BuffId >= firstGuildBuff && !wanted.Contains(held.BuffId)) {
+            manager.RemoveBuff(held, updatesPower, sendsStats);
             changed = true;
         }
     for (int id : wanted)
         if (!manager.HasBuff(id)) {
-            manager.AddBuffToBuffId(id, 0, false);
+            manager.AddBuffToBuffId(id, endless, updatesPower);
             changed = true;
         }
     if (changed) CoroutineHandler::Instance()->RunCoroutine(GameStatsInfo::UpdateStatsInfoToPHP());
@@ -107,6 +109,7 @@ static std::string LastSeen(const std::string& state) {
 }
 
 GuildData GuildData::Read(const JSONNode& answer) {
+    enum { Experience = 2, Points, Contribution };  // places in "attendanceReward", behind gold and stamina
     JSONNode info = answer["info"], players = answer["playersInfo"], gains = answer["attendanceReward"];
     GuildData guild = ReadListRow(info);
     guild.points = info["point"].AsInt();
@@ -116,16 +119,17 @@ GuildData GuildData::Read(const JSONNode& answer) {
     guild.powerRank = info["powerRank"].AsInt();
     guild.exp = info["exp"].AsInt();
     guild.requiredExp = info["requiedExp"].AsInt();
-    guild.attendanceExp = gains[2]["count"].AsInt();
-    guild.attendancePoints = gains[3]["count"].AsInt();
-    guild.attendanceContribution = gains[4]["count"].AsInt();
+    guild.attendanceExp = gains[Experience]["count"].AsInt();
+    guild.attendancePoints = gains[Points]["count"].AsInt();
+    guild.attendanceContribution = gains[Contribution]["count"].AsInt();
     for (int i = 0; i < players.Count(); i++) {
         JSONNode one = players[i];
-        int role = one["role"].AsInt();
+        const int role = one["role"].AsInt();
+        const bool isKnown = role >= int(GUILD_GRADE::MASTER) && role <= int(GUILD_GRADE::MEMBER);
         guild.members.Add({.id = one["charId"].AsInt(),
                            .gender = one["charGen"].AsInt(),
                            .level = one["PlayerLevel"].AsInt(),
-                           .grade = role >= 1 && role <= 3 ? GUILD_GRADE(role) : GUILD_GRADE::NONE,
+                           .grade = isKnown ? GUILD_GRADE(role) : GUILD_GRADE::NONE,
                            .name = one["PlayerCharacterName"].AsText(),
                            .connectDate = LastSeen(one["State"].AsText())});
     }

@@ -25,9 +25,10 @@ CHARACTER_SECTION(guildInfo) {
 void GuildTable::Load() {
     std::optional<JSONNode> table = AssetBundleLoader::Json("jsonbundle", "GuildData");
     if (!table) Fail("the guild table is missing");
-    g_GuildMemberMaxCount = (*table)[1].AsInt();
+    constexpr int memberLimit = 1, buff = 2, bonus = 1;  // places in the table, and in the row of a buff's level
+    g_GuildMemberMaxCount = (*table)[memberLimit].AsInt();
     if (GuildBuff < 1) return;
     double* bonuses[] = {&ExpBonus, &GoldDropBonus, &Fees, &GuildDefenseBonus, &GuildATK};
-    for (int level = 1; level <= int(std::size(bonuses)); level++)
-        *bonuses[level - 1] = GuildBuff >= level ? (*table)[2][level - 1][1].AsDouble() : 0;
+    for (int i = 0; i < int(std::size(bonuses)); i++)
+        *bonuses[i] = GuildBuff > i ? (*table)[buff][i][bonus].AsDouble() : 0;
 }

@@ -61,23 +61,23 @@ Task GuildSettingScreen::Save() {
 
 // --- Changing a member's rank, with the buttons on the panel that shows the member's companions
 
+enum Deed { HandOver, Promote, Demote, Expel };  // by the index of the button
+
 void GuildSettingScreen::ChangeMemberGrade(int index, int id, int gender, int grade) {
-    constexpr int promote = 1, demote = 2, expel = 3;
-    if ((index == promote && grade != int(GUILD_GRADE::MEMBER)) ||
-        (index == demote && grade != int(GUILD_GRADE::SUBMASTER)))
+    if ((index == Promote && grade != int(GUILD_GRADE::MEMBER)) ||
+        (index == Demote && grade != int(GUILD_GRADE::SUBMASTER)))
         return void(DynamicErrorScreen::Say("That's impossible."));
     bool isOwn = id == GameInformation::UserIDRandNumber && gender == GameInformation::CharacterPlayer;
-    if (index == expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));
-    if (!busy && index >= 0 && index <= expel) StartTask(Work(Change(index, id, gender)));
+    if (index == Expel && isOwn) return void(DynamicErrorScreen::Say("You cannot deport yourself."));
+    if (!busy && index >= HandOver && index <= Expel) StartTask(Work(Change(index, id, gender)));
 }
 Task GuildSettingScreen::Change(int index, int id, int gender) {
     static constexpr const char* done[] = {"You have been delegated.", "You've been promoted.", "You've been demoted.",
                                            "You've been deported."};
     constexpr GUILD_GRADE grades[] = {GUILD_GRADE::MASTER, GUILD_GRADE::SUBMASTER, GUILD_GRADE::MEMBER};
     int server = GameInformation::currentServerId;
-    Answer answer = index < int(std::size(grades))
-                        ? co_await Guilds().GuildChangeGrade(id, gender, server, grades[index])
-                        : co_await Guilds().GuildBanishMember(id, gender, server);
+    Answer answer = index == Expel ? co_await Guilds().GuildBanishMember(id, gender, server)
+                                   : co_await Guilds().GuildChangeGrade(id, gender, server, grades[index]);
     if (!answer) co_return;
     if (auto viewed = Screens().GetActiveScreen("CompanionPVEEquipPanel")) viewed->OnBack();
     if (auto main = Main()) co_await main->Reload();
