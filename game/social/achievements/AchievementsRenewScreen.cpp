@@ -36,7 +36,7 @@ static void Read(const JSONNode& answer) {
 }
 
 TaskOf<bool> AchievementsRenewScreen::Load(int) {
-    if (!anew) co_return true;
+    if (!anew) co_return true;  // one answer has the achievements of all tabs
     co_return bool(co_await Ask({.script = "Achievement/achievementList", .root = "AchievementList", .take = Read}));
 }
 
@@ -49,9 +49,10 @@ static void Draw(const List<Ref<ItemSlot>>& cells, const List<Reward>& rewards) 
 
 void AchievementsRenewScreen::Redraw() {
     header->text = Localization::Localize(tab == Cooperative ? "Together" : "Stages");
+    const int type = tab ? tab : int(Stage);
     List<Data> shown;
     for (auto& one : AchievementDatas)
-        if (one.navigationId == (tab ? tab : int(Stage))) shown.Add(one);
+        if (one.navigationId == type) shown.Add(one);
     std::ranges::stable_sort(shown, {}, [](auto& one) {  // those with rewards come first, claimed ones last
         if (one.isComplete) return 2;
         return one.curCount >= one.needCount ? 0 : 1;

@@ -46,6 +46,11 @@ void QuestScreen::Redraw() {
                 OnGoButtonClick(one.index);
         });
     });
+    DrawBoxes();
+    if (!Quest::boxes.empty()) DrawScore();
+}
+
+void QuestScreen::DrawBoxes() {
     for (int i = 0; i < treasureBox.Count(); i++) {
         auto& box = treasureBox[i]->node;
         box->SetActive(i < Quest::boxes.Count());
@@ -55,8 +60,11 @@ void QuestScreen::Redraw() {
         box->Find("Opened")->SetActive(one.isGet);
         box->Find("Need")->Get<Text>()->text = std::to_string(one.needScore);
     }
-    if (Quest::boxes.empty()) return;
-    if (myScore < 0 || myScore > Quest::points) myScore = Quest::points;
+}
+
+void QuestScreen::DrawScore() {
+    const bool isOfThisDay = myScore >= 0 && myScore <= Quest::points;
+    if (!isOfThisDay) myScore = Quest::points;
     dailyQuestSlider->SetFillAmount(float(std::min(myScore, Quest::maxScore)) / float(Quest::maxScore));
     scoreText->text = std::to_string(myScore);
     if (myScore < Quest::points && !isScoreBarAnimating) StartTask(SliderAnim());

@@ -20,6 +20,8 @@ private:
     Task GetScore(int mission);
     Task SinkClaimed();
     Task Open(int box);
+    void DrawBoxes();
+    void DrawScore();
     Task SliderAnim();  // fills the bar up to the day's points
     int myScore = -1;   // points that the bar shows; -1: not loaded yet
     bool isScoreBarAnimating = false;
