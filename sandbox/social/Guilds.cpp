@@ -89,7 +89,10 @@ void Guilds::AddExperienceAndPoints(Guild& guild, int experience, int points) {
     constexpr int each = 100;  // experience for the first level; the second needs twice as much, and so on
     guild.points += points;
     guild.experience += experience;
-    for (; guild.experience >= each * guild.level; guild.level++) guild.experience -= each * guild.level;
+    while (guild.experience >= each * guild.level) {
+        guild.experience -= each * guild.level;
+        guild.level++;
+    }
 }
 
 void Guilds::AddNews(Guild& guild, std::string subject, std::string comment, std::string argument) {
@@ -112,7 +115,8 @@ void Guilds::Count(Store& store, const Character& character, Quest quest) {
     if (guild.done[quest] == wanted[quest]) AddExperienceAndPoints(guild, reward, reward);
     if (quest == Stages) {
         Counters counters = Counters::Of(store, character);
-        int stages = ++counters["today/for the guild"];
+        int& stages = counters["today/for the guild"];
+        stages++;
         if (stages <= countedStagesPerDay) {
             AddExperienceAndPoints(guild, 1, 0);
             member.contribution++;
@@ -147,12 +151,12 @@ void Guilds::Strengthen(Store& store, Character& character) {
 }
 
 void Guilds::AnswerWithGuildStatus(ScriptCall& call, const Character& character) {
-    constexpr int founder = 11;  // minus the role, it gives 10, 9 or 8, as older games expect
+    constexpr int positionBase = 11;  // minus the role, it gives 10, 9 or 8, as older games expect
     auto found = Of(call.store, character);
     if (!found) return;
     auto& [guild, member] = *found;
     call.answer["guildName"] = guild.name;
-    call.answer["playerPosition"] = founder - member.role;
+    call.answer["playerPosition"] = positionBase - member.role;
     call.answer["guildBuffID"] = guild.buffLevel;
     call.answer["chNo"] = character.place;
 }

@@ -119,7 +119,7 @@ SCRIPT("Achievement/Achievement_Notification", "") {
 // Answers with lists separated by "|". Each has one value for every achievement, separated by ",".
 SCRIPT("Achievement/Version3/Character_AchievementList", "") {
     enum Field { Id, Name, Description, Now, Most, State, Place, FirstReward, Fields = 22 };
-    constexpr int each = 5;
+    enum RewardField { Currency, Item, Count, Stars, Level, RewardFields };
     constexpr int gold = 1;
     constexpr int gems = 2;
     constexpr int worldMap = 1;
@@ -139,18 +139,18 @@ SCRIPT("Achievement/Version3/Character_AchievementList", "") {
         add(Place, std::to_string(worldMap));
         auto prize = Prize(one).amounts;
         for (std::size_t i = 0; i < 3; i++) {
-            int list = FirstReward + int(i) * each;
+            const int reward = FirstReward + int(i) * RewardFields;
             std::string currency, count;
             if (i < prize.size()) {
                 Amount amount = prize[i].For(deal.character);
                 currency = std::to_string(amount.kind == Gems ? gems : gold);
                 count = std::to_string(amount.count);
             }
-            add(list, currency);
-            add(list + 1, "");
-            add(list + 2, count);
-            add(list + 3, "0");
-            add(list + 4, "0");
+            add(reward + Currency, currency);
+            add(reward + Item, "");
+            add(reward + Count, count);
+            add(reward + Stars, "0");
+            add(reward + Level, "0");
         }
     }
     for (auto& list : lists) {

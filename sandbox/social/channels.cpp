@@ -21,16 +21,17 @@ static std::vector<int> PlayersPerChannel(ScriptCall& call) {
 
 SCRIPT("Channel/renew_PlayerChannel_Status", "ChannelStatus") {
     Json& all = call.answer["chInfo"] = Json::Array();
-    for (int number = 0; int count : PlayersPerChannel(call)) {
+    for (int number = 1; int count : PlayersPerChannel(call)) {
         Json row;
-        row["Channel_No"] = ++number;
+        row["Channel_No"] = number;
         row["Player_Count"] = count;
         all.Add(std::move(row));
+        number++;
     }
 }
 SCRIPT("Channel/PlayerChannel_Status", "") {
-    for (int number = 0; int count : PlayersPerChannel(call)) {
-        call.plain += (number ? "@" : "") + std::to_string(number + 1) + "," + std::to_string(count);
+    for (int number = 1; int count : PlayersPerChannel(call)) {
+        call.plain += (number > 1 ? "@" : "") + std::to_string(number) + "," + std::to_string(count);
         number++;
     }
 }

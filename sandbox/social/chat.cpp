@@ -95,9 +95,9 @@ static void Announce(EventCall& call, const std::string& channel, const std::str
     for (std::string_view color : {"<color=red>", "<color=yellow>", "</color>"})
         for (std::size_t at; (at = plain.find(color)) != plain.npos;) plain.erase(at, color.size());
     bool isPlain = words.size() <= maxLetters && plain == ToCleanSingleLine(plain) && plain.find('<') == plain.npos;
-    if (!isPlain || plain.find(call.from.name) == plain.npos ||
-        !TakeUnannouncedRareFind(call.world.store, call.from.name))
-        return;
+    if (!isPlain || plain.find(call.from.name) == plain.npos) return;
+    const bool isFound = TakeUnannouncedRareFind(call.world.store, call.from.name);  // each find is announced once
+    if (!isFound) return;
     EmitChannel(call, channel, {DateTime::Now().ToString(), place, words, "0@"});
 }
 
@@ -138,11 +138,11 @@ EVENT("GUILD_SENDMSG") {  // sends a line to the guild's members
 EVENT("FRIEND_SENDMSG") {
     if (!MaySendMessage(call)) return;
     std::string to = ToCleanSingleLine(call.data["tochat"].AsText());
-    auto* friendly = to.empty() ? nullptr : call.server.FindGuest(to);
-    if (!friendly) return AnswerSender(call, to + " is offline.");
+    auto* reader = to.empty() ? nullptr : call.server.FindGuest(to);
+    if (!reader) return AnswerSender(call, to + " is offline.");
     Json line = Json::Record(MakeChatLine(call, whisper, to));
-    friendly->Emit("SENDMSG", line);
-    if (friendly != &call.from) call.from.Emit("SENDMSG", line);
+    reader->Emit("SENDMSG", line);
+    if (reader != &call.from) call.from.Emit("SENDMSG", line);
 }
 
 // The chat in the temple's hall, where parties for the temple meet.

@@ -7,11 +7,13 @@
 namespace sandbox {
 
 static Amount GiftOf(int day) {
+    enum Column { Type, Item, Quantity = 3 };
     constexpr int gold = 1, gems = 2, stamina = 10;
     static const auto rows = ReadTopicTables("shop")["AttendanceCompensation"];  // the first row has the columns' names
-    auto row = rows[1 + (day - 1) % (rows.Count() - 1)];
-    int count = row[3].AsInt();
-    switch (row[0].AsInt()) {
+    const int days = rows.Count() - 1;
+    auto row = rows[1 + (day - 1) % days];
+    int count = row[Quantity].AsInt();
+    switch (row[Type].AsInt()) {
         case gold:
             return {Gold, count};
         case gems:
@@ -19,7 +21,7 @@ static Amount GiftOf(int day) {
         case stamina:
             return {Stamina, count};
         default:
-            return {row[1].AsInt(), count};
+            return {row[Item].AsInt(), count};
     }
 }
 

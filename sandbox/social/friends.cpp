@@ -121,7 +121,8 @@ void LetVillagersAccept(ScriptCall& call, const Character& own, FriendBook& book
     call.store.Put(Key(own), book);
 }
 
-FriendBook Look(ScriptCall& call) {
+// The lists of the player who sends the request, with what villagers have answered.
+FriendBook UpdateOwnBook(ScriptCall& call) {
     Character own = Players::CharacterInPlay(call, Players::Of(call));
     FriendBook book = BookOf(call.store, own);
     if (!book.sent.empty()) LetVillagersAccept(call, own, book);
@@ -151,14 +152,14 @@ void Friends::Forget(Sandbox& world, const Character& character) {
 // --- Lists
 
 SCRIPT("Friends/renew_PlayerFriendsList", "friendList") {
-    auto names = Look(call).friends;
+    auto names = UpdateOwnBook(call).friends;
     PutOnlineFirst(call, names);
     AnswerWithPlayers(call, "friendList", names);
 }
 SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels and places of the friends
     std::string names, levels, places;
     int count = 0;
-    for (auto& name : Look(call).friends)
+    for (auto& name : UpdateOwnBook(call).friends)
         if (auto one = Players::FindByName(call.store, name)) {
             std::string comma = count++ ? "," : "";
             names += comma + name;
@@ -168,17 +169,17 @@ SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels
     call.plain = count ? std::to_string(count) + "-" + names + "-" + levels + "-" + places + "---" : "0";
 }
 SCRIPT("Friends/renew_Players_Players_FriendRequest", "friendRequest") {
-    auto names = Look(call).received;
+    auto names = UpdateOwnBook(call).received;
     PutOnlineFirst(call, names);
     AnswerWithPlayers(call, "requestFriendList", names);
 }
 SCRIPT("Friends/renew_Players_FriendAddList", "addFriendList") {
-    AnswerWithPlayers(call, "friendList", Look(call).sent);
+    AnswerWithPlayers(call, "friendList", UpdateOwnBook(call).sent);
 }
 
 SCRIPT("Friends/renew_RecommendedFriends", "recommendedFriend") {  // answers with players of about the same level
     Character own = Players::CharacterInPlay(call, Players::Of(call));
-    FriendBook book = Look(call);
+    FriendBook book = UpdateOwnBook(call);
     std::vector<std::pair<int, std::string>> others;
     std::string account = Players::AccountIdOf(call.store, own);
     for (auto& one : Others::CharactersOnSameServer(call.store, own)) {
@@ -229,14 +230,13 @@ SCRIPT("Friends/renew_AcceptFriends", "acceptFriend") {
     PlayerPair pair(call, "getfriend");
     // a "Cancel" that comes too late does not end the friendship
     if (Contains(pair.book.friends, pair.other.name)) call.Refuse(AlreadyFriends);
-    bool accepts = call.Number("type") == accept;
-    if (!accepts)
+    if (call.Number("type") != accept) {
         pair.Part();
-    else if (!Contains(pair.book.received, pair.other.name))
-        call.Refuse(badRequest);
-    else
-        pair.Befriend();
-    pair.Save(accepts ? "agrees" : "");
+        return pair.Save();
+    }
+    if (!Contains(pair.book.received, pair.other.name)) call.Refuse(badRequest);
+    pair.Befriend();
+    pair.Save("agrees");
 }
 
 SCRIPT("Friends/renew_DeclineFriend", "declineFriend") {
@@ -277,7 +277,7 @@ SCRIPT("LoadPlayerData_SP/Blocked_List/renew_Unblock_Character", "unblockCharact
 }
 SCRIPT("LoadPlayerData_SP/Blocked_List/renew_BlockList_canUnblock", "blockListCanUnblock") {
     Json& list = call.answer["blockInfo"] = Json::Array();
-    for (auto& name : Look(call).blocked)
+    for (auto& name : UpdateOwnBook(call).blocked)
         if (auto one = Players::FindByName(call.store, name)) {
             Json told;
             told["Player_Name"] = one->name;

@@ -164,6 +164,32 @@ std::string LastSeen(const Character& one) {  // "{0} days ago@3": the game puts
 // The points and experience that a guild gets for a member's attendance. On his first day it gets none: otherwise
 // characters that are made, attend and are deleted again would pay for its buffs.
 int AttendanceGain(const Character& member) { return member.days > 1 ? 10 : 0; }
+constexpr int attendanceStamina = 5, attendanceContribution = 10;  // what the member gets, beside gold
+
+void AnswerWithAttendanceReward(ScriptCall& call, const Character& character) {
+    constexpr int gold = 0;  // not told here, as it depends on the level
+    const int toGuild = AttendanceGain(character), experience = toGuild, points = toGuild;
+    for (int count : {gold, attendanceStamina, experience, points, attendanceContribution}) {
+        Json gain;
+        gain["count"] = count;
+        call.answer["attendanceReward"].Add(std::move(gain));
+    }
+}
+
+void AnswerWithMembers(ScriptCall& call, const std::vector<GuildMember>& members) {
+    for (auto& member : members) {
+        auto one = Players::FindByName(call.store, member.name);
+        if (!one) continue;
+        Json row;
+        row["PlayerCharacterName"] = member.name;
+        row["PlayerLevel"] = one->level;
+        row["role"] = member.role;
+        row["State"] = call.world.events.FindGuest(member.name) ? "ACTIVE NOW" : LastSeen(*one);
+        row["charId"] = Others::AccountNumberOf(call.store, *one);
+        row["charGen"] = one->place;
+        call.answer["playersInfo"].Add(std::move(row));
+    }
+}
 
 void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     auto members = Guilds::MembersOf(call.store, guild);
@@ -186,26 +212,8 @@ void AnswerWithGuild(ScriptCall& call, const Guild& guild) {
     info["requiedExp"] = 100 * guild.level;
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     info["hasApplied"] = HasApplied(guild, character) ? 1 : 0;
-    int toGuild = AttendanceGain(character);
-    // gold (0, as it depends on the level), stamina, experience, points, contribution
-    const int gains[] = {0, 5, toGuild, toGuild, 10};
-    for (int count : gains) {
-        Json gain;
-        gain["count"] = count;
-        call.answer["attendanceReward"].Add(std::move(gain));
-    }
-    for (auto& member : members) {
-        auto one = Players::FindByName(call.store, member.name);
-        if (!one) continue;
-        Json row;
-        row["PlayerCharacterName"] = member.name;
-        row["PlayerLevel"] = one->level;
-        row["role"] = member.role;
-        row["State"] = call.world.events.FindGuest(member.name) ? "ACTIVE NOW" : LastSeen(*one);
-        row["charId"] = Others::AccountNumberOf(call.store, *one);
-        row["charGen"] = one->place;
-        call.answer["playersInfo"].Add(std::move(row));
-    }
+    AnswerWithAttendanceReward(call, character);
+    AnswerWithMembers(call, members);
     call.answer["buff"] = BuffsToJson(guild);
 }
 
@@ -217,10 +225,10 @@ void AnswerWithStats(ScriptCall& call) {  // answers with the player's new stats
 // --- Joining
 
 bool HasLeftLately(Store& store, const Character& character) {
-    constexpr std::int64_t secondsPerDay = 86400;
+    constexpr std::int64_t secondsPerDay = 86400, wait = daysBetweenGuilds * secondsPerDay;
     auto left = store.Get<LeftGuild>(std::to_string(character.number));
-    return left && CorrectFutureTime(left->at + daysBetweenGuilds * secondsPerDay, daysBetweenGuilds * secondsPerDay) >
-                       ServerTime();
+    // If the clock was ahead when he left, the wait is over.
+    return left && CorrectFutureTime(left->at + wait, wait) > ServerTime();
 }
 void RefuseUnlessMayJoin(ScriptCall& call, const Character& character, const Guild& guild) {
     if (Guilds::Of(call.store, character)) call.Refuse(AlreadyInGuild);
@@ -304,16 +312,18 @@ SCRIPT("Guild/guildList", "guildList") {
     auto own = Guilds::Of(call.store, character);
     auto all = call.store.All<Guild>();
     std::string wanted = ToLowerCase(call.Field("guildName"));
-    int joinable = call.Number("joinPossible");
+    constexpr int onlyOpen = 1, onlyClosed = 2;
+    const int joinable = call.Number("joinPossible");
     std::erase_if(all, [&](const Guild& guild) {
-        bool open = guild.joinType == 1;
-        return ToLowerCase(guild.name).find(wanted) == std::string::npos || (joinable == 1 && !open) ||
-               (joinable == 2 && open);
+        const bool isOpen = guild.joinType == 1;
+        return ToLowerCase(guild.name).find(wanted) == std::string::npos || (joinable == onlyOpen && !isOpen) ||
+               (joinable == onlyClosed && isOpen);
     });
-    auto sort = [&](int way, auto key) {
-        if (way)
-            std::ranges::stable_sort(all,
-                                     [&](auto& a, auto& b) { return way == 1 ? key(a) < key(b) : key(b) < key(a); });
+    auto sort = [&](int order, auto key) {
+        constexpr int unsorted = 0, ascending = 1;
+        if (order == unsorted) return;
+        std::ranges::stable_sort(
+            all, [&](auto& a, auto& b) { return order == ascending ? key(a) < key(b) : key(b) < key(a); });
     };
     sort(call.Number("levelSort"), [](const Guild& guild) { return guild.level; });
     sort(call.Number("createDateSort"), [](const Guild& guild) { return guild.id; });
@@ -513,22 +523,21 @@ SCRIPT("Guild/guildBuyBuff", "guildBuyBuff") {
 // --- Attendance, donations, news, quests
 
 SCRIPT("Guild/guildAttendance", "guildAttendance") {
-    constexpr int stamina = 5, each = 10;
     Own own(call);
     Counters counters = Counters::Of(call.store, own.character);
     if (counters[Guilds::attended]) call.Refuse(AlreadyAttended);
     counters[Guilds::attended]++;
     counters.Save(call.store, own.character);
     own.member.lastDay = Today();
-    own.member.contribution += each;
+    own.member.contribution += attendanceContribution;
     int gain = AttendanceGain(own.character);
     Guilds::AddExperienceAndPoints(own.guild, gain, gain);
     own.Save(call);
     Guilds::Count(call.store, own.character, Guilds::Attendances);
     Deal deal(call);
-    deal.Open({{Clears(1), {Stamina, stamina}}});
+    deal.Open({{Clears(1), {Stamina, attendanceStamina}}});
     deal.SaveAndAnswer();
-    auto guild = Guilds::Of(call.store, own.character)->first;
+    auto guild = Guilds::Of(call.store, own.character)->first;  // read again: its quest may have brought more points
     call.answer["gold"] = deal.character.gold;
     call.answer["stamina"] = deal.character.stamina;
     call.answer["contribution"] = own.member.contribution;

@@ -18,13 +18,15 @@ static void SendNotice(EventServer& server) {
     notices.next = engine::DateTime::UtcNow().AddSeconds(3600);
     Json notice, data;
     notice["noticeType"] = once;
-    notice["content"] = texts[notices.told++ % std::size(texts)];
+    notice["content"] = texts[notices.told % std::size(texts)];
+    notices.told++;
     data["notice"].Add(std::move(notice));
     server.EmitToAll("NOTICE", data);
 }
 static const bool tells = [] {
-    EventServer::Watchers().push_back(
-        {[](EventServer&, EventGuest&) {}, [](EventServer&, const EventGuest&) {}, SendNotice});
+    auto onNamed = [](EventServer&, EventGuest&) {};
+    auto onGone = [](EventServer&, const EventGuest&) {};
+    EventServer::Watchers().push_back({.named = onNamed, .gone = onGone, .polled = SendNotice});
     return true;
 }();
 

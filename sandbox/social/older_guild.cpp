@@ -91,7 +91,7 @@ int RankOf(Store& store, const Guild& guild) {
     return 1 + int(std::ranges::count_if(all, [&](auto& other) { return other.level > guild.level; }));
 }
 
-Json Told(Store& store, const Guild& guild) {
+Json GuildToJson(Store& store, const Guild& guild) {
     Json row;
     auto members = Guilds::MembersOf(store, guild);
     row["Guild_Name"] = guild.name;
@@ -120,7 +120,7 @@ void AnswerWithPerson(Json& row, Store& store, const Character& one) {
 SCRIPT("Guild/Management/renew_Get_Guild_Information", "getGuildInfo") {
     Players::Of(call);
     Guild guild = RequestedGuild(call);
-    Json& info = call.answer["guildInformation"] = Told(call.store, guild);
+    Json& info = call.answer["guildInformation"] = GuildToJson(call.store, guild);
     auto members = Guilds::MembersOf(call.store, guild);
     std::string today = Today(), yesterday = engine::DateTime::Now().AddDays(-1).ToString("yyyy-MM-dd");
     info["Guild_Gold"] = guild.gold;
@@ -160,7 +160,7 @@ SCRIPT("Guild/Management/renew_Get_Ranking_Guild", "getRankingGuild") {
     std::ranges::stable_sort(all, std::greater(), &Guild::level);
     Json& list = call.answer["Rank"] = Json::Array();
     for (int i = std::max(1, call.Number("min")); i <= std::min(call.Number("max"), int(all.size())); i++)
-        list.Add(Told(call.store, all[std::size_t(i) - 1]));
+        list.Add(GuildToJson(call.store, all[std::size_t(i) - 1]));
 }
 
 SCRIPT("Guild/Management/renew_Random_Guild_List", "randomGuildList") {
@@ -170,7 +170,7 @@ SCRIPT("Guild/Management/renew_Random_Guild_List", "randomGuildList") {
     Json& list = call.answer["randomGuildList"] = Json::Array();
     for (std::size_t i = 0; i < most && !all.empty(); i++) {
         auto one = all.begin() + deal.Pick(int(all.size()));
-        list.Add(Told(call.store, *one));
+        list.Add(GuildToJson(call.store, *one));
         all.erase(one);
     }
 }

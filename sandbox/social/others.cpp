@@ -41,8 +41,8 @@ std::vector<Character> Others::CharactersOnSameServer(Store& store, const Charac
     return all;
 }
 
-// Returns the rank that the character had at the last call; 0 if it is still the same.
-static int LastRank(Store& store, const Character& character, int rank) {
+// Remembers the rank. Returns the one that was remembered before; 0 if it is still the same.
+static int ReplaceToldRank(Store& store, const Character& character, int rank) {
     Counters counters = Counters::Of(store, character);
     int last = counters["told rank"];
     if (last == rank) return 0;
@@ -56,22 +56,27 @@ EVENT_OF_ANYBODY("power") {
     auto& store = call.world.store;
     auto character = Players::FindByName(store, call.data["name"].AsText());
     if (!character) return;
-    std::vector<std::pair<double, std::string>> all;
-    for (auto& one : Others::CharactersOnSameServer(store, *character))
-        all.push_back({-Others::PowerOf(one), one.name});
-    std::sort(all.begin(), all.end());
+    struct Rival {
+        double power;
+        std::string name;
+    };
+    std::vector<Rival> all;
+    for (auto& one : Others::CharactersOnSameServer(store, *character)) all.push_back({Others::PowerOf(one), one.name});
+    std::ranges::sort(all, [](auto& one, auto& other) {
+        return one.power != other.power ? one.power > other.power : one.name < other.name;
+    });
     Json answer;
     double own = Others::PowerOf(*character);
-    int rank = 1 + int(std::ranges::count_if(all, [&](auto& one) { return -one.first > own; }));
+    int rank = 1 + int(std::ranges::count_if(all, [&](auto& one) { return one.power > own; }));
     answer["myPower"] = own;
     answer["rank"] = rank;
     if (call.from.name == character->name)
-        if (int last = LastRank(store, *character, rank)) answer["lastRank"] = last;
+        if (int last = ReplaceToldRank(store, *character, rank)) answer["lastRank"] = last;
     Json& strongest = answer["userPowerList"];
     int place = 1;  // equally strong players share a rank
     for (std::size_t i = 0; i < std::min(all.size(), most); i++) {
-        if (i && all[i].first != all[i - 1].first) place = int(i) + 1;
-        strongest["userName"].Add(all[i].second);
+        if (i && all[i].power != all[i - 1].power) place = int(i) + 1;
+        strongest["userName"].Add(all[i].name);
         strongest["rank"].Add(place);
     }
     call.from.Emit("power", answer);

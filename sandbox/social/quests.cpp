@@ -90,10 +90,10 @@ SCRIPT("Quest/ComplateQuest", "ComplateQuest") {
     constexpr int notDone = -10;
     Deal deal(call);
     for (auto& mission : missions) {
-        int& taken = deal.counters[TakenKey("mission", mission.id)];
-        if (mission.id != call.Number("questIdx") || taken) continue;
-        if (deal.counters[mission.counter] < mission.times) break;
-        deal.counters[TakenKey("mission", mission.id)] = 1;
+        if (mission.id != call.Number("questIdx")) continue;
+        const std::string taken = TakenKey("mission", mission.id);
+        if (deal.counters[taken] || deal.counters[mission.counter] < mission.times) break;
+        deal.counters[taken] = 1;
         deal.counters["today/points"] += mission.points;
         return deal.SaveAndAnswer();
     }

@@ -38,25 +38,28 @@ void SendRanking(EventCall& call, const char* event, std::vector<Rank> all, cons
     call.from.Emit(event, answer);
 }
 
-void SendPlayerRanking(EventCall& call, const char* event, bool byLevel, bool friendsOnly) {
+enum class Value { Level, Power };
+enum class Who { Everybody, Friends };
+
+void SendPlayerRanking(EventCall& call, const char* event, Value value, Who who) {
     Store& store = call.world.store;
     std::string own = call.data["name"].AsText();
     auto asker = Players::FindByName(store, own);
     std::vector<Rank> all;
     if (!asker) return;
     for (auto& one : Others::CharactersOnSameServer(store, *asker)) {
-        if (!friendsOnly || one.name == own || Friends::Are(store, *asker, one))
-            all.push_back({byLevel ? one.level : Others::PowerOf(one), one.name});
+        if (who == Who::Everybody || one.name == own || Friends::Are(store, *asker, one))
+            all.push_back({value == Value::Level ? one.level : Others::PowerOf(one), one.name});
     }
     SendRanking(call, event, std::move(all), own);
 }
 
 }  // namespace
 
-EVENT("RANKING_LEVEL_V2") { SendPlayerRanking(call, "ranking", true, false); }
-EVENT("RANKING_LEVEL_V2_FRIENDS") { SendPlayerRanking(call, "ranking", true, true); }
-EVENT("RANKING_POWER") { SendPlayerRanking(call, "RANKING_POWER", false, false); }
-EVENT("RANKING_POWER_FRIEND") { SendPlayerRanking(call, "RANKING_POWER", false, true); }
+EVENT("RANKING_LEVEL_V2") { SendPlayerRanking(call, "ranking", Value::Level, Who::Everybody); }
+EVENT("RANKING_LEVEL_V2_FRIENDS") { SendPlayerRanking(call, "ranking", Value::Level, Who::Friends); }
+EVENT("RANKING_POWER") { SendPlayerRanking(call, "RANKING_POWER", Value::Power, Who::Everybody); }
+EVENT("RANKING_POWER_FRIEND") { SendPlayerRanking(call, "RANKING_POWER", Value::Power, Who::Friends); }
 
 static double PowerOf(Store& store, const Guild& guild) {
     double power = 0;
