@@ -135,13 +135,14 @@ TEST_F(Chat, WhoPlaysOnAsAnotherPhoneLeavesIsKnownAgain) {
 }
 
 TEST_F(WithAnn, NobodyIsCalledAsTheGameSpeaksOrAsSomebodyElse) {
-    for (auto& [name, code] : {std::pair("Notice", -147),
-                               {"Error", -147},
-                               {"MySystem", -147},
-                               {"Thimble", -19},
-                               {"thimble", -19},
-                               {"Noticed", 1},
-                               {"Noticed", 1}})
+    constexpr int reserved = -147, taken = -19, done = 1;
+    for (auto& [name, code] : {std::pair("Notice", reserved),
+                               {"Error", reserved},
+                               {"MySystem", reserved},
+                               {"Thimble", taken},
+                               {"thimble", taken},
+                               {"Noticed", done},
+                               {"Noticed", done}})
         EXPECT_EQ(Ask("Username/renew_MaleUsername", "maleUserName", {{"chargen", "1"}, {"username", name}})["retCode"]
                       .AsInt(),
                   code)

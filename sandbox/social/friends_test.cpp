@@ -9,9 +9,10 @@ using namespace sandbox;
 TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Thimble"}});
     auto friends = [&] { return Ask("Friends/renew_PlayerFriendsList", "friendList", {})["friendList"].Count(); };
+    constexpr int alreadyFriends = -84, alreadyClaimed = -128;
     EXPECT_EQ(friends(), 1);                             // an invented character accepts when the list is opened
     Form late{{"getfriend", "Thimble"}, {"type", "1"}};  // cancels a request that was already accepted
-    EXPECT_EQ(Ask("Friends/renew_AcceptFriends", "acceptFriend", late)["retCode"].AsInt(), -84);
+    EXPECT_EQ(Ask("Friends/renew_AcceptFriends", "acceptFriend", late)["retCode"].AsInt(), alreadyFriends);
     EXPECT_EQ(friends(), 1);
     Mails::Send(world.store, Ann(), {.title = "For Ann"});
     Mails::Send(world.store, Ann(), {.title = "For any", .parcel = {{{Gems, 5}}}, .ofAccount = true});
@@ -32,7 +33,7 @@ TEST_F(WithAnn, AnAccountsOtherCharacterHasFriendsAndLettersOfItsOwn) {
     std::string id = shared[0]["mail_ID"].AsText();
     EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), 1);
     EXPECT_EQ(Players::FindByName(world.store, "Anna")->gems, gems + 5);
-    EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), -128);
+    EXPECT_EQ(Ask("Mail/account_mail_reward", "accountReward", {{"mail_id", id}})["retCode"].AsInt(), alreadyClaimed);
 }
 
 namespace {

@@ -6,6 +6,20 @@
 using namespace sandbox;
 using engine::JSONNode;
 
+namespace {
+// What "retCode" says. The server refuses with the negative ones.
+enum Code {
+    Done = 1,
+    AlreadyAttended = -59,
+    LeftLately = -604,
+    NotAllowed = -610,
+    AlreadyApplied = -612,
+    InAnotherGuild = -618,
+    HasOtherMembers = -621,
+    BadName = -622
+};
+}  // namespace
+
 struct GuildCalls : WithAnn {
     Account other{.id = "bo", .number = 2};
     GuildCalls() {
@@ -27,11 +41,13 @@ struct GuildCalls : WithAnn {
         return answer;
     }
     double Attack(const char* name) { return Players::FindByName(world.store, name)->gains[std::size_t(Gain::Attack)]; }
-    int Join(bool asBo, int guild) {
+    int AnnJoins(int guild) {
         Form form{{"option", "JOIN"}, {"guildId", std::to_string(guild)}};
-        auto answer = asBo ? AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", form)
-                           : Ask("Guild/guildJoinAndOut", "guildJoinAndOut", form);
-        return answer["retCode"].AsInt();
+        return Ask("Guild/guildJoinAndOut", "guildJoinAndOut", form)["retCode"].AsInt();
+    }
+    int BoJoins(int guild) {
+        Form form{{"option", "JOIN"}, {"guildId", std::to_string(guild)}};
+        return AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", form)["retCode"].AsInt();
     }
 };
 
@@ -47,8 +63,8 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     ASSERT_EQ(found.Count(), 1);
     EXPECT_EQ(found[0]["masterName"].AsText(), "Ann");
     EXPECT_EQ(found[0]["introduce"].AsText(), "We <3 tea");
-    EXPECT_EQ(Join(true, id), 1);
-    EXPECT_EQ(Join(true, id), -612);
+    EXPECT_EQ(BoJoins(id), Done);
+    EXPECT_EQ(BoJoins(id), AlreadyApplied);
     JSONNode waiting = Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction", {})["list"];
     ASSERT_EQ(waiting.Count(), 1);
     Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction",
@@ -64,12 +80,12 @@ TEST_F(GuildCalls, AnApplicantBecomesMasterAndBuffsFollowTheGuild) {
     for (const char* name : {"Ann", "Bo"}) EXPECT_NEAR(Attack(name), before + .02, 1e-9) << name;
 
     Form out{{"option", "OUT"}};
-    EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), -621);
+    EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), HasOtherMembers);
     Ask("Guild/guildChangeRole", "guildChangeRole", {{"targetId", "2"}, {"targetGen", "0"}, {"role", "1"}});
-    EXPECT_EQ(Ask("Guild/guildBuyBuff", "guildBuyBuff", {{"type", "1"}, {"id", "1"}})["retCode"].AsInt(), -610);
-    EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), 1);
+    EXPECT_EQ(Ask("Guild/guildBuyBuff", "guildBuyBuff", {{"type", "1"}, {"id", "1"}})["retCode"].AsInt(), NotAllowed);
+    EXPECT_EQ(Ask("Guild/guildJoinAndOut", "guildJoinAndOut", out)["retCode"].AsInt(), Done);
     EXPECT_NEAR(Attack("Ann"), before, 1e-9);
-    for (int other : {id, 1}) EXPECT_EQ(Join(false, other), -604) << "for seven days";
+    for (int other : {id, 1}) EXPECT_EQ(AnnJoins(other), LeftLately) << "for seven days";
 }
 
 TEST_F(GuildCalls, AFullGuildTakesOnlyWhatItCanHold) {
@@ -86,7 +102,7 @@ TEST_F(GuildCalls, AFullGuildTakesOnlyWhatItCanHold) {
 TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
     Form form{{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "0"}};
     int id = Ask("Guild/guildCreate", "guildCreate", form)["guildId"].AsInt();
-    ASSERT_EQ(Join(true, id), 1);
+    ASSERT_EQ(BoJoins(id), Done);
     auto waiting = [&](Form wish = {}) {
         return Ask("Guild/guildWaitingListAndAction", "guildWaitingListAndAction", std::move(wish));
     };
@@ -94,7 +110,7 @@ TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
     Character bo = *Players::FindByName(world.store, "Bo");
     Guild owls = Guilds::Found(world.store, "Owls", *Players::FindByName(world.store, "Emberly"));
     Guilds::Join(world.store, owls, bo);
-    EXPECT_EQ(waiting({{"option", "JOIN"}, {"waitingNum", applicant}})["retCode"].AsInt(), -618);
+    EXPECT_EQ(waiting({{"option", "JOIN"}, {"waitingNum", applicant}})["retCode"].AsInt(), InAnotherGuild);
 
     owls.ofVillagers = false;
     Guilds::Save(world.store, owls);
@@ -104,11 +120,11 @@ TEST_F(GuildCalls, WhoHasFoundAnotherGuildMeanwhileCannotBeLetIn) {
 
 TEST_F(GuildCalls, OneAttendsOnceADayInWhateverGuild) {
     auto attend = [&] { return Ask("Guild/guildAttendance", "guildAttendance", {})["retCode"].AsInt(); };
-    EXPECT_EQ(Join(false, 1), 1);
-    EXPECT_EQ(attend(), 1);
+    EXPECT_EQ(AnnJoins(1), Done);
+    EXPECT_EQ(attend(), Done);
     Ask("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}});
-    EXPECT_EQ(Join(false, 2), 1) << "the villagers' guilds may be left for another";
-    EXPECT_EQ(attend(), -59);
+    EXPECT_EQ(AnnJoins(2), Done) << "the villagers' guilds may be left for another";
+    EXPECT_EQ(attend(), AlreadyAttended);
 }
 
 TEST_F(GuildCalls, ACharactersFirstDayBringsItsGuildNothing) {
@@ -140,24 +156,24 @@ TEST_F(GuildCalls, WhoIsDeletedLeavesItsGuildAndFriends) {
     for (const char* name : {" Foxes", "Foxes ", "   ", "<b>Foxes"})
         EXPECT_EQ(Ask("Guild/guildCreate", "guildCreate", {{"guildName", name}, {"emblem", "guildEmblem_2"}})["retCode"]
                       .AsInt(),
-                  -622);
+                  BadName);
     int id = Ask("Guild/guildCreate", "guildCreate",
                  {{"guildName", "Foxes"}, {"emblem", "guildEmblem_2"}, {"joinType", "1"}})["guildId"]
                  .AsInt();
-    ASSERT_EQ(Join(true, id), 1);
+    ASSERT_EQ(BoJoins(id), Done);
     GuildAllies allies{.allies = {"Foxes"}};
     world.store.Put("1", allies);  // "1" is the first guild of the invented characters
     Ask("Friends/renew_AddFriends", "addFriend", {{"friendname", "Bo"}});
     ASSERT_EQ(
         AsBo("Friends/renew_AcceptFriends", "acceptFriend", {{"getfriend", "Ann"}, {"type", "0"}})["retCode"].AsInt(),
-        1);
+        Done);
 
-    EXPECT_EQ(Ask("DeleteCharacter/renew_DeleteChar", "deleteChar", {{"chargen", "0"}})["retCode"].AsInt(), 1);
+    EXPECT_EQ(Ask("DeleteCharacter/renew_DeleteChar", "deleteChar", {{"chargen", "0"}})["retCode"].AsInt(), Done);
     EXPECT_EQ(AsBo("Friends/renew_PlayerFriendsList", "friendList")["friendList"].Count(), 0);
     JSONNode guild = AsBo("Guild/guildInfo", "guildInfo");
     EXPECT_EQ(guild["playersInfo"].Count(), 1);
     EXPECT_EQ(guild["info"]["masterName"].AsText(), "Bo");
-    EXPECT_EQ(AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}})["retCode"].AsInt(), 1);
+    EXPECT_EQ(AsBo("Guild/guildJoinAndOut", "guildJoinAndOut", {{"option", "OUT"}})["retCode"].AsInt(), Done);
     EXPECT_FALSE(world.store.Get<Guild>(std::to_string(id)));
     EXPECT_TRUE(world.store.Get<GuildAllies>("1")->allies.empty());
 }

@@ -19,6 +19,13 @@
 
 using namespace Hands;
 
+constexpr const char *friendsTab = "FriendListPanel/Tab0", *recommendedTab = "FriendListPanel/Tab1",
+                     *requestsTab = "FriendListPanel/Tab2", *sentTab = "FriendListPanel/Tab3",
+                     *blockedTab = "FriendListPanel/Tab4", *searchTab = "FriendListPanel/Tab5";
+// What the buttons of a row do depends on the tab.
+constexpr const char *requestButton = "Row0/First", *acceptButton = "Row0/First", *unblockButton = "Row0/First",
+                     *removeButton = "Row0/Second";
+
 static Task Request(Friend who) { co_await ServerFunction::Friend().AddFriends(std::move(who)); }
 
 struct Friendship : Playing {
@@ -34,24 +41,23 @@ TEST_F(Friendship, AVillagerIsAFriendByTheNextLook) {
     Play();
     Open();
     WaitToSee("emptyText");
-    Tap("Tab1");
+    Tap(recommendedTab);
     WaitToSee("Row0");
     std::string name = Of(FriendData::RECOMMEND)[0].name;
-    Tap("Row0/First");
+    Tap(requestButton);
     WaitFor("somebody else there", [&] {
         auto& others = Of(FriendData::RECOMMEND);
         return !others.empty() && others[0].name != name;
     });
-    Tap("Tab0");
+    Tap(friendsTab);
     WaitToSee("Row0");
     EXPECT_EQ(Of(FriendData::FRIEND)[0].name, name);
     EXPECT_FALSE(Of(FriendData::FRIEND)[0].IsOnline());
-    // ends the friendship
-    Tap("Row0/Second");
+    Tap(removeButton);
     Tap("YesButton");
     WaitToSee("emptyText");
 
-    Tap("Tab5");
+    Tap(searchTab);
     WaitToSee("searchField");
     Tap("searchField");
     Input::Type(name);
@@ -69,7 +75,7 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     second.link.On("FRIENDS_CHANGED", [&](const JSONNode&) { heard = true; });
     WaitFor("the other one", [&] { return servers.events.FindGuest(second.name); });
     Open();
-    Tap("Tab5");
+    Tap(searchTab);
     WaitToSee("searchField");
     Tap("searchField");
     Input::Type(second.name);
@@ -77,7 +83,7 @@ TEST_F(Friendship, AnOpenListShowsAtOnceWhatTheOtherOneDoes) {
     WaitToSee("Row0");
     CoroutineHandler::Instance()->RunCoroutine(Request(Of(FriendData::SEARCH)[0]));
     WaitFor("the word", [&] { return heard; });
-    Tap("Tab3");
+    Tap(sentTab);
     WaitToSee("Row0");
     sandbox::Friends::Forget(servers, *sandbox::Players::FindByName(servers.store, second.name));
     WaitToSee("emptyText");
@@ -142,29 +148,29 @@ TEST_F(Friendship, WhoAskedMeanwhileIsToldOnceInTheVillage) {
 TEST_F(Friendship, WhoAcceptsARequestThatWasTakenBackReadsSo) {
     Play();
     Open();
-    Tap("Tab2");
+    Tap(requestsTab);
     WaitToSee("emptyText");
     Of(FriendData::REQUEST) = {{.name = "Thimble"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
-    Tap("Row0/First");
+    Tap(acceptButton);
     EXPECT_EQ(Message(), "This request no longer exists.");
 }
 
 TEST_F(Friendship, WhoIsDeletedMeanwhileDoesNotExist) {
     Play();
     Open();
-    Tap("Tab1");
+    Tap(recommendedTab);
     WaitToSee("Row0");
     Of(FriendData::RECOMMEND) = {{.name = "Nobody"}};  // as an outdated list shows it
     UIScreenManager::Redraw();
-    Tap("Row0/First");
+    Tap(requestButton);
     EXPECT_EQ(Message(), "Player not found.");
     Tap("OkayButton");
-    Tap("Tab0");
+    Tap(friendsTab);
     WaitToSee("emptyText");
     Of(FriendData::FRIEND) = {{.name = "Nobody"}};
     UIScreenManager::Redraw();
-    Tap("Row0/Second");
+    Tap(removeButton);
     Tap("YesButton");
     EXPECT_EQ(Message(), "Player not found.");
 }
@@ -191,7 +197,7 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Play();
     ServerFunction::Friend();
     Open();
-    Tap("Tab1");
+    Tap(recommendedTab);
     WaitToSee("Row0");
     std::string who = Of(FriendData::RECOMMEND)[0].name;
     auto block = [](std::string name) -> Task { co_await ServerFunction::Friend().FriendBlockPlayer(name); };
@@ -208,9 +214,9 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     Open();
     WaitToSee("Row0");
     EXPECT_EQ(Of(FriendData::FRIEND)[0].name, asked.name);
-    Tap("Tab4");
-    WaitToSee("Row0/First");
-    Tap("Row0/First");
+    Tap(blockedTab);
+    WaitToSee(unblockButton);
+    Tap(unblockButton);
     WaitToSee("emptyText");
     EXPECT_TRUE(ChatBlockList.empty());
     Wait(block(who));
@@ -225,8 +231,8 @@ TEST_F(Friendship, WhoIsBlockedStaysSoUntilUnblocked) {
     EXPECT_EQ(ChatBlockList.Count(), 1) << "one asks too many already";
     servers.store.Remove<sandbox::NameOwner>(who);
     Tap("OkayButton");
-    Tap("FriendListPanel/Tab4");
-    Tap("Row0/First");
+    Tap(blockedTab);
+    Tap(unblockButton);
     WaitFor("him to be heard, though he has been deleted", [] { return ChatBlockList.empty(); });
 }
 

@@ -21,6 +21,9 @@
 using namespace Hands;
 using namespace GameInformation;
 
+constexpr const char *informationTab = "GuildMainPanel/Tab0", *newsTab = "GuildMainPanel/Tab1",
+                     *questsTab = "GuildMainPanel/Tab2", *applicationsTab = "GuildMainPanel/Tab3";
+
 struct GuildPanels : Playing {
     static Ref<GuildMainScreen> Main() { return UIScreenManager::Instance()->Open<GuildMainScreen>("GuildMainPanel"); }
     static bool Loaded() { return Main() && Main()->guild.id; }
@@ -163,14 +166,14 @@ TEST_F(GuildPanels, AMasterLetsInPromotesAndPutsOut) {
     Open("GuildMainPanel");
     WaitFor("the guild", Loaded);
     int members = Main()->guild.members.Count();
-    Tap("GuildMainPanel/Tab3");
+    Tap(applicationsTab);
     WaitToSee("Row0/Accept");
     Tap("Row0/Accept");
     Agree();
     Hear("The guild has a new member!");
     EXPECT_TRUE(
         Node::FindActive("topNotificationPanel/message")->Get<Text>()->text.ends_with(" has joined the guild."));
-    Tap("GuildMainPanel/Tab0");
+    Tap(informationTab);
     WaitFor("one more", [&] { return Main()->guild.members.Count() == members + 1; });
 
     auto change = [&](const char* button, const char* words) {
@@ -202,9 +205,9 @@ TEST_F(GuildPanels, AMemberReadsNewsAndWhoWasPutOutSeesTheOthers) {
     Hear("You've joined the guild!");
     WaitFor("the guild joined", [] { return Loaded() && Main()->guild.IsOwnGuild(); });
     EXPECT_GT(Main()->guild.members.Count(), 5);
-    Tap("GuildMainPanel/Tab1");
+    Tap(newsTab);
     WaitFor("its news", [] { return Loaded() && Node::FindActive("Row0/Title"); });
-    Tap("GuildMainPanel/Tab2");
+    Tap(questsTab);
     WaitFor("its quests", [] { return Loaded() && Node::FindActive("Row0/Progress"); });
     Tap("GuildMainPanel/CloseButton");
 
@@ -240,7 +243,7 @@ TEST_F(GuildPanels, WhoIsLetInOrPutOutSeesItInTheOpenWindow) {
     Tap("GuildListPanel/CloseButton");
     Open("GuildMainPanel");
     WaitFor("its window", Loaded);
-    Tap("GuildMainPanel/Tab2");
+    Tap(questsTab);
     WaitToSee("Row0/Progress");
     sandbox::Guilds::Leave(servers.store, Character());
     tell();
@@ -288,7 +291,7 @@ TEST_F(GuildPanels, OfTwoOfficersWhoAnswerAnApplicationTheSecondHearsOfTheFirst)
     PlayAs("rich");
     Open("GuildMainPanel");
     WaitFor("the guild", Loaded);
-    Tap("GuildMainPanel/Tab3");
+    Tap(applicationsTab);
     WaitToSee("Row0/Accept");
     Tap("Row0/Accept");
     auto guild = Own();
@@ -329,7 +332,7 @@ TEST_F(GuildPanels, WhoAsksOrInvitesHearsANo) {
     sandbox::Guilds::Save(servers.store, guild);
     Open("GuildMainPanel");
     WaitFor("the guild", Loaded);
-    Tap("GuildMainPanel/Tab3");
+    Tap(applicationsTab);
     Tap("Row0/Reject");
     Agree();
     WaitFor("the guild's no", [&] { return heard == guild.name; });
