@@ -457,7 +457,7 @@ SCRIPT("Guild/guildChangeRole", "guildChangeRole") {
     if (role == Guilds::SubMaster &&
         std::ranges::count(members, int(Guilds::SubMaster), &GuildMember::role) >= maxSubMasters)
         call.Refuse(NoFreeSubMasterPlace);
-    if (role == Guilds::Master) own.member.role = Guilds::Member;
+    if (role == Guilds::Master) own.member.role = Guilds::Member;  // he hands the guild over
     own.Save(call);
     member.role = role;
     call.store.Put(std::to_string(target.number), member);

@@ -14,7 +14,7 @@ using namespace sandbox;
 
 namespace {
 
-constexpr int received = -128, notice = 1, gift = 2;
+constexpr int alreadyClaimed = -128, notice = 1, gift = 2;
 
 // --- Letters as the game reads them
 
@@ -29,8 +29,8 @@ int TypeOf(const Look& look) {
     return 0;
 }
 
-Json LetterToJson(const Letter& letter, const Character& receivers) {
-    auto rewards = Look::Of(letter.parcel, receivers);
+Json LetterToJson(const Letter& letter, const Character& reader) {
+    auto rewards = Look::Of(letter.parcel, reader);
     Json told;
     told["mail_ID"] = letter.id;
     told["mail_type"] = rewards.empty() ? notice : gift;
@@ -81,7 +81,7 @@ void AnswerWithCurrencies(ScriptCall& call, const Character& character) {
 void Claim(ScriptCall& call, bool ofAccount) {
     Deal deal(call);
     auto letter = Find(call.store, deal.character, call.Number("mail_id"));
-    if (!letter || letter->ofAccount != ofAccount) call.Refuse(received);
+    if (!letter || letter->ofAccount != ofAccount) call.Refuse(alreadyClaimed);
     deal.Open(letter->parcel);
     Mails::Remove(call.store, deal.character, *letter);
     deal.SaveAndAnswer();
@@ -116,7 +116,7 @@ SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, true
 SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     auto letter = Find(call.store, character, call.Number("mail_id"));
-    if (!letter) call.Refuse(received);
+    if (!letter) call.Refuse(alreadyClaimed);
     Mails::MarkRead(call.store, character, *letter);
 }
 

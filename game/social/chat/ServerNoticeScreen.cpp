@@ -114,10 +114,11 @@ void ServerNoticeScreen::OnFirstFrame() {
 // Lets a notice begin at the right end, behind those that are still running.
 void ServerNoticeScreen::Place(Text& line, const std::string& text) {
     constexpr float gap = 50;
-    float start = mask->Size().x + gap, x = start;
+    const float start = mask->Size().x + gap, distance = start / 2;
+    float x = start;
     for (auto& other : noticeText)
         if (other.Get() != &line && other->node->IsActiveIgnoringParents())
-            x = std::max(x, other->node->AnchoredPosition().x + other->PreferredWidth() + start / 2);
+            x = std::max(x, other->node->AnchoredPosition().x + other->PreferredWidth() + distance);
     line.text = text;
     line.node->SetAnchoredPosition({x, 0});
     line.node->SetActive(true);

@@ -61,7 +61,7 @@ Task GuildSettingScreen::Save() {
 
 // --- Changing a member's rank, with the buttons on the panel that shows the member's companions
 
-enum Deed { HandOver, Promote, Demote, Expel };  // by the index of the button
+enum RankButton { HandOver, Promote, Demote, Expel };  // by their index
 
 void GuildSettingScreen::ChangeMemberGrade(int index, int id, int gender, int grade) {
     if ((index == Promote && grade != int(GUILD_GRADE::MEMBER)) ||

@@ -29,9 +29,9 @@ Task MailAnnouncementScreen::Read(Shared<Mail> read) {
 }
 
 void MailAnnouncementScreen::Redraw() {
-    bool isNotice = mail->HasOnlyText();
+    const bool hasOnlyText = mail->HasOnlyText();
     MailTitle->text = mail->Title();
-    const char* header = isNotice ? "Announcement" : "Mail Rewards";
+    const char* header = hasOnlyText ? "Announcement" : "Mail Rewards";
     if (mail->mailType == Mail::Lines) header = "Notice";
     MailHeaderLabel->text = Localization::Localize(header);
     MailDescription->text = mail->Text();
@@ -39,7 +39,7 @@ void MailAnnouncementScreen::Redraw() {
     MailDescription->align = isList ? TextAlign::MiddleLeft : TextAlign::MiddleCenter;
     MailDescription->lineSpacing = isList ? 1.35f : 1;  // each line is a thing of its own
     FitToText();
-    MailDurationLabel->text = isNotice ? "" : mail->TimeLeft();
+    MailDurationLabel->text = hasOnlyText ? "" : mail->TimeLeft();
     for (int i = 0; i < RewardsArea->ChildCount(); i++) {
         Ref<Node> place = RewardsArea->Child(i);
         place->SetActive(i < mail->rewards.Count());
@@ -47,7 +47,7 @@ void MailAnnouncementScreen::Redraw() {
         mail->rewards[i].Show(*place->GetInChildren<ItemSlot>(true));
         place->Find("Name")->Get<Text>()->text = mail->rewards[i].Words();
     }
-    ClaimRewardsButton->node->SetActive(!isNotice);
+    ClaimRewardsButton->node->SetActive(!hasOnlyText);
     for (auto& button : {ClaimRewardsButton, DeleteButton, CloseButton}) button->interactable = !busy;
 }
 
@@ -74,7 +74,7 @@ void MailAnnouncementScreen::OnClaimRewardsButtonClick() {
     });
 }
 Task MailAnnouncementScreen::Claim() {
-    needsRedraw = true;
+    needsRedraw = true;  // the buttons are grey meanwhile
     if (co_await MailScreen::Claim(mail)) Leave();
 }
 
@@ -85,7 +85,7 @@ void MailAnnouncementScreen::OnDeleteButtonClick() {
     });
 }
 Task MailAnnouncementScreen::Delete() {
-    needsRedraw = true;
+    needsRedraw = true;  // the buttons are grey meanwhile
     Answer answer = co_await ServerFunction::Mail().DeleteMail(mail->mailID);
     if (!answer && answer.code != Mail_Instance::gone) co_return;
     DeleteNoticeContainer->SetActive(bool(answer));

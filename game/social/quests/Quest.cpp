@@ -19,7 +19,8 @@ static void Read(const JSONNode& list) {
     for (int i = 0; i < boxes.Count(); i++)
         Quest::boxes.Add(
             {boxes[i]["rewardIdx"].AsInt(), boxes[i]["needScore"].AsInt(), boxes[i]["isGet"].AsInt() == 1});
-    if (list["maxScoreCheck"].AsInt() == 1) return;
+    const bool hasAllPoints = list["maxScoreCheck"].AsInt() == 1;
+    if (hasAllPoints) return;  // the day's missions are over
     for (int i = 0; i < missions.Count(); i++) {
         const JSONNode row = missions[i];
         Quest::missions.Add({row["idx"].AsInt(), row["content"].AsText(), row["score"].AsInt(),
