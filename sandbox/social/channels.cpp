@@ -11,7 +11,7 @@ static std::vector<int> PlayersPerChannel(ScriptCall& call) {
     Account& account = Players::Of(call);
     auto character = Players::Find(call.store, account, account.place);
     std::string own = character ? rooms.RoomOf(character->name) : "";
-    auto colon = own.find(":Channel");
+    auto colon = own.find(":Channel");  // the room is called "2:Channel7" on server 2
     std::string server = colon == own.npos ? std::to_string(account.server) : own.substr(0, colon);
     std::vector<int> counts;
     for (int number = 1; number <= std::min(call.Number("max"), maxChannels); number++)

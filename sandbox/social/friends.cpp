@@ -161,7 +161,8 @@ SCRIPT("Friends/PlayerFriends", "") {  // for older games: number, names, levels
     int count = 0;
     for (auto& name : UpdateOwnBook(call).friends)
         if (auto one = Players::FindByName(call.store, name)) {
-            std::string comma = count++ ? "," : "";
+            std::string comma = count ? "," : "";
+            count++;
             names += comma + name;
             levels += comma + std::to_string(one->level);
             places += comma + std::to_string(one->place);

@@ -387,7 +387,8 @@ SCRIPT("Guild/guildInvitation", "guildInvitation") {  // "invitationChoice" 0 ac
     Character character = Players::CharacterInPlay(call, Players::Of(call));
     Guild guild = RequestedGuild(call, "guildId");
     if (!std::erase(guild.invited, character.name)) call.Refuse(NotAllowed);
-    if (call.Number("invitationChoice")) {
+    const bool declines = call.Number("invitationChoice") != 0;
+    if (declines) {
         Guilds::Save(call.store, guild);
         for (auto& member : Guilds::MembersOf(call.store, guild))
             if (member.role <= Guilds::SubMaster) SendRefusal(call, member.name, character.name);

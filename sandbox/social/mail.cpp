@@ -15,6 +15,7 @@ using namespace sandbox;
 namespace {
 
 constexpr int alreadyClaimed = -128, notice = 1, gift = 2;
+constexpr bool charactersBox = false, accountsBox = true;
 
 // --- Letters as the game reads them
 
@@ -105,13 +106,13 @@ void ClaimAll(ScriptCall& call, bool ofAccount) {
 
 SCRIPT("Mail/renew_Mail_with_MartketItem", "withMarketItem") {
     CloseEndedListings(call);
-    AnswerWithMailbox(call, false);
+    AnswerWithMailbox(call, charactersBox);
 }
-SCRIPT("Mail/account_mail_list", "account_mail_list") { AnswerWithMailbox(call, true); }
-SCRIPT("Mail/renew_Claim_Mail_Reward", "mailReward") { Claim(call, false); }
-SCRIPT("Mail/account_mail_reward", "accountReward") { Claim(call, true); }
-SCRIPT("Mail/renew_Claim_Get_AllReward", "getAllReward") { ClaimAll(call, false); }
-SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, true); }
+SCRIPT("Mail/account_mail_list", "account_mail_list") { AnswerWithMailbox(call, accountsBox); }
+SCRIPT("Mail/renew_Claim_Mail_Reward", "mailReward") { Claim(call, charactersBox); }
+SCRIPT("Mail/account_mail_reward", "accountReward") { Claim(call, accountsBox); }
+SCRIPT("Mail/renew_Claim_Get_AllReward", "getAllReward") { ClaimAll(call, charactersBox); }
+SCRIPT("Mail/account_mail_all_reward", "accountAllReward") { ClaimAll(call, accountsBox); }
 
 SCRIPT("Mail/renew_Character_OpenMail", "openMail") {
     Character character = Players::CharacterInPlay(call, Players::Of(call));

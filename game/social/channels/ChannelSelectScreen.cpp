@@ -114,7 +114,8 @@ void ChannelContainer::SetCurrentChannel(const HubChannel& channel, bool isRando
 void ChannelContainer::Random() {
     List<HubChannel> open = HubChannels::All();
     std::erase_if(open, [](auto& one) { return one.IsFull(); });
-    if (!open.empty()) SetCurrentChannel(open[::Random(0, open.Count() - 1)], true);
+    constexpr bool isRandom = true;
+    if (!open.empty()) SetCurrentChannel(open[::Random(0, open.Count() - 1)], isRandom);
 }
 
 void ChannelContainer::CheckForPreviousChannel() {

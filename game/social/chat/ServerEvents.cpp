@@ -155,10 +155,13 @@ static void OnMemberState(const JSONNode& data) {
     auto any = [](int wanted) {
         return std::any_of(memberStates.begin(), memberStates.end(), [&](auto& one) { return one.second == wanted; });
     };
-    EntryImpossible = any(Cannot);
-    WaitEntry = !EntryImpossible && any(Waits);
-    Entry = !EntryImpossible && !WaitEntry && any(Fights) && !Scenes::Active().ends_with("Forest") &&
-            Scenes::Active() != "WorldMap";
+    const bool isOnTheWay = Scenes::Active().ends_with("Forest") || Scenes::Active() == "WorldMap";
+    if (any(Cannot))
+        EntryImpossible = true;
+    else if (any(Waits))
+        WaitEntry = true;
+    else
+        Entry = any(Fights) && !isOnTheWay;
     List<std::string> stage = Split(data["stageNumber"].AsText(), '+');
     if (state == Fights && stage.Count() == 3) {
         StageAvailable = ParseInt(stage[0]);

@@ -33,10 +33,11 @@ std::string ServerNoticeScreen::NoticeContentFormat(const std::string& content) 
     }
     if (parts.Count() < 3) return text;
     text += " ";
-    int place = 0;
+    int place = 1;
     for (auto& name : Split(parts[2], ',')) {
-        std::string row = RemoteCopies::RankText(++place) + ":" + EscapeTags(name);
+        std::string row = RemoteCopies::RankText(place) + ":" + EscapeTags(name);
         text += place == 1 ? " <color=#FFD700>" + row + "</color>" : " " + row;
+        place++;
     }
     return text;
 }

@@ -29,7 +29,8 @@ void DailyRewardsScreen::Show() {
     for (int day = 0; day < std::min(days, gifts.Count()); day++) {
         Ref<Node> slot = dailyRewardsSlot->Copy(list);
         Reward gift = GiftOf(gifts[day]);
-        gift.Show(*slot->GetInChildren<ItemSlot>(true));
+        constexpr bool alsoHidden = true;
+        gift.Show(*slot->GetInChildren<ItemSlot>(alsoHidden));
         slot->Find("Name")->Get<Text>()->text = gift.Words();
         slot->Find("Day")->Get<Text>()->text = std::to_string(day + 1);
         slot->SetActive(true);
@@ -79,5 +80,7 @@ void DailyRewardsScreen::OnBack() {
         PlayerSaveData::Save();
     }
     BenchScreen::OnBack();
-    if (!Greetings::isRunning && !RunNextBackAction()) Greetings::ShowSpecialEventScreen();
+    if (Greetings::isRunning) return;  // they open the next panel themselves
+    const bool hasOpenedNext = RunNextBackAction();
+    if (!hasOpenedNext) Greetings::ShowSpecialEventScreen();
 }

@@ -224,7 +224,10 @@ void GuildMainScreen::DrawInformation() {
     guildExpSlider->max = float(std::max(1, guild.requiredExp));
     guildExpSlider->value = float(guild.exp);
     emblemImage->sprite = GuildData::Emblem(guild.emblemName);
-    memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, false); });
+    memberRows->Show(guild.members, [](ListRow& row, const GuildMemberData& one) {
+        constexpr bool isEditable = false;
+        DrawMember(row, one, isEditable);
+    });
     List<GuildBuffData> bought = guild.buffs;
     std::erase_if(bought, [](auto& buff) { return buff.level == 0; });
     buffRows->Show(bought, [](ListRow& row, const GuildBuffData& buff) {

@@ -30,7 +30,10 @@ void GuildSettingScreen::Redraw() {
     guildEmblemImage->sprite = GuildData::Emblem(emblemName.empty() ? main->guild.emblemName : emblemName);
     joinTypeText->text =
         Localization::Localize(isOpenToAll.value_or(main->guild.isOpenToAll) ? "Free Join" : "Restrict Join");
-    rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& one) { DrawMember(row, one, true); });
+    rows->Show(main->guild.members, [](ListRow& row, const GuildMemberData& one) {
+        constexpr bool isEditable = true;
+        DrawMember(row, one, isEditable);
+    });
 }
 
 void GuildSettingScreen::OnJoinTypeButtonClick() {

@@ -30,5 +30,7 @@ struct Mailbox {
     bool hasMail = false;  // can be known before `mails` is loaded, from the other mailbox's answer
 
     static Mailbox& Of(bool ofAccount);
+    static Mailbox& OfCharacter() { return Of(false); }
+    static Mailbox& OfAccount() { return Of(true); }
     void Read(const JSONNode& data);
 };

@@ -44,7 +44,8 @@ void MailAnnouncementScreen::Redraw() {
         Ref<Node> place = RewardsArea->Child(i);
         place->SetActive(i < mail->rewards.Count());
         if (i >= mail->rewards.Count()) continue;
-        mail->rewards[i].Show(*place->GetInChildren<ItemSlot>(true));
+        constexpr bool alsoHidden = true;
+        mail->rewards[i].Show(*place->GetInChildren<ItemSlot>(alsoHidden));
         place->Find("Name")->Get<Text>()->text = mail->rewards[i].Words();
     }
     ClaimRewardsButton->node->SetActive(!hasOnlyText);

@@ -105,8 +105,8 @@ void MailScreen::TurnToPage(int wanted) {
 
 void MailScreen::OnFrame() {
     bool blinks = int(Time::RealSecondsSinceStart()) % 2 == 0;
-    characterMailAlarm->SetActive(Mailbox::Of(false).hasMail && blinks);
-    accountMailAlarm->SetActive(Mailbox::Of(true).hasMail && blinks);
+    characterMailAlarm->SetActive(Mailbox::OfCharacter().hasMail && blinks);
+    accountMailAlarm->SetActive(Mailbox::OfAccount().hasMail && blinks);
 }
 
 void MailListener::OnFrame() {
@@ -211,7 +211,7 @@ Task MailScreen::Delete(int mailID) {
 void MailScreen::OnBack() {
     if (busy) return;
     if (!isLoading) {
-        GameInformation::ExistMail = Mailbox::Of(false).hasMail || Mailbox::Of(true).hasMail;
+        GameInformation::ExistMail = Mailbox::OfCharacter().hasMail || Mailbox::OfAccount().hasMail;
         LobbyBadges::InitAlarm();
     }
     ListScreen::OnBack();

@@ -16,7 +16,7 @@ public:
         const bool isAtEnd = IsScrolledToEnd();
         std::map<int, Ref<Text>> old = std::exchange(lines, {});
         bool hasChanged = false;
-        int place = 0;  // place 0 belongs to the hidden `pattern`
+        int place = 1;  // place 0 belongs to the hidden `pattern`
         for (auto& one : all) {
             auto known = old.extract(one.number);
             Ref<Text> line = known ? known.mapped() : Copy();
@@ -24,7 +24,8 @@ public:
                 draw(*line, one);
                 hasChanged = true;
             }
-            line->node->SetSiblingIndex(++place);
+            line->node->SetSiblingIndex(place);
+            place++;
             lines[one.number] = line;
         }
         for (auto& [number, line] : old) {
