@@ -92,6 +92,7 @@ std::string ChannelStaticFunction::TranslationChannelName(const std::string& cha
     return Localization::Localize("SoloChannel");
 }
 static const bool names = [] {
-    ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, false); };
+    constexpr bool isShort = false;
+    ChannelName = [](auto& room) { return ChannelStaticFunction::TranslationChannelName(room, isShort); };
     return true;
 }();

@@ -85,7 +85,7 @@ void Mailbox::Read(const JSONNode& data) {
     Of(!ofAccount).hasMail = data["otherMailCheck"].AsInt() == 1;
 }
 
-int Mail::Bags() const {
+int Mail::Bags() const {  // a bit for each bag that one of the rewards can go into
     using Bag = renewInventory;
     int bags = 0;
     for (auto& reward : rewards) {
