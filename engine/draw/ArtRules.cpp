@@ -14,32 +14,35 @@ namespace engine {
 namespace {
 
 struct Piece {  // one shape of a glyph, a small drawing that content/art.rules defines
+    enum Shape : char { Disc = 'o', Ring = 'r', Line = 'l', Plate = 'b' };  // any other letter: a polygon
     Color color;
     char shape;
     std::string worn;  // if set, `ArtRules::worn` gives the color for this part
+    // Disc: middle and radius. Ring: the same and its thickness. Line: both ends and its thickness. Plate: middle, size
+    // and radius of the corners. Polygon: its corners.
     std::vector<float> numbers;
     std::vector<Vec2> corners;  // the numbers as points, for a polygon
 
     float Distance(Vec2 p) const {
         auto point = [&](std::size_t i) { return Vec2{numbers[i], numbers[i + 1]}; };
         switch (shape) {
-            case 'o':
+            case Disc:
                 return shape::Circle(p, point(0), numbers[2]);
-            case 'r':
+            case Ring:
                 return std::fabs(shape::Circle(p, point(0), numbers[2])) - numbers[3] / 2;
-            case 'l':
+            case Line:
                 return shape::Line(p, point(0), point(2), numbers[4]);
-            case 'b':
+            case Plate:
                 return shape::Box(p, point(0), point(2) * .5f, numbers[4]);
             default:
                 return shape::Polygon(p, corners);
         }
     }
     float Thickness() const {
-        if (shape == 'o') return 2 * numbers[2];
-        if (shape == 'r') return numbers[3];
-        if (shape == 'l') return numbers[4];
-        if (shape == 'b') return std::min(numbers[2], numbers[3]);
+        if (shape == Disc) return 2 * numbers[2];
+        if (shape == Ring) return numbers[3];
+        if (shape == Line) return numbers[4];
+        if (shape == Plate) return std::min(numbers[2], numbers[3]);
         Vec2 least = corners[0], most = corners[0];
         for (Vec2 at : corners) {
             least = {std::min(least.x, at.x), std::min(least.y, at.y)};
@@ -51,6 +54,7 @@ struct Piece {  // one shape of a glyph, a small drawing that content/art.rules 
 using Glyph = std::vector<Piece>;
 
 using WordAlternatives = std::vector<std::vector<std::string>>;  // a name fits if it has all words of one inner list
+constexpr std::string_view anyName = "*";
 
 struct Rule {
     WordAlternatives words;
@@ -62,7 +66,8 @@ struct Rule {
         return std::any_of(words.begin(), words.end(), [&](auto& all) {
             return std::all_of(all.begin(), all.end(), [&](const std::string& word) {
                 if (word.ends_with('/')) return bundle == word.substr(0, word.size() - 1);
-                return word[0] == '=' ? name == word.substr(1) : name.find(word) != name.npos;
+                bool meansWholeName = word[0] == '=';
+                return meansWholeName ? name == word.substr(1) : name.find(word) != name.npos;
             });
         });
     }
@@ -75,7 +80,7 @@ WordAlternatives ReadWordAlternatives(const std::string& text) {
 }
 bool MatchesWords(const WordAlternatives& either, const Words& words) {
     return std::any_of(either.begin(), either.end(), [&](auto& all) {
-        return std::all_of(all.begin(), all.end(), [&](auto& word) { return word == "*" || words.Have(word); });
+        return std::all_of(all.begin(), all.end(), [&](auto& word) { return word == anyName || words.Have(word); });
     });
 }
 
@@ -137,8 +142,8 @@ private:
         for (std::string word; words >> word;) {
             auto colon = word.find(':');
             if (colon != word.npos) {
-                std::string color = word.substr(0, colon);
-                glyph.push_back({FindColor(color), word[colon + 1], colors.contains(color) ? "" : color, {}, {}});
+                std::string color = word.substr(0, colon), wornPart = colors.contains(color) ? "" : color;
+                glyph.push_back({FindColor(color), word[colon + 1], wornPart, {}, {}});
                 continue;
             }
             Piece& piece = glyph.back();
@@ -239,22 +244,24 @@ const Color ink = Color::Hex(0x17323A);
 void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, float thinnest = 4) {
     float scale = size / 100;
     auto local = [&](Vec2 p) { return Vec2{(p.x - centre.x) / scale + 50, (p.y - centre.y) / scale + 50}; };
-    float line = std::max(thinnest, 2.2f / scale);
+    float line = std::max(thinnest, 2.2f / scale);  // width of the outline, which surrounds the whole glyph
     for (auto& piece : glyph)
         Fill(
             picture, [&](Vec2 p) { return (piece.Distance(local(p)) - line) * scale; }, ink);
     for (auto& piece : glyph) {
         auto whole = [&](Vec2 p) { return piece.Distance(local(p)) * scale; };
+        constexpr int left = 0, right = 1 << 20;  // the whole width
         int top = int(centre.y - size / 2), bottom = int(centre.y + size / 2);
-        Fill(picture, whole, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), 1, 0, top, 1 << 20, bottom);
+        Fill(picture, whole, Shade(Lighter(piece.color, .18f), Darker(piece.color, .18f)), 1, left, top, right, bottom);
+        // Light comes from the upper left.
         float wide = std::min(std::max(3.f, scale * 1.5f), piece.Thickness() * scale / 4);
-        auto rim = [&](float side, Color color) {
-            Vec2 off{.65f * wide * side, .76f * wide * side};
+        Vec2 away{.65f * wide, .76f * wide};
+        auto fillRim = [&](Vec2 towards, Color color) {
             Fill(
-                picture, [&](Vec2 p) { return std::max(whole(p), -whole(p + off)); }, color);
+                picture, [&](Vec2 p) { return std::max(whole(p), -whole(p + towards)); }, color);
         };
-        rim(1, Faded(Darker(piece.color, .45f), .5f));
-        rim(-1, Faded(Lighter(piece.color, .7f), .6f));  // light from the upper left
+        fillRim(away, Faded(Darker(piece.color, .45f), .5f));
+        fillRim(away * -1, Faded(Lighter(piece.color, .7f), .6f));
     }
 }
 
@@ -282,11 +289,12 @@ Picture Broken(const Picture& whole) {
         float lean = (crack[step + 1] - crack[step]) * width, edge = crack[step] * width + lean * (at - float(step));
         float slant = 1 / std::hypot(1.f, lean * steps / height);  // from the distance along the row to the real one
         for (int x = 0; x < whole.width; x++) {
-            float right = (float(x) + .5f - edge) * slant;
-            if (right < 1) half.At(x, y) = cut(x, y, right);
-            float chip = std::max(-right, height * .6f - float(y));
-            if (chip < 1 && x + aside < whole.width && y + down < whole.height)
-                if (std::uint32_t pixel = cut(x, y, chip); pixel >> 24) half.At(x + aside, y + down) = pixel;
+            float outsideHalf = (float(x) + .5f - edge) * slant;
+            if (outsideHalf < 1) half.At(x, y) = cut(x, y, outsideHalf);
+            // The chip is the lower part of the right half. It lies a little lower and further to the right.
+            float outsideChip = std::max(-outsideHalf, height * .6f - float(y));
+            if (outsideChip < 1 && x + aside < whole.width && y + down < whole.height)
+                if (std::uint32_t pixel = cut(x, y, outsideChip); pixel >> 24) half.At(x + aside, y + down) = pixel;
         }
     }
     return half;
@@ -316,7 +324,12 @@ void Clip(Picture& picture, const std::function<float(Vec2)>& distance) {
         }
 }
 
-void DrawPlate(Picture& picture, Color color, float round, float edge, bool shiny) {
+struct PlateStyle {
+    float round, edge;  // radius of its corners, and width of the dark edge
+    bool shiny = false;
+};
+void DrawPlate(Picture& picture, Color color, const PlateStyle& style) {
+    auto [round, edge, shiny] = style;
     Vec2 half{float(picture.width) / 2, float(picture.height) / 2};
     auto box = [&](float in, float up = 0) {
         return [=](Vec2 p) {
@@ -383,7 +396,8 @@ void DrawChosenTab(Picture& picture, Color color) {
     Fill(picture, box(3), Shade(Lighter(gold, .3f), Darker(gold, .12f)));
     if (color.a) return Fill(picture, box(7), Shade(Lighter(color, .1f), Darker(color, .12f)));
     Fill(picture, box(7), ink);
-    Clip(picture, [&](Vec2 p) { return -box(8)(p); });
+    auto outsideTab = [&](Vec2 p) { return -box(8)(p); };
+    Clip(picture, outsideTab);
 }
 
 // A band with folded ends.
@@ -418,14 +432,18 @@ void DrawRibbon(Picture& picture, Color color) {
 // Draws a glyph that stands at `foot` in a landscape: without outlines, and faded into `haze`.
 void DrawDistantGlyph(Picture& picture, const Glyph& glyph, Vec2 foot, float size, Color haze, float pale) {
     float scale = size / 100;
-    auto local = [&](Vec2 p) { return Vec2{(p.x - foot.x) / scale + 50, (p.y - foot.y) / scale + 94}; };
+    constexpr Vec2 footOfGlyph{50, 94};  // of its 100 x 100 units
+    auto local = [&](Vec2 p) {
+        return Vec2{(p.x - foot.x) / scale + footOfGlyph.x, (p.y - foot.y) / scale + footOfGlyph.y};
+    };
     auto pixel = [&](float units) { return int(units * picture.pixelsPerUnit); };
+    int left = pixel(foot.x - size / 2), right = pixel(foot.x + size / 2);
+    int top = pixel(foot.y - size * .94f), bottom = pixel(foot.y + size * .06f);
     for (auto& piece : glyph)
         Fill(
             picture, [&](Vec2 p) { return piece.Distance(local(p)) * scale; },
-            Shade(Mix(Lighter(piece.color, .12f), haze, pale), Mix(Darker(piece.color, .12f), haze, pale)), 1,
-            pixel(foot.x - size / 2), pixel(foot.y - size * .94f), pixel(foot.x + size / 2),
-            pixel(foot.y + size * .06f));
+            Shade(Mix(Lighter(piece.color, .12f), haze, pale), Mix(Darker(piece.color, .12f), haze, pale)), 1, left,
+            top, right, bottom);
 }
 
 // Finds the land whose name is in `name`, else the land with the number that `name` begins with. Numbers beyond the
@@ -435,8 +453,8 @@ Land FindLand(const std::string& name) {
     if (lands.empty()) return {"none", {}, {}, {}, {}, {}, {}, {"tree"}};
     for (auto& land : lands)
         if (name.find(land.name) != name.npos) return land;
-    int number = std::max(1, ToIntOr0(name.substr(0, name.find_first_not_of("0123456789")))) - 1,
-        count = int(lands.size());
+    int number = std::max(1, ToIntOr0(name.substr(0, name.find_first_not_of("0123456789")))) - 1;
+    int count = int(lands.size());
     Land land = lands[std::size_t(number % count)];
     static constexpr std::uint32_t lights[] = {0xFFFFFF, 0xF2A67A, 0x5F6FB0, 0xE7D27A, 0x9A6FB8};
     if (int round = number / count % 5)
@@ -497,6 +515,10 @@ void DrawFlat(Drawing& to) {
     Fill(to.picture, box, to.color);
 }
 
+void DrawBar(Drawing& to) {
+    DrawPlate(to.picture, to.color, {.round = to.middle.y, .edge = 2, .shiny = to.first != "ink"});
+}
+
 // A band with a light line along each edge.
 void DrawStrip(Drawing& to) {
     auto beyondEdge = [&](Vec2 p) { return std::fabs(p.y - to.middle.y) - to.middle.y; };
@@ -535,7 +557,7 @@ void DrawSignOnDisc(Drawing& to) {
 }
 
 void DrawSignOnPlate(Drawing& to) {
-    DrawPlate(to.picture, Darker(to.color, .45f), 16, 3, false);
+    DrawPlate(to.picture, Darker(to.color, .45f), {.round = 16, .edge = 3});
     DrawSign(to, to.radius * 1.5f);
 }
 
@@ -545,16 +567,17 @@ void DrawFace(Drawing& to) {
     Fill(to.picture, DiscIn(to, 4), Shade(Lighter(to.color, .35f), Darker(to.color, .1f)));
     if (!ArtRules::portrait) return;
     Picture face(to.picture.width, to.picture.height);
-    ArtRules::portrait(face, to.second.empty() ? to.asked : to.second, true);
+    ArtRules::portrait(face, to.second.empty() ? to.asked : to.second, ArtRules::PortraitPart::Face);
     Clip(face, DiscIn(to, 4));
     BlendOver(to.picture, face);
 }
 
 void DrawPortrait(Drawing& to) {
     if (!ArtRules::portrait) return;
-    if (to.first != "dim") return ArtRules::portrait(to.picture, to.asked + to.first, false);
+    constexpr auto whole = ArtRules::PortraitPart::WholeFigure;
+    if (to.first != "dim") return ArtRules::portrait(to.picture, to.asked + to.first, whole);
     // Of a character that is not known yet, only the outline is drawn.
-    ArtRules::portrait(to.picture, to.asked.substr(0, to.asked.rfind("Dim")) + "Lobby", false);
+    ArtRules::portrait(to.picture, to.asked.substr(0, to.asked.rfind("Dim")) + "Lobby", whole);
     for (auto& pixel : to.picture.pixels) pixel = Pack(Faded(ink, float(pixel >> 24) / 255 * .8f));
 }
 
@@ -578,7 +601,7 @@ void DrawEffect(Drawing& to) { ChooseEffect(to).Paint(to.picture, effectMoment);
 
 void DrawSpell(Drawing& to) {
     Effect effect = ChooseEffect(to);
-    DrawPlate(to.picture, Darker(effect.color, .6f), 16, 3, false);
+    DrawPlate(to.picture, Darker(effect.color, .6f), {.round = 16, .edge = 3});
     Picture inside(to.picture.width, to.picture.height);
     effect.Paint(inside, effectMoment);
     Clip(inside, [&](Vec2 p) {
@@ -599,7 +622,8 @@ void DrawStars(Drawing& to, int count) {
 // A thing on a faint light. The second argument can be "broken", a number of stars, "level" if that number is the last
 // letter of the name, or "=NAME" for a thing with the colours of another one.
 void DrawItem(Drawing& to) {
-    Fill(to.picture, DiscIn(to, 22), Faded(White, .3f), 40);
+    constexpr float softEdge = 40;
+    Fill(to.picture, DiscIn(to, 22), Faded(White, .3f), softEdge);
     bool isLikeOther = to.second.starts_with('=');
     if (const Glyph* glyph = All().FindGlyph(to.first)) {
         Glyph colored = *glyph;
@@ -611,8 +635,8 @@ void DrawItem(Drawing& to) {
         BlendOver(to.picture, to.second == "broken" ? Broken(thing) : thing);
     }
     if (to.second.empty() || to.second == "broken" || isLikeOther) return;
-    char stars = to.second == "level" ? to.name.back() : to.second[0];
-    DrawStars(to, stars - '0');
+    char digit = to.second == "level" ? to.name.back() : to.second[0];
+    DrawStars(to, digit - '0');
 }
 
 // Stands in the world, so its lines are thin.
@@ -629,10 +653,10 @@ constexpr struct {
     {"ground", DrawGround},
     {"window", [](Drawing& to) { DrawWindowFrame(to.picture, to.color); }},
     {"foot", [](Drawing& to) { DrawWindowFoot(to.picture, to.color, ThingPainter(to.picture)); }},
-    {"button", [](Drawing& to) { DrawPlate(to.picture, to.color, 20, 4, true); }},
-    {"tab", [](Drawing& to) { DrawPlate(to.picture, to.color, 14, 3, true); }},
-    {"slot", [](Drawing& to) { DrawPlate(to.picture, to.color, 16, 3, false); }},
-    {"bar", [](Drawing& to) { DrawPlate(to.picture, to.color, to.middle.y, 2, to.first != "ink"); }},
+    {"button", [](Drawing& to) { DrawPlate(to.picture, to.color, {.round = 20, .edge = 4, .shiny = true}); }},
+    {"tab", [](Drawing& to) { DrawPlate(to.picture, to.color, {.round = 14, .edge = 3, .shiny = true}); }},
+    {"slot", [](Drawing& to) { DrawPlate(to.picture, to.color, {.round = 16, .edge = 3}); }},
+    {"bar", DrawBar},
     {"chosen", [](Drawing& to) { DrawChosenTab(to.picture, to.color); }},
     {"ribbon", [](Drawing& to) { DrawRibbon(to.picture, to.color); }},
     {"flat", DrawFlat},
@@ -703,10 +727,11 @@ std::optional<Effect> Effect::Sheet(std::string_view name) {
 
 // Finds a picture by its number in a sheet that no bundle has: "Naga_Attack1_3" is the fourth of "Naga_Attack1".
 static Sprite FindSheetSprite(std::string_view name) {
-    auto end = name.rfind('_'), before = end == name.npos ? end : name.rfind('_', end - 1);
-    if (before == name.npos || name.find_first_not_of("0123456789", end + 1) != name.npos) return {};
-    auto effect = Pick(All().sheets, name.substr(0, end));
-    return effect ? effect->Picture(ToIntOr0(name.substr(end + 1)) % effect->count) : Sprite();
+    auto last = name.rfind('_');
+    bool hasTwoUnderscores = last != name.npos && name.rfind('_', last - 1) != name.npos;
+    if (!hasTwoUnderscores || name.find_first_not_of("0123456789", last + 1) != name.npos) return {};
+    auto effect = Pick(All().sheets, name.substr(0, last));
+    return effect ? effect->Picture(ToIntOr0(name.substr(last + 1)) % effect->count) : Sprite();
 }
 
 static Rule ChooseRule(std::string_view bundle, const std::string& name, std::string_view asked) {

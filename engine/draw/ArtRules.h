@@ -33,8 +33,9 @@ struct CreatureLook {  // how a creature looks; drawn by engine/skeleton/Creatur
 class ArtRules {
 public:
     static CreatureLook FindCreatureLook(std::string_view name);  // `build` is empty if no rule fits
-    // Draws the character or creature of that name: whole, or head and shoulders if `face`.
-    static inline void (*portrait)(Picture& picture, const std::string& figure, bool face) = nullptr;
+    enum class PortraitPart { WholeFigure, Face };                // a face with the shoulders
+    // Draws the character or creature of that name.
+    static inline void (*portrait)(Picture& picture, const std::string& figure, PortraitPart part) = nullptr;
     // The color of a piece of equipment where a figure wears it. `part` is "cloth", "second", "blade" or "feather".
     static inline Color (*worn)(std::string_view thing, const std::string& part) = nullptr;
     static std::unique_ptr<SpriteInfo> Draw(std::string_view bundle, std::string_view name);

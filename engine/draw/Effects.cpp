@@ -13,7 +13,7 @@ Vec2 PointOnCircle(float part, float radius) {
     return {std::cos(part * turn) * radius, std::sin(part * turn) * radius};
 }
 
-// Distance to a line that has another thickness at each end.
+// Distance to a line that is `atA` and `atB` thick to each side at its ends.
 float TaperedLine(Vec2 p, Vec2 a, Vec2 b, float atA, float atB) {
     Vec2 way = b - a, to = p - a;
     float length = way.x * way.x + way.y * way.y, f = length > 0 ? Clamp01((to.x * way.x + to.y * way.y) / length) : 0;
@@ -32,27 +32,28 @@ float Ellipse(Vec2 p, float wide, float tall) {
     return Clamp((far - 1) * far / std::max(slope.Length(), 1e-4f), -sure, sure);
 }
 float Star(Vec2 p, float radius) {
-    Vec2 tip{radius, 0},
-        // Reaches past the ray's sector, otherwise seams would show between the rays.
-        past = tip + (PointOnCircle(.1f, radius * .48f) - tip) * 3;
-    return shape::Polygon(FoldIntoOneRay(p, 5, -.25f), {tip, past, {past.x, -past.y}});
+    constexpr float upwards = -.25f;
+    Vec2 tip{radius, 0}, inner = PointOnCircle(.1f, radius * .48f);  // the corner between two rays
+    Vec2 past = tip + (inner - tip) * 3;  // beyond that corner, otherwise seams would show between the rays
+    return shape::Polygon(FoldIntoOneRay(p, 5, upwards), {tip, past, {past.x, -past.y}});
 }
 float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
     return std::min(shape::Circle(p, at, radius), TaperedLine(p, at, at + tail, radius * .9f, 0));
 }
+
+constexpr float noOutline = 0;
 
 struct Brush {
     Picture& picture;
     Color color;
     float t;  // how much of the effect has passed, 0 to 1
 
-    // `line` is the width of the outline; 0: no outline.
     template <class Distance>
-    void FillOutlinedShape(Distance distance, Color fill, float line = 2.6f) const {
+    void FillOutlinedShape(Distance distance, Color fill, float outlineWidth = 2.6f) const {
         auto field = [&](Vec2 p) { return distance(p - Vec2{size / 2, size / 2}); };
-        if (line > 0)
+        if (outlineWidth > 0)
             Fill(
-                picture, [&](Vec2 p) { return field(p) - line; }, Faded(ink, fill.a));
+                picture, [&](Vec2 p) { return field(p) - outlineWidth; }, Faded(ink, fill.a));
         Fill(picture, field, Shade(Lighter(fill, .35f), fill));
     }
     void FillOutlinedShape(const std::function<float(Vec2)>& distance) const { FillOutlinedShape(distance, color); }
@@ -102,7 +103,7 @@ void Blast(const Brush& b) {  // a burst that opens into puffs
         return d;
     };
     b.FillOutlinedShape(puffs, Mix(b.color, Color::Hex(0x8B9699), b.t * b.t));
-    if (b.t < .55f) b.FillOutlinedShape([=](Vec2 p) { return puffs(p) + 8 + 8 * b.t; }, paper, 0);
+    if (b.t < .55f) b.FillOutlinedShape([=](Vec2 p) { return puffs(p) + 8 + 8 * b.t; }, paper, noOutline);
 }
 void Lightning(const Brush& b) {
     static constexpr Vec2 way[] = {{6, -76}, {-14, -44}, {12, -30}, {-12, 6}, {12, 16}, {-4, 62}};
@@ -141,14 +142,14 @@ void Bolt(const Brush& b) {  // a missile that flies to the left
                          TaperedLine(p, {-26, 9}, {30 + flicker, 20}, 7, 0)});
     };
     b.FillOutlinedShape(body, b.color);
-    b.FillOutlinedShape([=](Vec2 p) { return Drop(p, {-32, 0}, 10, {34 - flicker, 0}); }, paper, 0);
+    b.FillOutlinedShape([=](Vec2 p) { return Drop(p, {-32, 0}, 10, {34 - flicker, 0}); }, paper, noOutline);
 }
 void Moon(const Brush& b) {  // a blade of light, flying to the left
     auto crescent = [=](Vec2 p) {
         return std::max(shape::Circle(p, {18, 0}, 66), -shape::Circle(p, {42 + 3 * Wave(b.t), 0}, 62));
     };
     b.FillOutlinedShape(crescent, b.color);
-    b.FillOutlinedShape([=](Vec2 p) { return crescent(p) + 7; }, paper, 0);
+    b.FillOutlinedShape([=](Vec2 p) { return crescent(p) + 7; }, paper, noOutline);
 }
 void Smoke(const Brush& b) {
     float out = EaseOut(b.t), small = 1 - b.t * .8f;
@@ -164,7 +165,7 @@ void Smoke(const Brush& b) {
         },
         b.color, 2);
 }
-void Frost(const Brush& b) {  // ice that grows from the ground and stays
+void Frost(const Brush& b) {  // ice that grows from the ground, at y = 78, and stays
     float grown = EaseOut(Clamp01(b.t * 1.6f));
     static constexpr float places[] = {-42, 42, -24, 26, -54, 54}, heights[] = {88, 78, 54, 62, 36, 42};
     for (int i = 0; i < 6; i++) {
@@ -182,7 +183,7 @@ void Frost(const Brush& b) {  // ice that grows from the ground and stays
             [&](Vec2 p) {
                 return TaperedLine(p, {x - wide * .3f, 70}, {x + lean, 78 - tall * .8f}, 1.8f, .4f);
             },
-            Faded(White, .8f), 0);
+            Faded(White, .8f), noOutline);
     }
 }
 void Drops(const Brush& b) {
@@ -201,14 +202,16 @@ void Drops(const Brush& b) {
 }
 void Bubbles(const Brush& b) {
     for (int i = 0; i < 5; i++) {
-        float f = std::fmod(b.t + float(i) * .2f, 1.f), radius = 5 + 9 * EaseOut(f) * (f > .9f ? .4f : 1.f);
-        Vec2 at{(float(i * 3 % 5) - 2) * 19 + 5 * Wave(f), 56 - 112 * f};
+        float risen = std::fmod(b.t + float(i) * .2f, 1.f);
+        bool bursts = risen > .9f;
+        float radius = 5 + 9 * EaseOut(risen) * (bursts ? .4f : 1.f);
+        Vec2 at{(float(i * 3 % 5) - 2) * 19 + 5 * Wave(risen), 56 - 112 * risen};
         b.FillOutlinedShape([=](Vec2 p) { return shape::Circle(p, at, radius); }, b.color);
         b.FillOutlinedShape(
             [=](Vec2 p) {
                 return shape::Circle(p, at - Vec2{radius, radius} * .3f, radius * .28f);
             },
-            White, 0);
+            White, noOutline);
     }
 }
 
@@ -224,7 +227,7 @@ void Blade(const Brush& b) {  // a sword that flies point first, with light behi
         [](Vec2 p) { return .8f * Clamp01(1 - std::fabs(p.x) / 12) * Clamp01((p.y + 80) / 50) * Clamp01(-p.y / 20); },
         b.color, paper);
     b.FillOutlinedShape([](Vec2 p) { return Sword(p, 1); }, Mix(paper, b.color, .45f));
-    b.FillOutlinedShape([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), 0);
+    b.FillOutlinedShape([](Vec2 p) { return shape::Line(p, {0, -12}, {0, 54}, 3); }, Faded(White, .8f), noOutline);
 }
 void Blades(const Brush& b) {  // three falling swords
     for (float x : {-38.f, 38.f, 0.f})
@@ -266,7 +269,7 @@ void Pillar(const Brush& b) {  // a beam out of the ground
         [=](Vec2 p) {
             return shape::Polygon(p, {{-half * .5f, 80}, {0, high + 26}, {half * .5f, 80}});
         },
-        Faded(paper, .95f), 0);
+        Faded(paper, .95f), noOutline);
 }
 void Speed(const Brush& b) {  // streaks behind something that rushes to the left
     for (int i = 0; i < 6; i++) {
@@ -284,20 +287,21 @@ void StraightSlash(const Brush& b) {  // one straight stroke through everything
         return std::min(TaperedLine(p, {0, 0}, {-reach, 0}, thick, 0), TaperedLine(p, {0, 0}, {reach, 0}, thick, 0));
     };
     b.FillOutlinedShape(stroke, b.color, 3);
-    b.FillOutlinedShape([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, 0);
+    b.FillOutlinedShape([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, noOutline);
 }
 
 // --- Over, under and around a character
 
 void Stars(const Brush& b) {  // three stars that circle around a head
-    for (int back = 1; back >= 0; back--)
+    for (bool drawsFarSide : {true, false})
         for (int i = 0; i < 3; i++) {
             Vec2 at = PointOnCircle(b.t / 3 + float(i) / 3, 1);
-            if ((at.y < 0) != bool(back)) continue;
+            bool isFar = at.y < 0;
+            if (isFar != drawsFarSide) continue;
             b.FillOutlinedShape([=](Vec2 p) { return Star(p - Vec2{at.x * 52, at.y * 15}, 19 + 5 * at.y); }, b.color);
         }
 }
-void Mark(const Brush& b) {
+void Mark(const Brush& b) {  // an exclamation mark
     Vec2 up{0, -4 * Wave(b.t)};
     b.FillOutlinedShape(
         [=](Vec2 p) {
@@ -352,8 +356,8 @@ void Aura(const Brush& b) {  // wisps that rise at both sides, over a glow on th
               small = Clamp01(5 * f) * (1 - f * .7f);
         Vec2 at{side * (58 - 18 * f + 5 * Wave(f * 1.5f + float(i) * .2f)), 62 - 122 * f};
         auto wisp = [=](Vec2 p) { return Drop(p, at, 10 * small, {-side * 5 * small, -30 * small}); };
-        b.FillOutlinedShape(wisp, Faded(b.color, .9f - f * .6f), 0);
-        b.FillOutlinedShape([=](Vec2 p) { return wisp(p) + 4 * small; }, Faded(paper, .8f - f * .6f), 0);
+        b.FillOutlinedShape(wisp, Faded(b.color, .9f - f * .6f), noOutline);
+        b.FillOutlinedShape([=](Vec2 p) { return wisp(p) + 4 * small; }, Faded(paper, .8f - f * .6f), noOutline);
     }
 }
 void Rise(const Brush& b) {  // light and stars that go up, as at a new level
@@ -397,21 +401,22 @@ void Cheer(const Brush& b) {
         b.FillOutlinedShape([=](Vec2 p) { return Star(p - PointOnCircle(float(i) / 7 - .25f, far), 17 * small); },
                             b.color);
 }
-void Card(const Brush& b) {
+void Card(const Brush& b) {  // turns over: its front has a star, its back a plain one
     float wide = 44 * std::cos(b.t * turn), half = std::max(std::fabs(wide), 2.f);
+    bool showsFront = wide > 0;
     auto inset = [=](float in) {
         return [=](Vec2 p) { return shape::Box(p, {}, {std::max(half - in, .5f), 62 - in}, std::min(8.f, half - in)); };
     };
     b.FillOutlinedShape(inset(0), Color::Hex(0xF2BC3D));
-    if (half < 12) return;
-    b.FillOutlinedShape(inset(5), wide > 0 ? b.color : Color::Hex(0xF3E6C8), 0);
+    if (half < 12) return;  // seen from the side
+    b.FillOutlinedShape(inset(5), showsFront ? b.color : Color::Hex(0xF3E6C8), noOutline);
     b.FillOutlinedShape(
         [=](Vec2 p) {
             return Star({p.x * 44 / half, p.y}, 24) * half / 44;
         },
-        wide > 0 ? paper : b.color, 0);
+        showsFront ? paper : b.color, noOutline);
 }
-void Whirl(const Brush& b) {
+void Whirl(const Brush& b) {  // rings above each other, the widest on top
     for (int i = 6; i >= 0; i--) {
         float high = float(i) / 6, wide = 12 + 46 * high;
         Vec2 at{9 * Wave(b.t + high) * (.4f + high), 70 - 124 * high};
@@ -443,15 +448,18 @@ const std::map<std::string, void (*)(const Brush&), std::less<>> painters{
 
 void Effect::Paint(engine::Picture& picture, float progress) const {
     auto painter = painters.find(kind);
-    float before = std::exchange(picture.pixelsPerUnit, float(picture.width) / size);
+    float before = picture.pixelsPerUnit;
+    picture.pixelsPerUnit = float(picture.width) / size;
     if (painter != painters.end()) painter->second({picture, color, progress});
     picture.pixelsPerUnit = before;
 }
 
 Sprite Effect::Picture(int index) const {
     if (!painters.contains(kind) || index < 0 || index >= count) return {};
-    int different = std::min(count, 12);  // a long series repeats some pictures
-    float t = (float(index * different / count) + (loops ? 0 : .4f)) / float(different);
+    int different = std::min(count, 12);  // a long series shows each picture several times
+    int step = index * different / count;
+    float withinStep = loops ? 0 : .4f;  // what does not loop is shown near the middle of each step, never at its end
+    float t = (float(step) + withinStep) / float(different);
     auto info = std::make_unique<SpriteInfo>();
     info->name = kind + std::to_string(Pack(color)) + "_" + std::to_string(ToInt(t * 1000));
     info->size = {size, size};

@@ -90,16 +90,17 @@ void Painter::Image(const Flat& place, const Box& box, const Sprite& sprite, Col
     Quad(place, box, sprite->page, uv, PackColorWithOpacity(color));
 }
 
-// Smaller windows show a smaller part of the drawing, always with its left third in the same place.
+// Draws the landscape along the lower edge of a window. Narrow windows show only a part of it, with more cut off at the
+// right than at the left.
 static void DrawFoot(Painter& painter, const Flat& place, const Box& box, const SpriteInfo& foot, std::uint32_t color) {
-    constexpr float edge = 9, least = 300;
-    if (box.Width() < least || box.Height() < least || !Pages::See(foot)) return;
+    constexpr float edge = 9, smallestWindow = 300, leftShareOfCut = .22f;
+    if (box.Width() < smallestWindow || box.Height() < smallestWindow || !Pages::See(foot)) return;
     float scale = std::clamp(box.Height() / 620, .62f, 1.f), wide = box.Width() - 2 * edge;
-    float seen = std::min(1.f, wide / scale / foot.size.x), from = (1 - seen) * .22f;
+    float seenPart = std::min(1.f, wide / scale / foot.size.x);
     Box uv = foot.uv;
     float across = uv.right - uv.left;
-    uv.left += across * from;
-    uv.right = uv.left + across * seen;
+    uv.left += across * ((1 - seenPart) * leftShareOfCut);
+    uv.right = uv.left + across * seenPart;
     painter.Quad(place, {box.left + edge, box.bottom + edge, box.right - edge, box.bottom + edge + foot.size.y * scale},
                  foot.page, uv, color);
 }
@@ -111,10 +112,11 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     if (IsFullyClipped()) return;
     // If the box is too small for the borders, all of them shrink by the same factor.
     const Box& b = info.border;
-    float wide = std::max(b.left + b.right, 1.f), tall = std::max(b.top + b.bottom, 1.f), f = 1;
-    if (box.Width() < wide || box.Height() < tall) f = std::min(box.Width() / wide, box.Height() / tall);
-    float x[] = {box.left, box.left + b.left * f, box.right - b.right * f, box.right};
-    float y[] = {box.bottom, box.bottom + b.bottom * f, box.top - b.top * f, box.top};
+    float wide = std::max(b.left + b.right, 1.f), tall = std::max(b.top + b.bottom, 1.f), shrink = 1;
+    if (box.Width() < wide || box.Height() < tall) shrink = std::min(box.Width() / wide, box.Height() / tall);
+    // The lines that cut the box into nine parts, in its own units and as texture coordinates.
+    float x[] = {box.left, box.left + b.left * shrink, box.right - b.right * shrink, box.right};
+    float y[] = {box.bottom, box.bottom + b.bottom * shrink, box.top - b.top * shrink, box.top};
     float du = info.uv.Width() / info.size.x, dv = (info.uv.top - info.uv.bottom) / info.size.y;
     float u[] = {info.uv.left, info.uv.left + b.left * du, info.uv.right - b.right * du, info.uv.right};
     float v[] = {info.uv.bottom, info.uv.bottom + b.bottom * dv, info.uv.top - b.top * dv, info.uv.top};
@@ -125,16 +127,17 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
         along[i] = in.x * x[i] + Corner{0, 0, u[i], 0};
         up[i] = in.y * y[i] + (in.origin + Corner{0, 0, 0, v[i]});
     }
-    // If the middle has no width, as in most bars, the borders are drawn as one piece.
-    auto step = [](const float(&at)[4], const float(&on)[4]) {
-        return std::fabs(at[2] - at[1]) < .001f && std::fabs(on[2] - on[1]) < 1e-6f ? 3 : 1;
+    // If the middle has no width, as in most bars, the three parts are drawn as one.
+    auto partsInOne = [](const float(&inBox)[4], const float(&inPicture)[4]) {
+        bool hasNoMiddle = std::fabs(inBox[2] - inBox[1]) < .001f && std::fabs(inPicture[2] - inPicture[1]) < 1e-6f;
+        return hasNoMiddle ? 3 : 1;
     };
-    int across = step(x, u), high = step(y, v);
+    int across = partsInOne(x, u), upwards = partsInOne(y, v);
     for (int i = 0; i < 3; i += across) {
         int right = i + across;
         if (!(x[right] > x[i])) continue;
-        for (int j = 0; j < 3; j += high) {
-            int top = j + high;
+        for (int j = 0; j < 3; j += upwards) {
+            int top = j + upwards;
             if (!(y[top] > y[j])) continue;
             Vertex* to = AddQuads(info.page);
             Put(to[0], along[i] + up[j], packed);
@@ -189,7 +192,7 @@ static Fan MakeFan(FillMethod method, int origin, bool clockwise) {
 // Returns where a ray from the centre leaves the box.
 static Vec2 FindEdge(Vec2 centre, float angle) {
     Vec2 way{std::cos(angle), std::sin(angle)};
-    float far = 9;
+    float far = 9;  // more than any way inside the box
     if (way.x > 1e-5f) far = std::min(far, (1 - centre.x) / way.x);
     if (way.x < -1e-5f) far = std::min(far, -centre.x / way.x);
     if (way.y > 1e-5f) far = std::min(far, (1 - centre.y) / way.y);
@@ -212,15 +215,16 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         return Vec2{all.left + all.Width() * part.x, all.bottom + all.Height() * part.y};
     };
     if (method == FillMethod::Horizontal || method == FillMethod::Vertical) {
-        float low = origin == 0 ? 0 : 1 - amount, high = low + amount;
+        bool beginsAtLowEnd = origin == 0;
+        float low = beginsAtLowEnd ? 0 : 1 - amount, high = low + amount;
         bool isHorizontal = method == FillMethod::Horizontal;
         Vec2 from = isHorizontal ? Vec2{low, 0} : Vec2{0, low};
         Vec2 to = isHorizontal ? Vec2{high, 1} : Vec2{1, high};
-        Vec2 p = pointIn(box, from);
-        Vec2 q = pointIn(box, to);
-        Vec2 s = pointIn(uv, from);
-        Vec2 t = pointIn(uv, to);
-        return Quad(place, {p.x, p.y, q.x, q.y}, page, {s.x, s.y, t.x, t.y}, PackColorWithOpacity(color));
+        auto partOf = [&](const Box& all) {
+            Vec2 lower = pointIn(all, from), upper = pointIn(all, to);
+            return Box{lower.x, lower.y, upper.x, upper.y};
+        };
+        return Quad(place, partOf(box), page, partOf(uv), PackColorWithOpacity(color));
     }
     // Triangles around the fan's centre, along the outline of the box.
     Fan fan = MakeFan(method, origin, clockwise);
@@ -232,10 +236,12 @@ void Painter::Filled(const Flat& place, const Box& box, const Sprite& sprite, Co
         if (way.Length() < .01f) continue;
         float at = std::atan2(way.y, way.x);
         float angle = std::fmod((clockwise ? fan.start - at : at - fan.start) + 4 * fullTurn, fullTurn);
-        if (angle < end) angles[count++] = angle;
+        if (angle >= end) continue;
+        angles[count] = angle;
+        count++;
     }
     std::sort(angles, angles + count);
-    static std::vector<Vec2> points, uvs;
+    static std::vector<Vec2> points, uvs;  // static, so that they keep their memory
     static std::vector<std::uint16_t> corners;
     points.assign({pointIn(box, fan.centre)});
     uvs.assign({pointIn(uv, fan.centre)});

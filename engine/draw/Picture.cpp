@@ -7,9 +7,13 @@
 namespace engine {
 
 void Picture::BlendRow(int x, int y, int count, Color color) {
-    std::uint32_t over = Pack(color), rest = 255 - (over >> 24), *to = &At(x, y);
+    std::uint32_t over = Pack(color), *to = &At(x, y);
+    std::uint32_t rest = 255 - (over >> 24);  // how much of the old colour stays
     if (!over) return;
-    if (!rest) return void(std::fill_n(to, count, over));
+    if (!rest) {
+        std::fill_n(to, count, over);
+        return;
+    }
     std::uint32_t before = 0, blended = over;  // kept for the next pixel, which is mostly alike
     for (; count > 0; count--, to++) {
         if (*to != before) {
@@ -36,18 +40,21 @@ Picture Picture::Part(int left, int top, int wide, int tall) const {
 static std::string SdlError() { return SDL_GetError(); }
 
 Picture Picture::Decode(std::string_view file) {
-    SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), 1);
+    constexpr int closesSource = 1, largest = 8192;
+    SDL_Surface* loaded = IMG_Load_RW(SDL_RWFromConstMem(file.data(), int(file.size())), closesSource);
     if (!loaded) Fail("the picture is damaged: " + SdlError());
-    SDL_Surface* plain =
-        loaded->w > 8192 || loaded->h > 8192 ? nullptr : SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
+    SDL_Surface* plain = nullptr;
+    if (loaded->w <= largest && loaded->h <= largest)
+        plain = SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_RGBA32, 0);
     SDL_FreeSurface(loaded);
     if (!plain) Fail("the picture is too large");
     Picture picture(plain->w, plain->h);
     for (int y = 0; y < plain->h; y++) {
         auto* row = static_cast<const std::uint8_t*>(plain->pixels) + std::ptrdiff_t(y) * plain->pitch;
         for (int x = 0; x < plain->w; x++, row += 4) {
-            auto part = [&](int i) { return std::uint32_t(row[i] * row[3] + 127) / 255; };
-            picture.At(x, y) = part(0) | part(1) << 8 | part(2) << 16 | std::uint32_t(row[3]) << 24;
+            int alpha = row[3];
+            auto timesAlpha = [&](int part) { return std::uint32_t(row[part] * alpha + 127) / 255; };
+            picture.At(x, y) = timesAlpha(0) | timesAlpha(1) << 8 | timesAlpha(2) << 16 | std::uint32_t(alpha) << 24;
         }
     }
     SDL_FreeSurface(plain);
@@ -65,16 +72,17 @@ Vec2 Picture::Size(std::string_view file) {
         for (std::size_t i = 0; i < 4; i++) all = all << 8 | static_cast<unsigned char>(file[at + i]);
         return float(all);
     };
-    return {number(16), number(20)};
+    constexpr std::size_t width = 16, height = 20;  // where a PNG has them
+    return {number(width), number(height)};
 }
 
 void Picture::SavePng(const std::string& path) const {
-    std::vector<std::uint32_t> straight(pixels.size());
+    std::vector<std::uint32_t> straight(pixels.size());  // a file's colours are not multiplied with alpha
     for (std::size_t i = 0; i < pixels.size(); i++) {
         std::uint32_t p = pixels[i], a = p >> 24;
         if (!a) continue;
-        auto part = [&](int shift) { return std::min((p >> shift & 255) * 255 / a, 255u) << shift; };
-        straight[i] = part(0) | part(8) | part(16) | a << 24;
+        auto withoutAlpha = [&](int shift) { return std::min((p >> shift & 255) * 255 / a, 255u) << shift; };
+        straight[i] = withoutAlpha(0) | withoutAlpha(8) | withoutAlpha(16) | a << 24;
     }
     SDL_Surface* surface =
         SDL_CreateRGBSurfaceWithFormatFrom(straight.data(), width, height, 32, width * 4, SDL_PIXELFORMAT_RGBA32);

@@ -69,7 +69,8 @@ void DrawClouds(Picture& picture, Color low, RandomGenerator& roll) {
         Vec2 at{roll() * w, (.06f + .3f * roll()) * h};
         float size = (.6f + roll()) * h * .05f;
         auto cloud = [&](Vec2 p) { return Cloud(p, at, size); };
-        Fill(picture, cloud, Shade(Faded(White, .6f), Faded(Lighter(low, .5f), 0)), 3, int(at.x - size * 4),
+        constexpr float softEdge = 3;
+        Fill(picture, cloud, Shade(Faded(White, .6f), Faded(Lighter(low, .5f), 0)), softEdge, int(at.x - size * 4),
              int(at.y - size * 2), int(at.x + size * 4), int(at.y + size));
     }
 }
@@ -150,7 +151,8 @@ void DrawLandscape(Picture& picture, std::string_view name, const Land* land, co
         int thingCount = layer > 1 && !isMeadow ? 10 + layer * 4 : 0;
         for (int i = 0; i < thingCount; i++) {
             float x = roll() * w, size = h * (.018f + .014f * float(layer - 1)) * (.7f + .6f * roll());
-            const std::string& thing = things[std::size_t(roll() * roll() * float(things.size()))];
+            float part = roll() * roll();  // so the first things of the list are the most frequent
+            const std::string& thing = things[std::size_t(part * float(things.size()))];
             draw(thing, {x, top(x) + size * .5f}, size * 4, color, land ? .5f : .7f);
         }
         FillHill(picture, top, color);
@@ -179,8 +181,9 @@ void DrawWindowFoot(Picture& picture, Color color, const Stand& draw) {
                 continue;
             }
             auto shine = [&](Vec2 p) { return shape::Circle(p, {x + size * .2f, top(x) - size * .55f}, 9); };
-            Fill(picture, shine, Faded(light, .35f), 34, int(x - size), int(top(x) - size * 1.4f), int(x + size * 1.4f),
-                 int(top(x)));
+            constexpr float softEdge = 34;
+            Fill(picture, shine, Faded(light, .35f), softEdge, int(x - size), int(top(x) - size * 1.4f),
+                 int(x + size * 1.4f), int(top(x)));
             draw("lantern", {x, top(x) + 4}, size, hill, .1f);
         }
         for (int x = 0; x < picture.width; x++)
@@ -217,7 +220,7 @@ public:
         for (int i = 0; i < 5; i++) {
             Vec2 at{width * (.12f + .19f * float(i)), height * (.1f + .22f * roll())};
             float size = 40 + 45 * roll();
-            if (land.underground) continue;
+            if (land.underground) continue;  // only now, so that the mountains stay the same
             FillShape({at.x - size * 4, at.y - size * 2}, {at.x + size * 4, at.y + size},
                       Faded(Lighter(land.low, .5f), .6f), 2, [&](Vec2 p) { return Cloud(p, at, size); });
         }
@@ -261,7 +264,7 @@ public:
         Ridge top = MakeRidge(height - 60, 16, 7);
         for (int i = 0; i < 46; i++) {
             float x = width * (float(i) + roll()) / 46, tall = 50 + 70 * roll(), lean = 50 * (roll() - .5f);
-            for (float side : {0.f, x < 60 ? width : -width}) {
+            for (float side : {0.f, x < 60 ? width : -width}) {  // a blade that crosses an edge shows at both edges
                 Vec2 foot{x + side, HeightAt(top, x) + 20}, tip{foot.x + lean, foot.y - tall};
                 FillShape({foot.x - 60, tip.y}, {foot.x + 60, foot.y}, dark, 1, [&](Vec2 p) {
                     return shape::Polygon(p, {{foot.x - 9, foot.y}, tip, {foot.x + 9, foot.y}});
@@ -319,7 +322,8 @@ private:
     void ScatterThings(const Ridge& top, int count, float size, Color haze, float pale) {
         for (int i = 0; i < count; i++) {
             float x = width * (float(i) + .15f + .7f * roll()) / float(count), own = size * (.75f + .5f * roll());
-            const std::string& thing = land.things[std::size_t(roll() * roll() * float(land.things.size()))];
+            float part = roll() * roll();  // so the first things of the land's list are the most frequent
+            const std::string& thing = land.things[std::size_t(part * float(land.things.size()))];
             for (float side : {0.f, x < own ? width : -width})  // a thing that crosses an edge is drawn at both edges
                 if (x + side > -own && x + side < width + own)
                     draw(thing, {x + side, HeightAt(top, x) + size * .05f}, own, haze, pale);
@@ -353,17 +357,20 @@ public:
     // Wide and flat slabs with gaps between them, so that they seem to lie and not to stand.
     void DrawSlabs() {
         constexpr int rows = 13;
+        constexpr float narrowest = 120;
         for (int row = 0; row < rows; row++) {
-            float high = height / rows, at = roll() * width, end = at + width - 120;
-            while (at < end) {
-                float wide = std::min(150 + 170 * roll(), end + 120 - at), light = roll();
+            // A row begins anywhere and goes once around the tile.
+            float high = height / rows, at = roll() * width, lastStart = at + width - narrowest;
+            while (at < lastStart) {
+                float wide = std::min(150 + 170 * roll(), lastStart + narrowest - at);
+                float strength = roll();  // the faintest slabs are missing, and grass grows in a few of these gaps
                 Vec2 half{wide / 2 - 9, high / 2 - 8 - 9 * roll()};
                 Vec2 middle{std::fmod(at + wide / 2, width), (float(row) + .5f) * high};
                 at += wide;
-                if (light < .05f) DrawTuft(middle, 42, .3f);
-                if (light < .22f) continue;  // a slab is missing
+                if (strength < .05f) DrawTuft(middle, 42, .3f);
+                if (strength < .22f) continue;
                 FillPill(middle + Vec2{0, 5}, half, Faded(dark, .2f));
-                FillPill(middle, half, Shade(Color::Hex(0xD9D4C6), Color::Hex(0xA39E94)), 1, .16f + .22f * light);
+                FillPill(middle, half, Shade(Color::Hex(0xD9D4C6), Color::Hex(0xA39E94)), 1, .16f + .22f * strength);
             }
         }
     }
@@ -383,8 +390,10 @@ public:
                 for (int column = -2; column <= 2; column++) {
                     Vec2 half{62 + 14 * roll(), 25};
                     Vec2 slab = at + Vec2{float(column) * 158 + float(row) * 52, float(row) * 60};
-                    bool isThere = roll() > .16f * float(std::abs(column) + std::abs(row) * 2) + .08f;
-                    if (!isThere || slab.y < half.y + 8 || slab.y > height - half.y - 8) continue;
+                    // Fewer slabs are left towards the rim.
+                    bool isKept = roll() > .16f * float(std::abs(column) + std::abs(row) * 2) + .08f;
+                    bool isInside = slab.y >= half.y + 8 && slab.y <= height - half.y - 8;
+                    if (!isKept || !isInside) continue;
                     FillPill(slab + Vec2{0, 5}, half, Faded(dark, .2f));
                     FillPill(slab, half, Shade(Color::Hex(0xE3DDCB), Color::Hex(0xB9B2A2)), 1, .3f + .14f * roll());
                 }
@@ -392,11 +401,12 @@ public:
     }
 
     void DrawMeadow() {
+        const Color white = Color::Hex(0xFFF6DC), yellow = Color::Hex(0xFFD66B);
         ScatterThings(70, [&](Vec2 at, float size, float what) {
             if (what < .62f)
                 DrawTuft(at, size, .42f);
             else if (what < .85f)
-                DrawFlowers(at, size, what < .74f ? Color::Hex(0xFFF6DC) : Color::Hex(0xFFD66B));
+                DrawFlowers(at, size, what < .74f ? white : yellow);
             else
                 DrawStone(at, size);
         });

@@ -21,9 +21,10 @@ State& S() {
     return state;
 }
 
+// To be called when the window has got another size.
 void UpdateView() {
     State& s = S();
-    if (s.target) {
+    if (s.target) {  // it has the old size
         SDL_SetRenderTarget(s.renderer, nullptr);
         SDL_DestroyTexture(s.target);
         s.target = nullptr;
@@ -141,12 +142,13 @@ void Screen::WaitWhileMinimised() {
 static Vec2 MouseToUnits(int x, int y) {
     State& s = S();
     int w, h;
-    SDL_GetWindowSize(s.window, &w, &h);
+    SDL_GetWindowSize(s.window, &w, &h);  // where the display is scaled, a mouse step can be several pixels
     float fx = float(s.width) / float(w), fy = float(s.height) / float(h);
     return PixelsToUnits(float(x) * fx, float(y) * fy);
 }
 
-// The mouse counts as a finger while its left button is down.
+// The mouse counts as a finger while its left button is down. SDL also reports each touch as a mouse event: those are
+// left out.
 static void ReadMouseButton(const SDL_MouseButtonEvent& event, ScreenEvents& all) {
     if (event.which == SDL_TOUCH_MOUSEID || event.button != SDL_BUTTON_LEFT) return;
     S().mouseDown = event.type == SDL_MOUSEBUTTONDOWN;
@@ -221,30 +223,38 @@ ScreenEvents Screen::Poll() {
     return all;
 }
 
+static constexpr int verticesPerQuad = 4, indicesPerQuad = 6;
+
+// Returns the indices that cut this many quads into two triangles each.
 static const int* QuadIndices(int count) {
-    static std::vector<int> corners;
-    for (int first = int(corners.size()) / 6 * 4; first < count * 4; first += 4)
-        for (int corner : {0, 1, 2, 2, 3, 0}) corners.push_back(first + corner);
+    static std::vector<int> corners;  // kept for all calls, and made longer when needed
+    int known = int(corners.size()) / indicesPerQuad;
+    for (int quad = known; quad < count; quad++)
+        for (int corner : {0, 1, 2, 2, 3, 0}) corners.push_back(quad * verticesPerQuad + corner);
     return corners.data();
 }
 
-static void Draw(const Painter& painter, bool aside) {
+enum class DrawTo { Window, Texture };
+
+static void Draw(const Painter& painter, DrawTo where) {
     State& s = S();
     Upload(&painter);
-    if (aside && !s.target) {
+    bool toTexture = where == DrawTo::Texture;
+    if (toTexture && !s.target) {
         s.target = SDL_CreateTexture(s.renderer, SDL_PIXELFORMAT_RGBA32, SDL_TEXTUREACCESS_TARGET, s.width, s.height);
         SDL_SetTextureBlendMode(s.target, SDL_BLENDMODE_NONE);
     }
-    SDL_SetRenderTarget(s.renderer, aside ? s.target : nullptr);
+    SDL_SetRenderTarget(s.renderer, toTexture ? s.target : nullptr);
     SDL_SetRenderDrawColor(s.renderer, 0, 0, 0, 255);
     SDL_RenderSetClipRect(s.renderer, nullptr);
     SDL_RenderClear(s.renderer);
     for (std::size_t i = 0; i < painter.batches.size(); i++) {
         const Painter::Batch& batch = painter.batches[i];
         bool last = i + 1 == painter.batches.size();
-        int vertices = (last ? int(painter.vertices.size()) : painter.batches[i + 1].firstVertex) - batch.firstVertex;
-        int indices = (last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex) - batch.firstIndex;
-        if (!vertices || batch.page < 0) continue;
+        int vertexEnd = last ? int(painter.vertices.size()) : painter.batches[i + 1].firstVertex;
+        int indexEnd = last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex;
+        int vertexCount = vertexEnd - batch.firstVertex, indexCount = indexEnd - batch.firstIndex;
+        if (!vertexCount || batch.page < 0) continue;
         Box clip = batch.clip == Box() ? s.view : batch.clip;
         clip = {std::max(clip.left, s.view.left), std::max(clip.bottom, s.view.bottom),
                 std::min(clip.right, s.view.right), std::min(clip.top, s.view.top)};
@@ -255,14 +265,15 @@ static void Draw(const Painter& painter, bool aside) {
         SDL_RenderSetClipRect(s.renderer, &area);
         const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;
         constexpr int stride = sizeof(Painter::Vertex);
-        const int* corners = painter.indices.data() + batch.firstIndex;
-        if (!indices) {
-            corners = QuadIndices(vertices / 4);
-            indices = vertices / 4 * 6;
+        const int* indices = painter.indices.data() + batch.firstIndex;
+        if (!indexCount) {
+            int quads = vertexCount / verticesPerQuad;
+            indices = QuadIndices(quads);
+            indexCount = quads * indicesPerQuad;
         }
         SDL_RenderGeometryRaw(s.renderer, static_cast<SDL_Texture*>(Pages::All()[std::size_t(batch.page)].texture),
                               &v->x, stride, reinterpret_cast<const SDL_Color*>(&v->color), stride, &v->u, stride,
-                              vertices, corners, indices, 4);
+                              vertexCount, indices, indexCount, sizeof *indices);
     }
     SDL_RenderSetClipRect(s.renderer, nullptr);
 }
@@ -270,7 +281,7 @@ static void Draw(const Painter& painter, bool aside) {
 void Screen::Show(const Painter& painter) {
     State& s = S();
     if (!s.window) return;
-    Draw(painter, s.hidden);
+    Draw(painter, s.hidden ? DrawTo::Texture : DrawTo::Window);
     if (!s.hidden) SDL_RenderPresent(s.renderer);
 }
 
@@ -278,7 +289,7 @@ void Screen::UploadPictures() {
     if (S().window) Upload();
 }
 
-void Screen::WaitUntilDrawn() {
+void Screen::WaitUntilDrawn() {  // reading a pixel waits for all that was drawn before
     SDL_Rect one{0, 0, 1, 1};
     std::uint32_t pixel = 0;
     SDL_RenderReadPixels(S().renderer, &one, SDL_PIXELFORMAT_RGBA32, &pixel, 4);
@@ -286,11 +297,12 @@ void Screen::WaitUntilDrawn() {
 
 void Screen::Capture(const Painter& painter, const std::string& path) {
     State& s = S();
-    Draw(painter, true);
+    Draw(painter, DrawTo::Texture);
     Picture picture(s.width, s.height);
     if (SDL_RenderReadPixels(s.renderer, nullptr, SDL_PIXELFORMAT_RGBA32, picture.pixels.data(), s.width * 4) != 0)
         Fail(std::string("the screen cannot be read: ") + SDL_GetError());
-    for (auto& pixel : picture.pixels) pixel |= 0xff000000u;
+    constexpr std::uint32_t opaque = 0xff000000u;
+    for (auto& pixel : picture.pixels) pixel |= opaque;
     picture.SavePng(path);
 }
 

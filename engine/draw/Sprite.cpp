@@ -67,12 +67,10 @@ bool ArtRules::HasBundledSprite(std::string_view bundle, std::string_view name) 
 List<Sprite> Sprites::Sheet(std::string_view bundle, std::string_view name) {
     List<Sprite> sheet;
     auto effect = Effect::Sheet(name);
-    bool real = bool(FindBundledSprite(bundle, std::string(name) + "_0"));
-    for (int i = 0; real || (effect && i < effect->count); i++) {
-        std::string one = std::string(name) + "_" + std::to_string(i);
-        if (real && i > 0 && !FindBundledSprite(bundle, one)) break;
-        sheet.Add(real ? Find(bundle, one) : effect->Picture(i));
-    }
+    auto numbered = [&](int i) { return std::string(name) + "_" + std::to_string(i); };
+    for (int i = 0; FindBundledSprite(bundle, numbered(i)); i++) sheet.Add(Find(bundle, numbered(i)));
+    bool isBundled = !sheet.empty();
+    for (int i = 0; !isBundled && effect && i < effect->count; i++) sheet.Add(effect->Picture(i));
     return sheet;
 }
 
@@ -106,9 +104,9 @@ NewArt::~NewArt() { spentMilliseconds += ClockMilliseconds() - startMilliseconds
 
 static constexpr int pageSize = 1024, gap = 1;
 
-// Returns the index of a page that has room for a small picture, and lets its next picture go there; -1 if there is
-// none.
-static int FindPageWithRoom(const Picture& picture, bool isGlyph) {
+// Returns the index of a page whose next free place has room for a small picture; -1 if there is none. Pages whose row
+// is too full for it begin a new row.
+static int MakeRoomOnSharedPage(const Picture& picture, bool isGlyph) {
     auto& pages = Pages::All();
     for (std::size_t i = 0; i < pages.size(); i++) {
         Pages::Page& page = pages[i];
@@ -131,10 +129,10 @@ static int AddPage(int width, int height, int firstPlace, bool holdsGlyphs) {
     auto& pages = Pages::All();
     auto page = std::find_if(pages.begin(), pages.end(), [](auto& one) { return one.free; });
     if (page == pages.end()) page = pages.emplace(pages.end());
-    void* texture = page->texture;
+    void* oldTexture = page->texture;  // only the screen can destroy it
     *page = Pages::Page();
-    page->texture = texture;
-    page->isTextureOutdated = texture;
+    page->texture = oldTexture;
+    page->isTextureOutdated = oldTexture;
     page->picture = Picture(width, 0);
     page->height = height;
     page->x = page->y = firstPlace;
@@ -161,7 +159,7 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     if (!hooked) OnFreeUnusedAssets(FreeUnusedPages);
     hooked = true;
     bool isLarge = picture.width > 512 || picture.height > 512;
-    int index = isLarge ? AddPage(picture.width, picture.height, 0, isGlyph) : FindPageWithRoom(picture, isGlyph);
+    int index = isLarge ? AddPage(picture.width, picture.height, 0, isGlyph) : MakeRoomOnSharedPage(picture, isGlyph);
     if (index < 0) index = AddPage(pageSize, pageSize, gap, isGlyph);
     Page& page = All()[std::size_t(index)];
     int width = page.picture.width, height = picture.height;
@@ -182,9 +180,9 @@ Pages::Place Pages::Add(Picture picture, bool isGlyph) {
     return place;
 }
 
-static std::unordered_map<const SpriteInfo*, std::future<Picture>> aside;  // pictures that other threads are drawing
-static Picture DrawPicture(const SpriteInfo& sprite) {
-    if (auto coming = aside.extract(&sprite)) return coming.mapped().get();
+static std::unordered_map<const SpriteInfo*, std::future<Picture>> drawnByThreads;
+static Picture TakeOrDrawPicture(const SpriteInfo& sprite) {
+    if (auto coming = drawnByThreads.extract(&sprite)) return coming.mapped().get();
     return sprite.draw ? sprite.draw() : Picture(1, 1);
 }
 
@@ -195,7 +193,7 @@ bool Pages::See(const SpriteInfo& sprite) {
     }
     if (sprite.sheet) {
         if (!See(*sprite.sheet)) return false;
-        const Box &all = sprite.sheet->uv, &part = sprite.part;
+        const Box &all = sprite.sheet->uv, &part = sprite.part;  // the part is given in fractions of the sheet
         auto x = [&](float f) { return all.left + (all.right - all.left) * f; };
         auto y = [&](float f) { return all.top + (all.bottom - all.top) * f; };
         sprite.page = sprite.sheet->page;
@@ -203,18 +201,18 @@ bool Pages::See(const SpriteInfo& sprite) {
         return true;
     }
     if (sprite.aside) {
-        auto& coming = aside[&sprite];
+        auto& coming = drawnByThreads[&sprite];
         if (!coming.valid()) coming = std::async(sprite.draw);
-        bool isOnItsWay = coming.wait_for(std::chrono::seconds(0)) == std::future_status::timeout;
+        bool isDrawn = coming.wait_for(std::chrono::seconds(0)) != std::future_status::timeout;
         // One large picture a frame, as the graphics card needs time for it, too.
-        bool mustWait = isOnItsWay || addedLargePictureThisFrame;
-        if (!isOnItsWay) addedLargePictureThisFrame = true;
-        if (mustWait && NewArt::Waits()) return false;
+        bool canBeAdded = isDrawn && !addedLargePictureThisFrame;
+        if (canBeAdded) addedLargePictureThisFrame = true;
+        if (!canBeAdded && NewArt::Waits()) return false;
     }
-    NewArt time;
-    if (!time) return false;
+    NewArt timeLeft;
+    if (!timeLeft) return false;
     Picture picture;
-    if (!Guard("sprite " + sprite.name, [&] { picture = DrawPicture(sprite); }) || picture.pixels.empty())
+    if (!Guard("sprite " + sprite.name, [&] { picture = TakeOrDrawPicture(sprite); }) || picture.pixels.empty())
         picture = Picture(1, 1);  // a damaged file shows nothing, and is not tried again
     Place place = Add(std::move(picture));
     sprite.page = place.page;
@@ -244,21 +242,27 @@ void Pages::RetryFreeUnusedPages() {
 }
 
 bool Pages::ClearGlyphsIfPagesExceed(int most) {
-    int count = 0;
-    for (auto& page : All()) count += page.holdsGlyphs && (page.x != gap || page.y != gap);  // only pages in use
-    if (count <= most) return false;
-    for (auto& page : All())
-        if (page.holdsGlyphs && page.x < 0) {  // one large glyph fills the page: free it
+    int used = 0;
+    for (auto& page : All()) {
+        bool isEmpty = page.x == gap && page.y == gap;
+        if (page.holdsGlyphs && !isEmpty) used++;
+    }
+    if (used <= most) return false;
+    for (auto& page : All()) {
+        if (!page.holdsGlyphs) continue;
+        bool isOneLargeGlyph = page.x < 0;
+        if (isOneLargeGlyph) {
             page.free = true;
             page.holdsGlyphs = false;
             page.picture = Picture();
-        } else if (page.holdsGlyphs) {
+        } else {
             std::fill(page.picture.pixels.begin(), page.picture.pixels.end(), 0u);
             page.x = page.y = gap;
             page.rowHeight = 0;
             page.dirtyTop = 0;
             page.dirtyBottom = page.picture.height;
         }
+    }
     return true;
 }
 
@@ -268,6 +272,7 @@ Pages::Place Pages::White() {
         std::fill(white.pixels.begin(), white.pixels.end(), ~0u);
         Place whole = Add(white);
         All()[std::size_t(whole.page)].stays = true;
+        // Only its middle is used, as its edges mix with what lies beside them.
         float x = (whole.uv.left + whole.uv.right) / 2, y = (whole.uv.bottom + whole.uv.top) / 2;
         return Place{whole.page, {x, y, x, y}};
     }();

@@ -9,18 +9,17 @@ static std::uint32_t At(const Picture& from, float x, float y) {
     return from.At(int(x * float(from.width)), int(y * float(from.height)));
 }
 
+// Draws a part into the picture. For each pixel, it looks up which points of the part's own picture are seen there.
 static void Put(Picture& picture, const Flat& place, const Attachment& part) {
-    Flat m = place * [&] {
-        float turn = part.turn * .017453293f, s = std::sin(turn), c = std::cos(turn);
-        return Flat{c, s, -s, c, part.at.x, part.at.y};
-    }();
+    float turn = part.turn * .017453293f, s = std::sin(turn), c = std::cos(turn);
+    Flat m = place * Flat{c, s, -s, c, part.at.x, part.at.y};
     float det = m.a * m.d - m.b * m.c;
-    if (det == 0) return;
+    if (det == 0) return;  // squeezed to a line
     Picture from = part.sprite->draw();
     constexpr int fine = 3;  // samples along each side of a pixel
     for (int y = 0; y < picture.height; y++)
         for (int x = 0; x < picture.width; x++) {
-            float sum[4] = {};
+            float sum[4] = {};  // of the colours, which are multiplied with alpha, and of alpha
             for (int i = 0; i < fine * fine; i++) {
                 float px = float(x) + (float(i % fine) + .5f) / fine - m.x,
                       py = float(y) + (float(i / fine) + .5f) / fine - m.y;
@@ -32,13 +31,16 @@ static void Put(Picture& picture, const Flat& place, const Attachment& part) {
         }
 }
 
-// Draws the whole figure as large as fits, or only its head and shoulders if `face` is set.
-static void Portrait(Picture& picture, const std::string& name, bool face) {
+// Draws the figure, or its face, as large as fits.
+static void Portrait(Picture& picture, const std::string& name, ArtRules::PortraitPart wanted) {
+    bool face = wanted == ArtRules::PortraitPart::Face;
     std::shared_ptr<SkeletonData> data = Figures::Make(name);
     SkeletonState state(data);
-    state.Set(0, "Idle", true, 0);
-    Box all{1e9f, 1e9f, -1e9f, -1e9f};
-    auto each = [&](std::initializer_list<std::string_view> only, auto work) {
+    constexpr bool loops = true;
+    constexpr float fadesIn = 0;  // seconds
+    state.Set(0, "Idle", loops, fadesIn);
+    // Calls `work` for the pictures in these slots; without a list, for all but the shadow.
+    auto forEachPicture = [&](std::initializer_list<std::string_view> only, auto work) {
         for (std::size_t i = 0; i < data->slots.size(); i++) {
             const std::string& slot = data->slots[i].name;
             if (slot == "shadow" || (only.size() && std::ranges::find(only, slot) == only.end())) continue;
@@ -48,21 +50,24 @@ static void Portrait(Picture& picture, const std::string& name, bool face) {
     };
     static constexpr std::initializer_list<std::string_view> whole{}, head{"face", "hair"},
         bust{"shirt", "face", "hair"};
-    each(face ? head : whole, [&](const Flat& bone, const Attachment& part) {
+    Box all{1e9f, 1e9f, -1e9f, -1e9f};
+    forEachPicture(face ? head : whole, [&](const Flat& bone, const Attachment& part) {
         for (Vec2 corner : part.edge) {
             Vec2 p = bone * corner;
             all = {std::min(all.left, p.x), std::min(all.bottom, p.y), std::max(all.right, p.x),
                    std::max(all.top, p.y)};
         }
     });
-    if (all.left > all.right) return;
+    bool isEmpty = all.left > all.right;
+    if (isEmpty) return;
     float w = float(picture.width), h = float(picture.height),
           scale = (face ? .76f : .94f) * std::min(w / all.Width(), h / all.Height());
     if (face) all.bottom -= .14f * h / scale;  // room for the shoulders
     float wide = face ? -scale : scale;        // a face is mirrored to look right, to the name beside it
     Flat place{
         wide, 0, 0, -scale, w / 2 - wide * (all.left + all.right) / 2, h / 2 + scale * (all.top + all.bottom) / 2};
-    each(face ? bust : whole, [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
+    forEachPicture(face ? bust : whole,
+                   [&](const Flat& bone, const Attachment& part) { Put(picture, place * bone, part); });
 }
 
 static const bool here = [] {
