@@ -293,6 +293,7 @@ void PaintDragonBody(Picture& p, Color skin, bool angry) {
 // A dragon hovers upright, with its head before both wings.
 void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, int armFront) {
     Color skin = kind.skin;
+    // Adds a wing that is turned around its shoulder, so that this point stays on the back.
     auto wing = [&](const char* slot, int bone, Color color, float turn) {
         float angle = turn * .017453293f, s = std::sin(angle), c = std::cos(angle);
         constexpr Vec2 shoulder{42, -32};  // seen from the middle of the picture
@@ -687,10 +688,9 @@ void AddHeldThing(SkeletonBuilder& b, const Kind& kind, int body, int hand) {
 void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     Color robe = kind.skin;
     bool hasBow = kind.Has("bow");
-    // A dress of another colour comes with other hair.
     static constexpr std::uint32_t hairColors[] = {0x7A4B32, 0xE3B45C, 0xB5573A, 0x46506B};
-    int hairColor = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;
-    Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[hairColor]);
+    int pick = int(kind.rule.color.r * 2 + kind.rule.color.b * 7 + 2) % 4;  // another dress, other hair
+    Color locks = Color::Hex(kind.Has("beard") ? 0xF1EEE4 : hairColors[pick]);
     int root = b.Stand(kind.rule.size);
     int hip = b.Bone("hip", root, 0, 4);
     int body = b.Bone("body", hip, 0, 0);
@@ -807,12 +807,11 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
     int tail = b.Bone("tail", hip, -44, 10, 50);
     b.Slot("tail", tail, LimbSprite(16, 50, Darker(scale, .1f)), 0, 18);
     b.Slot("neck", body, LimbSprite(34, 78, scale), 4, 26, -10);
-    b.Slot("coil", hip, {0, 20}, Part(PartCacheKey("coil", {scale}), 124, 62, [=](Picture& p) {
-               for (float y : {20.f, 42.f})
-                   FillOutlinedShape(p, y < 30 ? Lighter(scale, .06f) : scale, [=](Vec2 at) {
-                       return shape::Box(at, {62, y}, {y < 30 ? 36.f : 52.f, 13}, 13);
-                   });
-           }));
+    b.Slot(
+        "coil", hip, {0, 20}, Part(PartCacheKey("coil", {scale}), 124, 62, [=](Picture& p) {
+            FillOutlinedShape(p, Lighter(scale, .06f), [](Vec2 at) { return shape::Box(at, {62, 20}, {36, 13}, 13); });
+            FillOutlinedShape(p, scale, [](Vec2 at) { return shape::Box(at, {62, 42}, {52, 13}, 13); });
+        }));
     b.Slot("face", head, {2, 8}, Part(PartCacheKey("cobra", {scale}), 100, 90, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {
                    return shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}) - 3;
@@ -870,7 +869,8 @@ std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly)
     if (builder == builders.end()) {  // no rule in art.rules fits: the name's hash picks the look
         constexpr const char* usual[] = {"slime", "flyer", "beast", "spirit"};
         builder = builders.find(usual[hash % 4]);
-        if (hash & 16) kind.rule.traits = {"ears", "cap"};
+        bool isOddOne = hash & 16;  // half of them
+        if (isOddOne) kind.rule.traits = {"ears", "cap"};
         if (!friendly) kind.rule.traits.push_back("tusks");
     }
     if (kind.rule.color.a > 0)

@@ -3,7 +3,7 @@
 
 namespace engine {
 
-static const std::string slot = "effect";
+static constexpr int effectSlot = 0;  // the only one
 
 static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index, const std::string& name) {
     auto picture = std::make_shared<Attachment>();
@@ -13,29 +13,32 @@ static void AddEffectPicture(SkeletonData& data, const Effect& effect, int index
     picture->size = picture->sprite->size;
     if (effect.stands) picture->at.y = picture->size.y / 2;
     picture->UpdateEdges();
-    data.skins[0].Set(0, std::move(picture));
+    data.skins[0].Set(effectSlot, std::move(picture));
 }
 
 // Shows the effect's pictures one after the other. If the motion must last much longer, it repeats them.
 static std::unique_ptr<Animation> Play(SkeletonData& data, Effect effect, std::string_view motion) {
     auto made = std::make_unique<Animation>();
     made->name = motion;
-    made->length = .1f;
     if (motion == "Empty") {
-        made->slots.push_back({0, {{0, ""}}, {}});
+        made->length = .1f;
+        made->slots.push_back({effectSlot, {{0, ""}}, {}});
         return made;
     }
-    if (auto own = Effect::FindByName(motion); own && effect.general) effect = *own;
+    if (effect.general)
+        if (auto own = Effect::FindByName(motion)) effect = *own;
     float wanted = Figures::lasts ? Figures::lasts(motion) : 0;
     int rounds = std::max(1, ToInt(wanted / effect.seconds / 1.3f));
-    Animation::SlotTrack shown{0, {}, {}};
+    Animation::SlotTrack shown{effectSlot, {}, {}};
     for (int i = 0; i < effect.count * rounds; i++) {
         std::string name = effect.kind + std::to_string(i % effect.count);
-        if (i < effect.count) AddEffectPicture(data, effect, i, name);
+        bool isFirstRound = i < effect.count;
+        if (isFirstRound) AddEffectPicture(data, effect, i, name);
         shown.attachments.emplace_back(effect.seconds * float(i) / float(effect.count), name);
     }
     made->length = effect.seconds * float(rounds);
-    if (!effect.loops && effect.kind != "frost") shown.attachments.emplace_back(made->length * .999f, "");
+    bool staysAtEnd = effect.loops || effect.kind == "frost";
+    if (!staysAtEnd) shown.attachments.emplace_back(made->length * .999f, "");
     made->slots.push_back(std::move(shown));
     if (wanted > 0) made->StretchTo(wanted);
     return made;
@@ -47,7 +50,7 @@ std::shared_ptr<SkeletonData> Figures::MakeEffectFigure(std::string_view name) {
     auto data = std::make_shared<SkeletonData>();
     data->name = name;
     data->bones.push_back({"root"});
-    data->slots.push_back({slot, 0, ""});
+    data->slots.push_back({"effect", 0, ""});
     data->skins.push_back({"default", {}});
     for (int i = 0; i < effect->count; i++) AddEffectPicture(*data, *effect, i, effect->kind + std::to_string(i));
     data->generateAnimation = [own = data.get(), effect = *effect](const SkeletonData&, std::string_view motion) {

@@ -7,13 +7,14 @@ namespace engine {
 
 static std::unique_ptr<Animation> GenerateTimedAnimation(const SkeletonData& data, std::string_view asked) {
     auto made = GenerateAnimation(data, asked);
-    for (std::string_view name : {"trail", "pain"}) {  // hides what an earlier motion has shown there
+    // If the motion shows no sword's trail and no face of its own, it hides those of the motion before it.
+    for (std::string_view name : {"trail", "pain"}) {
         int slot = data.FindSlot(name);
         bool shown = std::any_of(made->slots.begin(), made->slots.end(), [&](auto& one) { return one.slot == slot; });
         bool isSad = name == "pain" && asked.starts_with("[Story");  // nobody laughs in the intro
         if (slot >= 0 && !shown) made->slots.push_back({slot, {{0, isSad ? "earnest" : ""}}, {}});
     }
-    float wanted = made && Figures::lasts ? Figures::lasts(asked) : 0;
+    float wanted = Figures::lasts ? Figures::lasts(asked) : 0;
     if (wanted > 0) made->StretchTo(wanted);
     return made;
 }
@@ -26,13 +27,13 @@ static void FlipToLookLeft(SkeletonData& data) {
     data.bones.insert(data.bones.begin(), std::move(mirror));
 }
 
-static void Wear(SkeletonData& data, std::string_view slot, Sprite pieceName) {
+static void Wear(SkeletonData& data, std::string_view slot, Sprite piece) {
     int at = data.FindSlot(slot);
     auto bare = data.skins[0].Find(at, slot);
     if (!bare) return;  // a creature has no hair
     auto worn = std::make_shared<Attachment>(*bare);
-    worn->sprite = pieceName;
-    worn->size = pieceName->size;
+    worn->sprite = piece;
+    worn->size = piece->size;
     worn->UpdateEdges();
     data.skins[0].Set(at, std::move(worn));
 }
@@ -43,19 +44,22 @@ std::shared_ptr<SkeletonData> Figures::Make(std::string_view asked) {
     Words words(asked);
     std::shared_ptr<SkeletonData> data;
     if (words.HaveAny({"female", "woman", "girl", "princess"}))
-        data = Person(true, !words.Have("npc"), 1, "BasicFemale");
+        data = Person({.isWoman = true, .isArmed = !words.Have("npc"), .clothes = "BasicFemale"});
     else if (words.HaveAny({"male", "swordsman", "player", "hero"}))
-        data = Person(false, true, 1, "BasicMale");
+        data = Person({.isWoman = false, .isArmed = true, .clothes = "BasicMale"});
     else if (words.HaveAny({"npc", "merchant", "blacksmith", "karensmith", "guard", "village"})) {
-        bool armed = words.HaveAny({"blacksmith", "captain", "guard"}), goddess = words.Have("goddess"),
-             bare = goddess || words.HaveAny({"blacksmith", "karen"});
-        data = Person(goddess || words.Have("karen") || (!armed && Hash(asked) & 1), armed, 1.05f, name);
-        if (!bare) Wear(*data, "head", FigurePartSprite("head", name));
-        if (goddess) Wear(*data, "back", FigurePartSprite("back", name));
-    } else if (words.Have("plant") && !words.Have("golem"))
+        bool isArmed = words.HaveAny({"blacksmith", "captain", "guard"}), isGoddess = words.Have("goddess");
+        bool hasHat = !isGoddess && !words.HaveAny({"blacksmith", "karen"});
+        bool isWoman = isGoddess || words.Have("karen") || (!isArmed && Hash(asked) & 1);  // half of the others
+        data = Person({.isWoman = isWoman, .isArmed = isArmed, .size = 1.05f, .clothes = name});
+        if (hasHat) Wear(*data, "head", FigurePartSprite("head", name));
+        if (isGoddess) Wear(*data, "back", FigurePartSprite("back", name));
+    } else if (words.Have("plant") && !words.Have("golem")) {
         data = Plant();
-    else
-        data = MakeCreature(asked, words.HaveAny({"pet", "companion", "follower", "lobby"}));
+    } else {
+        bool isFriendly = words.HaveAny({"pet", "companion", "follower", "lobby"});
+        data = MakeCreature(asked, isFriendly);
+    }
     // A name like "MaleNormalHair 2,MaleNormalFace 1" says which hair and which face the figure has.
     if (auto comma = name.find(','); comma != name.npos) {
         Wear(*data, "hair", FigurePartSprite("hair", name.substr(0, comma)));

@@ -33,18 +33,20 @@ std::vector<Animation::Key> ReadKeys(std::istringstream& words) {
     for (std::string word; words >> word;) {
         float from = std::stof(word);
         if (auto range = word.find(".."); range != word.npos) {
-            float to = std::stof(word.substr(range + 2)), a = 0, b = 0;
+            float to = std::stof(word.substr(range + 2)), first = 0, second = 0;
             int count = 1;
-            words >> a >> b >> count;
-            keys.push_back({from, a});
-            for (int i = 0; i < count * 2; i++)
-                keys.push_back({from + (to - from) * float(i + 1) / float(count * 2), i % 2 ? a : b});
+            words >> first >> second >> count;
+            int ways = count * 2;  // there and back
+            keys.push_back({from, first});
+            for (int way = 1; way <= ways; way++)
+                keys.push_back({from + (to - from) * float(way) / float(ways), way % 2 ? second : first});
         } else if (auto sign = word.find('='); sign != word.npos)
             keys.push_back({from, std::stof(word.substr(sign + 1))});
     }
     return keys;
 }
 
+// Lets the slot show a picture for some time. If it fades, it does so in the last two thirds of that time.
 void Show(Animation& made, int slot, const std::string& picture, float from, float to, bool fades) {
     if (slot < 0) return;
     auto found = std::find_if(made.slots.begin(), made.slots.end(), [&](auto& one) { return one.slot == slot; });
@@ -61,7 +63,7 @@ void KeepThick(std::vector<Animation::Key>& widths) {
         if (Animation::Key a = widths[i - 1], b = widths[i]; a.value * b.value < 0) {
             float half = (a.time + b.time) / 2;
             widths.insert(widths.begin() + long(i), {{half, a.value * thinnest}, {half, b.value * thinnest}});
-            i += 2;
+            i += 2;  // past the two new ones
         }
 }
 
@@ -79,7 +81,8 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
     const MotionText* best = nullptr;
     for (auto& one : Book())
         if (motion.starts_with(one.name) && (!best || one.name.size() > best->name.size())) best = &one;
-    if (!best || data.FindSlot("trail") < 0) return false;
+    bool isPerson = data.FindSlot("trail") >= 0;
+    if (!best || !isPerson) return false;
     static const std::pair<std::string_view, Animation::What> kinds[] = {{"turn", Animation::Turn},
                                                                          {"x", Animation::X},
                                                                          {"y", Animation::Y},
@@ -96,7 +99,8 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
             std::string picture;
             float from = 0, to = 1;
             words >> picture >> from >> to;
-            Show(made, data.FindSlot(bone), picture, from, to, bone == "trail");
+            bool fades = bone == "trail";
+            Show(made, data.FindSlot(bone), picture, from, to, fades);
         }
         for (auto& [name, kind] : kinds)
             if (int index = data.FindBone(bone); what == name && index >= 0) {

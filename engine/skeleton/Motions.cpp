@@ -28,7 +28,7 @@ struct Mover {
     }
 };
 
-// Large figures attack more slowly, so that players see it coming.
+// How much longer an attack takes. Large figures attack more slowly, so that players see it coming.
 float AttackDurationFactor(const SkeletonData& data) {
     int root = data.FindBone("root");
     float size = root < 0 ? 1 : data.bones[std::size_t(root)].sy;
@@ -44,14 +44,15 @@ void Breathe(const Mover& move, float depth) {
     move("tail", Animation::Turn, {{0, 0}, {.5f, 18}, {1, 0}});
 }
 
-// The times of a blow, as fractions of the motion's length.
 struct Blow {
-    float raised, falls, down;
+    float raised, falls, down;  // when the weapon does so, as fractions of the motion's length
+    bool fromBelow = false;
 };
 
 // Wings and the arm of a golem or ghost would cover the face, and a staff would turn upside down, if they struck as an
 // arm with a sword does. Returns false for all other figures.
-bool StrikeWithoutSword(const Mover& move, const Blow& blow, bool fromBelow) {
+bool StrikeWithoutSword(const Mover& move, const Blow& blow) {
+    bool fromBelow = blow.fromBelow;
     auto has = [&](std::string_view slot) { return move.data.FindSlot(slot) >= 0; };
     auto turn = [&](std::string_view bone, float back, float struck) {
         move(bone, Animation::Turn,
@@ -102,7 +103,7 @@ void Lie(const Mover& move, const Keys& when) {
     }
     std::string_view whole = data.FindBone("hip") < 0 ? "body" : "hip";
     int bone = data.FindBone(whole);
-    float high = data.bones[std::size_t(bone)].y;
+    float high = data.bones[std::size_t(bone)].y;  // moving it down by this much brings the bone to the ground
     // A ghost with small wings and a dragon fall forwards, so that no wing or tail sticks in the ground.
     bool hasSmallWings = data.FindSlot("wing1") >= 0, hasWings = data.FindSlot("wingFront") >= 0;
     if (hasSmallWings) {
@@ -113,8 +114,9 @@ void Lie(const Mover& move, const Keys& when) {
         track(whole, Animation::Turn, 0, -55);
         return track(whole, Animation::Y, 0, 62 - high);
     }
-    bool hasPaws = data.FindSlot("paw1") >= 0, hasFins = data.FindSlot("finFront") >= 0, legsUp = hasPaws || hasFins;
-    float back = 28;  // how far its back is from that bone
+    bool hasPaws = data.FindSlot("paw1") >= 0, hasFins = data.FindSlot("finFront") >= 0;
+    bool legsUp = hasPaws || hasFins;  // turns over; all others fall backwards
+    float back = 28;                   // how far its back is from that bone
     if (int slot = data.FindSlot("body"); slot >= 0) {
         auto body = data.skins[0].Find(slot, "body");
         back = (legsUp ? body->size.y / 2 + body->at.y : body->size.x / 2 - body->at.x) - 9;
@@ -155,7 +157,8 @@ void Run(const Mover& move, float reach) {
 bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
     made.length = 2;
     auto arms = [&](Keys front, Keys back) {
-        // Who holds something gestures with the free hand: the other one would cover the face.
+        // Who holds something gestures with the free hand: the other one would cover the face. Of the two gestures, it
+        // makes the one that goes further forwards.
         if (HasAnyOf(move.data, {"blade", "staff", "axe"}))
             return move("armBack", Animation::Turn, front[1].value > back[1].value ? front : back);
         move("armFront", Animation::Turn, std::move(front));
@@ -184,8 +187,9 @@ bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
         arms({{0, 0}, {.2f, -35}, {.8f, -35}, {1, 0}}, {{0, 0}, {.2f, 35}, {.8f, 35}, {1, 0}});
     } else if (name.find("provoke") != name.npos || name.find("taunt") != name.npos) {
         bool taunt = name.find("taunt") != name.npos;
-        move("body", Animation::Turn, {{0, 0}, {.2f, taunt ? 10.f : -14.f}, {.8f, taunt ? 10.f : -14.f}, {1, 0}});
-        arms({{0, 0}, {.25f, 95}, {.4f, taunt ? 130.f : 85.f}, {.55f, 95}, {.7f, taunt ? 130.f : 85.f}, {1, 0}},
+        float lean = taunt ? 10 : -14, raised = taunt ? 130 : 85;
+        move("body", Animation::Turn, {{0, 0}, {.2f, lean}, {.8f, lean}, {1, 0}});
+        arms({{0, 0}, {.25f, 95}, {.4f, raised}, {.55f, 95}, {.7f, raised}, {1, 0}},
              {{0, 0}, {.2f, -30}, {.8f, -30}, {1, 0}});
     } else
         return false;
@@ -204,14 +208,14 @@ void Flap(const Mover& move) {
     move("armBack", Animation::Turn, {{0, -38}, {.25f, 30}, {.5f, -38}, {.75f, 30}, {1, -38}});
 }
 
-// The figure appears with a hop, or disappears with one.
-void Hop(const Mover& move, bool appears) {
+void HopAndScale(const Mover& move, const Keys& scale) {
     move.animation.length = .9f;
     const char* whole = HasHip(move) ? "hip" : "body";
-    Keys grows{{0, 0}, {.6f, 1.12f}, {1, 1}}, shrinks{{0, 1}, {.4f, 1.12f}, {1, 0}};
-    for (auto side : {Animation::ScaleX, Animation::ScaleY}) move(whole, side, appears ? grows : shrinks);
+    for (auto side : {Animation::ScaleX, Animation::ScaleY}) move(whole, side, scale);
     move("root", Animation::Y, {{0, 0}, {.5f, 26}, {1, 0}});
 }
+void AppearWithHop(const Mover& move) { HopAndScale(move, {{0, 0}, {.6f, 1.12f}, {1, 1}}); }
+void DisappearWithHop(const Mover& move) { HopAndScale(move, {{0, 1}, {.4f, 1.12f}, {1, 0}}); }
 
 void MoveJaw(const Mover& move, bool opens) {
     move.animation.length = .3f;
@@ -237,6 +241,7 @@ void FallAndStandUp(const Mover& move) {
     Lie(move, {{0, 0}, {.1f, 1}, {.8f, 1}, {.92f, 0}, {1, 0}});
 }
 
+// Staggers back from a hit.
 void Recoil(const Mover& move, float seconds, int strength) {
     move.animation.length = seconds;
     move("body", Animation::Turn, {{0, 0}, {.3f, 18.f + 4.f * float(strength)}, {1, 0}});
@@ -246,7 +251,7 @@ void Recoil(const Mover& move, float seconds, int strength) {
 
 // A leap with a blow from high above.
 void UseSkill(const Mover& move) {
-    if (!StrikeWithoutSword(move, {.raised = .3f, .falls = .5f, .down = .6f}, false)) {
+    if (!StrikeWithoutSword(move, {.raised = .3f, .falls = .5f, .down = .6f})) {
         move("armFront", Animation::Turn, {{0, 0}, {.3f, 165}, {.5f, 172}, {.6f, 20}, {.8f, 20}, {1, 0}});
         move("weapon", Animation::Turn, {{0, 0}, {.3f, 30}, {.6f, -30}, {1, 0}});
     }
@@ -260,7 +265,7 @@ void Attack(const Mover& move, int number) {
     made.length = (.42f + .04f * float(number)) * AttackDurationFactor(move.data);
     made.events.push_back({made.length * .45f, "Attack", ""});
     bool fromBelow = number % 2 == 0;
-    if (!StrikeWithoutSword(move, {.raised = .22f, .falls = .32f, .down = .5f}, fromBelow)) {
+    if (!StrikeWithoutSword(move, {.raised = .22f, .falls = .32f, .down = .5f, .fromBelow = fromBelow})) {
         if (fromBelow)
             move("armFront", Animation::Turn, {{0, -20}, {.25f, -60}, {.5f, 120}, {.7f, 130}, {1, 0}});
         else
@@ -341,8 +346,8 @@ void AddMotion(const Mover& move, const std::string& name) {
         if (std::isdigit(static_cast<unsigned char>(c))) number = c - '0';
     Animation& made = move.animation;
 
-    if (name == "entrance" || name.starts_with("summon")) return Hop(move, true);
-    if (name == "exit" || name == "teleport") return Hop(move, false);
+    if (name == "entrance" || name.starts_with("summon")) return AppearWithHop(move);
+    if (name == "exit" || name == "teleport") return DisappearWithHop(move);
     if (has("mouth")) return MoveJaw(move, has("open"));
     if (has("dying", "death", "die")) return Die(move);
     if (has("recover")) return StandUp(move, .5f);

@@ -60,7 +60,12 @@ struct SkeletonBuilder {
 // --- The kinds of figures, drawn looking right
 
 Sprite FigurePartSprite(const std::string& slot, const std::string& look);
-std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look);
+struct PersonLook {
+    bool isWoman, isArmed;
+    float size = 1;
+    std::string clothes;  // a name that the colours of clothes and hair follow from
+};
+std::shared_ptr<SkeletonData> Person(const PersonLook& look);
 std::shared_ptr<SkeletonData> Plant();
 std::shared_ptr<SkeletonData> MakeCreature(std::string_view name, bool friendly);
 std::unique_ptr<Animation> GenerateAnimation(const SkeletonData& data, std::string_view motion);

@@ -140,7 +140,7 @@ enum Mood { Calm, Earnest, Merry, Hurt };
 
 static Mood MoodOf(const std::string& look) {
     if (look == "hurt") return Hurt;
-    bool isChosen = look.find("Face") != look.npos;
+    bool isChosen = look.find("Face") != look.npos;  // by the player, as in "MaleNormalFace 1"
     if (isChosen && look.back() == '1') return Earnest;
     if (isChosen && look.back() == '2') return Merry;
     return Calm;
@@ -188,7 +188,7 @@ static Sprite Face(Mood mood) {
 Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     auto has = [&](std::string_view word) { return look.find(word) != look.npos; };
     std::uint32_t hash = Hash(look);
-    bool female = has("emale"), isBasic = has("Basic");
+    bool female = has("emale"), isBasic = has("Basic");  // "emale" stands in "Female" and "female"
     Color cloth = ClothColor(hash), second = ClothColor(hash / 16 + 3);
     if (isBasic) cloth = Color::Hex(female ? 0xB85C7E : 0x3F83C6);
     std::string key = PartCacheKey(slot + (female ? "F" : "M"), {cloth, second});
@@ -214,7 +214,7 @@ Sprite FigurePartSprite(const std::string& slot, const std::string& look) {
     return {};
 }
 
-// Adds a picture to the last slot, which shows it only while a motion asks for it.
+// Adds a picture to the slot that was added last. It shows only while a motion asks for it.
 static void AddHidden(SkeletonBuilder& b, const char* name, Sprite sprite, float x = 0) {
     auto hidden = std::make_shared<Attachment>();
     hidden->name = name;
@@ -250,9 +250,9 @@ static void AddSwordTrails(SkeletonBuilder& b, int bone) {
     AddHidden(b, "thrust", thrust, 118);
 }
 
-std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const std::string& look) {
+std::shared_ptr<SkeletonData> Person(const PersonLook& look) {
     SkeletonBuilder b;
-    int root = b.Stand(size);
+    int root = b.Stand(look.size);
     int hip = b.Bone("hip", root, 0, 44);
     int body = b.Bone("body", hip, 0, 0);
     int head = b.Bone("head", body, 3, 66);
@@ -263,7 +263,7 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     int trail = b.Bone("trail", body, 0, 36);
     AddSwordTrails(b, trail);
     int weapon = b.Bone("weapon", handFront, 0, 0, -70), back = b.Bone("back", body, -12, 34);
-    auto dress = [&](const char* slot) { return FigurePartSprite(slot, look); };
+    auto dress = [&](const char* slot) { return FigurePartSprite(slot, look.clothes); };
     b.Slot("back", back, {}, -38, 14);
     b.Slot("shirtfx", body, {}, 0, 20);
     b.Slot("swordfx001", weapon, {}, 0, 46);  // behind the face, which a raised sword would hide in its light
@@ -280,9 +280,9 @@ std::shared_ptr<SkeletonData> Person(bool female, bool armed, float size, const 
     b.Slot("pain", head, {});
     AddHidden(b, "hurt", FigurePartSprite("face", "hurt"));
     AddHidden(b, "earnest", FigurePartSprite("face", "Face 1"));
-    b.Slot("hair", head, FigurePartSprite("hair", look + (female ? "Female" : "")));
+    b.Slot("hair", head, FigurePartSprite("hair", look.clothes + (look.isWoman ? "Female" : "")));
     b.Slot("head", head, {}, 0, 30);
-    b.Slot("sword", weapon, armed ? dress("sword") : Sprite(), 0, 40);
+    b.Slot("sword", weapon, look.isArmed ? dress("sword") : Sprite(), 0, 40);
     b.Slot("sleeve", armFront, dress("sleeve"), 0, -10);
     b.Slot("glove", handFront, dress("glove"), 0, -2);
     return b.data;

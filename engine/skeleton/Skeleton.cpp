@@ -18,7 +18,7 @@ void Attachment::UpdateEdges() {
 }
 
 AttachmentRef Skin::Find(int slot, std::string_view wanted) const {
-    std::size_t count = attachments.size(), at = last;
+    std::size_t count = attachments.size(), at = last;  // figures mostly ask for the same one again
     for (std::size_t i = 0; i < count; i++, at++) {
         if (at >= count) at = 0;
         auto& [place, attachment] = attachments[at];
@@ -274,7 +274,8 @@ void SkeletonState::SetSlotSprite(int slot, Sprite sprite) {
 }
 
 void SkeletonState::Set(int index, std::string_view name, bool loop, float mixSeconds) {
-    if (index < 0 || index > 31) return;
+    constexpr int lastTrack = 31;
+    if (index < 0 || index > lastTrack) return;
     if (std::size_t(index) >= tracks.size()) tracks.resize(std::size_t(index) + 1);
     Track& track = tracks[std::size_t(index)];
     const Animation* next = data->FindAnimation(name);
@@ -310,39 +311,38 @@ void SkeletonState::Advance(float seconds) {
         const Animation* animation = track.animation;
         if (!animation) continue;
         float before = track.time, now = before + seconds, length = animation->length;
-        track.time = now;
-        bool through = now >= length, ends = through && (track.loop || !track.complete);
-        if (through) {
-            track.complete = true;
-            if (track.loop && length > 0) track.time = std::fmod(now, length);
-        }
-        // False if a listener has started another animation.
-        auto plays = [&] { return i < tracks.size() && tracks[i].animation == animation; };
-        bool loops = track.loop;
-        float rest = track.time;
-        if (onEvent && (loops || before < length || before == 0))
+        bool loops = track.loop, isAtEnd = now >= length, isEndNew = isAtEnd && (loops || !track.complete);
+        float shown = isAtEnd && loops && length > 0 ? std::fmod(now, length) : now;  // a loop begins again
+        track.time = shown;
+        if (isAtEnd) track.complete = true;
+        // The listeners called below may start another animation, so `track` is not used any more.
+        auto stillPlays = [&] { return i < tracks.size() && tracks[i].animation == animation; };
+        auto isDue = [&](const SkeletonEvent& event) {
+            if (event.time >= before && event.time < now) return true;
+            if (!isAtEnd) return false;
+            return loops ? event.time < shown : event.time == length;
+        };
+        bool wasOver = !loops && before >= length && before != 0;
+        if (onEvent && !wasOver)
             for (auto& event : animation->events) {
-                bool due = event.time >= before && event.time < now;
-                if (through && loops) due |= event.time < rest;
-                if (through && !loops && event.time == length) due = true;
-                if (due) onEvent(event);
-                if (!plays()) break;
+                if (isDue(event)) onEvent(event);
+                if (!stillPlays()) break;
             }
-        if (ends && onAnimationEnd && plays()) onAnimationEnd(*animation);
+        if (isEndNew && onAnimationEnd && stillPlays()) onAnimationEnd(*animation);
     }
 }
 
 void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track& track, const Animation& animation,
                           float time, float weight) {
     if (animation.length > 0) time = std::min(time, animation.length);
-    bool remember = &animation == track.animation;
+    bool isCurrent = &animation == track.animation;  // only for this one, the keys used last are remembered
     for (std::size_t i = 0; i < animation.tracks.size(); i++) {
         const Animation::Track& t = animation.tracks[i];
         const Animation::Key* keys = animation.keys.data() + t.first;
-        std::uint16_t k = remember ? track.lastKeyIndexByTrack[i] : std::uint16_t(0);
+        std::uint16_t k = isCurrent ? track.lastKeyIndexByTrack[i] : std::uint16_t(0);
         if (keys[k].time > time) k = 0;
         while (k + 1 < t.count && keys[k + 1].time <= time) k++;
-        if (remember) track.lastKeyIndexByTrack[i] = k;
+        if (isCurrent) track.lastKeyIndexByTrack[i] = k;
         float value = keys[k].value;
         if (k + 1 < t.count && time > keys[k].time)
             value += (keys[k + 1].value - value) * (time - keys[k].time) / (keys[k + 1].time - keys[k].time);
@@ -365,7 +365,7 @@ void SkeletonState::Apply(std::vector<SkeletonData::BoneRestPose>& local, Track&
                 break;
         }
     }
-    if (weight < .5f) return;
+    if (weight < .5f) return;  // pictures cannot fade into each other: the stronger animation chooses them
     for (auto& slot : animation.slots) {
         const std::string* name = nullptr;
         for (auto& [when, attachment] : slot.attachments)
@@ -391,13 +391,14 @@ void SkeletonState::UpdatePose() {
     static std::vector<SkeletonData::BoneRestPose> local;  // shared by all figures, because each fills it anew
     local = data->rest;
     for (auto& track : tracks) {
-        float in = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
+        float fadedIn = track.mix > 0 && track.before ? Clamp01(track.crossFadeElapsedSeconds / track.mix) : 1;
         if (track.before) {
             float time = track.previousAnimationTime, length = track.before->length;
             if (track.beforeLoops && length > 0 && time > length) time = std::fmod(time, length);
-            Apply(local, track, *track.before, time, 1 - (track.animation ? 0 : in));
+            // The new animation covers the old one more and more. Without a new one, the old one itself fades out.
+            Apply(local, track, *track.before, time, track.animation ? 1 : 1 - fadedIn);
         }
-        if (track.animation) Apply(local, track, *track.animation, track.time, in);
+        if (track.animation) Apply(local, track, *track.animation, track.time, fadedIn);
     }
     const int* parents = data->parents.data();
     for (std::size_t i = 0; i < local.size(); i++) {
@@ -444,7 +445,8 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         const SpriteInfo& sprite = *part->sprite.operator->();
         if (sprite.page < 0) Pages::See(sprite);
         std::uint32_t tint = plain;
-        if (slot.alpha < 1 || std::memcmp(&slot.color, &White, sizeof White))
+        bool hasOwnColor = std::memcmp(&slot.color, &White, sizeof White);
+        if (slot.alpha < 1 || hasOwnColor)
             tint = painter.PackColorWithOpacity({color.r * slot.color.r, color.g * slot.color.g, color.b * slot.color.b,
                                                  color.a * slot.color.a * slot.alpha});
         const Flat& bone = world[std::size_t(slot.bone)];
@@ -458,12 +460,14 @@ void SkeletonState::Draw(Painter& painter, const Flat& place, Color color) {
         }
         CornerTransform in(base * bone);
         Painter::Vertex* to = painter.AddQuads(sprite.page);
-        Corner first = in.At(part->edge[0], uv.left, uv.bottom), across = in.At(part->edge[1], uv.right, uv.bottom),
-               up = in.At(part->edge[3], uv.left, uv.top);
-        Put(to[0], first, tint);
-        Put(to[1], across, tint);
-        Put(to[2], across + up - first, tint);
-        Put(to[3], up, tint);
+        // The picture is a parallelogram, so three of its corners give the fourth.
+        Corner lowerLeft = in.At(part->edge[0], uv.left, uv.bottom);
+        Corner lowerRight = in.At(part->edge[1], uv.right, uv.bottom);
+        Corner upperLeft = in.At(part->edge[3], uv.left, uv.top);
+        Put(to[0], lowerLeft, tint);
+        Put(to[1], lowerRight, tint);
+        Put(to[2], lowerRight + upperLeft - lowerLeft, tint);
+        Put(to[3], upperLeft, tint);
     }
 }
 
