@@ -44,14 +44,16 @@ void Toggle::SetIsOn(bool on) {
     if (mark) mark->SetActive(on);
     if (on == isOn) return;
     isOn = on;
+    constexpr bool alsoHidden = true;
     if (on && group)
-        for (auto& other : Node::FindComponents<Toggle>(true))
+        for (auto& other : Node::FindComponents<Toggle>(alsoHidden))
             if (other.Get() != this && other->group == group) other->SetIsOn(false);
     RunActions(actions, on);
     onChanged.Run(on);
 }
 void Toggle::OnClick(Pointer&) {
-    if (interactable && !(isOn && group && !group->allowNone)) SetIsOn(!isOn);
+    bool mustStayOn = isOn && group && !group->allowNone;
+    if (interactable && !mustStayOn) SetIsOn(!isOn);
 }
 
 Ref<Toggle> ToggleGroup::Chosen() const {
@@ -79,16 +81,16 @@ void Slider::Follow(const Pointer& pointer) {
 }
 void Slider::OnLateFrame() {
     float part = max > min ? Clamp01((value - min) / (max - min)) : 0;
-    auto follow = [&](Ref<Node> child, float from, float to) {
+    auto place = [&](Ref<Node> child, float from, float to) {  // `from` and `to` are fractions of the slider's length
         if (!child || !child->IsWidget()) return;
-        Placement place = child->Rect();
+        Placement rect = child->Rect();
         float Vec2::*along = vertical ? &Vec2::y : &Vec2::x;
-        place.anchorMin.*along = from;
-        place.anchorMax.*along = to;
-        if (std::memcmp(&place, &child->Rect(), sizeof place) != 0) child->SetRect(place);
+        rect.anchorMin.*along = from;
+        rect.anchorMax.*along = to;
+        if (std::memcmp(&rect, &child->Rect(), sizeof rect) != 0) child->SetRect(rect);
     };
-    follow(fill, 0, part);
-    follow(handle, part, part);
+    place(fill, 0, part);
+    place(handle, part, part);
 }
 
 // --- Drop-down
@@ -122,15 +124,16 @@ void DropDown::OnClick(Pointer&) {
 void DropDown::OpenList() {
     // The list opens upwards if there is no room below, and over the field itself if neither side has room.
     Vec2 size = node->Size();
-    float count = float(options.Count()), below = SceneView::MiddleOnScreen(*node).y - size.y / 2,
-          above = below + size.y;
-    size.y = std::min(size.y, screenHeight / std::max(count, 1.f));
-    float tall = size.y * count, low = tall <= below ? below - tall : std::min(above, screenHeight - tall);
+    float count = float(options.Count()), fieldBottom = SceneView::MiddleOnScreen(*node).y - size.y / 2,
+          fieldTop = fieldBottom + size.y;
+    size.y = std::min(size.y, screenHeight / std::max(count, 1.f));  // from here on of one row
+    float tall = size.y * count;
+    float bottom = tall <= fieldBottom ? fieldBottom - tall : std::min(fieldTop, screenHeight - tall);
     list = Node::Create("Options", node);
     list->SetRect({.anchorMin = {0, 0},
                    .anchorMax = {1, 0},
                    .pivot = {.5f, 0},
-                   .anchoredPosition = {0, low - below},
+                   .anchoredPosition = {0, bottom - fieldBottom},
                    .sizeDelta = {0, tall}});
     auto canvas = list->Add<Canvas>();
     canvas->overrideSorting = true;
@@ -183,15 +186,18 @@ void InputField::UnfocusUnlessTouched(Ref<Node> touched) {
     focused = {};
 }
 
+// In UTF-8, the first byte of a letter differs from those that follow in the same letter.
+static bool BeginsLetter(char c) { return (c & 0xC0) != 0x80; }
+static auto CountLetters(const std::string& text) { return std::count_if(text.begin(), text.end(), BeginsLetter); }
+
 void InputField::RemoveLastLetter(std::string& text) {
-    while (!text.empty() && (text.back() & 0xC0) == 0x80) text.pop_back();
+    while (!text.empty() && !BeginsLetter(text.back())) text.pop_back();
     if (!text.empty()) text.pop_back();
 }
 
 void InputField::SetText(std::string_view next) {
     std::string cut(next);
-    auto letters = [&] { return std::count_if(cut.begin(), cut.end(), [](char c) { return (c & 0xC0) != 0x80; }); };
-    while (limit > 0 && letters() > limit) RemoveLastLetter(cut);
+    while (limit > 0 && CountLetters(cut) > limit) RemoveLastLetter(cut);
     if (cut == text) return;
     text = cut;
     RunActions(actions, text);
@@ -214,11 +220,9 @@ void InputField::ProcessEvents(const ScreenEvents& events) {
 void InputField::OnLateFrame() {
     if (placeholder) placeholder->node->SetActive(text.empty() && !IsFocused());
     if (!label) return;
-    std::string shown = text;
-    if (secret)
-        shown = std::string(
-            std::size_t(std::count_if(text.begin(), text.end(), [](char c) { return (c & 0xC0) != 0x80; })), '*');
-    if (IsFocused() && std::fmod(Time::RealSecondsSinceStart(), 1.0) < .5) shown += "|";
+    std::string shown = secret ? std::string(std::size_t(CountLetters(text)), '*') : text;
+    bool isCursorLit = std::fmod(Time::RealSecondsSinceStart(), 1.0) < .5;  // it blinks
+    if (IsFocused() && isCursorLit) shown += "|";
     label->rich = false;
     label->text = shown;
 }

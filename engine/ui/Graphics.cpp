@@ -36,7 +36,18 @@ Task Graphic::Fade(float alpha, float seconds) {
 }
 
 TextStyle Text::Style() const {
-    return {font, size, bold, rich, wrap, overflow, maxSize > 0, minSize, maxSize, lineSpacing, align, italic};
+    return {.font = font,
+            .size = size,
+            .bold = bold,
+            .rich = rich,
+            .wrap = wrap,
+            .overflow = overflow,
+            .bestFit = maxSize > 0,
+            .minSize = minSize,
+            .maxSize = maxSize,
+            .lineSpacing = lineSpacing,
+            .align = align,
+            .italic = italic};
 }
 float Text::PreferredWidth() const { return TextLayout::PreferredSize(text, Style()).x; }
 float Text::PreferredHeight() const {
@@ -51,7 +62,8 @@ const TextLayout& Text::Layout() {
         lastLayoutText = text;
         lastLayoutBox = box;
         lastLayoutStyle = style;
-        lastLayoutStyle.font = lastLayoutFont = font;
+        lastLayoutFont = font;
+        lastLayoutStyle.font = lastLayoutFont;  // a style only refers to its font's name, and `font` may change
     }
     return layout;
 }
@@ -70,11 +82,14 @@ void Text::Draw(Painter& painter, const Flat& place) {
         Box box = node->LocalBox();
         corner = {box.left, box.bottom};
         if (plate) {
+            // 0 for left or top, .5 for the middle, 1 for right or bottom.
             float column = float(int(align) % 3) / 2, row = float(int(align) / 3) / 2;
             Vec2 size = lines.size,
-                 at{box.left + (box.Width() - size.x) * column, box.top - (box.top - box.bottom - size.y) * row};
+                 upperLeft{box.left + (box.Width() - size.x) * column, box.top - (box.top - box.bottom - size.y) * row};
             float beside = plate->border.left - 4, above = std::max(-2.f, (plate->size.y - size.y) / 2);
-            painter.SlicedImage(place, {at.x - beside, at.y - size.y - above, at.x + size.x + beside, at.y + above},
+            painter.SlicedImage(place,
+                                {upperLeft.x - beside, upperLeft.y - size.y - above, upperLeft.x + size.x + beside,
+                                 upperLeft.y + above},
                                 plate, {1, 1, 1, Shown(*this).a});
         }
     } else  // in the world, the text is centred on its node
@@ -101,10 +116,11 @@ void Image::Draw(Painter& painter, const Flat& place) {
         box = {middle.x - half.x, middle.y - half.y, middle.x + half.x, middle.y + half.y};
     }
     // A bar keeps its round ends however full it is.
-    bool bar = type == ImageType::Filled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
-    if (bar) {
+    bool isBar = type == ImageType::Filled && fillMethod == FillMethod::Horizontal && sprite && sprite->border != Box();
+    if (isBar) {
         float width = box.Width() * fillAmount;
-        if (fillOrigin == 0)
+        bool beginsAtLeft = fillOrigin == 0;
+        if (beginsAtLeft)
             box.right = box.left + width;
         else
             box.left = box.right - width;
@@ -128,8 +144,9 @@ void SpriteRenderer::Draw(Painter& painter, const Flat& place) {
     Box box = Bounds();
     if (tiled == Vec2()) return painter.Image(place, box, sprite, color, flipX);
     Vec2 one = sprite->size * unitsPerPixel;
-    for (float y = box.bottom; y < box.top - .001f; y += one.y)
-        for (float x = box.left; x < box.right - .001f; x += one.x)
+    constexpr float rounding = .001f;  // without it, a copy too many could begin at the very edge
+    for (float y = box.bottom; y < box.top - rounding; y += one.y)
+        for (float x = box.left; x < box.right - rounding; x += one.x)
             painter.Image(place, {x, y, x + one.x, y + one.y}, sprite, color, flipX);
 }
 

@@ -19,12 +19,14 @@ namespace {
 
 struct Finger {
     Pointer pointer;
-    Ref<Node> clickTarget, upTarget, left, dragTarget;  // nodes that get its click, up, exit and drag
-    Ref<Node> list;                                     // the list under the finger, if it touches a gap between rows
-    bool isDragging = false, hasDragTarget = false, inside = true;
+    Ref<Node> clickTarget, upTarget, exitTarget, dragTarget;  // nodes that get its click, up, exit and drag
+    Ref<Node> list;           // the list under the finger, if it touches a gap between rows
+    bool isDragging = false;  // it has moved too far for a tap
+    bool hasDragged = false;  // it has dragged something, which may be gone by now
+    bool isInside = true;     // it has never left the widget that it pressed
 };
 struct KeyBinding {
-    int finger;
+    int finger;  // the number of the finger that the key stands for
     Ref<Node> widget;
     bool held = false;
 };
@@ -70,7 +72,7 @@ SceneView::Hit Find(Vec2 at) {
     if (!Box{0, 0, screenWidth, screenHeight}.Has(at)) return {};  // on the black bands beside the picture
     SceneView::Hit hit = SceneView::At(at);
     if (hit.node || !Input::inWorld) return hit;
-    if (Ref<Camera> camera = Camera::Main()) return {Input::inWorld(camera->ScreenToWorld(at)), true};
+    if (Ref<Camera> camera = Camera::Main()) return {.node = Input::inWorld(camera->ScreenToWorld(at)), .usable = true};
     return hit;
 }
 
@@ -85,10 +87,11 @@ void Send(const Ref<Node>& to, int kind, void (Control::*event)(Pointer&), Point
 // was meant for the widget that was there before, so it does nothing.
 bool IsStrayDoubleTap(const Finger& finger) {
     const LastTap& before = S().tapped;
-    std::int64_t since = Time::frame - before.frame;
-    return since < LastTap::doubleTapFrames &&
-           (finger.pointer.screen - before.at).Length() < LastTap::doubleTapDistance &&
-           (!since || finger.clickTarget != before.clicked);
+    std::int64_t framesSince = Time::frame - before.frame;
+    bool isDoubleTap = framesSince < LastTap::doubleTapFrames &&
+                       (finger.pointer.screen - before.at).Length() < LastTap::doubleTapDistance;
+    bool isTooEarlyToSee = framesSince == 0;  // what the first half has changed
+    return isDoubleTap && (isTooEarlyToSee || finger.clickTarget != before.clicked);
 }
 
 void Begin(Finger& finger) {
@@ -97,12 +100,12 @@ void Begin(Finger& finger) {
     DropDown::CloseUnlessTouched(hit.node);
     if (!hit.usable || !hit.node) return;
     finger.list = FindHandler(hit.list, Control::Drag);
-    bool catches = ScrollView::StopScrolling(finger.list ? finger.list : hit.node);
+    bool stopsList = ScrollView::StopScrolling(finger.list ? finger.list : hit.node);
     finger.pointer.pressed = hit.node;
     finger.clickTarget = FindHandler(hit.node, Control::Click);
-    if (catches || IsStrayDoubleTap(finger)) finger.clickTarget = {};
+    if (stopsList || IsStrayDoubleTap(finger)) finger.clickTarget = {};
     finger.upTarget = FindHandler(hit.node, Control::Up);
-    finger.left = FindHandler(hit.node, Control::Exit);
+    finger.exitTarget = FindHandler(hit.node, Control::Exit);
     Send(FindHandler(hit.node, Control::Down), Control::Down, &Control::OnDown, finger.pointer);
 }
 
@@ -111,17 +114,17 @@ void Move(Finger& finger) {
     if (!finger.isDragging && (pointer.screen - pointer.start).Length() > Input::dragThreshold) {
         finger.isDragging = true;
         finger.dragTarget = FindHandler(pointer.pressed, Control::Drag);
-        if (finger.list && (!finger.dragTarget || IsWithin(finger.list, finger.dragTarget)))
-            finger.dragTarget = finger.list;
+        bool isListInnermost = finger.list && (!finger.dragTarget || IsWithin(finger.list, finger.dragTarget));
+        if (isListInnermost) finger.dragTarget = finger.list;
         pointer.dragged = finger.dragTarget;
-        finger.hasDragTarget = bool(finger.dragTarget);
+        finger.hasDragged = bool(finger.dragTarget);
         Send(finger.dragTarget, Control::Drag, &Control::OnDragBegin, pointer);
     }
     Send(finger.dragTarget, Control::Drag, &Control::OnDrag, pointer);
-    Ref<Node> on = finger.left ? finger.left : finger.clickTarget;
-    if (!finger.inside || !on || IsWithin(Find(pointer.screen).node, on)) return;
-    finger.inside = false;
-    Send(finger.left, Control::Exit, &Control::OnExit, pointer);
+    Ref<Node> pressed = finger.exitTarget ? finger.exitTarget : finger.clickTarget;
+    if (!finger.isInside || !pressed || IsWithin(Find(pointer.screen).node, pressed)) return;
+    finger.isInside = false;
+    Send(finger.exitTarget, Control::Exit, &Control::OnExit, pointer);
 }
 
 void End(Finger& finger, bool cancelled) {
@@ -129,39 +132,39 @@ void End(Finger& finger, bool cancelled) {
     SceneView::Hit under = cancelled ? SceneView::Hit() : Find(pointer.screen);
     if (!under.usable) under.node = {};
     Send(finger.upTarget, Control::Up, &Control::OnUp, pointer);
-    if (finger.hasDragTarget) {
+    if (finger.hasDragged) {
         Send(FindHandler(under.node, Control::Drop), Control::Drop, &Control::OnDrop, pointer);
         Send(finger.dragTarget, Control::Drag, &Control::OnDragEnd, pointer);
-    } else if (finger.inside && finger.clickTarget && FindHandler(under.node, Control::Click) == finger.clickTarget) {
+    } else if (finger.isInside && finger.clickTarget && FindHandler(under.node, Control::Click) == finger.clickTarget) {
         S().tapped = {finger.clickTarget, pointer.screen, Time::frame};
         Send(finger.clickTarget, Control::Click, &Control::OnClick, pointer);
     }
-    if (finger.inside) Send(finger.left, Control::Exit, &Control::OnExit, pointer);
+    if (finger.isInside) Send(finger.exitTarget, Control::Exit, &Control::OnExit, pointer);
 }
 
 // A key bound to a widget presses that widget only, not what covers it.
-void PressBoundWidget(KeyBinding& standIn, bool down, std::vector<TouchEvent>& touches) {
-    if (!down) {
-        if (standIn.held)
-            touches.push_back({standIn.finger, TouchEvent::Phase::End, S().fingers[standIn.finger].pointer.screen});
-        standIn.held = false;
-        return;
-    }
-    if (!standIn.widget || !standIn.widget->Active()) return;
-    Vec2 at = SceneView::MiddleOnScreen(*standIn.widget);
-    if (!IsWithin(Find(at).node, standIn.widget)) return;
-    standIn.held = true;
-    touches.push_back({standIn.finger, TouchEvent::Phase::Begin, at});
+void PressBoundWidget(KeyBinding& binding, std::vector<TouchEvent>& touches) {
+    if (!binding.widget || !binding.widget->Active()) return;
+    Vec2 at = SceneView::MiddleOnScreen(*binding.widget);
+    if (!IsWithin(Find(at).node, binding.widget)) return;
+    binding.held = true;
+    touches.push_back({binding.finger, TouchEvent::Phase::Begin, at});
+}
+
+void ReleaseBoundWidget(KeyBinding& binding, std::vector<TouchEvent>& touches) {
+    if (binding.held)
+        touches.push_back({binding.finger, TouchEvent::Phase::End, S().fingers[binding.finger].pointer.screen});
+    binding.held = false;
 }
 
 void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
     State& s = S();
     s.pressed.clear();
     for (auto& key : events.keys) {
-        auto standIn = s.keyBindings.find(key.key);
+        auto bound = s.keyBindings.find(key.key);
         if (!key.down) {
             s.held.erase(key.key);
-            if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, false, touches);
+            if (bound != s.keyBindings.end()) ReleaseBoundWidget(bound->second, touches);
             continue;
         }
         if (auto keyboard = TextPrompt::Current()) {
@@ -172,7 +175,7 @@ void ReadKeys(const ScreenEvents& events, std::vector<TouchEvent>& touches) {
             s.pressed.insert(key.key);
             s.held.insert(key.key);
             s.lastFixedStepBeforePress[key.key] = Time::fixedStepCount;
-            if (standIn != s.keyBindings.end()) PressBoundWidget(standIn->second, true, touches);
+            if (bound != s.keyBindings.end()) PressBoundWidget(bound->second, touches);
         }
     }
 }
@@ -188,13 +191,14 @@ void ReadTouch(const TouchEvent& touch) {
     }
     pointer.delta = touch.at - pointer.screen;
     pointer.screen = touch.at;
-    auto shown =
+    // What GetTouch reports in this frame.
+    auto reported =
         std::find_if(s.touches.begin(), s.touches.end(), [&](auto& one) { return one.finger == touch.finger; });
-    if (shown == s.touches.end()) shown = s.touches.insert(shown, Touch{touch.finger});
-    // A tap within one frame is still seen as a begin; its end comes in the next.
-    if (shown->phase != TouchEvent::Phase::Begin || touch.phase == TouchEvent::Phase::Begin) shown->phase = touch.phase;
-    shown->position = touch.at;
-    shown->delta = shown->delta + pointer.delta;
+    if (reported == s.touches.end()) reported = s.touches.insert(reported, Touch{touch.finger});
+    // A tap within one frame is reported as a begin; its end comes in the next.
+    if (reported->phase != TouchEvent::Phase::Begin) reported->phase = touch.phase;
+    reported->position = touch.at;
+    reported->delta = reported->delta + pointer.delta;
     if (touch.phase == TouchEvent::Phase::Begin)
         Begin(finger);
     else if (touch.phase == TouchEvent::Phase::Move)
@@ -226,14 +230,18 @@ bool Input::Pressed(std::string_view key) {
 }
 bool Input::Held(std::string_view key) { return S().held.count(key) > 0; }
 void Input::BindKey(std::string_view key, Ref<Node> widget) {
+    constexpr int firstFinger = 1000;  // no real finger has such a number
     auto& all = S().keyBindings;
-    all.try_emplace(std::string(key), KeyBinding{1000 + int(all.size())}).first->second.widget = widget;
+    auto [bound, isNew] = all.try_emplace(std::string(key), KeyBinding{firstFinger + int(all.size())});
+    bound->second.widget = widget;
 }
 void Input::PressIfUnderFinger(const Ref<Node>& widget) {
     for (auto& [id, finger] : S().fingers) {
         Vec2 at = finger.pointer.screen;
-        bool holds = finger.clickTarget || finger.upTarget || finger.left || finger.dragTarget || finger.list;
-        if ((holds && finger.upTarget != widget) || !IsWithin(Find(at).node, widget)) continue;
+        bool holdsSomething =
+            finger.clickTarget || finger.upTarget || finger.exitTarget || finger.dragTarget || finger.list;
+        bool holdsAnother = holdsSomething && finger.upTarget != widget;
+        if (holdsAnother || !IsWithin(Find(at).node, widget)) continue;
         finger = {};
         finger.pointer.finger = id;
         finger.pointer.start = finger.pointer.screen = at;
@@ -247,7 +255,8 @@ void Input::ProcessEvents(const ScreenEvents& events) {
         return touch.phase == TouchEvent::Phase::End || touch.phase == TouchEvent::Phase::Cancel;
     });
     for (auto& touch : s.touches) {
-        touch.phase = s.fingers.count(touch.finger) ? TouchEvent::Phase::Move : TouchEvent::Phase::End;
+        bool isStillDown = s.fingers.count(touch.finger) > 0;
+        touch.phase = isStillDown ? TouchEvent::Phase::Move : TouchEvent::Phase::End;
         touch.delta = {};
     }
     auto keyboard = TextPrompt::Current();
@@ -290,7 +299,7 @@ void Input::Start() {
 
 static void SendTouch(TouchEvent::Phase phase, Vec2 at) {
     ScreenEvents events;
-    events.touches.push_back({0, phase, at});
+    events.touches.push_back({.finger = 0, .phase = phase, .at = at});
     Input::ProcessEvents(events);
     Loop::Step();
 }
@@ -397,9 +406,9 @@ void TextPrompt::PaintCurrent(Painter& painter) {
     style.rich = style.wrap = false;
     style.align = TextAlign::MiddleLeft;
     std::string shown = keyboard->text + "|";
-    float room = screenWidth - 4 * margin, over = TextLayout::PreferredSize(shown, style).x - room;
+    float room = screenWidth - 4 * margin, tooLong = TextLayout::PreferredSize(shown, style).x - room;
     painter.PushClip(painter.ToPixels({}, {margin, 0, screenWidth - margin, height}));
-    Flat place{1, 0, 0, 1, 2 * margin - std::max(over, 0.f), 0};  // what is being typed stays in sight
+    Flat place{1, 0, 0, 1, 2 * margin - std::max(tooLong, 0.f), 0};  // what is being typed stays in sight
     TextLayout(shown, style, {room, height}).Paint(painter, place, Color::Hex(0x2b2118));
     painter.PopClip();
 }

@@ -38,9 +38,9 @@ static void SortActiveFromInnerToOuter() {
 }
 
 void Layout::UpdateAll() {
-    static unsigned structure = ~0u;
-    if (structure != Node::structureVersion) SortActiveFromInnerToOuter();
-    structure = Node::structureVersion;
+    static unsigned sortedVersion = ~0u;
+    if (sortedVersion != Node::structureVersion) SortActiveFromInnerToOuter();
+    sortedVersion = Node::structureVersion;
     for (std::size_t i = 0; i < Active().size(); i++) Guard("layout", [&] { Active()[i]->Arrange(); });
 }
 
@@ -65,7 +65,7 @@ void Fitter::Arrange() {
         wanted.x = std::ceil(text->PreferredWidth());
         if (maxWidth > 0) wanted.x = std::min(wanted.x, maxWidth);
     }
-    if (wanted.x != size.x) node->SetSize(wanted);
+    if (wanted.x != size.x) node->SetSize(wanted);  // the height below depends on it
     if (vertical) wanted.y = std::ceil(text->PreferredHeight());
     if (wanted != size) node->SetSize(wanted);
 }
@@ -80,7 +80,7 @@ List<Node*> LayoutGroup::Shown() const {
 
 void LayoutGroup::PlaceChild(Node& child, Vec2 upperLeft, Vec2 size) const {
     Placement place = child.Rect(), old = place;
-    place.anchorMin = place.anchorMax = {0, 1};
+    place.anchorMin = place.anchorMax = {0, 1};  // the group's upper left corner
     place.sizeDelta = size;
     place.anchoredPosition = {upperLeft.x + place.pivot.x * size.x, -upperLeft.y - (1 - place.pivot.y) * size.y};
     if (std::memcmp(&place, &old, sizeof place) != 0) child.SetRect(place);
@@ -94,10 +94,11 @@ static void Line(Node& node, const List<Node*>& shown, const LayoutGroup& group,
         total += child->Size().*along;
         widest = std::max(widest, child->Size().*across);
     }
+    widest += group.pad * 2;
     Vec2 size = node.Size();
-    if ((size.*along != total || size.*across < widest + group.pad * 2) && group.FitsToChildren()) {
+    if ((size.*along != total || size.*across < widest) && group.FitsToChildren()) {
         size.*along = total;
-        size.*across = std::max(size.*across, widest + group.pad * 2);
+        size.*across = std::max(size.*across, widest);
         node.SetSize(size);
     }
     float free = size.*along - total, at = group.pad;

@@ -85,7 +85,8 @@ const bool told = [] {
 
 class PartItemCollector {
 public:
-    PartItemCollector(Part& into, std::vector<Node*>* apart) : part(into), apart(apart) {
+    // `innerParts`, if given, gets the nodes below that are drawn separately.
+    PartItemCollector(Part& into, std::vector<Node*>* innerParts) : part(into), innerParts(innerParts) {
         part.items.clear();
         part.panels.clear();
         part.nested.clear();
@@ -94,12 +95,14 @@ public:
     }
 
 private:
+    // `panel` is the canvas around the node; null in the world.
     void Walk(Node& node, Panel* panel) {
         if (!node.Active() || !node.Alive()) return;
         Canvas* own = nullptr;
         CanvasGroup* group = nullptr;
         ScrollView* scroll = nullptr;
-        Renderer* renderers[8];
+        constexpr int most = 8;
+        Renderer* renderers[most];
         int count = 0;
         for (auto& component : node.Components()) {
             if (!component->Running()) continue;
@@ -110,12 +113,15 @@ private:
             else if (component->info == &classInfo<Camera>)
                 part.cameras.push_back(static_cast<Camera*>(component.get()));
             else if (component->info->Is(classInfo<Renderer>)) {
-                if (count < 8) renderers[count++] = static_cast<Renderer*>(component.get());
+                if (count == most) continue;
+                renderers[count] = static_cast<Renderer*>(component.get());
+                count++;
             } else if (!scroll && component->info->Is(classInfo<ScrollView>))
                 scroll = static_cast<ScrollView*>(component.get());
         }
         if (own && panel) part.nested.push_back({own, own->overrideSorting});
-        if (own && (!panel || own->overrideSorting)) {
+        bool beginsPanel = own && (!panel || own->overrideSorting);
+        if (beginsPanel) {
             bool inWorld = own->inWorld || (panel && panel->inWorld);
             panel = part.panels.emplace_back(new Panel{own, inWorld, groups}).get();
             part.items.push_back({&node, nullptr, panel});
@@ -137,8 +143,8 @@ private:
         for (Node* child : node.Children()) {
             if (!Updates::IsDrawnSeparately(*child))
                 Walk(*child, panel);
-            else if (apart)
-                apart->push_back(child);
+            else if (innerParts)
+                innerParts->push_back(child);
         }
         if (scroll) step({Step::EndClip});
         if (group) {
@@ -148,16 +154,16 @@ private:
     }
 
     Part& part;
-    std::vector<Node*>* apart;  // gets the nodes that are drawn separately
+    std::vector<Node*>* innerParts;
     std::vector<CanvasGroup*> groups;
 };
 
 // Collects a part's items anew. Returns whether cameras or nested canvases may have come or gone.
-bool CollectPart(Part& part, std::vector<Node*>* apart) {
+bool CollectPart(Part& part, std::vector<Node*>* innerParts) {
     bool hadCameras = !part.cameras.empty();
     auto nested = std::move(part.nested);  // often still the same, as the bars of fighters lie in canvases
     part.number = Updates::DrawOrder(*part.node);
-    PartItemCollector(part, apart);
+    PartItemCollector(part, innerParts);
     return hadCameras || !part.cameras.empty() || part.nested != nested;
 }
 
@@ -175,16 +181,16 @@ void ListCamerasAndNestedCanvases() {
 // were kept, which are still in order.
 std::ptrdiff_t Collect() {
     State& s = S();
-    static std::vector<Node*> nodes;
-    static std::vector<Part*> anew;
+    static std::vector<Node*> nodes;  // static, so that these lists keep their memory
+    static std::vector<Part*> outdated;
     static std::vector<const Node*> gone;
-    anew.clear();
+    outdated.clear();
     gone.clear();
-    auto look = [&](Node* node) {
+    auto markOutdated = [&](Node* node) {
         Part& part = s.parts[node];
         part.node = node;
         part.isGone = false;
-        if (!part.isOutdated) anew.push_back(&part);
+        if (!part.isOutdated) outdated.push_back(&part);
         part.isOutdated = true;
     };
     bool all = Updates::allDrawingChanged;
@@ -194,49 +200,58 @@ std::ptrdiff_t Collect() {
         s.sorted.clear();
         s.parts.clear();
         Scenes::Roots(nodes);
-        for (Node* node : nodes) look(node);
+        for (Node* node : nodes) markOutdated(node);
     }
     for (auto& [node, isGone] : Updates::changes) {
         if (!isGone)
-            look(const_cast<Node*>(node));
+            markOutdated(const_cast<Node*>(node));
         else if (auto known = s.parts.find(node); known != s.parts.end()) {
             known->second.isGone = true;
             gone.push_back(node);
         }
     }
     Updates::changes.clear();
-    bool others = all;  // whether cameras or nested canvases came or went
+    bool mustListCanvases = all;  // cameras and nested canvases, if some may have come or gone
     for (const Node* node : gone) {
         const Part& part = s.parts[node];
-        others |= !part.cameras.empty() || !part.nested.empty();
+        mustListCanvases |= !part.cameras.empty() || !part.nested.empty();
     }
+    // The list gets longer meanwhile if all is new, as parts can have parts within them. Otherwise those are known.
     nodes.clear();
-    for (std::size_t i = 0; i < anew.size(); i++) {  // parts within parts make the list longer
-        if (anew[i]->isGone) continue;
-        others |= CollectPart(*anew[i], all ? &nodes : nullptr);
-        for (Node* apart : nodes) look(apart);
+    for (std::size_t i = 0; i < outdated.size(); i++) {
+        if (outdated[i]->isGone) continue;
+        mustListCanvases |= CollectPart(*outdated[i], all ? &nodes : nullptr);
+        for (Node* inner : nodes) markOutdated(inner);
         nodes.clear();
     }
     std::erase_if(s.sorted, [](auto& drawn) { return drawn.part->isOutdated || drawn.part->isGone; });
     auto kept = std::ptrdiff_t(s.sorted.size());
-    for (Part* part : anew) {
+    for (Part* part : outdated) {
         part->isOutdated = false;
         if (part->isGone) continue;
         for (int i = 0; i < int(part->items.size()); i++) s.sorted.push_back({part->items[std::size_t(i)], *part, i});
     }
     for (const Node* node : gone)
         if (auto known = s.parts.find(node); known != s.parts.end() && known->second.isGone) s.parts.erase(known);
-    if (others) ListCamerasAndNestedCanvases();
+    if (mustListCanvases) ListCamerasAndNestedCanvases();
     return kept;
 }
 
+// Returns a number that is smaller for a larger z. The bits of a float, read as a whole number, grow with its distance
+// from 0.
+std::uint32_t NumberOfDepth(float z) {
+    constexpr std::uint32_t sign = 1u << 31;
+    auto bits = std::bit_cast<std::uint32_t>(z + 0.f);  // + 0.f turns -0 into 0
+    bool isNegative = bits & sign;
+    return isNegative ? bits : ~bits & ~sign;
+}
+
 // Returns one number to sort by: panels on the screen come last, then layer, order and depth count. The camera looks
-// along z, so a smaller z is nearer.
+// along z, so what has a smaller z is nearer, and is drawn later.
 std::uint64_t Place(bool onScreen, SortingLayer layer, int order, float z) {
     constexpr int most = 1 << 29;
-    auto depth = std::bit_cast<std::uint32_t>(z + 0.f), sign = 1u << 31;  // + 0.f turns -0 into 0
     return std::uint64_t(onScreen) << 63 | std::uint64_t(layer) << 62 |
-           std::uint64_t(Clamp(order, -most, most - 1) + most) << 32 | (depth & sign ? depth : ~depth & ~sign);
+           std::uint64_t(Clamp(order, -most, most - 1) + most) << 32 | NumberOfDepth(z);
 }
 
 // Loads an item into the processor's cache before its turn comes.
@@ -249,10 +264,11 @@ void Fetch(const std::vector<SortedItem>& sorted, std::size_t next) {
 
 void Sort() {
     State& s = S();
-    auto switched = [](auto& one) { return one.first->overrideSorting != one.second; };
-    bool isOld = Updates::allDrawingChanged || !Updates::changes.empty();
-    auto kept = isOld ? Collect() : std::ptrdiff_t(s.sorted.size());
-    if (std::any_of(s.nested.begin(), s.nested.end(), switched)) {
+    bool isOutdated = Updates::allDrawingChanged || !Updates::changes.empty();
+    auto kept = isOutdated ? Collect() : std::ptrdiff_t(s.sorted.size());
+    // Code may switch `overrideSorting` at any time, which decides what is a panel of its own.
+    auto isSwitched = [](auto& one) { return one.first->overrideSorting != one.second; };
+    if (std::any_of(s.nested.begin(), s.nested.end(), isSwitched)) {
         Updates::allDrawingChanged = true;
         kept = Collect();
     }
@@ -264,11 +280,12 @@ void Sort() {
         bool onScreen = panel && !panel->inWorld;
         float z = onScreen ? 0 : drawn.node->Position().z;
         drawn.place = panel ? Place(onScreen, panel->canvas->layer, panel->canvas->order, z)
-                            : Place(false, drawn.renderer->layer, drawn.renderer->order, z);
+                            : Place(onScreen, drawn.renderer->layer, drawn.renderer->order, z);
         s.inWorld += !onScreen;
     }
     auto begin = s.sorted.begin(), added = begin + kept, end = s.sorted.end();
-    for (auto at = begin; at != added; ++at) {  // few items have changed their place, and not far
+    // The kept items are nearly in order: few have changed their place, and not far. So each moves back to its place.
+    for (auto at = begin; at != added; ++at) {
         if (at == begin || !(*at < at[-1])) continue;
         SortedItem moved = *at;
         auto to = at;
@@ -286,9 +303,10 @@ void PaintPanel(Painter& painter, const Panel& panel, const Flat& base) {
     std::vector<float> outer;
     for (auto* group : panel.groups) opacity *= group->alpha;
     for (auto& step : panel.steps) {
-        if (&step != &panel.steps.back()) {
-            __builtin_prefetch((&step)[1].node);
-            __builtin_prefetch((&step)[1].renderer);
+        if (&step != &panel.steps.back()) {  // loads the next step into the processor's cache
+            const Step& next = (&step)[1];
+            __builtin_prefetch(next.node);
+            __builtin_prefetch(next.renderer);
         }
         painter.opacity = opacity;
         switch (step.kind) {
@@ -335,6 +353,7 @@ void PaintWorld(Painter& painter, const Camera& camera) {
                 Box box = drawn.renderer->Bounds();
                 float reach = std::max(std::max(std::fabs(box.left), std::fabs(box.right)),
                                        std::max(std::fabs(box.top), std::fabs(box.bottom)));
+                // A turned box reaches up to 1.42 times as far as its sides are away.
                 if (outside > reach * std::max(std::hypot(place.a, place.b), std::hypot(place.c, place.d)) * 1.5f)
                     return;
             }
@@ -350,8 +369,8 @@ void SceneView::Paint(Painter& painter) {
     Sort();
     Flat screen = painter.View();
     auto& cameras = S().cameras;
-    auto place = [](auto& camera) { return std::pair(camera->depth, camera->node->id); };
-    std::sort(cameras.begin(), cameras.end(), [&](auto& a, auto& b) { return place(a) < place(b); });
+    auto drawingOrder = [](auto& camera) { return std::pair(camera->depth, camera->node->id); };
+    std::sort(cameras.begin(), cameras.end(), [&](auto& a, auto& b) { return drawingOrder(a) < drawingOrder(b); });
     for (auto& camera : cameras) {
         if (camera->beforeDraw) Guard("camera", camera->beforeDraw);
         const Box& view = camera->viewport;
@@ -374,7 +393,8 @@ void SceneView::Paint(Painter& painter) {
 
 static constexpr double maxNewArtMilliseconds = 8;
 
-// Milliseconds that this frame's other work has left for new art. The first frame of a new scene leaves little.
+// Milliseconds that this frame has left for new art after `worked` milliseconds of other work. The first frame of a new
+// scene leaves little.
 static double MillisecondsLeftForNewArt(double worked) {
     constexpr double aFrame = 12, least = 2;
     return std::clamp(aFrame - worked, least, maxNewArtMilliseconds);
@@ -399,7 +419,7 @@ void SceneView::ShowFrame() {
     if (!NewArt::HasSkippedArt()) Fonts::DropGlyphsIfTooMany();
     NewArt::SetTimeLimit(MillisecondsLeftForNewArt(ThreadCpuMilliseconds() - lastShown));
     Paint(painter);
-    if (NewArt::HasSkippedArt())
+    if (NewArt::HasSkippedArt())  // the last picture stays until all is there
         Screen::UploadPictures();
     else {
         Screen::Show(painter);
@@ -429,7 +449,8 @@ bool SceneView::PreloadArt(Node& node) {
 }
 
 void SceneView::Capture(const std::string& path) {
-    if (!Screen::IsOpen()) Screen::Open("pictures", true);
+    constexpr bool hidden = true;
+    if (!Screen::IsOpen()) Screen::Open("pictures", hidden);
     Painter painter;
     painter.SetView(Screen::UnitsToPixelsTransform());
     Fonts::DropGlyphsIfTooMany();
@@ -453,22 +474,22 @@ static bool Inside(const Flat& m, const Box& box, Vec2 p) {
 // Finds the last drawn widget of a panel that takes touches at this point.
 static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
     struct State {
-        bool isClipped, usable, blocks;
+        bool isClipped = false, usable = true, takesTouches = true;
         void Enter(const CanvasGroup& group) {
             usable &= group.interactable;
-            blocks &= group.blocksRaycasts;
+            takesTouches &= group.blocksRaycasts;
         }
     };
     Flat base = Base(panel);
     SceneView::Hit hit;
     std::vector<State> outer;
-    State now{false, true, true};
+    State now;
     for (auto* group : panel.groups) now.Enter(*group);
     for (auto& step : panel.steps) {
         switch (step.kind) {
             case Step::Draw: {
                 auto* graphic = dynamic_cast<Graphic*>(step.renderer);
-                if (!graphic || !graphic->hit || !graphic->Alive() || now.isClipped || !now.blocks) break;
+                if (!graphic || !graphic->hit || !graphic->Alive() || now.isClipped || !now.takesTouches) break;
                 if (Inside(base * graphic->node->WorldTransform2D(), graphic->Bounds(), point))
                     hit = {graphic->node, now.usable};
                 break;
@@ -476,7 +497,7 @@ static SceneView::Hit FindInPanel(const Panel& panel, Vec2 point) {
             case Step::Clip:
                 outer.push_back(now);
                 now.isClipped |= !Inside(base * step.node->WorldTransform2D(), step.node->LocalBox(), point);
-                if (!now.isClipped && now.usable && now.blocks) hit.list = step.node;
+                if (!now.isClipped && now.usable && now.takesTouches) hit.list = step.node;
                 break;
             case Step::Group:
                 outer.push_back(now);
@@ -546,9 +567,9 @@ Box Renderer::Bounds() const { return {-.5f, -.5f, .5f, .5f}; }
 
 Ref<Camera> Camera::Main() {
     static Ref<Camera> main;
-    static unsigned structure = ~0u;
-    if (structure == Node::structureVersion) return main;
-    structure = Node::structureVersion;
+    static unsigned knownVersion = ~0u;
+    if (knownVersion == Node::structureVersion) return main;
+    knownVersion = Node::structureVersion;
     main = {};
     for (auto& node : Node::FindAllTagged("MainCamera"))
         if (!main) main = node->Get<Camera>();

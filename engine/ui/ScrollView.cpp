@@ -33,11 +33,11 @@ void ScrollView::SetNormalizedPosition(Vec2 position) {
 }
 
 bool ScrollView::StopScrolling(Ref<Node> touched) {
-    constexpr float seen = 100;  // units a second; a slower list seems to stand still
+    constexpr float slowestSeen = 100;  // units a second; a slower list seems to stand still
     bool rolled = false;
     for (Ref<Node> at = touched; at; at = at->Parent())
         if (auto view = at->Get<ScrollView>()) {
-            rolled |= !view->dragging && view->speed.Length() > seen;
+            rolled |= !view->dragging && view->speed.Length() > slowestSeen;
             view->speed = view->moved = {};
         }
     return rolled;
@@ -48,7 +48,7 @@ void ScrollView::OnDragBegin(Pointer&) {
 }
 void ScrollView::OnDrag(Pointer& pointer) {
     Vec2 way{horizontal ? pointer.delta.x : 0, vertical ? pointer.delta.y : 0}, astray = Overscroll();
-    constexpr float heavier = .5f;
+    constexpr float heavier = .5f;  // the content follows only so much when it is pulled further past its end
     if (astray.x * way.x > 0) way.x *= heavier;
     if (astray.y * way.y > 0) way.y *= heavier;
     content->SetLocalPosition(content->LocalPosition() + Vec3(way));
@@ -93,13 +93,15 @@ void ScrollView::ApplyInertiaOrSpringBack() {
     Vec2 astray = Overscroll();
     if (elasticity > 0 && astray.Length() > 1) {
         speed = {};
-        float back = 1 - std::pow(.05f, Time::unscaledDelta / elasticity);
+        float back = 1 - std::pow(.05f, Time::unscaledDelta / elasticity);  // 5 % are left after `elasticity` seconds
         content->SetLocalPosition(content->LocalPosition() - Vec3(astray * back));
         return;
     }
-    if (inertia && speed.Length() > 5) {
+    constexpr float slowest = 5;
+    if (inertia && speed.Length() > slowest) {
         content->SetLocalPosition(content->LocalPosition() + Vec3(speed * Time::unscaledDelta));
-        speed = Overscroll() == Vec2() ? speed * std::pow(.05f, Time::unscaledDelta) : Vec2();
+        bool isPastEnd = Overscroll() != Vec2();
+        speed = isPastEnd ? Vec2() : speed * std::pow(.05f, Time::unscaledDelta);  // 5 % are left after a second
     }
     Clamp();
 }
@@ -111,7 +113,8 @@ void ScrollView::OnLateFrame() {
     else
         ApplyInertiaOrSpringBack();
     constexpr float lessThanARow = 40;
-    if (more) more->SetActive(-Corner(*content, *Viewport()).y > lessThanARow);
+    float hiddenBelow = -Corner(*content, *Viewport()).y;
+    if (more) more->SetActive(hiddenBelow > lessThanARow);
     if (!bar || bar->ChildCount() == 0) return;
     Ref<Node> thumb = bar->Child(0);
     float part = std::min(1.f, Viewport()->Size().y / std::max(content->Size().y, 1.f)), at = NormalizedPosition().y;
