@@ -31,9 +31,14 @@ void Clips::Add(Clip clip) {
     All()[name] = std::make_shared<const Clip>(std::move(clip));
 }
 
+// Words in quotes come with their first quote.
+static std::string WithoutQuote(std::string word) {
+    if (word.starts_with('"')) word.erase(0, 1);
+    return word;
+}
+
 static void ReadClip(const TemplateLine& line) {
-    Clip clip{line.words.at(1)};
-    if (clip.name[0] == '"') clip.name.erase(0, 1);
+    Clip clip{WithoutQuote(line.words.at(1))};
     clip.length = float(ParseDouble(line.words.at(2)));
     clip.loop = line.words.size() > 3 && line.words[3] == "loop";
     for (auto& track : line.below) {
@@ -51,10 +56,10 @@ static void ReadClip(const TemplateLine& line) {
             if (made.what == "call")
                 clip.calls.emplace_back(time, value);
             else if (made.what == "plays") {
-                if (value.starts_with('"')) value.erase(0, 1);
-                bool once = value.ends_with('.');
-                if (once) value.pop_back();
-                made.keys.push_back({time, 0, value, !once});
+                std::string motion = WithoutQuote(value);
+                bool once = motion.ends_with('.');
+                if (once) motion.pop_back();
+                made.keys.push_back({.time = time, .value = 0, .motion = motion, .loop = !once});
             } else
                 made.keys.push_back({time, float(ParseDouble(value))});
         }
@@ -126,17 +131,18 @@ void ClipPlayer::Advance(float seconds) {
     auto clip = playing.clip;
     float before = time;
     time += seconds * playing.speed;
-    bool over = time >= clip->length;
-    if (over && clip->loop && clip->length > 0) time = std::fmod(time, clip->length);
-    Show(over && !clip->loop ? clip->length : time);
-    if (over && !clip->loop) playing = {};
+    bool isAtEnd = time >= clip->length, beginsAgain = isAtEnd && clip->loop, isOver = isAtEnd && !clip->loop;
+    if (beginsAgain && clip->length > 0) time = std::fmod(time, clip->length);
+    Show(isOver ? clip->length : time);
+    if (isOver) playing = {};
     bool isFirst = !begun;
     begun = true;
-    float now = time;
+    float now = time;  // a call may play another clip, which sets `time`
     Ref<Node> home = node;
     for (auto& [when, operation] : clip->calls) {
-        bool due = over && clip->loop ? when > before || when <= now : when > before && when <= now;
-        if (!due && !(isFirst && when == 0)) continue;
+        bool due = beginsAgain ? when > before || when <= now : when > before && when <= now;
+        if (isFirst && when == 0) due = true;
+        if (!due) continue;
         if (!home) return;  // the call before has destroyed the node
         for (auto& component : home->GetAll<Component>())
             if (component->info->FindOperation(operation, 0)) {
@@ -162,7 +168,7 @@ void ClipPlayer::Show(float now) {
     for (auto& track : playing.clip->tracks) {
         Ref<Node> target = track.path.empty() ? node : node->Find(track.path);
         if (!target || track.keys.empty()) continue;
-        std::size_t i = 0;
+        std::size_t i = 0;  // the last key that the clip has reached
         while (i + 1 < track.keys.size() && track.keys[i + 1].time <= now) i++;
         if (track.what == "plays") {
             auto figure = target->Get<SkeletonAnimation>();
@@ -173,6 +179,7 @@ void ClipPlayer::Show(float now) {
         }
         float value = track.keys[i].value;
         if (i + 1 < track.keys.size() && now > track.keys[i].time) {
+            // A curve through both keys that has the right slope at each of them.
             float lasts = track.keys[i + 1].time - track.keys[i].time, f = (now - track.keys[i].time) / lasts;
             value += (track.keys[i + 1].value - value) * f * f * (3 - 2 * f) +
                      lasts * f * (1 - f) * (SlopeAtKey(track.keys, i) * (1 - f) - SlopeAtKey(track.keys, i + 1) * f);
@@ -203,7 +210,11 @@ void ClipPlayer::Show(float now) {
 
 void SpriteSequence::OnFrame() {
     if (sprites.empty() || (Ended() && !hideAtEnd)) return;
-    Sprite sprite = Ended() ? Sprite() : Sprites::Find(sprites[index++]);
+    Sprite sprite;
+    if (!Ended()) {
+        sprite = Sprites::Find(sprites[index]);
+        index++;
+    }
     if (loop) index %= sprites.Count();
     if (auto seen = node->Get<SpriteRenderer>())
         seen->sprite = sprite;
@@ -219,8 +230,8 @@ void CameraShake::OnLateFrame() {
     if (left <= 0 && moved == Vec3()) return;
     node->SetLocalPosition(node->LocalPosition() - moved);
     left -= Time::delta;
-    float f = left > 0 && whole > 0 ? strength * left / whole : 0, t = left * 70;
-    moved = {f * std::sin(t), f * std::cos(t * 1.3f), 0};
+    float reach = left > 0 && whole > 0 ? strength * left / whole : 0, angle = left * 70;
+    moved = {reach * std::sin(angle), reach * std::cos(angle * 1.3f), 0};
     node->SetLocalPosition(node->LocalPosition() + moved);
 }
 

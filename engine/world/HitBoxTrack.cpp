@@ -7,51 +7,54 @@ namespace engine {
 RECORD(HitWindow, animation, from, to, at, bone)
 FIELDS(HitBoxTrack, Component, box, figure, windows)
 
-int HitBoxTrack::CurrentHitWindowIndex() {
-    SkeletonAnimation* shown = figure.Get();
-    SkeletonState* state = shown ? shown->State() : nullptr;
-    auto* playing = state ? state->Current(0) : nullptr;
+int HitBoxTrack::FindDueWindow() {
+    SkeletonState* state = figure ? figure->State() : nullptr;
+    auto* playing = state ? state->Current() : nullptr;
     if (!playing) {
         lastAnimation = nullptr;
-        return -1;
+        return none;
     }
     const Animation& animation = *playing->animation;
     float part = animation.length > 0 ? playing->time / animation.length : 1;
-    float before = lastAnimation == &animation && part >= seen ? seen : -1;
+    bool hasBegunAgain = lastAnimation != &animation || part < lastPart;
+    float before = hasBegunAgain ? -1 : lastPart;
     lastAnimation = &animation;
-    seen = part;
-    int due = -1, i = 0;
-    for (auto& window : windows) {
+    lastPart = part;
+    int found = none;
+    for (int i = 0; i < windows.Count(); i++) {
+        const HitWindow& window = windows[i];
+        if (animation.name.find(window.animation) == std::string::npos) continue;
         // A short window can open and close between two frames.
-        bool now = part >= window.from && (part < window.to || before < window.from);
-        if (now && animation.name.find(window.animation) != std::string::npos) due = i;
-        i++;
+        bool hasOpened = part >= window.from, wasClosedBefore = before < window.from;
+        if (hasOpened && (part < window.to || wasClosedBefore)) found = i;
     }
-    return due;
+    return found;
 }
 
 void HitBoxTrack::OnFixedStep() {
-    bool first = looked != Time::frame;  // figures move once a frame, not in each step
-    looked = Time::frame;
-    if ((!first && open < 0 && currentHitWindowIndex < 0) || !box) return;
+    bool isNewFrame = lastFrame != Time::frame;  // figures move once a frame, not in each step
+    lastFrame = Time::frame;
+    bool hasWork = isNewFrame || shown != none || due != none;
+    if (!hasWork || !box) return;
     if (!figure) figure = node->GetInParents<SkeletonAnimation>();
-    if (first) currentHitWindowIndex = CurrentHitWindowIndex();
+    if (isNewFrame) due = FindDueWindow();
     // Moves the box out of reach for one step before the next hit, so that its targets first see it leave.
-    if (open >= 0 && currentHitWindowIndex != open) {
-        box->node->SetPosition({1e5f, 1e5f, 0});
-        open = -1;
+    if (shown != none && due != shown) {
+        constexpr float outOfReach = 1e5f;
+        box->node->SetPosition({outOfReach, outOfReach, 0});
+        shown = none;
         return;
     }
-    if (currentHitWindowIndex < 0) {
+    if (due == none) {
         if (box->IsEnabled()) box->SetEnabled(false);
         return;
     }
-    auto& window = windows[currentHitWindowIndex];
+    auto& window = windows[due];
     Vec3 base = window.bone.empty() ? figure->node->Position() : figure->BonePosition(window.bone);
-    box->node->SetPosition(base +
-                           figure->node->World().Turn({figure->flipX ? window.at.x : -window.at.x, window.at.y}));
+    float ahead = figure->flipX ? window.at.x : -window.at.x;  // figures look left unless they are flipped
+    box->node->SetPosition(base + figure->node->World().Turn({ahead, window.at.y}));
     box->SetEnabled(true);
-    open = currentHitWindowIndex;
+    shown = due;
 }
 
 }  // namespace engine

@@ -21,11 +21,13 @@ public:
     void OnFixedStep() override;
 
 private:
-    int CurrentHitWindowIndex();  // index of the window that is open now, or was since the last call; -1: none
-    int open = -1, currentHitWindowIndex = -1;
-    std::int64_t looked = -1;  // the frame of the last call
+    static constexpr int none = -1;
+    int FindDueWindow();          // index of the window that is open now, or was since the last call
+    int due = none;               // what it has found in this frame
+    int shown = none;             // the window for which the box is switched on
+    std::int64_t lastFrame = -1;  // the frame of the last fixed step
     const void* lastAnimation = nullptr;
-    float seen = 0;  // fraction of `lastAnimation` that was over at the last call
+    float lastPart = 0;  // fraction of `lastAnimation` that was over at the last call of FindDueWindow
 };
 
 }  // namespace engine

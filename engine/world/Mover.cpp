@@ -19,8 +19,10 @@ void Mover::Move(Vec3 displacement) {
         if (solid->node != node && !World::DoLayersIgnoreEachOther(node->layer, solid->node->layer))
             boxes.push_back(solid->Now());
 
-    constexpr float skin = 1e-3f;
+    constexpr float skin = 1e-3f;  // who is no deeper in a box than this only touches it
+    // The distance between their middles at which walker and box touch.
     auto gap = [&](const Shape::Placed& box, float Vec3::*way) { return half.*way + box.half.*way; };
+    // How far the walker is inside the box; below 0: outside.
     auto depth = [&](const Shape::Placed& box, float Vec3::*way) {
         return gap(box, way) - std::fabs(at.*way - box.a.*way);
     };
@@ -32,15 +34,17 @@ void Mover::Move(Vec3 displacement) {
         auto way = depth(box, &Vec3::x) < depth(box, &Vec3::y) ? &Vec3::x : &Vec3::y;
         bool beyond = at.*way >= box.a.*way;
         at.*way = box.a.*way + (beyond ? gap(box, way) : -gap(box, way));
-        grounded |= way == &Vec3::y && beyond && displacement.y <= 0;
+        bool standsOnIt = way == &Vec3::y && beyond && displacement.y <= 0;
+        grounded |= standsOnIt;
     }
     // Moves along one axis after the other, so that a wall does not stop a fall.
     for (float Vec3::*way : {&Vec3::x, &Vec3::z, &Vec3::y}) {
         float from = at.*way, to = from + displacement.*way;
         for (auto& box : boxes) {
-            bool beside = false;
-            for (float Vec3::*side : {&Vec3::x, &Vec3::y, &Vec3::z}) beside |= side != way && depth(box, side) <= skin;
-            if (beside) continue;
+            bool passesBeside = false;
+            for (float Vec3::*side : {&Vec3::x, &Vec3::y, &Vec3::z})
+                passesBeside |= side != way && depth(box, side) <= skin;
+            if (passesBeside) continue;
             float low = box.a.*way - gap(box, way), high = box.a.*way + gap(box, way);
             if (from <= low + skin && to > low)
                 to = low;

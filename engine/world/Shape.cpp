@@ -19,17 +19,18 @@ struct Body {
     Shape* shape = nullptr;
     std::uint32_t life = 0;  // changes whenever a shape is put into this entry or taken out of it
     bool moved = true;       // it has moved or changed in another way since the last step
-    int hears = 0;           // trigger events that components of its node listen to
-    std::size_t components = 0;
-    const ClassInfo* last = nullptr;
+    // Trigger events that components of its node listen to, and by which components this was found out.
+    int hears = 0;
+    std::size_t knownComponents = 0;
+    const ClassInfo* newestKnown = nullptr;
 
     int ListenedTriggerEvents() {
         auto& all = shape->node->Components();
         const ClassInfo* newest = all.back()->info;
-        if (components != all.size() || last != newest) {
+        if (knownComponents != all.size() || newestKnown != newest) {
             constexpr int events = ClassInfo::TriggerEnter | ClassInfo::TriggerStay | ClassInfo::TriggerExit;
-            components = all.size();
-            last = newest;
+            knownComponents = all.size();
+            newestKnown = newest;
             hears = 0;
             for (auto& component : all) hears |= component->info->overrides & events;
         }
@@ -44,18 +45,20 @@ struct Edge {  // one body in the list sorted by x, with copies of what the sear
     const Node* node = nullptr;
     const Shape::Placed* placed = nullptr;
 
-    void Look(Body& about) {
-        Shape& shape = *about.shape;
+    // Copies what has changed in the body. Returns whether anything has.
+    bool CopyChanges(Body& from) {
+        Shape& shape = *from.shape;
         placed = &shape.Now();
         node = &*shape.node;
-        about.moved = change != placed->change || layer != (node->layer & 31);
-        if (!about.moved) return;
+        int itsLayer = node->layer & 31;
+        if (change == placed->change && layer == itsLayer) return false;
         change = placed->change;
-        layer = node->layer & 31;
-        hears = about.ListenedTriggerEvents();
+        layer = itsLayer;
+        hears = from.ListenedTriggerEvents();
         trigger = shape.trigger;
         low = placed->low;
         high = placed->high;
+        return true;
     }
 
     bool Near(const Edge& other) const {  // the search has already compared x
@@ -156,8 +159,8 @@ bool AreTouching(const Shape::Placed& a, const Shape::Placed& b) {
     if (a.box && b.box)
         return std::fabs(a.a.x - b.a.x) <= a.half.x + b.half.x && std::fabs(a.a.y - b.a.y) <= a.half.y + b.half.y &&
                std::fabs(a.a.z - b.a.z) <= a.half.z + b.half.z;
-    float reach = a.round + b.round;
     if (a.box) return AreTouching(b, a);
+    // `a` is a line now, `b` a line or a box.
     float low = std::min(a.a.y, a.b.y), high = std::max(a.a.y, a.b.y);
     if (b.box) {
         if (!a.upright)
@@ -167,6 +170,7 @@ bool AreTouching(const Shape::Placed& a, const Shape::Placed& b) {
         float y = std::max({low - b.a.y - b.half.y, b.a.y - b.half.y - high, 0.f});
         return x * x + y * y + z * z <= a.round * a.round;
     }
+    float reach = a.round + b.round;
     if (a.upright && b.upright) {
         float x = a.a.x - b.a.x, z = a.a.z - b.a.z,
               y = std::max({low - std::max(b.a.y, b.b.y), std::min(b.a.y, b.b.y) - high, 0.f});
@@ -321,11 +325,13 @@ void World::Add(Shape& shape) {
         s.room = std::max<std::size_t>(256, s.room * 2);
         s.touched.assign(s.room * s.room / 64, 0);
         s.found = s.touched;
+        // The place of a pair's bit depends on `room`, so all are set anew.
         for (auto& [a, b, lifeA, lifeB] : s.contacts)
             if (s.bodies[std::size_t(a)].life == lifeA && s.bodies[std::size_t(b)].life == lifeB)
                 PairBit(s, a, b).Set(s.touched);
     }
-    s.bodies[std::size_t(id)] = {.shape = &shape, .life = ++s.lives};
+    s.lives++;
+    s.bodies[std::size_t(id)] = {.shape = &shape, .life = s.lives};
     shape.body = id;
     for (int other = 0; other < int(s.bodies.size()); other++)
         PairBit(s, id, other).Clear(s.touched);  // so that a shape which it touches now counts as entering
@@ -358,7 +364,8 @@ static int UpdateEdges(State& s) {
             __builtin_prefetch(s.order[i + 2].node);
         }
         Edge& edge = s.order[i];
-        edge.Look(s.bodies[std::size_t(edge.body)]);
+        Body& body = s.bodies[std::size_t(edge.body)];
+        body.moved = edge.CopyChanges(body);
         heard |= edge.hears;
     }
     return heard;
@@ -380,16 +387,17 @@ static void KeepRestingContacts(State& s) {
     auto rests = [&](int body, std::uint32_t life) {
         return s.bodies[std::size_t(body)].life == life && !s.bodies[std::size_t(body)].moved;
     };
-    std::size_t resting = 0, moving = 0;
-    s.before.resize(s.contacts.size());
+    s.before.clear();
+    std::size_t resting = 0;
     for (auto& contact : s.contacts) {
-        if (rests(contact.a, contact.lifeA) && rests(contact.b, contact.lifeB))
-            s.contacts[resting++] = contact;
-        else
-            s.before[moving++] = contact;
+        if (rests(contact.a, contact.lifeA) && rests(contact.b, contact.lifeB)) {
+            s.contacts[resting] = contact;
+            resting++;
+        } else {
+            s.before.push_back(contact);
+        }
     }
     s.contacts.resize(resting);
-    s.before.resize(moving);
 }
 
 // Adds all contacts of bodies that have moved to `contacts`.
@@ -401,25 +409,26 @@ static void FindContacts(State& s) {
         const Edge& edge = s.order[std::size_t(i)];
         const Body& body = s.bodies[std::size_t(edge.body)];
         // Two bodies that stand still are not compared, because their contact was kept.
-        auto& asked = body.moved ? s.open : s.moved;
+        auto& candidates = body.moved ? s.open : s.moved;
         s.met.clear();
-        for (std::uint32_t others = layers & ~s.ignored[std::size_t(edge.layer)]; others; others &= others - 1) {
-            auto& open = asked[std::size_t(std::countr_zero(others))];
-            std::size_t stay = 0;
+        std::uint32_t otherLayers = layers & ~s.ignored[std::size_t(edge.layer)];
+        for (; otherLayers; otherLayers &= otherLayers - 1) {  // clears the lowest bit each time
+            auto& open = candidates[std::size_t(std::countr_zero(otherLayers))];
+            std::size_t kept = 0;
             for (int k : open) {
                 const Edge& other = s.order[std::size_t(k)];
-                if (other.high.x < edge.low.x) continue;
-                open[stay++] = k;
+                bool isLeftBehind = other.high.x < edge.low.x;
+                if (isLeftBehind) continue;
+                open[kept] = k;
+                kept++;
                 if (edge.MayTouch(other) && AreTouching(*edge.placed, *other.placed)) s.met.push_back(k);
             }
-            open.resize(stay);
+            open.resize(kept);
         }
         std::sort(s.met.begin(), s.met.end());  // so that handlers are called from left to right, whatever the layers
-        std::size_t next = s.contacts.size();
-        s.contacts.resize(next + s.met.size());
         for (int k : s.met) {
             int other = s.order[std::size_t(k)].body;
-            s.contacts[next++] = {edge.body, other, body.life, s.bodies[std::size_t(other)].life};
+            s.contacts.push_back({edge.body, other, body.life, s.bodies[std::size_t(other)].life});
         }
         s.open[std::size_t(edge.layer)].push_back(i);
         if (body.moved) s.moved[std::size_t(edge.layer)].push_back(i);
@@ -427,7 +436,8 @@ static void FindContacts(State& s) {
     }
 }
 
-// Lists the contacts that began and ended in this step. `found` are those of bodies that have moved.
+// Lists the contacts that began in `entered` and those that ended in `left`. `found` are those of bodies that have
+// moved.
 static void CompareWithLastStep(State& s, std::span<const Contact> found) {
     s.entered.clear();
     s.left.clear();
