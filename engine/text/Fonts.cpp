@@ -75,8 +75,8 @@ int LoadFace(const FontFile& file) {
 
 int Fonts::Find(std::string_view name, bool bold) {
     State& s = S();
-    bold = bold || name.find("Black") != name.npos || name.find("Bold") != name.npos;
     bool black = name.find("Black") != name.npos;
+    bold = bold || black || name.find("Bold") != name.npos;
     for (std::size_t i = 0; i < s.fonts.size(); i++)
         if (s.fonts[i].name == name && s.fonts[i].bold == bold && s.fonts[i].hanFaceIndex == s.hanFaceIndex)
             return int(i);
@@ -143,16 +143,19 @@ const Fonts::Letter& Fonts::AsciiLetter(int font, char letter) {
 
 static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
     GlyphPicture picture;
-    picture.page = 0;
+    picture.page = 0;  // it counts as drawn, also if the glyph has no picture
     FT_Set_Pixel_Sizes(face, 0, FT_UInt(size));
     if (FT_Load_Glyph(face, FT_UInt(glyphIndex), FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP) != 0) return picture;
     FT_Glyph glyph;
     if (FT_Get_Glyph(face->glyph, &glyph) != 0) return picture;
+    constexpr FT_Bool replacesGlyph = 1;  // otherwise we would have to free the one before
     if (outline) {
-        FT_Stroker_Set(S().stroker, outline * 64, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
-        FT_Glyph_StrokeBorder(&glyph, S().stroker, 0, 1);
+        constexpr int unitsPerPixel = 64;
+        constexpr FT_Bool inside = 0;
+        FT_Stroker_Set(S().stroker, outline * unitsPerPixel, FT_STROKER_LINECAP_ROUND, FT_STROKER_LINEJOIN_ROUND, 0);
+        FT_Glyph_StrokeBorder(&glyph, S().stroker, inside, replacesGlyph);
     }
-    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, 1) == 0) {
+    if (FT_Glyph_To_Bitmap(&glyph, FT_RENDER_MODE_NORMAL, nullptr, replacesGlyph) == 0) {
         auto* drawn = reinterpret_cast<FT_BitmapGlyph>(glyph);
         const FT_Bitmap& bitmap = drawn->bitmap;
         picture.width = int(bitmap.width);
@@ -161,10 +164,12 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
         picture.top = drawn->top;
         if (bitmap.width && bitmap.rows) {
             engine::Picture pixels(picture.width, picture.height);
+            constexpr std::uint32_t inAllFourBytes = 0x01010101u;  // white that lets this much of the ground through
             for (int y = 0; y < picture.height; y++)
                 for (int x = 0; x < picture.width; x++)
-                    pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * 0x01010101u;
-            auto place = Pages::Add(std::move(pixels), true);
+                    pixels.At(x, y) = bitmap.buffer[y * bitmap.pitch + x] * inAllFourBytes;
+            constexpr bool isGlyph = true;
+            auto place = Pages::Add(std::move(pixels), isGlyph);
             picture.page = place.page;
             picture.uv = place.uv;
         }
@@ -176,15 +181,16 @@ static GlyphPicture Draw(FT_Face face, int glyphIndex, int size, int outline) {
 const GlyphPicture& Fonts::Picture(int face, int glyph, int size, int outlineWidth) {
     std::uint64_t key =
         std::uint64_t(face) << 48 | std::uint64_t(glyph) << 24 | std::uint64_t(size) << 8 | std::uint64_t(outlineWidth);
-    auto& last = S().last[key * 0x9E3779B97F4A7C15u >> (64 - State::pictureCacheBits)];
+    constexpr std::uint64_t spread = 0x9E3779B97F4A7C15u;  // gives keys that are nearly alike different places
+    auto& last = S().last[key * spread >> (64 - State::pictureCacheBits)];
     if (last.second && last.first == key) return *last.second;
     if (auto known = S().pictures.find(key); known != S().pictures.end()) {
         last = {key, &known->second};
         return known->second;
     }
     static const GlyphPicture none;
-    NewArt time;
-    if (!time) return none;
+    NewArt timeLeft;
+    if (!timeLeft) return none;
     return S().pictures[key] = Draw(S().faces[std::size_t(face)].face, glyph, Clamp(size, 1, 400), outlineWidth);
 }
 

@@ -23,26 +23,28 @@ static std::size_t CountBytes(char32_t c) {
 
 std::string ToCleanSingleLine(std::string_view words, int maxLetters) {
     std::string line;
-    bool blank = false;
-    for (std::size_t at = 0; at < words.size() && maxLetters > 0;) {
+    int room = maxLetters;
+    bool blank = false;  // one or more blanks come before the next letter
+    for (std::size_t at = 0; at < words.size() && room > 0;) {
         std::size_t from = at;
         char32_t c = NextLetter(words, at);
         std::size_t bytes = CountBytes(c);
-        if (at - from != bytes || (c >= 0xD800 && c < 0xE000)) continue;  // no valid UTF-8
+        bool isValid = at - from == bytes && (c < 0xD800 || c >= 0xE000);
+        if (!isValid) continue;
         if (c <= ' ' || (c >= 0x7F && c <= 0xA0) || c == 0x1680 || (c >= 0x2000 && c <= 0x200A) || c == 0x2028 ||
             c == 0x2029 || c == 0x202F || c == 0x205F || c == 0x2800 || c == 0x3000) {
             blank = !line.empty();
             continue;
         }
         if (IsInvisible(c)) continue;
-        if (blank && maxLetters == 1) break;  // only the blank would fit, so it is left out, too
+        if (blank && room == 1) break;  // only the blank would fit, so it is left out, too
         if (blank) {
             line += ' ';
-            maxLetters--;
+            room--;
         }
         blank = false;
         line += words.substr(from, bytes);
-        maxLetters--;
+        room--;
     }
     return line;
 }

@@ -55,43 +55,46 @@ bool ParseColorName(std::string_view name, Color& color) {
 
 // Returns the text without its tags, and in `spans` how each part of it looks.
 std::string ReadTags(std::string_view text, std::vector<StyledSpan>& spans, std::vector<Color>& tints) {
+    constexpr std::size_t longestTag = 40;
     std::string plain;
-    std::vector<StyledSpan> open{{}};
-    auto close = [&] {
+    std::vector<StyledSpan> open{{}};  // the look outside all tags, then that within each open tag
+    auto endSpan = [&] {
         if (plain.size() > spans.back().to) spans.back().to = plain.size();
     };
     spans.push_back({0, 0});
     for (std::size_t at = 0; at < text.size();) {
         std::size_t end = text[at] == '<' ? text.find('>', at) : text.npos;
-        if (end == text.npos || end - at > 40) {
-            plain += text[at++];
+        if (end == text.npos || end - at > longestTag) {
+            plain += text[at];
+            at++;
             continue;
         }
         std::string_view tag = text.substr(at + 1, end - at - 1);
         StyledSpan next = open.back();
         Color color;
-        if (tag == "b" || tag == "i")
+        bool closes = tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size";
+        if (closes) {
+            if (open.size() > 1) open.pop_back();
+            next = open.back();
+        } else if (tag == "b" || tag == "i")  // italics only show if the whole text has them
             next.bold = next.bold || tag == "b";
         else if (tag.starts_with("color=") && ParseColorName(tag.substr(6), color)) {
             tints.push_back(color);
             next.tint = std::uint16_t(tints.size());
         } else if (tag.starts_with("size="))
             next.size = float(ToDoubleOr0(tag.substr(5)));
-        else if (tag == "/b" || tag == "/i" || tag == "/color" || tag == "/size") {
-            if (open.size() > 1) open.pop_back();
-            next = open.back();
-            open.pop_back();
-        } else {
-            plain += text[at++];
+        else {  // no tag that is known, so it is shown as it is written
+            plain += text[at];
+            at++;
             continue;
         }
-        open.push_back(next);
-        close();
+        if (!closes) open.push_back(next);
+        endSpan();
         next.from = next.to = plain.size();
         spans.push_back(next);
         at = end + 1;
     }
-    close();
+    endSpan();
     return plain;
 }
 
@@ -126,7 +129,7 @@ std::size_t LeadingLoanwordLength(std::u32string_view text) {
     return 0;
 }
 
-// Thai has no blanks between its words, so a dictionary finds them.
+// Thai has no blanks between its words, so a dictionary finds them. It is asked again after each loanword.
 std::vector<std::size_t> FindThaiWordEnds(std::u32string_view text) {
     static ThBrk* dictionary = th_brk_new(nullptr);
     std::vector<std::size_t> ends;
@@ -207,9 +210,10 @@ void ShapeSpan(ShapedText& shaped, const std::string& text, const StyledSpan& sp
     for (std::size_t at = span.from; at < span.to;) {
         std::size_t start = at;
         char32_t letter = NextLetter(text, at);
-        bool joins = letter == ' ' || (letter >= 0x300 && letter < 0x370) || IsThaiMark(letter) || letter == 0x200D ||
-                     (letter >= 0xFE00 && letter < 0xFE10);
-        int face = joins && runFace >= 0 ? runFace : Fonts::FindFaceWithLetter(font, letter);
+        // Blanks, accents and joiners are taken from the font file of the letter before them.
+        bool belongsToLast = letter == ' ' || (letter >= 0x300 && letter < 0x370) || IsThaiMark(letter) ||
+                             letter == 0x200D || (letter >= 0xFE00 && letter < 0xFE10);
+        int face = belongsToLast && runFace >= 0 ? runFace : Fonts::FindFaceWithLetter(font, letter);
         if (face == runFace && letter != '\n') continue;
         if (runFace >= 0) ShapeRun(shaped, text, runStart, start, runFace, span, breaks);
         runStart = start;
@@ -249,7 +253,7 @@ std::shared_ptr<const ShapedText> ShapeText(std::string_view text, const TextSty
 bool ShapeNumber(std::string_view text, const TextStyle& style, ShapedText& shaped) {
     if (text.size() > 20) return false;
     for (char c : text)
-        if (!std::strchr("0123456789/.,:%+-KMGx", c) || !c) return false;
+        if (std::string_view("0123456789/.,:%+-KMGx").find(c) == text.npos) return false;
     int font = Fonts::Find(style.font, style.bold);
     shaped.glyphs.clear();
     for (char c : text) {
@@ -264,15 +268,19 @@ struct Line {
     float width, height;
 };
 
-// Breaks the text into lines at a font size; returns the width and height of all lines.
-Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines,
-                bool* splitsWord = nullptr) {
+struct Extent {  // of all lines
+    Vec2 size;
+    bool splitsWord = false;  // whether a single word is wider than the box
+};
+
+// Breaks the text into lines at a font size.
+Extent BreakLines(const ShapedText& text, const TextStyle& style, float size, float width, std::vector<Line>& lines) {
     lines.clear();
     auto sizeOf = [&](const Glyph& glyph) { return glyph.size > 0 ? glyph.size * size / style.size : size; };
-    Vec2 all;
-    std::size_t start = 0, good = 0;
-    float x = 0, goodX = 0;
-    auto end = [&](std::size_t to, float lineWidth) {
+    Extent all;
+    std::size_t start = 0, lastBreak = 0;  // the line's first glyph, and the glyph before which it could end last
+    float x = 0, xAtBreak = 0;
+    auto endLine = [&](std::size_t to, float lineWidth) {
         float tall = size;
         for (std::size_t i = start; i < to; i++) tall = std::max(tall, sizeOf(text.glyphs[i]));
         while (to > start && text.glyphs[to - 1].wrap == Glyph::Blank) {
@@ -280,35 +288,37 @@ Vec2 BreakLines(const ShapedText& text, const TextStyle& style, float size, floa
             lineWidth -= text.glyphs[to].advance * sizeOf(text.glyphs[to]);
         }
         lines.push_back({start, to, lineWidth, tall * Fonts::line * style.lineSpacing});
-        all = {std::max(all.x, lineWidth), all.y + lines.back().height};
+        all.size = {std::max(all.size.x, lineWidth), all.size.y + lines.back().height};
     };
     for (std::size_t i = 0; i < text.glyphs.size(); i++) {
         const Glyph& glyph = text.glyphs[i];
         if (glyph.wrap == Glyph::Line) {
-            end(i, x);
-            start = good = i + 1;
-            x = goodX = 0;
+            endLine(i, x);
+            start = lastBreak = i + 1;
+            x = xAtBreak = 0;
             continue;
         }
         float step = glyph.advance * sizeOf(glyph);
-        if (width > 0 && x + step > width + .01f && i > start && glyph.wrap != Glyph::Blank) {
-            if (good == start) {  // a single word is wider than the box
-                good = i;
-                goodX = x;
-                if (splitsWord) *splitsWord = true;
+        bool isTooLong = width > 0 && x + step > width + .01f;
+        if (isTooLong && i > start && glyph.wrap != Glyph::Blank) {
+            bool isOneWord = lastBreak == start;
+            if (isOneWord) {
+                lastBreak = i;
+                xAtBreak = x;
+                all.splitsWord = true;
             }
-            end(good, goodX);
-            start = good;
-            x -= goodX;
-            goodX = 0;
+            endLine(lastBreak, xAtBreak);
+            start = lastBreak;
+            x -= xAtBreak;
+            xAtBreak = 0;
         }
         x += step;
         if (glyph.wrap) {
-            good = i + 1;
-            goodX = x;
+            lastBreak = i + 1;
+            xAtBreak = x;
         }
     }
-    end(text.glyphs.size(), x);
+    endLine(text.glyphs.size(), x);
     return all;
 }
 
@@ -329,12 +339,12 @@ float FindLargestFittingSize(float low, float high, auto&& fits) {
 Vec2 TextLayout::PreferredSize(std::string_view text, const TextStyle& style, float width) {
     std::vector<Line> lines;
     ShapedText number;
-    if (ShapeNumber(text, style, number)) return BreakLines(number, style, style.size, 0, lines);
-    return BreakLines(*ShapeText(text, style), style, style.size, width, lines);
+    if (ShapeNumber(text, style, number)) return BreakLines(number, style, style.size, 0, lines).size;
+    return BreakLines(*ShapeText(text, style), style, style.size, width, lines).size;
 }
 
 TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) {
-    static ShapedText number;
+    static ShapedText number;  // both are static, so that they keep their memory
     static std::vector<Line> lines;
     std::shared_ptr<const ShapedText> kept;
     const ShapedText* shaped = &number;
@@ -346,8 +356,7 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
     italic = style.italic;
     float width = style.wrap ? box.x : 0;
     auto fits = [&](float at) {
-        bool splitsWord = false;
-        Vec2 took = BreakLines(*shaped, style, at, width, lines, &splitsWord);
+        auto [took, splitsWord] = BreakLines(*shaped, style, at, width, lines);
         return !splitsWord && (box.x <= 0 || took.x <= box.x + .5f) && (box.y <= 0 || took.y <= box.y + .5f);
     };
     fontSize = style.size;
@@ -355,18 +364,20 @@ TextLayout::TextLayout(std::string_view text, const TextStyle& style, Vec2 box) 
         float least = std::max(1.f, style.minSize);
         fontSize = FindLargestFittingSize(least, std::max(least, style.maxSize), fits);
     }
-    size = BreakLines(*shaped, style, fontSize, width, lines);
+    size = BreakLines(*shaped, style, fontSize, width, lines).size;
     lineCount = int(lines.size());
-    int column = int(style.align) % 3, row = int(style.align) / 3;
-    float y = size.y, room = box.x <= 0 ? size.x : box.x;
-    if (box.y > 0 && row == 0) y = box.y;
-    if (box.y > 0 && row == 1) y = (box.y + size.y) / 2;
+    enum Column { Left, Center, Right } column = Column(int(style.align) % 3);
+    enum Row { Upper, Middle, Lower } row = Row(int(style.align) / 3);
+    float y = size.y, room = box.x <= 0 ? size.x : box.x;  // y: upper edge of the next line, from the box's foot
+    if (box.y > 0 && row == Upper) y = box.y;
+    if (box.y > 0 && row == Middle) y = (box.y + size.y) / 2;
     glyphs.reserve(shaped->glyphs.size());
     for (auto& line : lines) {
-        if (!style.overflow && box.y > 0 && y - line.height < -.5f && &line != &lines[0]) break;
+        bool isBelowBox = box.y > 0 && y - line.height < -.5f;
+        if (isBelowBox && !style.overflow && &line != &lines[0]) break;
         float x = 0;
-        if (column == 1) x = (room - line.width) * .5f;
-        if (column == 2) x = room - line.width;
+        if (column == Center) x = (room - line.width) * .5f;
+        if (column == Right) x = room - line.width;
         float baseline = y - line.height * (Fonts::ascent / Fonts::line);
         for (std::size_t i = line.from; i < line.to; i++) {
             const Glyph& glyph = shaped->glyphs[i];
@@ -400,13 +411,18 @@ void TextLayout::Draw(const Look& look) const {
     bool upright = m.b == 0 && m.c == 0 && m.a > 0 && !italic;
     if (!(scale > 0)) return;
     auto packed = [&](Color color) { return Pack(Faded(color, look.opacity)); };
-    std::uint32_t own = packed(look.color), around = packed(Faded(look.outline, look.color.a));
-    quads.resize(glyphs.size() * (look.outlineWidth > 0 ? 2 : 1));
+    std::uint32_t textColor = packed(look.color), outlineColor = packed(Faded(look.outline, look.color.a));
+    auto colorOf = [&](const Placed& glyph) {
+        return glyph.tint ? packed(Faded(tints[glyph.tint - 1u], look.color.a)) : textColor;
+    };
+    bool hasOutline = look.outlineWidth > 0;
+    quads.resize(glyphs.size() * (hasOutline ? 2 : 1));
     auto* to = quads.data();
-    float size = -1;
+    float size = -1;  // of the last glyph, and what that is in pixels
     int pixels = 0;
-    for (int pass = look.outlineWidth > 0 ? 0 : 1; pass < 2; pass++) {
-        int border = pass ? 0 : std::max(1, ToInt(look.outlineWidth * scale + .5f));
+    for (bool drawsOutlines : {true, false}) {  // first, so that they never cover a letter
+        if (drawsOutlines && !hasOutline) continue;
+        int border = drawsOutlines ? std::max(1, ToInt(look.outlineWidth * scale + .5f)) : 0;
         for (auto& glyph : glyphs) {
             if (glyph.size != size) {
                 size = glyph.size;
@@ -414,17 +430,16 @@ void TextLayout::Draw(const Look& look) const {
             }
             const GlyphPicture& picture = Fonts::Picture(glyph.face, int(glyph.glyph), pixels, border);
             if (!picture.width) continue;
-            std::uint32_t tint = !pass        ? around
-                                 : glyph.tint ? packed(Faded(tints[glyph.tint - 1u], look.color.a))
-                                              : own;
+            std::uint32_t tint = drawsOutlines ? outlineColor : colorOf(glyph);
             if (runs.empty() || runs.back().page != picture.page) runs.push_back({picture.page, 0});
             runs.back().count++;
             const Box& uv = picture.uv;
             auto put = [&](Vec2 a, Vec2 b, Vec2 c, Vec2 d) {
-                *to++ = {{{a.x, a.y, uv.left, uv.bottom, tint},
-                          {b.x, b.y, uv.right, uv.bottom, tint},
-                          {c.x, c.y, uv.right, uv.top, tint},
-                          {d.x, d.y, uv.left, uv.top, tint}}};
+                *to = {{{a.x, a.y, uv.left, uv.bottom, tint},
+                        {b.x, b.y, uv.right, uv.bottom, tint},
+                        {c.x, c.y, uv.right, uv.top, tint},
+                        {d.x, d.y, uv.left, uv.top, tint}}};
+                to++;
             };
             if (upright) {  // whole pixels keep letters sharp
                 Vec2 pen = m * Vec2{glyph.x, glyph.y};
@@ -437,9 +452,10 @@ void TextLayout::Draw(const Look& look) const {
             float unit = glyph.size / float(pixels), left = glyph.x + float(picture.left) * unit,
                   top = glyph.y + float(picture.top) * unit;
             float right = left + float(picture.width) * unit, bottom = top - float(picture.height) * unit;
-            float slant = italic ? .2f : 0, low = (bottom - glyph.y) * slant, high = (top - glyph.y) * slant;
-            put(m * Vec2{left + low, bottom}, m * Vec2{right + low, bottom}, m * Vec2{right + high, top},
-                m * Vec2{left + high, top});
+            // Italics lean to the right: what is above the baseline moves there, what is below it to the left.
+            float slant = italic ? .2f : 0, atBottom = (bottom - glyph.y) * slant, atTop = (top - glyph.y) * slant;
+            put(m * Vec2{left + atBottom, bottom}, m * Vec2{right + atBottom, bottom}, m * Vec2{right + atTop, top},
+                m * Vec2{left + atTop, top});
         }
     }
 }
