@@ -20,10 +20,9 @@ std::string Device::Id() {
 }
 
 std::string Device::Language() {
-    const char* set = nullptr;
+    std::string_view locale;  // the first of these that is set
     for (const char* name : {"GAME_LANGUAGE", "LC_ALL", "LANG"})
-        if (!set || !*set) set = std::getenv(name);
-    std::string_view locale = set ? set : "";
+        if (const char* set = std::getenv(name); set && locale.empty()) locale = set;
     static constexpr std::pair<std::string_view, const char*> names[] = {{"ko", "Korean"},
                                                                          {"th", "Thai"},
                                                                          {"vi", "Vietnamese"},

@@ -149,7 +149,7 @@ std::vector<std::pair<std::shared_ptr<void>, int>>& EndingVoices() {
 struct AudioSource::Voice {
     ALuint source = 0;
     std::array<ALuint, 4> buffers{};
-    std::int64_t next = 0;
+    std::int64_t next = 0;  // the clip's first sample that is not in the queue yet
 
     Voice() {
         alGenSources(1, &source);
@@ -173,7 +173,7 @@ struct AudioSource::Voice {
             next += count;
         }
         if (samples.empty()) return;
-        alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * 2), clip.rate);
+        alBufferData(buffer, AL_FORMAT_MONO16, samples.data(), ALsizei(samples.size() * sizeof samples[0]), clip.rate);
         alSourceQueueBuffers(source, 1, &buffer);
     }
 };
@@ -227,7 +227,8 @@ void AudioSource::AdvanceAll() {
     auto& all = PlayingSources();
     for (std::size_t i = 0; i < all.size(); i++) all[i]->Advance(Time::unscaledDelta);
     std::erase_if(all, [](AudioSource* source) { return !source->playing; });
-    std::erase_if(EndingVoices(), [](auto& one) { return --one.second == 0; });
+    for (auto& [voice, framesLeft] : EndingVoices()) framesLeft--;
+    std::erase_if(EndingVoices(), [](auto& one) { return one.second == 0; });
 }
 
 void AudioSource::Advance(float seconds) {
@@ -244,7 +245,8 @@ void AudioSource::Advance(float seconds) {
         if (!loop) return Stop();
         position = std::fmod(position, std::max(clip->Length(), .01f));
     }
-    if (L().muted || !Time::UsesSystemClock() || !IsDeviceOpen()) return;
+    bool isHeard = !L().muted && Time::UsesSystemClock() && IsDeviceOpen();
+    if (!isHeard) return;
     if (!voice) {
         voice = std::make_unique<Voice>();
         voice->next = std::int64_t(position * float(clip->rate));
@@ -255,7 +257,7 @@ void AudioSource::Advance(float seconds) {
     alSourcef(voice->source, AL_PITCH, std::max(pitch, .01f));
     ALint done = 0, state = 0;
     alGetSourcei(voice->source, AL_BUFFERS_PROCESSED, &done);
-    while (done-- > 0) {
+    for (; done > 0; done--) {
         ALuint buffer;
         alSourceUnqueueBuffers(voice->source, 1, &buffer);
         voice->FillBuffer(*clip, loop, buffer);

@@ -42,7 +42,8 @@ struct Synthesizer {
             float f = float(i) / float(count);
             phase += (from + (to - from) * f) / rate * 6.2831853f;
             float wave = std::sin(phase) + bright * std::sin(phase * 2) + bright * bright * std::sin(phase * 3);
-            Add(first + i, wave * loud * std::min(1.f, float(i) / 90) * (1 - f) * (1 - f));
+            float attack = std::min(1.f, float(i) / 90);  // without it, the tone would begin with a click
+            Add(first + i, wave * loud * attack * (1 - f) * (1 - f));
         }
     }
     void AddNoise(float start, float seconds, float loud, float soft) {
@@ -83,7 +84,8 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
     const int* chords = roots[battle ? 3 : roll(3)];
     constexpr int steps = 128, lastBars = steps - 16, lastNote = steps - 4;
     float beat = battle ? .2f : .3f;
-    int key = roll(7) - 3, note = 5;
+    int key = roll(7) - 3;
+    int note = 5;  // of the melody, counted along the scale, which has five notes
     Synthesizer tape(beat * steps);
     auto pluck = [&](float at, float seconds, int halfTones, float loud, float bright) {
         tape.Later(at, [=](Synthesizer& t) {
@@ -94,11 +96,13 @@ Synthesizer ComposeTune(std::uint32_t seed, bool battle) {
         float at = beat * float(i);
         // The last two bars are one chord ahead, so that the tune comes home before it begins again.
         int root = key + chords[(i / 8 + (i < lastBars ? 0 : 1)) % 4];
-        if (i % 4 == 0) pluck(at, beat * 4, root - 12, .16f, .5f);
+        if (i % 4 == 0) pluck(at, beat * 4, root - 12, .16f, .5f);  // the bass, then the accompaniment and a drum
         if (i % 2 == 1) pluck(at, beat * 1.5f, root + (i % 4 == 1 ? 7 : 12), .05f, .3f);
         if (battle && i % 4 == 2) tape.Later(at, [at](Synthesizer& t) { t.AddNoise(at, .06f, .18f, .5f); });
-        if (i > lastNote || i % 8 == 7 || (i % 2 && roll(3))) continue;
-        if (i == lastNote)
+        // The melody. Between the beats, it mostly rests.
+        bool rests = i > lastNote || i % 8 == 7 || (i % 2 && roll(3));
+        if (rests) continue;
+        if (i == lastNote)  // ends on the nearest keynote
             note = note < 8 ? 5 : 10;
         else
             note = Clamp(note + roll(5) - 2, 2, 11);
@@ -185,20 +189,21 @@ std::shared_ptr<AudioClip> Tones::Make(std::string_view asked) {
         return std::any_of(words.begin(), words.end(), [&](auto word) { return name.find(word) != name.npos; });
     };
     // "Cave_Ambience", "DailyDungeonClear", "ClearRewardEnd" and "Arena 1 - mmo" are played as music, too.
-    if (bool calm = has({"ambience", "dungeonclear", "rewardend"}); calm || has({"bgm", "music", "theme", "- mmo"})) {
-        bool battle =
-            has({"battle", "boss", "forest", "mountain", "pit", "arena", "raid", "chaos", "despair", "spirit"});
-        return ComposeTune(seed, battle && !calm).Clip(asked);
+    bool isCalmMusic = has({"ambience", "dungeonclear", "rewardend"});
+    if (isCalmMusic || has({"bgm", "music", "theme", "- mmo"})) {
+        bool isBattle = !isCalmMusic && has({"battle", "boss", "forest", "mountain", "pit", "arena", "raid", "chaos",
+                                             "despair", "spirit"});
+        return ComposeTune(seed, isBattle).Clip(asked);
     }
     const Kind& kind = KindOf(name);
-    float high = 1 + float(seed % 7) * kind.differs, ends = 0;
+    float pitch = 1 + float(seed % 7) * kind.differs, ends = 0;
     for (auto& tone : kind.tones) ends = std::max(ends, tone.start + tone.seconds);
     for (auto& noise : kind.noises) ends = std::max(ends, noise.start + noise.seconds);
     constexpr float lag = .03f;  // of the sound card, which would cut off the end
     Synthesizer tape(ends + lag);
     tape.random = seed;
     for (auto& one : kind.tones)
-        tape.AddPluckedTone(one.start, one.seconds, one.from * high, one.to * high, one.loud, one.bright);
+        tape.AddPluckedTone(one.start, one.seconds, one.from * pitch, one.to * pitch, one.loud, one.bright);
     for (auto& one : kind.noises) tape.AddNoise(one.start, one.seconds, one.loud, one.soft);
     return tape.Clip(asked);
 }
