@@ -46,8 +46,9 @@ int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl
         transfer.lastByteTime = Now();
     }
     const HttpTimeouts& limits = transfer.limits;
-    double most = transfer.received == 0 && limits.first > 0 ? limits.first : limits.stall;
-    return most > 0 && Now() - transfer.lastByteTime > most;  // anything but 0 aborts the transfer
+    double longestPause = transfer.received == 0 && limits.first > 0 ? limits.first : limits.stall;
+    bool stalls = longestPause > 0 && Now() - transfer.lastByteTime > longestPause;
+    return stalls;  // anything but 0 aborts the transfer
 }
 }  // namespace
 
@@ -83,12 +84,14 @@ std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields field
 std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
     State& s = S();
     static bool hooked = false;
-    if (!std::exchange(hooked, true)) {
+    if (!hooked) {
+        // Tests run their frames without a pause, so they wait a little for the network.
         Loop::On(Loop::Phase::Receive, [] { Poll(Time::UsesSystemClock() ? 0 : 1); });
         Loop::On(Loop::Phase::End, [] {
             if (Loop::HasQuit()) WaitForPendingPosts(2);
         });
     }
+    hooked = true;
     if (s.answerer && s.answerer(*request, request->answer)) {
         s.local.push_back(request);
         return request;
@@ -111,22 +114,27 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
     set(CURLOPT_FOLLOWLOCATION, 1L);
     set(CURLOPT_MAXREDIRS, 5L);
     set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_ACCEPT_ENCODING, "");
+    set(CURLOPT_ACCEPT_ENCODING, "");  // all kinds of compression that curl knows
     set(CURLOPT_CONNECTTIMEOUT_MS, 10000L);
     set(CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
     set(CURLOPT_TIMEOUT_MS, long(limits.total * 1000));
     set(CURLOPT_SHARE, s.cookies);
-    set(CURLOPT_COOKIEFILE, "");
+    set(CURLOPT_COOKIEFILE, "");  // reads no file, but without it no cookies are kept
     set(CURLOPT_ERRORBUFFER, transfer->error);
     set(CURLOPT_WRITEFUNCTION, Receive);
     set(CURLOPT_WRITEDATA, transfer.get());
-    set(CURLOPT_NOPROGRESS, 0L);
+    set(CURLOPT_NOPROGRESS, 0L);  // calls OnProgress
     set(CURLOPT_XFERINFOFUNCTION, OnProgress);
     set(CURLOPT_XFERINFODATA, transfer.get());
     if (request->isPost) {
-        for (auto& [name, value] : request->fields)  // a value without a name is sent unencoded
-            transfer->form +=
-                name.empty() ? value : (transfer->form.empty() ? "" : "&") + Encode(name) + "=" + Encode(value);
+        for (auto& [name, value] : request->fields) {
+            if (name.empty()) {  // then the value is the whole body, as in a request with JSON
+                transfer->form += value;
+                continue;
+            }
+            if (!transfer->form.empty()) transfer->form += '&';
+            transfer->form += Encode(name) + "=" + Encode(value);
+        }
         set(CURLOPT_POSTFIELDSIZE, long(transfer->form.size()));
         set(CURLOPT_POSTFIELDS, transfer->form.c_str());
     }

@@ -19,6 +19,12 @@ using Tcp = asio::ip::tcp;
 
 std::function<void(const std::string&)> EventClient::trace;
 
+// How the messages begin that client and event server exchange.
+namespace start {
+constexpr char hello = '0', closing = '1', ping = '2';
+constexpr const char *pong = "3", *join = "40", *leave = "41", *event = "42", *acknowledgement = "43", *refusal = "44";
+}  // namespace start
+
 // The socket, and the messages that wait to be sent or read. Pending operations keep `State` alive, so a Link can be
 // dropped at any time.
 struct EventClient::Link {
@@ -134,10 +140,12 @@ void EventClient::Send(const std::string& frame) {
 }
 
 bool EventClient::Emit(std::string_view name, std::string_view json, Acknowledged acknowledged) {
-    if (!shouldBeConnected || (!open && wasOpen)) return false;
-    std::string frame = "42";
+    bool isLost = !open && wasOpen;
+    if (!shouldBeConnected || isLost) return false;
+    std::string frame = start::event;
     if (acknowledged) {
-        frame += std::to_string(++lastAcknowledgementId);
+        lastAcknowledgementId++;
+        frame += std::to_string(lastAcknowledgementId);
         awaited[lastAcknowledgementId] = {std::move(acknowledged), Time::RealSecondsSinceStart() + 5};
     }
     frame += '[';
@@ -165,7 +173,12 @@ Task EventClient::EmitRepeatedlyUntil(std::string name, std::string json, std::f
 }
 
 int EventClient::On(std::string_view name, Handler handler, Ref<Component> owner) {
-    handlers.push_back({++lastHandlerId, std::string(name), std::move(handler), owner, bool(owner)});
+    lastHandlerId++;
+    handlers.push_back({.id = lastHandlerId,
+                        .name = std::string(name),
+                        .handler = std::move(handler),
+                        .owner = owner,
+                        .owned = bool(owner)});
     return lastHandlerId;
 }
 void EventClient::Off(int handler) {
@@ -178,24 +191,25 @@ void EventClient::Off(std::string_view name) {
 void EventClient::Receive(const std::string& frame) {
     if (frame.empty()) return;
     lastMessageTime = Time::RealSecondsSinceStart();
-    if (frame[0] == '0') return Send("40");
-    if (frame[0] == '2') return Send("3");
-    if (frame[0] == '1' || frame.starts_with("41") || frame.starts_with("44"))
+    if (frame[0] == start::hello) return Send(start::join);
+    if (frame[0] == start::ping) return Send(start::pong);
+    if (frame[0] == start::closing || frame.starts_with(start::leave) || frame.starts_with(start::refusal))
         return OnConnectionLost("the server closed it");
-    if (frame.starts_with("40")) {
+    if (frame.starts_with(start::join)) {  // the server has let us in
         open = wasOpen = true;
         openTime = Time::RealSecondsSinceStart();
         for (auto& waiting : std::exchange(queue, {})) Send(waiting);
         return;
     }
     if (trace) trace("< " + frame);
-    bool answer = frame.starts_with("43");
-    if (!answer && !frame.starts_with("42")) return;
-    std::size_t start = frame.find('[');
-    if (start == std::string::npos) Fail("an event has no name");
-    JSONNode all = JSONNode::Parse(std::string_view(frame).substr(start));
-    if (answer) {
-        auto waiting = awaited.find(std::atoi(frame.c_str() + 2));
+    bool isAcknowledgement = frame.starts_with(start::acknowledgement);
+    if (!isAcknowledgement && !frame.starts_with(start::event)) return;
+    std::size_t values = frame.find('[');
+    if (values == std::string::npos) Fail("an event has no name");
+    JSONNode all = JSONNode::Parse(std::string_view(frame).substr(values));
+    if (isAcknowledgement) {
+        int id = std::atoi(frame.c_str() + std::strlen(start::acknowledgement));
+        auto waiting = awaited.find(id);
         if (waiting == awaited.end()) return;
         auto call = std::move(waiting->second.call);
         awaited.erase(waiting);
@@ -204,12 +218,13 @@ void EventClient::Receive(const std::string& frame) {
     }
     std::string name = all[0].Value();
     std::erase_if(handlers, [](auto& one) { return one.owned && !one.owner; });
-    auto now = handlers;
-    for (auto& one : now)
+    auto copies = handlers;  // a handler may add and remove handlers
+    for (auto& one : copies)
         if (one.name == name && (!one.owned || one.owner)) Guard("event " + name, [&] { one.handler(all[1]); });
 }
 
 void EventClient::Poll() {
+    constexpr double longestSilence = 25 + 60;  // seconds between the server's pings, and those that one may be late
     if (!shouldBeConnected) return;
     if (!link) {
         if (Time::RealSecondsSinceStart() < nextReconnectTime) return;
@@ -231,7 +246,7 @@ void EventClient::Poll() {
     }
     if (link && !link->state->failure.empty())
         OnConnectionLost(link->state->failure);
-    else if (link && Time::RealSecondsSinceStart() - lastMessageTime > 85)
+    else if (link && Time::RealSecondsSinceStart() - lastMessageTime > longestSilence)
         OnConnectionLost("nothing came for too long");
     std::erase_if(awaited, [](auto& one) { return one.second.until <= Time::RealSecondsSinceStart(); });
 }
