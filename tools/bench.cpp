@@ -59,10 +59,15 @@ double CpuMilliseconds(clockid_t clock) {
 double ProcessMilliseconds() { return CpuMilliseconds(CLOCK_PROCESS_CPUTIME_ID); }
 double ThreadMilliseconds() { return CpuMilliseconds(CLOCK_THREAD_CPUTIME_ID); }
 
+void OpenHiddenScreen() {
+    constexpr bool hidden = true;
+    Screen::Open("bench", hidden);
+}
+
 template <class Work>
-double Best(int times, Work&& work) {
+double FastestMilliseconds(int times, Work&& work) {
     double best = 1e9;
-    while (times-- > 0) {
+    for (; times > 0; times--) {
         double start = ProcessMilliseconds();
         work();
         best = std::min(best, ProcessMilliseconds() - start);
@@ -85,7 +90,7 @@ void Tasks10000() {
     for (int i = 0; i < 10000; i++)
         sleeper->StartTask(sleeper->Nap(.5f + float(i % 200) / 60));  // about 100 wake a frame
     Loop::Run(300);
-    Report("10,000 sleeping tasks, 100 waking", Best(5, [] { Loop::Run(100); }) / 100, "ms a frame", .2);
+    Report("10,000 sleeping tasks, 100 waking", FastestMilliseconds(5, [] { Loop::Run(100); }) / 100, "ms a frame", .2);
     Loop::Reset();
 }
 
@@ -97,12 +102,12 @@ void OpenPanel() {
     Templates::Read(text, "bench.ui");
     Ref<Node> pattern = Templates::Find("Large");
     Report("opening a panel of 150 widgets",
-           Best(50,
-                [&] {
-                    Ref<Node> panel = pattern->Copy();
-                    Loop::Step();
-                    panel->DestroyNow();
-                }),
+           FastestMilliseconds(50,
+                               [&] {
+                                   Ref<Node> panel = pattern->Copy();
+                                   Loop::Step();
+                                   panel->DestroyNow();
+                               }),
            "ms", 3);
     Templates::Clear();
     Loop::Reset();
@@ -136,16 +141,17 @@ void Data() {
     json += "}}";
     long sum = 0;
     Report("parsing a 5 MB answer and reading its rows",
-           Best(5,
-                [&] {
-                    JSONNode node;
-                    JSON::Parse(json, "a", node);
-                    JSONNode rows = node["rows"];
-                    for (int i = 0; i < rows.Count(); i++) sum += rows[i]["Price"].AsInt();
-                }),
+           FastestMilliseconds(5,
+                               [&] {
+                                   JSONNode node;
+                                   JSON::Parse(json, "a", node);
+                                   JSONNode rows = node["rows"];
+                                   for (int i = 0; i < rows.Count(); i++) sum += rows[i]["Price"].AsInt();
+                               }),
            "ms", 100);
     Report("5 MB of game tables, parsed and read",
-           Best(5, [answer = TablesAnswer()] { GameDictionary::gameData(JSONNode::Parse(answer)); }), "ms", 100);
+           FastestMilliseconds(5, [answer = TablesAnswer()] { GameDictionary::gameData(JSONNode::Parse(answer)); }),
+           "ms", 100);
     if (sum == 42) std::puts("");  // uses the sum, so that the compiler does not leave the work out
 }
 
@@ -166,13 +172,13 @@ void Damage() {
     auto rolls = [&] {
         for (int i = 0; i < times; i++) sum += hit(i);
     };
-    Report("a damage roll with all its terms", Best(5, rolls) * toMicroseconds, "us", 1);
+    Report("a damage roll with all its terms", FastestMilliseconds(5, rolls) * toMicroseconds, "us", 1);
     for (double number : {1234567., 5e90}) {
         auto texts = [&] {
             for (int i = 0; i < times; i++) sum += double(GameFormulas::DamageViewTypeTwo(number + i).size());
         };
         Report(("a big number formatted: " + GameFormulas::DamageViewTypeNotColor(number)).c_str(),
-               Best(5, texts) * toMicroseconds, "us", .5);
+               FastestMilliseconds(5, texts) * toMicroseconds, "us", .5);
     }
     if (sum == 42) std::puts("");  // uses the sum, so that the compiler does not leave the work out
 }
@@ -238,9 +244,9 @@ struct Fighter : Component, NetworkedComponent {  // sends as much as a stage's 
                                      1});
     }
     void ReadStream(StreamReader& reader) override {
-        hp = 0;
-        node->SetPosition((reader.Next(), reader.Next<Vec3>()));
-        while (reader.Next().index()) hp++;
+        reader.Next();  // its health
+        node->SetPosition(reader.Next<Vec3>());
+        while (reader.Next().index() != 0) continue;  // after the last value comes an empty one
     }
 };
 
@@ -282,7 +288,8 @@ void PartyRoom() {
     work = 0;
     ByteCountingTransport::carried = 0;
     run(seconds * 60);
-    Report("room of 5 with 50 others, a client", work / players / seconds / 10, "% of a core", 2);
+    double millisecondsPerSecond = work / players / seconds;
+    Report("room of 5 with 50 others, a client", millisecondsPerSecond / 10, "% of a core", 2);
     Report("the same, over the network", double(ByteCountingTransport::carried) / players / seconds / 1000, "kB/s", 30);
     clients.clear();
     Loop::Reset();
@@ -305,7 +312,7 @@ void KeepMemoryFetched(std::stop_token end) {
 // Measures the time from the start of this program to the first picture, and the memory that it has taken by then.
 void FirstPicture() {
     double start = ProcessMilliseconds();
-    Screen::Open("bench", true);
+    OpenHiddenScreen();
     GameStart::Prepare();
     Scenes::Load("TitleScreenVersion2");
     Loop::Run(2);
@@ -329,7 +336,7 @@ void ReachTitle(const std::string& name, double goal, const std::string& data, c
     GameStart::Prepare();
     GameStart::UseServers(servers);
     Scenes::Load("TitleScreenVersion2");
-    Screen::Open("bench", true);
+    OpenHiddenScreen();
     SceneView::Start();
     Loop::SetClock(passed);
     double last = 0;
@@ -453,7 +460,7 @@ void MeasureStartOfPlay() {
 class Frames {
 public:
     Frames() {
-        Screen::Open("bench", true);
+        OpenHiddenScreen();
         // Code that works for a limited time in a frame must see the time pass.
         Loop::SetClock([this] {
             std::chrono::duration<double> inFrame = std::chrono::steady_clock::now() - shown;
@@ -549,7 +556,7 @@ void GatherFighters(ForestGenerator& stage, int monsters, int companions) {
 
 // Measures the heaviest fight: thirty monsters of a late stage and twenty companions, `scale` times as many of both.
 void Fight(int scale, const char* yardstick, double goal) {
-    Screen::Open("bench", true);  // only with an open screen does a stage prepare its pictures
+    OpenHiddenScreen();  // only with an open screen does a stage prepare its pictures
     GameWithServers world;
     world.PlayAs("rich");
     Hands::WaitFor("the own character", [] { return bool(Node::FindTagged("Player")); });
@@ -579,7 +586,8 @@ void Fight(int scale, const char* yardstick, double goal) {
         SceneView::Paint(painter);
         times.push_back(ProcessMilliseconds() - start);
     }
-    times.erase(times.begin(), times.begin() + 120);
+    constexpr int warmingUp = 120;
+    times.erase(times.begin(), times.begin() + warmingUp);
     std::sort(times.begin(), times.end());
     double median = times[times.size() / 2];
     std::string name = "heaviest fight x" + std::to_string(scale);
@@ -594,7 +602,7 @@ void Fight(int scale, const char* yardstick, double goal) {
 
 // Measures how long a bag with 400 weapons takes from the tap to the painted picture, without the graphics card.
 void Bag() {
-    Screen::Open("bench", true);
+    OpenHiddenScreen();
     GameWithServers world;
     world.PlayAs("rich");
     Loop::Run(120);
@@ -616,11 +624,11 @@ void Bag() {
     };
     double opening = 1e9, turning = 1e9;
     for (int i = 0; i < 10; i++) {
-        opening = std::min(opening, Best(1, [&] {
+        opening = std::min(opening, FastestMilliseconds(1, [&] {
                                screens->Show("InventorySystemPanel");
                                frame();
                            }));
-        turning = std::min(turning, Best(1, [&] {
+        turning = std::min(turning, FastestMilliseconds(1, [&] {
                                screens->CallScreen("InventorySystemPanel", "OnRightArrowButtonClick");
                                frame();
                            }));
@@ -633,7 +641,7 @@ void Bag() {
 
 // Measures whether a night of play fills the memory: returning to the village must not leave more pictures behind.
 void MeasureReturnToVillage() {
-    Screen::Open("bench", true);
+    OpenHiddenScreen();
     int drawing = Loop::On(Loop::Phase::Draw, SceneView::ShowFrame);
     {
         GameWithServers world;
@@ -678,10 +686,13 @@ const struct {
 int main(int count, char** words) {
     KeepMemoryReady();  // as the game does
     std::string program = words[0], asked = count > 1 ? words[1] : "";
-    if (asked == "first")
-        ReachTitle("first start, until the title asks for a tap", 5, words[2], words[3]);
-    else if (asked == "next")
-        ReachTitle("next start", 1, words[2], words[3]);
+    if (asked == "first" || asked == "next") {  // called by `Starts`
+        std::string data = words[2], servers = words[3];
+        if (asked == "first")
+            ReachTitle("first start, until the title asks for a tap", 5, data, servers);
+        else
+            ReachTitle("next start", 1, data, servers);
+    }
     for (auto& part : parts)
         if (asked == part.name) part.measure();
     if (!asked.empty()) return 0;

@@ -56,12 +56,16 @@ FURNISH(newcomer) {
         one.lines.clear();
         place++;
     }
-    int small = 253 + (character.level >= 20), mana = small + 4;
-    own.potions = {Belongings::New<Owned>(store, small, 1, told["potions"].AsInt() + 1),
+    constexpr int smallest = 253, fromHealthToMana = 4;
+    int health = character.level < 20 ? smallest : smallest + 1, mana = health + fromHealthToMana;
+    own.potions = {Belongings::New<Owned>(store, health, 1, told["potions"].AsInt() + 1),
                    Belongings::New<Owned>(store, mana, 2, 10)};
     own.skills.clear();
-    for (int slot = 1; int skill : {1, 2, 6, 9})
-        if (character.level >= 5 * slot - 5) own.skills.push_back({skill, 1 + character.level / 20, slot++});
+    for (int slot = 1; int skill : {1, 2, 6, 9}) {
+        int neededLevel = 5 * (slot - 1);
+        if (character.level >= neededLevel) own.skills.push_back({skill, 1 + character.level / 20, slot});
+        slot++;
+    }
     for (int stat = 0; stat < told["reinforced"].Count(); stat++)
         character.reinforced.push_back(told["reinforced"][stat].AsInt());
     own.Dress(character);
@@ -84,13 +88,17 @@ int main(int count, char** words) {
     GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
     int poll = Loop::On(Loop::Phase::Receive, [&] { servers.Poll(); });
 
-    int lost = 0;
+    bool isLost = false;
     Campaign campaign(servers);
-    if (count > 3) std::filesystem::create_directories(campaign.pictures = words[3]);
+    if (count > 3) {
+        campaign.pictures = words[3];
+        std::filesystem::create_directories(campaign.pictures);
+    }
     campaign.Begin();
     std::cout << "stage  seconds  boss  lost  falls  health  level       gold  potions\n";
-    for (int stage = 0; stage < first && !told; stage++) campaign.Skip(stage);
-    for (int stage = first; stage < stages && !lost; stage++) {
+    bool startsAsNewcomer = !told;  // a character that is described has won those stages already
+    for (int stage = 0; stage < first && startsAsNewcomer; stage++) campaign.Skip(stage);
+    for (int stage = first; stage < stages && !isLost; stage++) {
         auto fought = campaign.Fight(stage);
         auto character = campaign.Character();
         std::cout << std::setw(2) << stage / 15 + 1 << "-" << std::left << std::setw(2) << stage % 15 + 1 << std::right
@@ -101,9 +109,9 @@ int main(int count, char** words) {
         if (fought.falls)
             std::cout << "   a monster had " << std::lround(100 * fought.strongestMonsterHealth) << "% left";
         std::cout << (fought.won ? "" : ", lost") << std::endl;
-        lost += !fought.won;
+        isLost = !fought.won;
     }
     Loop::Off(poll);
     std::filesystem::remove_all(data);
-    return lost;
+    return isLost;
 }

@@ -135,6 +135,7 @@ public:
 
 private:
     int Random(int below) { return int(dice() % unsigned(below)); }
+    bool OneIn(int times) { return Random(times) == 0; }
 
     static std::string Path(const Node& node) {
         Ref<Node> parent = node.Parent();
@@ -155,7 +156,7 @@ private:
                question->Get<Text>()->text == Localization::Localize("Do you wish to exit the game?");
     }
     // A toggle that is on needs no tap. A text field is skipped half of the time, as it may be filled already.
-    bool IsDone(Node& widget) {
+    bool DecideToSkip(Node& widget) {
         auto toggle = widget.Get<Toggle>();
         return (toggle && toggle->isOn) || (widget.Get<InputField>() && Random(2));
     }
@@ -191,7 +192,7 @@ private:
     void Pass(int frames) {
         constexpr unsigned longest = 60;  // seconds that a few frames may take
         alarm(longest);
-        while (frames-- > 0 && !Loop::HasQuit()) Loop::Step();
+        for (; frames > 0 && !Loop::HasQuit(); frames--) Loop::Step();
         alarm(0);
         std::string all;
         auto heard = std::exchange(errors, {});
@@ -204,11 +205,11 @@ private:
         auto asked = Node::FindActive("messageLabel");
         std::string path = Path(*widget);
         Note(Scenes::Active() + ": " + path + (asked ? "  (" + asked->Get<Text>()->text + ")" : ""));
-        if (isLineBad && Random(5) == 0) {
+        if (isLineBad && OneIn(5)) {
             servers.game.injectedFaults = {{"", sandbox::Fault::CutShort}};
             Note("    the next answer is lost");
         }
-        if (isLineBad && Random(40) == 0) {
+        if (isLineBad && OneIn(40)) {
             RoomClient::Game().Disconnect();
             Note("    the others' room is lost");
         }
@@ -216,21 +217,21 @@ private:
         tapped[path]++;
         bool takesText = bool(widget->Get<InputField>());
         Vec2 at = SceneView::MiddleOnScreen(*widget);
-        alarm(60);
+        alarm(60);  // until `Pass` ends it
         Input::TapAt(at);
-        if (Random(8) == 0) Input::TapAt(at);
+        if (OneIn(8)) Input::TapAt(at);
         if (takesText) Input::Type(Random(2) ? "12" : Format("Q{0}x", Random(1000)));
     }
     void TapSomething() {
         auto targets = Touchable();
-        if (Random(30)) std::erase_if(targets, [](auto& one) { return EndsTheGame(*one); });
-        if (Random(20) == 0) {
+        if (!OneIn(30)) std::erase_if(targets, [](auto& one) { return EndsTheGame(*one); });
+        if (OneIn(20)) {
             Note("walks");
             Input::Press(Random(2) ? "Left" : "Right", 20 + Random(100));
-        } else if (Random(20) == 0) {
+        } else if (OneIn(20)) {
             Note("looks on");
             Pass(Random(900));  // so that fights can end, too
-        } else if (targets.empty() || Random(15) == 0) {
+        } else if (targets.empty() || OneIn(15)) {
             Note(Scenes::Active() + ": back, from " + Open());
             Input::Press("Escape");
         } else {
@@ -266,7 +267,7 @@ private:
         auto targets = Touchable();
         for (auto* name : wayHomeTaps)
             for (auto& one : targets)
-                if (one->name == name && !EndsTheGame(*one) && !IsDone(*one)) return one;
+                if (one->name == name && !EndsTheGame(*one) && !DecideToSkip(*one)) return one;
         return {};
     }
 
@@ -281,7 +282,7 @@ private:
                 return false;
             }
             Ref<Node> next = FindWayHome();
-            if (next && Random(8))
+            if (next && !OneIn(8))
                 Tap(next);
             else
                 Input::Press("Escape");
@@ -307,7 +308,7 @@ private:
             all = differences();
         }
         if (all.empty()) comparisons++;
-        bool isReported = all == differed;
+        bool isReported = all == differed;  // the same as the last time
         differed = all;
         if (!isReported && !all.empty()) ReportTrouble(all);
     }
@@ -338,7 +339,7 @@ void Die(int signal) {
 int main(int count, char** words) {
     std::vector<std::string> asked(words + 1, words + count);
     auto take = [&](const std::string& word) { return std::erase(asked, word) > 0; };
-    bool full = take("full"), lost = take("lost");
+    bool fillsBags = take("full"), losesAnswers = take("lost");
     std::string who = "newcomer";
     if (auto as = std::find(asked.begin(), asked.end(), "as"); as != asked.end() && as + 1 != asked.end()) {
         who = as[1];
@@ -354,11 +355,11 @@ int main(int count, char** words) {
     for (int start = 0; Clock::now() < end; start++) {  // if a tap has ended the game, it is started again
         pid_t game = fork();
         if (game == 0) {
-            Monkey player(data, Format("{0}-{1}-{2}", who, seed, start), who, seed, start, lost);
+            Monkey player(data, Format("{0}-{1}-{2}", who, seed, start), who, seed, start, losesAnswers);
             monkey = &player;
             std::signal(SIGABRT, Die);
             std::signal(SIGALRM, Die);
-            if (full && start == 0) player.FillBags();
+            if (fillsBags && start == 0) player.FillBags();
             player.Play(end);
             int result = player.PrintSummary();
             std::cout.flush();

@@ -253,8 +253,9 @@ static void TakeOverTeam() {
     SavePicture("leads");
 }
 
+// Act 0: both stay until the end. Act 1: the room's master leaves during the fight. Act 2 is the story "heirs".
 static void Team(int act) {
-    bool founds = own.number == 0;
+    bool founds = own.number == 0, isAboutHeirs = act == 2;
     WaitForPlayersAt("village" + std::to_string(act), own.players);
     if (founds)
         FoundTeam();
@@ -268,11 +269,13 @@ static void Team(int act) {
             UIScreenManager::Instance()->Show("QuestScreenPanel");
         }
     }
-    if (act == 2) TakeOverTeam();
-    if (act == 2 && founds) return;
+    if (isAboutHeirs) {
+        TakeOverTeam();
+        if (founds) return;  // he has left
+    }
     if (BossteamState == TeamState::TeamMaster) Tap("BossRaidMatchingPanel/startButton");
     WaitForScene("ForestBoss");
-    if (act == 2) return Say("is on the way");
+    if (isAboutHeirs) return Say("is on the way");
     WaitFor("the other in the room", [] { return RoomClient::Game().Players().size() == std::size_t(own.players); });
     WaitForWave();
     SetisAutoPlay(true);
@@ -304,8 +307,9 @@ static void Team(int act) {
 // --- The room's master hangs until the room removes him, in a raid and against Spirit Reaver
 
 static void Hang(int act) {
-    constexpr int longest = 13;
-    if (act == 0)
+    constexpr int untilRemoved = 13;  // seconds
+    bool isRaid = act == 0;
+    if (isRaid)
         EnterRaid(demonsGate);
     else {
         WaitForPlayersAt("queue", 2);
@@ -330,10 +334,10 @@ static void Hang(int act) {
     Say(DescribeDamage());
     if (led) {
         Say("leads, and hangs");
-        FreezeProcess(longest);
+        FreezeProcess(untilRemoved);
         Say("is back");
     }
-    Loop::Run(led ? 60 : 60 * longest);
+    Loop::Run(led ? 60 : 60 * untilRemoved);
     WaitFor("both again",
             [] { return !Here::Waiting() && RoomClient::Game().Players().size() == 2 && SharedBoss::Boss(); });
     Loop::Run(300);
@@ -374,26 +378,29 @@ static void FormParty() {
 }
 
 static void Work(int act) {
-    std::string place = act ? "Jungle" : "Mine";
+    bool isInJungle = act == 1, leads = own.number == 0;
+    std::string place = isInJungle ? "Jungle" : "Mine";
     WaitForPlayersAt("home" + place, 2);
-    if (act) FormParty();
-    if (act && own.number) WaitFor("the other's way", [] { return RoomClient::Game().Players().size() == 1; });
-    bool asked = PartyLink::memberCount() > 1;
+    if (isInJungle) {
+        FormParty();
+        if (!leads) WaitFor("the other's way", [] { return RoomClient::Game().Players().size() == 1; });
+    }
+    bool isAskedToLeaveParty = PartyLink::memberCount() > 1;
     Tap("showHUDToggle");
     Tap("/UiRoot/LobbyHUDPanel/hudContainer/Buttons/Mine");
-    if (asked) Tap("YesButton");
+    if (isAskedToLeaveParty) Tap("YesButton");
     Tap("PortalPanel/" + place);
     WaitForScene("Mine");
     Say("in a party: " + std::to_string(PartyManager::IsInParty()));
     WaitFor("the other one", [] { return Node::FindComponents<PhotonNetworkMovement>().size() == 2; });
-    if (own.number) Approach();
+    if (!leads) Approach();
     WaitForPlayersAt("there" + place, 2);
     Tap("Work/Start");
     for (int i = 0; i < 4; i++) {
         Loop::Run(130);
         SavePicture(place + std::to_string(i));
     }
-    if (own.number == 0) FreezeProcess(12);
+    if (leads) FreezeProcess(12);
     WaitForPlayersAt("tired" + place, 2);
     SavePicture(place + "-end");
     Tap("Work/Village");
@@ -408,11 +415,12 @@ static void Work(int act) {
 
 static void Conquer(int act) {
     auto n = std::to_string(act);
+    bool winsFirst = own.number == act;
     Tap("showHUDToggle");
     Tap("Territory");
     WaitToSee("OccupationPanel/OccStage(Clone)");
     WaitForPlayersAt("map" + n, 2);
-    if (own.number != act)
+    if (!winsFirst)
         WaitFor("the other's flag", [] {
             auto holder = Node::FindActive("OccupationPanel/GuildName");
             return holder && holder->Get<Text>()->text.find(FinalUsername) == std::string::npos;
@@ -426,7 +434,7 @@ static void Conquer(int act) {
     CurHp = MaxHp = 1e9;
     Loop::Run(60);
     SavePicture("defender" + n);
-    if (own.number == act) {
+    if (winsFirst) {
         SetisAutoPlay(true);
         AttackMin = AttackMax = 1e12;
         WaitToSee("DespairTowerClearPanel");
@@ -475,14 +483,14 @@ static void Compete(int act) {
     Loop::Run(180);
     SavePicture("away" + n);
     WaitFor("the end", [] { return Node::FindActive("ArenaClearScreen") || Node::FindActive("messageLabel"); });
-    bool told = !Node::FindActive("messageLabel");
+    bool hasEnded = !Node::FindActive("messageLabel");  // a message says that the servers were away for too long
     Loop::Run(300);
     SavePicture("end" + n);
     WaitFor("its result", [] { return !Node::FindActive("LoadingWindowPanel2"); });
     std::string result = "out";
-    if (told) result = ArenaHandler::judg ? "won" : "lost";
+    if (hasEnded) result = ArenaHandler::judg ? "won" : "lost";
     Say(Format("{0} after {1:0} s: ", result, Time::RealSecondsSinceStart() - begun) + record());
-    if (told) {
+    if (hasEnded) {
         Tap("ArenaClearScreen/Exit");
         WaitForScene("ArenaLobby");
         Loop::Run(240);
@@ -511,6 +519,20 @@ static void March(int side) {
     WaitInVillage();
 }
 
+static void PlayAsResident(const std::string& story, int act) {
+    bool isFirstAct = act == 0;
+    if (story == "raid") return isFirstAct ? RaidUntilClosed() : RaidAgain();
+    if (story == "visits") return RaidUntilBossDies(isFirstAct ? golemsGate : demonsGate);
+    if (story == "hang") return Hang(act);
+    if (story == "mine") return Work(act);
+    if (story == "territory") return Conquer(act);
+    if (story == "arena") return Compete(act);
+    if (story == "war") return March(act);
+    if (story == "guild") return isFirstAct ? JoinGuild() : LeadGuild();
+    if (story == "rivals") return isFirstAct ? Rivals() : Guild();
+    Team(act);  // for "team" and "heirs"
+}
+
 static int Play(const std::string& story, int act, const std::string& web, const std::string& rooms) {
     const char* residents[] = {"rich", "second", "newcomer"};
     // "rich" and "second" are in one guild, so they could not fight each other.
@@ -533,32 +555,7 @@ static int Play(const std::string& story, int act, const std::string& web, const
         else
             Tap("StartButton");
         WaitInVillage();
-        if (story == "raid" && act == 0)
-            RaidUntilClosed();
-        else if (story == "raid")
-            RaidAgain();
-        else if (story == "visits")
-            RaidUntilBossDies(act ? demonsGate : golemsGate);
-        else if (story == "hang")
-            Hang(act);
-        else if (story == "mine")
-            Work(act);
-        else if (story == "territory")
-            Conquer(act);
-        else if (story == "arena")
-            Compete(act);
-        else if (story == "war")
-            March(act);
-        else if (story == "guild" && act == 0)
-            JoinGuild();
-        else if (story == "guild")
-            LeadGuild();
-        else if (story == "rivals" && act == 0)
-            Rivals();
-        else if (story == "rivals")
-            Guild();
-        else
-            Team(act);
+        PlayAsResident(story, act);
     });
     if (!good) std::cout << FinalUsername << ": " << trouble << std::endl;
     return good ? 0 : 1;
@@ -620,8 +617,8 @@ static bool PlayAct(const Story& story, int act, const char* program) {
 }
 
 int main(int count, char** words) {
-    if (count == 9) {
-        own = {std::atoi(words[3]), std::atoi(words[4]), words[5], words[1]};
+    if (count == 9) {  // called by `PlayAct`, as the game of one player
+        own = {.number = std::atoi(words[3]), .players = std::atoi(words[4]), .folder = words[5], .pictures = words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
     if (count != 3) {

@@ -144,7 +144,8 @@ void NoteWhatIsDrawn() {
         for (int at = batch.firstVertex; at < end && !isFigure && batch.page >= 0; at += 4) {
             auto* corner = painter.vertices.data() + at;
             Quad quad{corner, corner + 2, &batch};
-            bool isVeil = quad.Has({1, 1}) && quad.Has(size - Vec2{1, 1}) && corner->color >> 24 > 80;
+            bool coversScreen = quad.Has({1, 1}) && quad.Has(size - Vec2{1, 1});
+            bool isVeil = coversScreen && corner->color >> 24 > 80;  // dark enough that nobody reads what is below
             if (isVeil)
                 drawn.clear();
             else
@@ -617,11 +618,15 @@ int main(int count, char** words) {
     }
     std::string folder = words[1], language = "_eng";
     List<std::string> wanted;
-    for (int i = 2; i < count; i++)
-        if (words[i] == std::string("--language") && i + 1 < count)
-            language = words[++i];
-        else
+    for (int i = 2; i < count; i++) {
+        bool isLanguageNext = words[i] == std::string("--language") && i + 1 < count;
+        if (!isLanguageNext) {
             wanted.Add(words[i]);
+            continue;
+        }
+        i++;
+        language = words[i];
+    }
     std::filesystem::create_directories(folder);
     char data[] = "/tmp/shotsXXXXXX";
     Files::SetDataFolder(mkdtemp(data));

@@ -135,7 +135,7 @@ static void SpeakWhileBlocked(const std::string& folder) {
 // Each line must arrive once, with a speech bubble, and a whisper only at its receiver. Players who are blocked, or in
 // another channel, must not be heard.
 static void Talk(bool first, const std::string& folder) {
-    std::string own = FinalUsername, other = names[first];
+    std::string own = FinalUsername, other = names[first ? 1 : 0];
     WaitFor("the other in the village", IsTogether);
     Loop::Run(60);
     Say(own + " is here.");
@@ -191,7 +191,8 @@ static void FormParty(bool leads) {
     WaitFor("the party", [] { return PartyManager::IsLeader(); });
     int frames = 0;
     WaitFor("the other member", [&] {
-        if (frames++ % 300 == 0) party.EmitInvite(names[1]);
+        if (frames % 300 == 0) party.EmitInvite(names[1]);
+        frames++;
         return party.myParty->members.Count() == 2;
     });
     UIScreenManager::Instance()->AllBack();
@@ -359,18 +360,21 @@ static bool PrintResults(const std::string& folder) {
 }
 
 int main(int count, char** words) {
-    if (count == 6) {
+    if (count == 6) {  // called by `StartGame`, as the game of one player
         pictures = words[5];
         return Play(std::atoi(words[1]), words[2], words[3], words[4]);
     }
-    if (count == 2) std::filesystem::create_directories(pictures = words[1]);
+    if (count == 2) {
+        pictures = words[1];
+        std::filesystem::create_directories(pictures);
+    }
     char folder[] = "/tmp/togetherXXXXXX";
     mkdtemp(folder);
     Servers servers{folder};
     servers.Begin();
     std::vector<pid_t> playing;
     for (int player = 0; player < 2; player++) playing.push_back(StartGame(player, words[0], folder, servers));
-    bool failed = false, haveFallen = false;
+    bool failed = false, haveServersFallen = false;
     while (!playing.empty()) {
         usleep(10000);
         std::erase_if(playing, [&](pid_t game) {
@@ -379,10 +383,10 @@ int main(int count, char** words) {
             failed |= over && status != 0;
             return over;
         });
-        bool fight = true;
-        for (auto* name : names) fight &= std::filesystem::exists(std::string(folder) + "/fights" + name);
-        if (fight && !haveFallen) {
-            haveFallen = true;
+        bool doBothFight = true;
+        for (auto* name : names) doBothFight &= std::filesystem::exists(std::string(folder) + "/fights" + name);
+        if (doBothFight && !haveServersFallen) {
+            haveServersFallen = true;
             servers.End();
             servers.Begin();
         }
@@ -390,5 +394,5 @@ int main(int count, char** words) {
     servers.End();
     bool agree = PrintResults(folder);
     std::filesystem::remove_all(folder);
-    return failed || !haveFallen || !agree;
+    return failed || !haveServersFallen || !agree;
 }

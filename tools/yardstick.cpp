@@ -265,7 +265,8 @@ private:
             for (int other : active) {
                 auto& open = order[other];
                 if (open.high < box.low) continue;
-                active[keep++] = other;
+                active[keep] = other;
+                keep++;
                 if ((open.id < fighters) == (box.id < fighters)) continue;
                 int who = std::min(open.id, box.id), what = std::max(open.id, box.id) - fighters;
                 if (!Meet(all[who], who < monsters, boxed[what])) continue;
@@ -297,10 +298,12 @@ int main() {
     int scale = Setting("SCALE", 1), frames = Setting("FRAMES", 20000), warm = 120;
     Fight fight(scale);
     std::vector<double> times;
+    constexpr double stepsPerFrame = 1 / stepTime / 60;
     double due = 0;
     for (int frame = 1; frame <= warm + frames; frame++) {
         double began = Clock();
-        for (due += 2.25; due >= 1; due -= 1) fight.Step();
+        due += stepsPerFrame;
+        for (; due >= 1; due -= 1) fight.Step();
         fight.Draw(frame);
         if (frame > warm) times.push_back(Clock() - began);
     }

@@ -98,7 +98,8 @@ void Screen::Open(const std::string& title, bool hidden) {
     }
     s.window = SDL_CreateWindow(title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, width, height,
                                 SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
-    if (s.window) s.renderer = SDL_CreateRenderer(s.window, -1, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
+    constexpr int anyDriver = -1;
+    if (s.window) s.renderer = SDL_CreateRenderer(s.window, anyDriver, hidden ? 0 : SDL_RENDERER_PRESENTVSYNC);
     SDL_RendererInfo about{};
     if (s.renderer) SDL_GetRendererInfo(s.renderer, &about);
     if (!about.name || std::string_view(about.name) != "opengles2") {

@@ -81,6 +81,60 @@ std::shared_ptr<HttpRequest> Http::Post(const std::string& url, FormFields field
     return Send(request, limits);
 }
 
+static std::string EncodeForm(const FormFields& fields) {
+    std::string form;
+    for (auto& [name, value] : fields) {
+        if (name.empty()) {  // then the value is the whole body, as in a request with JSON
+            form += value;
+            continue;
+        }
+        if (!form.empty()) form += '&';
+        form += Http::Encode(name) + "=" + Http::Encode(value);
+    }
+    return form;
+}
+
+static void StartCurl(State& s) {
+    curl_global_init(CURL_GLOBAL_DEFAULT);
+    s.multi = curl_multi_init();
+    s.cookies = curl_share_init();
+    curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
+}
+
+// Tells curl all about the request. The transfer must exist as long as the handle that this returns.
+static CURL* Prepare(Transfer& transfer) {
+    const HttpRequest& request = *transfer.request;
+    CURL* curl = curl_easy_init();
+    auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
+    set(CURLOPT_URL, request.url.c_str());
+    set(CURLOPT_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
+    set(CURLOPT_FOLLOWLOCATION, 1L);
+    set(CURLOPT_MAXREDIRS, 5L);
+    set(CURLOPT_NOSIGNAL, 1L);
+    set(CURLOPT_ACCEPT_ENCODING, "");  // all kinds of compression that curl knows
+    set(CURLOPT_CONNECTTIMEOUT_MS, 10000L);
+    set(CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
+    set(CURLOPT_TIMEOUT_MS, long(transfer.limits.total * 1000));
+    set(CURLOPT_SHARE, S().cookies);
+    set(CURLOPT_COOKIEFILE, "");  // reads no file, but without it no cookies are kept
+    set(CURLOPT_ERRORBUFFER, transfer.error);
+    set(CURLOPT_WRITEFUNCTION, Receive);
+    set(CURLOPT_WRITEDATA, &transfer);
+    set(CURLOPT_NOPROGRESS, 0L);  // calls OnProgress
+    set(CURLOPT_XFERINFOFUNCTION, OnProgress);
+    set(CURLOPT_XFERINFODATA, &transfer);
+    if (request.isPost) {
+        transfer.form = EncodeForm(request.fields);
+        set(CURLOPT_POSTFIELDSIZE, long(transfer.form.size()));
+        set(CURLOPT_POSTFIELDS, transfer.form.c_str());
+    }
+    for (auto& [name, value] : request.headers)
+        transfer.headers = curl_slist_append(transfer.headers, (name + ": " + value).c_str());
+    set(CURLOPT_HTTPHEADER, transfer.headers);
+    return curl;
+}
+
 std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, HttpTimeouts limits) {
     State& s = S();
     static bool hooked = false;
@@ -96,51 +150,12 @@ std::shared_ptr<HttpRequest> Http::Send(std::shared_ptr<HttpRequest> request, Ht
         s.local.push_back(request);
         return request;
     }
-    if (!s.multi) {
-        curl_global_init(CURL_GLOBAL_DEFAULT);
-        s.multi = curl_multi_init();
-        s.cookies = curl_share_init();
-        curl_share_setopt(s.cookies, CURLSHOPT_SHARE, CURL_LOCK_DATA_COOKIE);
-    }
+    if (!s.multi) StartCurl(s);
     auto transfer = std::make_unique<Transfer>();
     transfer->request = request;
     transfer->limits = limits;
     transfer->lastByteTime = Now();
-    CURL* curl = curl_easy_init();
-    auto set = [curl](CURLoption option, auto value) { curl_easy_setopt(curl, option, value); };
-    set(CURLOPT_URL, request->url.c_str());
-    set(CURLOPT_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_REDIR_PROTOCOLS_STR, "http,https");
-    set(CURLOPT_FOLLOWLOCATION, 1L);
-    set(CURLOPT_MAXREDIRS, 5L);
-    set(CURLOPT_NOSIGNAL, 1L);
-    set(CURLOPT_ACCEPT_ENCODING, "");  // all kinds of compression that curl knows
-    set(CURLOPT_CONNECTTIMEOUT_MS, 10000L);
-    set(CURLOPT_MAXAGE_CONN, 50L);  // the servers close an idle connection after a minute
-    set(CURLOPT_TIMEOUT_MS, long(limits.total * 1000));
-    set(CURLOPT_SHARE, s.cookies);
-    set(CURLOPT_COOKIEFILE, "");  // reads no file, but without it no cookies are kept
-    set(CURLOPT_ERRORBUFFER, transfer->error);
-    set(CURLOPT_WRITEFUNCTION, Receive);
-    set(CURLOPT_WRITEDATA, transfer.get());
-    set(CURLOPT_NOPROGRESS, 0L);  // calls OnProgress
-    set(CURLOPT_XFERINFOFUNCTION, OnProgress);
-    set(CURLOPT_XFERINFODATA, transfer.get());
-    if (request->isPost) {
-        for (auto& [name, value] : request->fields) {
-            if (name.empty()) {  // then the value is the whole body, as in a request with JSON
-                transfer->form += value;
-                continue;
-            }
-            if (!transfer->form.empty()) transfer->form += '&';
-            transfer->form += Encode(name) + "=" + Encode(value);
-        }
-        set(CURLOPT_POSTFIELDSIZE, long(transfer->form.size()));
-        set(CURLOPT_POSTFIELDS, transfer->form.c_str());
-    }
-    for (auto& [name, value] : request->headers)
-        transfer->headers = curl_slist_append(transfer->headers, (name + ": " + value).c_str());
-    set(CURLOPT_HTTPHEADER, transfer->headers);
+    CURL* curl = Prepare(*transfer);
     curl_multi_add_handle(s.multi, curl);
     s.open[curl] = std::move(transfer);
     int running;

@@ -87,6 +87,22 @@ bool StrikeWithoutSword(const Mover& move, const Blow& blow) {
     return hasWings || hasBow || hasStaff || isGolem || isGhost;
 }
 
+// How far a figure's back is from the bone around which the figure falls.
+float DistanceToBack(const SkeletonData& data, int bone, bool legsUp, bool hasFins) {
+    constexpr float outline = 9;
+    float back = 28;
+    if (int slot = data.FindSlot("body"); slot >= 0) {
+        auto body = data.skins[0].Find(slot, "body");
+        back = (legsUp ? body->size.y / 2 + body->at.y : body->size.x / 2 - body->at.x) - outline;
+    }
+    if (hasFins) {  // a fish lies on its spikes or on its crown
+        for (auto& [slot, part] : data.skins[0].attachments)
+            if (data.slots[std::size_t(slot)].bone == bone)
+                back = std::max(back, part->size.y / 2 + part->at.y - outline);
+    }
+    return back;
+}
+
 // Lets the figure lie on the ground: `when` has the times, with 0 for standing and 1 for lying. Slimes melt, snakes
 // drop their heads, beasts and fish turn over, and most others fall on their backs.
 void Lie(const Mover& move, const Keys& when) {
@@ -116,15 +132,7 @@ void Lie(const Mover& move, const Keys& when) {
     }
     bool hasPaws = data.FindSlot("paw1") >= 0, hasFins = data.FindSlot("finFront") >= 0;
     bool legsUp = hasPaws || hasFins;  // turns over; all others fall backwards
-    float back = 28;                   // how far its back is from that bone
-    if (int slot = data.FindSlot("body"); slot >= 0) {
-        auto body = data.skins[0].Find(slot, "body");
-        back = (legsUp ? body->size.y / 2 + body->at.y : body->size.x / 2 - body->at.x) - 9;
-    }
-    if (hasFins) {  // a fish lies on its spikes or on its crown
-        for (auto& [slot, part] : data.skins[0].attachments)
-            if (data.slots[std::size_t(slot)].bone == bone) back = std::max(back, part->size.y / 2 + part->at.y - 9);
-    }
+    float back = DistanceToBack(data, bone, legsUp, hasFins);
     track(whole, Animation::Turn, 0, legsUp ? 180 : 88);
     track(whole, Animation::Y, 0, back - high);
     if (!legsUp && whole == "hip") track(whole, Animation::X, 0, 62 - high);  // stays above its shadow
@@ -154,8 +162,8 @@ void Run(const Mover& move, float reach) {
 }
 
 // Adds the gestures of an emotion. Returns false if the emotion has none of its own.
-bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
-    made.length = 2;
+bool AddEmotion(const Mover& move, const std::string& name) {
+    move.animation.length = 2;
     auto arms = [&](Keys front, Keys back) {
         // Who holds something gestures with the free hand: the other one would cover the face. Of the two gestures, it
         // makes the one that goes further forwards.
@@ -165,7 +173,7 @@ bool AddEmotion(const Mover& move, Animation& made, const std::string& name) {
         move("armBack", Animation::Turn, std::move(back));
     };
     if (name.find("sleep") != name.npos) {
-        made.length = 3.2f;
+        move.animation.length = 3.2f;
         move("hip", Animation::Y, {{0, 0}, {.15f, -12}, {.85f, -12}, {1, 0}});
         move("head", Animation::Turn, {{0, 0}, {.15f, -24}, {.5f, -32}, {.85f, -24}, {1, 0}});
         move("legFront", Animation::Turn, {{0, 0}, {.15f, 50}, {.85f, 50}, {1, 0}});
@@ -367,7 +375,7 @@ void AddMotion(const Mover& move, const std::string& name) {
     if (has("jump", "fall")) return Jump(move, has("x2"));
     if (has("run", "walk", "move", "dash")) return Advance(move, has("walk"));
     if (has("forging", "hammer")) return Forge(move);
-    if (has("emotion") && AddEmotion(move, made, name)) return;
+    if (has("emotion") && AddEmotion(move, name)) return;
     if (has("dialogue", "trigger")) return Talk(move);
     if (has("emotion", "greet", "hello", "dance", "talk", "laugh", "cry")) return Greet(move);
     if (has("idle", "pause", "normal", "stand", "animation", "loop", "wait", "touch")) return Wait(move, number);

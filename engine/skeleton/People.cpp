@@ -237,9 +237,12 @@ static void AddSwordTrails(SkeletonBuilder& b, int bone) {
     Sprite arc = Part("sword arc", 230, 230, [=](Picture& p) {
         paint(p, [](Vec2 at) {
             Vec2 q = at - Vec2{115, 115};
-            float off = std::atan2(q.y, q.x) / 1.3f, aside = std::fabs(q.Length() - 86);
-            if (aside > 30) return aside - 21;
-            return off * off < 1 ? (aside - 21 * (1 - off * off)) * .8f : std::max(aside * .8f, 4.f);
+            constexpr float thickness = 21;             // in the middle of the arc; it is pointed at both ends
+            float along = std::atan2(q.y, q.x) / 1.3f;  // 0 in the middle, 1 and -1 at the ends
+            float aside = std::fabs(q.Length() - 86);
+            if (aside > 30) return aside - thickness;
+            bool isBesideArc = along * along < 1;
+            return isBesideArc ? (aside - thickness * (1 - along * along)) * .8f : std::max(aside * .8f, 4.f);
         });
     });
     Sprite thrust = Part("sword thrust", 190, 44, [=](Picture& p) {

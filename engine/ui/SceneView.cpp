@@ -177,52 +177,66 @@ void ListCamerasAndNestedCanvases() {
     }
 }
 
-// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
-// were kept, which are still in order.
-std::ptrdiff_t Collect() {
-    State& s = S();
-    static std::vector<Node*> nodes;  // static, so that these lists keep their memory
-    static std::vector<Part*> outdated;
-    static std::vector<const Node*> gone;
-    outdated.clear();
-    gone.clear();
-    auto markOutdated = [&](Node* node) {
-        Part& part = s.parts[node];
+// What has changed since the last frame.
+struct Changes {
+    std::vector<Part*> outdated;    // to be collected anew
+    std::vector<const Node*> gone;  // nodes of parts that are no more
+
+    void MarkOutdated(Node* node) {
+        Part& part = S().parts[node];
         part.node = node;
         part.isGone = false;
         if (!part.isOutdated) outdated.push_back(&part);
         part.isOutdated = true;
-    };
-    bool all = Updates::allDrawingChanged;
-    Updates::allDrawingChanged = false;
-    if (all) {
-        Updates::changes.clear();
-        s.sorted.clear();
-        s.parts.clear();
-        Scenes::Roots(nodes);
-        for (Node* node : nodes) markOutdated(node);
     }
+    void MarkGone(const Node* node) {
+        auto known = S().parts.find(node);
+        if (known == S().parts.end()) return;
+        known->second.isGone = true;
+        gone.push_back(node);
+    }
+};
+
+// Forgets all parts, and begins again with the scene's roots.
+void BeginAnew(Changes& changes) {
+    Updates::changes.clear();
+    S().sorted.clear();
+    S().parts.clear();
+    static std::vector<Node*> roots;  // static, so that it keeps its memory
+    Scenes::Roots(roots);
+    for (Node* root : roots) changes.MarkOutdated(root);
+}
+
+// Collects the items of changed parts anew and puts them at the end of `sorted`. Returns how many items before them
+// were kept, which are still in order.
+std::ptrdiff_t Collect() {
+    State& s = S();
+    static Changes changes;  // static, so that its lists keep their memory
+    static std::vector<Node*> innerParts;
+    auto& [outdated, gone] = changes;
+    outdated.clear();
+    gone.clear();
+    bool isAllNew = Updates::allDrawingChanged;
+    Updates::allDrawingChanged = false;
+    if (isAllNew) BeginAnew(changes);
     for (auto& [node, isGone] : Updates::changes) {
-        if (!isGone)
-            markOutdated(const_cast<Node*>(node));
-        else if (auto known = s.parts.find(node); known != s.parts.end()) {
-            known->second.isGone = true;
-            gone.push_back(node);
-        }
+        if (isGone)
+            changes.MarkGone(node);
+        else
+            changes.MarkOutdated(const_cast<Node*>(node));
     }
     Updates::changes.clear();
-    bool mustListCanvases = all;  // cameras and nested canvases, if some may have come or gone
+    bool mustListCanvases = isAllNew;  // cameras and nested canvases, if some may have come or gone
     for (const Node* node : gone) {
         const Part& part = s.parts[node];
         mustListCanvases |= !part.cameras.empty() || !part.nested.empty();
     }
     // The list gets longer meanwhile if all is new, as parts can have parts within them. Otherwise those are known.
-    nodes.clear();
     for (std::size_t i = 0; i < outdated.size(); i++) {
         if (outdated[i]->isGone) continue;
-        mustListCanvases |= CollectPart(*outdated[i], all ? &nodes : nullptr);
-        for (Node* inner : nodes) markOutdated(inner);
-        nodes.clear();
+        innerParts.clear();
+        mustListCanvases |= CollectPart(*outdated[i], isAllNew ? &innerParts : nullptr);
+        for (Node* inner : innerParts) changes.MarkOutdated(inner);
     }
     std::erase_if(s.sorted, [](auto& drawn) { return drawn.part->isOutdated || drawn.part->isGone; });
     auto kept = std::ptrdiff_t(s.sorted.size());

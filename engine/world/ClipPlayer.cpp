@@ -164,47 +164,54 @@ static float SlopeAtKey(const std::vector<Clip::Key>& keys, std::size_t i) {
     return before * behind > 0 ? 2 * before * behind / (before + behind) : 0;
 }
 
+// Returns the value between the key `i`, the last one that was reached, and the next one. The curve goes through both
+// keys and has the right slope at each of them.
+static float ValueAt(const std::vector<Clip::Key>& keys, std::size_t i, float now) {
+    float value = keys[i].value;
+    if (i + 1 == keys.size() || now <= keys[i].time) return value;
+    float lasts = keys[i + 1].time - keys[i].time, f = (now - keys[i].time) / lasts;
+    value += (keys[i + 1].value - value) * f * f * (3 - 2 * f) +
+             lasts * f * (1 - f) * (SlopeAtKey(keys, i) * (1 - f) - SlopeAtKey(keys, i + 1) * f);
+    return value;
+}
+
+static void PlayMotion(const Node& target, const Clip::Key& key) {
+    auto figure = target.Get<SkeletonAnimation>();
+    if (!figure || figure->IsPlaying(key.motion)) return;
+    figure->loop = key.loop;
+    figure->SetAnimationName(key.motion);
+}
+
+static void SetAlpha(const Node& target, float alpha) {
+    if (auto group = target.Get<CanvasGroup>())
+        group->alpha = alpha;
+    else if (auto seen = target.Get<Renderer>())
+        seen->color.a = alpha;
+}
+
+// `what` is the word in a template, such as "x" or "turn".
+static void SetValue(Node& target, std::string_view what, float value) {
+    Vec3 at = target.LocalPosition(), scale = target.LocalScale();
+    if (what == "x") return target.SetLocalPosition({value, at.y, at.z});
+    if (what == "y") return target.SetLocalPosition({at.x, value, at.z});
+    if (what == "z") return target.SetLocalPosition({at.x, at.y, value});
+    if (what == "turn") return target.SetLocalRotation({0, 0, value});
+    if (what == "scale") return target.SetLocalScale({value, value, scale.z});
+    if (what == "sx") return target.SetLocalScale({value, scale.y, scale.z});
+    if (what == "sy") return target.SetLocalScale({scale.x, value, scale.z});
+    if (what == "alpha") SetAlpha(target, value);
+}
+
 void ClipPlayer::Show(float now) {
     for (auto& track : playing.clip->tracks) {
         Ref<Node> target = track.path.empty() ? node : node->Find(track.path);
         if (!target || track.keys.empty()) continue;
         std::size_t i = 0;  // the last key that the clip has reached
         while (i + 1 < track.keys.size() && track.keys[i + 1].time <= now) i++;
-        if (track.what == "plays") {
-            auto figure = target->Get<SkeletonAnimation>();
-            if (!figure || figure->IsPlaying(track.keys[i].motion)) continue;
-            figure->loop = track.keys[i].loop;
-            figure->SetAnimationName(track.keys[i].motion);
-            continue;
-        }
-        float value = track.keys[i].value;
-        if (i + 1 < track.keys.size() && now > track.keys[i].time) {
-            // A curve through both keys that has the right slope at each of them.
-            float lasts = track.keys[i + 1].time - track.keys[i].time, f = (now - track.keys[i].time) / lasts;
-            value += (track.keys[i + 1].value - value) * f * f * (3 - 2 * f) +
-                     lasts * f * (1 - f) * (SlopeAtKey(track.keys, i) * (1 - f) - SlopeAtKey(track.keys, i + 1) * f);
-        }
-        Vec3 at = target->LocalPosition(), scale = target->LocalScale();
-        if (track.what == "x")
-            target->SetLocalPosition({value, at.y, at.z});
-        else if (track.what == "y")
-            target->SetLocalPosition({at.x, value, at.z});
-        else if (track.what == "z")
-            target->SetLocalPosition({at.x, at.y, value});
-        else if (track.what == "turn")
-            target->SetLocalRotation({0, 0, value});
-        else if (track.what == "scale")
-            target->SetLocalScale({value, value, scale.z});
-        else if (track.what == "sx")
-            target->SetLocalScale({value, scale.y, scale.z});
-        else if (track.what == "sy")
-            target->SetLocalScale({scale.x, value, scale.z});
-        else if (track.what == "alpha") {
-            if (auto group = target->Get<CanvasGroup>())
-                group->alpha = value;
-            else if (auto seen = target->Get<Renderer>())
-                seen->color.a = value;
-        }
+        if (track.what == "plays")
+            PlayMotion(*target, track.keys[i]);
+        else
+            SetValue(*target, track.what, ValueAt(track.keys, i, now));
     }
 }
 
