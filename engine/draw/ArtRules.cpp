@@ -6,6 +6,7 @@
 #include "engine/data/Format.h"
 #include "engine/draw/Effects.h"
 #include "engine/draw/Scenery.h"
+#include "engine/draw/Shapes.h"
 #include "engine/draw/Sprite.h"
 #include "engine/draw/Words.h"
 
@@ -29,7 +30,7 @@ struct Piece {  // one shape of a glyph, a small drawing that content/art.rules 
             case Disc:
                 return shape::Circle(p, point(0), numbers[2]);
             case Ring:
-                return std::fabs(shape::Circle(p, point(0), numbers[2])) - numbers[3] / 2;
+                return EdgeOf(shape::Circle(p, point(0), numbers[2]), numbers[3] / 2);
             case Line:
                 return shape::Line(p, point(0), point(2), numbers[4]);
             case Plate:
@@ -258,7 +259,7 @@ void DrawGlyph(Picture& picture, const Glyph& glyph, Vec2 centre, float size, fl
         Vec2 away{.65f * wide, .76f * wide};
         auto fillRim = [&](Vec2 towards, Color color) {
             Fill(
-                picture, [&](Vec2 p) { return std::max(whole(p), -whole(p + towards)); }, color);
+                picture, [&](Vec2 p) { return Without(whole(p), whole(p + towards)); }, color);
         };
         fillRim(away, Faded(Darker(piece.color, .45f), .5f));
         fillRim(away * -1, Faded(Lighter(piece.color, .7f), .6f));
@@ -338,16 +339,16 @@ void DrawPlate(Picture& picture, Color color, const PlateStyle& style) {
     };
     Fill(picture, box(1), Shade(Darker(color, .55f), Darker(color, .75f)));
     Fill(picture, box(1 + edge, edge / 2), Shade(Lighter(color, .22f), Darker(color, .12f)));
-    if (shiny) {
+    if (shiny) {  // a line of light along the upper edge, and faint light on the upper half
         auto inner = box(3 + edge, edge / 2);
         Fill(
             picture,
             [&](Vec2 p) {
-                return std::max(inner(p), -inner({p.x, p.y - 3}));
+                return Without(inner(p), inner({p.x, p.y - 3}));
             },
             Faded(White, .45f));
         Fill(
-            picture, [&](Vec2 p) { return std::max(inner(p), p.y - half.y * .92f); }, Faded(White, .10f));
+            picture, [&](Vec2 p) { return Within(inner(p), Above(p, half.y * .92f)); }, Faded(White, .10f));
     }
 }
 
@@ -365,7 +366,7 @@ void DrawWindowFrame(Picture& picture, Color color) {
     Fill(
         picture,
         [&](Vec2 p) {
-            return std::max(inner(p), -inner({p.x, p.y - 2}));
+            return Without(inner(p), inner({p.x, p.y - 2}));
         },
         Faded(White, .25f));
     for (float x : {8.f, half.x * 2 - 8})  // studs at the corners
@@ -426,7 +427,7 @@ void DrawRibbon(Picture& picture, Color color) {
     Fill(picture, band(0), Shade(Lighter(color, .16f), Darker(color, .16f)));
     for (float y : {up + 5, down - 5})
         Fill(
-            picture, [&](Vec2 p) { return std::max(std::fabs(p.y - y) - 1, band(0)(p)); }, Faded(White, .45f));
+            picture, [&](Vec2 p) { return Within(EdgeOf(Above(p, y), 1), band(0)(p)); }, Faded(White, .45f));
 }
 
 // Draws a glyph that stands at `foot` in a landscape: without outlines, and faded into `haze`.
@@ -521,9 +522,9 @@ void DrawBar(Drawing& to) {
 
 // A band with a light line along each edge.
 void DrawStrip(Drawing& to) {
-    auto beyondEdge = [&](Vec2 p) { return std::fabs(p.y - to.middle.y) - to.middle.y; };
+    auto beyondEdge = [&](Vec2 p) { return EdgeOf(Above(p, to.middle.y), to.middle.y); };
     auto band = [&](Vec2 p) { return beyondEdge(p) + 4; };
-    auto lines = [&](Vec2 p) { return std::fabs(beyondEdge(p) + 9) - 1.2f; };
+    auto lines = [&](Vec2 p) { return EdgeOf(beyondEdge(p) + 9, 1.2f); };
     Fill(to.picture, band, Shade(Lighter(to.color, .1f), Darker(to.color, .15f)));
     Fill(to.picture, lines, Faded(White, .5f));
 }

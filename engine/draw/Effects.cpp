@@ -1,5 +1,7 @@
 #include "engine/draw/Effects.h"
 
+#include "engine/draw/Shapes.h"
+
 namespace engine {
 
 namespace {
@@ -38,7 +40,7 @@ float Star(Vec2 p, float radius) {
     return shape::Polygon(FoldIntoOneRay(p, 5, upwards), {tip, past, {past.x, -past.y}});
 }
 float Drop(Vec2 p, Vec2 at, float radius, Vec2 tail) {
-    return std::min(shape::Circle(p, at, radius), TaperedLine(p, at, at + tail, radius * .9f, 0));
+    return AnyOf(shape::Circle(p, at, radius), TaperedLine(p, at, at + tail, radius * .9f, 0));
 }
 
 constexpr float noOutline = 0;
@@ -73,15 +75,14 @@ struct Brush {
 void Flash(const Brush& b) {
     float in = 14 + 40 * EaseOut(b.t), out = 38 + 38 * EaseOut(b.t), thick = 9 * (1 - b.t) + 1;
     auto rays = [=](Vec2 p) {
-        return std::min(
-            TaperedLine(FoldIntoOneRay(p, 7), {in, 0}, {out, 0}, thick, 0),
-            TaperedLine(FoldIntoOneRay(p, 7, .5f / 7), {in, 0}, {in + (out - in) * .5f, 0}, thick * .7f, 0));
+        return AnyOf(TaperedLine(FoldIntoOneRay(p, 7), {in, 0}, {out, 0}, thick, 0),
+                     TaperedLine(FoldIntoOneRay(p, 7, .5f / 7), {in, 0}, {in + (out - in) * .5f, 0}, thick * .7f, 0));
     };
     b.FillOutlinedShape(rays, Mix(paper, b.color, .25f + b.t * .75f));
 }
 void Ring(const Brush& b) {
     float radius = 18 + 54 * EaseOut(b.t), thick = 7 * (1 - b.t) + 1;
-    b.FillOutlinedShape([=](Vec2 p) { return std::fabs(p.Length() - radius) - thick; },
+    b.FillOutlinedShape([=](Vec2 p) { return EdgeOf(shape::Circle(p, {}, radius), thick); },
                         Mix(paper, b.color, .3f + b.t * .7f));
 }
 void Slash(const Brush& b) {  // a crescent that runs down along its arc
@@ -96,10 +97,10 @@ void Slash(const Brush& b) {  // a crescent that runs down along its arc
 void Blast(const Brush& b) {  // a burst that opens into puffs
     float out = 12 + 44 * EaseOut(b.t), small = 1 - b.t * .8f;
     auto puffs = [=](Vec2 p) {
-        float d = b.t < .2f ? p.Length() - 26 : 1e3f;
+        float d = b.t < .2f ? shape::Circle(p, {}, 26) : noShape;
         for (int i = 0; i < 8; i++)
-            d = std::min(d, shape::Circle(p, PointOnCircle(float(i) / 8 + .03f, out + 5.f * float(i % 2)),
-                                          (15 + 4.f * float(i * 3 % 4)) * small));
+            d = AnyOf(d, shape::Circle(p, PointOnCircle(float(i) / 8 + .03f, out + 5.f * float(i % 2)),
+                                       (15 + 4.f * float(i * 3 % 4)) * small));
         return d;
     };
     b.FillOutlinedShape(puffs, Mix(b.color, Color::Hex(0x8B9699), b.t * b.t));
@@ -111,22 +112,22 @@ void Lightning(const Brush& b) {
     float reach = Clamp01(b.t * 3) * 5, thick = 7 * (1 - b.t) + 1;
     b.FillOutlinedShape(
         [=](Vec2 p) {
-            float d = 1e3f;
+            float d = noShape;
             for (int i = 0; i < 5 && float(i) < reach; i++)
-                d = std::min(d, TaperedLine(p, way[i], way[i + 1], thick * width[i], thick * width[i + 1]));
-            return b.t < .4f ? d : std::min(d, TaperedLine(p, {12, -30}, {40, -8}, thick * .6f, 0));
+                d = AnyOf(d, TaperedLine(p, way[i], way[i + 1], thick * width[i], thick * width[i + 1]));
+            return b.t < .4f ? d : AnyOf(d, TaperedLine(p, {12, -30}, {40, -8}, thick * .6f, 0));
         },
         Mix(paper, b.color, .4f + .6f * b.t));
 }
 void Sparks(const Brush& b) {
     b.FillOutlinedShape(
         [=](Vec2 p) {
-            float d = 1e3f;
+            float d = noShape;
             for (int i = 0; i < 9; i++) {
                 Vec2 way = PointOnCircle((float(i) + .5f) / 18 + .5f, 1);
                 float far = (36 + 10.f * float(i * 5 % 4)) * EaseOut(b.t);
                 Vec2 head = way * (far + 16) + Vec2{0, 44 * b.t * b.t + 14};
-                d = std::min(d, TaperedLine(p, head, head - way * (24 * (1 - b.t * .6f)), 6 * (1 - b.t) + 1, 0));
+                d = AnyOf(d, TaperedLine(p, head, head - way * (24 * (1 - b.t * .6f)), 6 * (1 - b.t) + 1, 0));
             }
             return d;
         },
@@ -138,15 +139,15 @@ void Sparks(const Brush& b) {
 void Bolt(const Brush& b) {  // a missile that flies to the left
     float flicker = 5 * Wave(b.t);
     auto body = [=](Vec2 p) {
-        return std::min({Drop(p, {-30, 0}, 19, {78 + flicker, 0}), TaperedLine(p, {-26, -9}, {36 - flicker, -20}, 7, 0),
-                         TaperedLine(p, {-26, 9}, {30 + flicker, 20}, 7, 0)});
+        return AnyOf(Drop(p, {-30, 0}, 19, {78 + flicker, 0}), TaperedLine(p, {-26, -9}, {36 - flicker, -20}, 7, 0),
+                     TaperedLine(p, {-26, 9}, {30 + flicker, 20}, 7, 0));
     };
     b.FillOutlinedShape(body, b.color);
     b.FillOutlinedShape([=](Vec2 p) { return Drop(p, {-32, 0}, 10, {34 - flicker, 0}); }, paper, noOutline);
 }
 void Moon(const Brush& b) {  // a blade of light, flying to the left
     auto crescent = [=](Vec2 p) {
-        return std::max(shape::Circle(p, {18, 0}, 66), -shape::Circle(p, {42 + 3 * Wave(b.t), 0}, 62));
+        return Without(shape::Circle(p, {18, 0}, 66), shape::Circle(p, {42 + 3 * Wave(b.t), 0}, 62));
     };
     b.FillOutlinedShape(crescent, b.color);
     b.FillOutlinedShape([=](Vec2 p) { return crescent(p) + 7; }, paper, noOutline);
@@ -155,11 +156,11 @@ void Smoke(const Brush& b) {
     float out = EaseOut(b.t), small = 1 - b.t * .8f;
     b.FillOutlinedShape(
         [=](Vec2 p) {
-            float d = 1e3f;
+            float d = noShape;
             for (int i = 0; i < 7; i++) {
                 float side = (float(i) - 3) / 3, radius = (13 + 4.f * float(i * 3 % 4)) * small;
                 Vec2 at{side * (24 + 36 * out), 76 - radius - (8 + 26 * (1 - side * side)) * out};
-                d = std::min(d, shape::Circle(p, at, radius));
+                d = AnyOf(d, shape::Circle(p, at, radius));
             }
             return d;
         },
@@ -189,12 +190,12 @@ void Frost(const Brush& b) {  // ice that grows from the ground, at y = 78, and 
 void Drops(const Brush& b) {
     b.FillOutlinedShape(
         [=](Vec2 p) {
-            float d = 1e3f;
+            float d = noShape;
             for (int i = 0; i < 7; i++) {
                 float side = (float(i) - 3) / 3, far = 16 + 56 * EaseOut(b.t);
                 Vec2 way{side * .9f, -1 + .4f * std::fabs(side)};
                 Vec2 at = way * far + Vec2{0, 26 + 60 * b.t * b.t};
-                d = std::min(d, Drop(p, at, (8 + 3.f * float(i % 3)) * (1 - b.t * .6f), way * -20));
+                d = AnyOf(d, Drop(p, at, (8 + 3.f * float(i % 3)) * (1 - b.t * .6f), way * -20));
             }
             return d;
         },
@@ -220,7 +221,7 @@ void Bubbles(const Brush& b) {
 float Sword(Vec2 p, float size) {  // drawn with its point down
     Vec2 q = p * (1 / size);
     float blade = shape::Polygon(q, {{0, 70}, {-10, 52}, {-9, -18}, {9, -18}, {10, 52}});
-    return std::min({blade, shape::Box(q, {0, -21}, {20, 4}, 3), shape::Line(q, {0, -24}, {0, -42}, 7)}) * size;
+    return AnyOf(blade, shape::Box(q, {0, -21}, {20, 4}, 3), shape::Line(q, {0, -24}, {0, -42}, 7)) * size;
 }
 void Blade(const Brush& b) {  // a sword that flies point first, with light behind it
     b.Light(
@@ -284,7 +285,7 @@ void Speed(const Brush& b) {  // streaks behind something that rushes to the lef
 void StraightSlash(const Brush& b) {  // one straight stroke through everything
     float reach = 75 * EaseOut(std::min(b.t * 2.2f, 1.f)), thick = 10 * (1 - b.t) + .5f;
     auto stroke = [=](Vec2 p) {
-        return std::min(TaperedLine(p, {0, 0}, {-reach, 0}, thick, 0), TaperedLine(p, {0, 0}, {reach, 0}, thick, 0));
+        return AnyOf(TaperedLine(p, {0, 0}, {-reach, 0}, thick, 0), TaperedLine(p, {0, 0}, {reach, 0}, thick, 0));
     };
     b.FillOutlinedShape(stroke, b.color, 3);
     b.FillOutlinedShape([=](Vec2 p) { return stroke(p) + thick * .45f; }, paper, noOutline);
@@ -305,7 +306,7 @@ void Mark(const Brush& b) {  // an exclamation mark
     Vec2 up{0, -4 * Wave(b.t)};
     b.FillOutlinedShape(
         [=](Vec2 p) {
-            return std::min(TaperedLine(p - up, {0, -46}, {0, 14}, 13, 7), shape::Circle(p - up, {0, 42}, 11));
+            return AnyOf(TaperedLine(p - up, {0, -46}, {0, 14}, 13, 7), shape::Circle(p - up, {0, 42}, 11));
         },
         b.color, 4);
 }
@@ -313,8 +314,8 @@ void Title(const Brush& b) {  // a ribbon with a star, over the head of a charac
     Vec2 up{0, -3 * Wave(b.t)};
     auto ribbon = [=](Vec2 q) {
         Vec2 p{std::fabs(q.x), q.y - up.y};
-        return std::max(std::min(shape::Box(p, {0, 0}, {52, 15}, 3), shape::Box(p, {60, 8}, {14, 13}, 1)),
-                        -shape::Polygon(p, {{66, 8}, {78, -8}, {78, 24}}));
+        return Without(AnyOf(shape::Box(p, {0, 0}, {52, 15}, 3), shape::Box(p, {60, 8}, {14, 13}, 1)),
+                       shape::Polygon(p, {{66, 8}, {78, -8}, {78, 24}}));
     };
     b.FillOutlinedShape(ribbon, b.color, 3);
     b.FillOutlinedShape([=](Vec2 p) { return Star(p - up, 20); }, paper, 2.4f);
@@ -324,8 +325,8 @@ void Question(const Brush& b) {
     b.FillOutlinedShape(
         [=](Vec2 q) {
             Vec2 p = q - up, hook = p - Vec2{0, -26};
-            float bow = std::max(std::fabs(hook.Length() - 24) - 8, std::min(-hook.x, hook.y));
-            return std::min({bow, shape::Line(p, {0, -2}, {0, 14}, 16), shape::Circle(p, {0, 42}, 10)});
+            float bow = Within(EdgeOf(shape::Circle(hook, {}, 24), 8), AnyOf(RightOf(hook, 0), Above(hook, 0)));
+            return AnyOf(bow, shape::Line(p, {0, -2}, {0, 14}, 16), shape::Circle(p, {0, 42}, 10));
         },
         b.color, 4);
 }
@@ -420,7 +421,7 @@ void Whirl(const Brush& b) {  // rings above each other, the widest on top
     for (int i = 6; i >= 0; i--) {
         float high = float(i) / 6, wide = 12 + 46 * high;
         Vec2 at{9 * Wave(b.t + high) * (.4f + high), 70 - 124 * high};
-        b.FillOutlinedShape([=](Vec2 p) { return std::fabs(Ellipse(p - at, wide, wide * .24f)) - 3.4f; },
+        b.FillOutlinedShape([=](Vec2 p) { return EdgeOf(Ellipse(p - at, wide, wide * .24f), 3.4f); },
                             Mix(b.color, paper, .5f + .4f * Wave(b.t + high * .5f)), 2);
     }
 }
@@ -432,7 +433,7 @@ void Portal(const Brush& b) {
             return far > 1 ? 0 : Clamp01((1 - far) * 7) * (.55f + .45f * arms * far + .4f * Clamp01(.5f - far));
         },
         b.color, paper);
-    b.FillOutlinedShape([](Vec2 p) { return std::fabs(Ellipse(p, 58, 73)) - 2.6f; }, Lighter(b.color, .3f));
+    b.FillOutlinedShape([](Vec2 p) { return EdgeOf(Ellipse(p, 58, 73), 2.6f); }, Lighter(b.color, .3f));
 }
 
 const std::map<std::string, void (*)(const Brush&), std::less<>> painters{

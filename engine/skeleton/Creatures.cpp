@@ -27,7 +27,7 @@ void PaintGlow(Picture& p, Vec2 at, float size, Color color) {
 void PaintHorns(Picture& p, Color) {
     FillOutlinedShape(p, Color::Hex(0xF3E6C8), [](Vec2 at) {  // both in one outline
         Vec2 q{42 + std::fabs(at.x - 42), at.y};
-        return std::max(disc(q, {56, 32}, 20), -disc(q, {49, 22}, 19));
+        return Without(disc(q, {56, 32}, 20), disc(q, {49, 22}, 19));
     });
 }
 void PaintCrown(Picture& p, Color) {
@@ -53,8 +53,8 @@ void PaintFlame(Picture& p, Color) {
 void PaintAntlers(Picture& p, Color) {
     FillOutlinedShape(p, Color::Hex(0xB98A5A), [](Vec2 at) {
         Vec2 q{std::fabs(at.x - 55), at.y};
-        return std::min({shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
-                         shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6)});
+        return AnyOf(shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
+                     shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6));
     });
 }
 void PaintSpikes(Picture& p, Color skin) {
@@ -67,7 +67,7 @@ void PaintLeaves(Picture& p, Color) {
     for (Vec2 tip : {Vec2{12, 16}, Vec2{58, 16}, Vec2{35, 6}}) {
         Vec2 middle = (tip + Vec2{35, 46}) * .5f, side = Vec2{46 - tip.y, tip.x - 35} * .26f;
         FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
-            return shape::Polygon(at, {{35, 46}, middle + side, tip, middle - side}) - 2;
+            return Rounded(shape::Polygon(at, {{35, 46}, middle + side, tip, middle - side}), 2);
         });
         FillShape(p, Faded(ink, .45f), [=](Vec2 at) {
             return shape::Line(at, {35, 44}, tip + (middle - tip) * .4f, 1.6f);
@@ -85,7 +85,7 @@ void PaintHeaddress(Picture& p, Color) {
 void PaintFeelers(Picture& p, Color) {
     for (float x : {26.f, 50.f})
         FillOutlinedShape(p, ink, 1.5f, [=](Vec2 at) {
-            return std::min(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
+            return AnyOf(shape::Line(at, {x, 46}, {x + 12, 14}, 4), disc(at, {x + 12, 12}, 5));
         });
 }
 
@@ -130,22 +130,22 @@ void AddShelledBody(SkeletonBuilder& b, const Kind& kind, int body, int head, in
     b.Slot("face", head, {17, -20},
            Part(PartCacheKey(kind.friendly ? "turtle" : "turtle!", {skin}), 84, 70, [=](Picture& p) {
                FillOutlinedShape(p, skin, [](Vec2 at) {
-                   return std::min(disc(at, {52, 28}, 22), shape::Line(at, {14, 54}, {44, 38}, 22));
+                   return AnyOf(disc(at, {52, 28}, 22), shape::Line(at, {14, 54}, {44, 38}, 22));
                });
                FillShape(p, Faded(Color::Hex(0xE88FA8), .6f), 3, [](Vec2 at) { return disc(at, {50, 37}, 4); });
                FillShape(p, ink, [](Vec2 at) {  // a smile
-                   return std::max(std::fabs(disc(at, {64, 30}, 8)) - 1.1f, 34 - at.y);
+                   return Within(EdgeOf(disc(at, {64, 30}, 8), 1.1f), Below(at, 34));
                });
                DrawEye(p, {57, 25}, 6.5f, !kind.friendly);
            }));
     b.Slot("body", body, {-4, 6}, Part(PartCacheKey("dome", {shell}), 124, 90, [=](Picture& p) {
-               auto dome = [](Vec2 at) { return std::max(disc(at, {62, 64}, 51), at.y - 66); };
+               auto dome = [](Vec2 at) { return Within(disc(at, {62, 64}, 51), Above(at, 66)); };
                FillOutlinedShape(p, shell, 3, dome);
                for (Vec2 plate : {Vec2{62, 38}, Vec2{32, 52}, Vec2{92, 52}})
                    FillOutlinedShape(p, Lighter(shell, .22f), 1.6f, [&](Vec2 at) {
                        Vec2 q = at - plate;
                        float hexagon = std::max(std::fabs(q.y) * .866f + std::fabs(q.x) * .5f, std::fabs(q.x)) - 12;
-                       return std::max(hexagon, dome(at) + 6);
+                       return Within(hexagon, dome(at) + 6);
                    });
                FillOutlinedShape(p, rim, [](Vec2 at) { return shape::Box(at, {62, 69}, {55, 7}, 7); });
            }));
@@ -174,15 +174,15 @@ void PaintBeastHead(Picture& p, const Kind& kind) {
                             : shape::Polygon(at, {{x - 13, 42}, {x + 11, 38}, {x - 5, 12}});
         });
     FillOutlinedShape(p, fur, [](Vec2 at) {
-        return std::min(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
+        return AnyOf(shape::Circle(at, {40, 54}, 28), shape::Box(at, {60, 62}, {16, 12}, 10));
     });
     FillShape(p, Lighter(fur, .45f), 2, [](Vec2 at) { return shape::Box(at, {61, 64}, {13, 9}, 8); });
     if (kind.Has("stripes")) {  // a white face with a dark band from the ear over the eye to the nose
         FillShape(p, White, [](Vec2 at) {
-            return std::min(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
+            return AnyOf(shape::Circle(at, {40, 54}, 25), shape::Box(at, {60, 62}, {13, 9}, 8));
         });
         FillShape(p, Darker(fur, .6f), [](Vec2 at) {
-            return std::min(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
+            return AnyOf(shape::Line(at, {24, 40}, {46, 50}, 15), shape::Line(at, {46, 50}, {68, 58}, 9));
         });
         FillShape(p, White, [](Vec2 at) { return shape::Circle(at, {44, 50}, 8); });
     }
@@ -218,7 +218,7 @@ void Beast(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("body", body, Part(PartCacheKey("beast body", {fur}), 104, 66, [=](Picture& p) {
                FillOutlinedShape(p, fur, [](Vec2 at) { return shape::Line(at, {34, 33}, {70, 33}, 52); });
                FillShape(p, Faded(Lighter(fur, .45f), .7f), 3, [](Vec2 at) {
-                   return std::max(shape::Line(at, {34, 33}, {70, 33}, 50), 43 - at.y);
+                   return Within(shape::Line(at, {34, 33}, {70, 33}, 50), Below(at, 43));
                });
            }));
     b.Slot("paw3", legFront, LimbSprite(20, 38, fur), 0, -13);
@@ -239,17 +239,17 @@ void Slime(SkeletonBuilder& b, const Kind& kind) {
     b.Slot("body", body, {0, 38},
            Part(PartCacheKey(kind.friendly ? "jelly" : "jelly!", {jelly}), 104, 84, [=](Picture& p) {
                FillOutlinedShape(p, jelly, 3, [](Vec2 at) {
-                   return std::min(std::max(shape::Circle(at, {52, 52}, 42), at.y - 76),
-                                   shape::Box(at, {52, 68}, {46, 10}, 9));
+                   return AnyOf(Within(shape::Circle(at, {52, 52}, 42), Above(at, 76)),
+                                shape::Box(at, {52, 68}, {46, 10}, 9));
                });
                FillShape(p, Faded(White, .55f), 3, [](Vec2 at) { return shape::Box(at, {34, 32}, {8, 12}, 8, .6f); });
                for (float x : {50.f, 74.f}) DrawEye(p, {x, 48}, 7, !kind.friendly);
-               FillShape(p, ink, [](Vec2 at) { return std::max(shape::Circle(at, {62, 60}, 8), 61 - at.y); });
+               FillShape(p, ink, [](Vec2 at) { return Within(shape::Circle(at, {62, 60}, 8), Below(at, 61)); });
            }));
     if (kind.Has("cap"))
         b.Slot("cap", head, {0, 36}, Part(PartCacheKey("cap", {jelly}), 116, 60, [=](Picture& p) {
                    FillOutlinedShape(p, Color::Hex(0xD24B43), 3, [](Vec2 at) {
-                       return std::max(shape::Circle(at, {58, 58}, 51), at.y - 48);
+                       return Within(shape::Circle(at, {58, 58}, 51), Above(at, 48));
                    });
                    for (Vec2 spot : {Vec2{34, 32}, Vec2{62, 20}, Vec2{86, 36}})
                        FillShape(p, Color::Hex(0xF3E6C8), [&](Vec2 at) { return shape::Circle(at, spot, 7); });
@@ -265,16 +265,16 @@ void PaintDragonBody(Picture& p, Color skin, bool angry) {
         });
     FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) { return shape::Line(at, {78, 112}, {82, 132}, 20); });
     FillOutlinedShape(p, skin, 3, [](Vec2 at) {
-        return std::min({shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
-                         disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26)});
+        return AnyOf(shape::Line(at, {56, 88}, {62, 102}, 56), shape::Line(at, {70, 84}, {86, 52}, 30),
+                     disc(at, {88, 44}, 25), shape::Line(at, {98, 52}, {122, 54}, 26));
     });
     auto front = [](Vec2 at) {
-        return std::max(std::min(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
-                        -disc(at, {34, 78}, 36));
+        return Without(AnyOf(shape::Line(at, {56, 88}, {62, 102}, 52), shape::Line(at, {70, 84}, {84, 64}, 26)),
+                       disc(at, {34, 78}, 36));
     };
     FillShape(p, belly, front);
     FillShape(p, Faded(ink, .35f), [=](Vec2 at) {  // its scales
-        return std::max(front(at), std::min(std::fabs(at.y - 97), std::fabs(at.y - 110)) - 1);
+        return Within(front(at), AnyOf(EdgeOf(Above(at, 97), 1), EdgeOf(Above(at, 110), 1)));
     });
     FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
     FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
@@ -315,8 +315,8 @@ void AddDragonBody(SkeletonBuilder& b, const Kind& kind, int body, int armBack, 
     wing("wingBack", armBack, Darker(membrane, .25f), -38);
     b.Slot("tail", body, {-50, -48}, Part(PartCacheKey("dragon tail", {skin}), 92, 60, [=](Picture& p) {
                FillOutlinedShape(p, skin, [](Vec2 at) {
-                   return std::min({shape::Line(at, {84, 20}, {58, 42}, 20), shape::Line(at, {58, 42}, {28, 34}, 11),
-                                    shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}})});
+                   return AnyOf(shape::Line(at, {84, 20}, {58, 42}, 20), shape::Line(at, {58, 42}, {28, 34}, 11),
+                                shape::Polygon(at, {{32, 20}, {6, 30}, {28, 48}}));
                });
            }));
     b.Slot("body", body, {8, -10},
@@ -333,7 +333,7 @@ constexpr Color beak = Color::Hex(0xEE8A35);  // of birds, and their legs
 // A wing that points to the left.
 Sprite MothWing(Color color) {
     return Part(PartCacheKey("round wing", {color}), 90, 76, [=](Picture& p) {
-        FillOutlinedShape(p, color, [](Vec2 at) { return std::min(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18)); });
+        FillOutlinedShape(p, color, [](Vec2 at) { return AnyOf(disc(at, {38, 28}, 25), disc(at, {50, 54}, 18)); });
         FillShape(p, Lighter(color, .6f), [](Vec2 at) { return disc(at, {34, 26}, 9); });
     });
 }
@@ -356,19 +356,19 @@ Sprite BatWing(Color color) {
 Sprite HeronBody(Color skin, bool angry) {
     return Part(PartCacheKey(angry ? "heron!" : "heron", {skin}), 124, 150, [=](Picture& p) {
         FillOutlinedShape(p, beak, [](Vec2 at) {  // the beak, two legs and their feet
-            return std::min({shape::Polygon(at, {{82, 22}, {118, 33}, {82, 37}}),
-                             shape::Line(at, {42, 98}, {36, 140}, 4), shape::Line(at, {36, 140}, {46, 140}, 4),
-                             shape::Line(at, {54, 98}, {54, 142}, 4), shape::Line(at, {54, 142}, {64, 142}, 4)});
+            return AnyOf(shape::Polygon(at, {{82, 22}, {118, 33}, {82, 37}}), shape::Line(at, {42, 98}, {36, 140}, 4),
+                         shape::Line(at, {36, 140}, {46, 140}, 4), shape::Line(at, {54, 98}, {54, 142}, 4),
+                         shape::Line(at, {54, 142}, {64, 142}, 4));
         });
         FillOutlinedShape(p, Darker(skin, .5f), [](Vec2 at) {  // a crest
-            return std::min(shape::Line(at, {70, 22}, {42, 14}, 6), shape::Line(at, {70, 26}, {44, 28}, 6));
+            return AnyOf(shape::Line(at, {70, 22}, {42, 14}, 6), shape::Line(at, {70, 26}, {44, 28}, 6));
         });
         FillOutlinedShape(p, skin, [](Vec2 at) {  // body, neck and head
-            return std::min({shape::Line(at, {34, 88}, {56, 80}, 42), shape::Line(at, {62, 76}, {78, 54}, 15),
-                             shape::Line(at, {78, 54}, {74, 32}, 15), disc(at, {76, 28}, 15)});
+            return AnyOf(shape::Line(at, {34, 88}, {56, 80}, 42), shape::Line(at, {62, 76}, {78, 54}, 15),
+                         shape::Line(at, {78, 54}, {74, 32}, 15), disc(at, {76, 28}, 15));
         });
         FillShape(p, Faded(White, .6f), 3, [](Vec2 at) {
-            return std::min(shape::Line(at, {66, 84}, {80, 58}, 6), disc(at, {62, 86}, 9));
+            return AnyOf(shape::Line(at, {66, 84}, {80, 58}, 6), disc(at, {62, 86}, 9));
         });
         DrawEye(p, {81, 26}, 5, angry);
     });
@@ -379,7 +379,7 @@ Sprite HeronBody(Color skin, bool angry) {
 void PaintMothFeelers(Picture& p, Color skin) {
     for (float x : {34.f, 58.f})
         FillOutlinedShape(p, skin, [=](Vec2 at) {
-            return std::min(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
+            return AnyOf(shape::Line(at, {x, 34}, {x + 10, 10}, 4), disc(at, {x + 11, 9}, 4));
         });
 }
 void PaintBatEars(Picture& p, Color skin) {
@@ -388,22 +388,22 @@ void PaintBatEars(Picture& p, Color skin) {
 }
 void PaintBeakCrestAndTail(Picture& p, Color skin) {
     FillOutlinedShape(p, beak, [](Vec2 at) {  // the beak and two legs
-        return std::min({shape::Polygon(at, {{64, 42}, {88, 46}, {97, 62}, {84, 58}, {64, 60}}),
-                         shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4)});
+        return AnyOf(shape::Polygon(at, {{64, 42}, {88, 46}, {97, 62}, {84, 58}, {64, 60}}),
+                     shape::Line(at, {42, 70}, {38, 88}, 4), shape::Line(at, {54, 70}, {52, 88}, 4));
     });
     FillOutlinedShape(p, skin, [](Vec2 at) {
-        return std::min(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
+        return AnyOf(shape::Line(at, {40, 26}, {18, 12}, 7), shape::Line(at, {46, 24}, {32, 6}, 7));
     });
     FillOutlinedShape(p, Darker(skin, .2f), [](Vec2 at) {
-        return std::min({shape::Line(at, {30, 58}, {8, 58}, 9), shape::Line(at, {30, 62}, {8, 70}, 9),
-                         shape::Line(at, {34, 66}, {14, 82}, 9)});
+        return AnyOf(shape::Line(at, {30, 58}, {8, 58}, 9), shape::Line(at, {30, 62}, {8, 70}, 9),
+                     shape::Line(at, {34, 66}, {14, 82}, 9));
     });
 }
 
 void PaintStripes(Picture& p) {
     for (float x : {28.f, 42.f})
         FillShape(p, Faded(ink, .85f), [=](Vec2 at) {
-            return std::max(disc(at, {46, 50}, 27), std::fabs(disc(at, {x - 40, 50}, 42)) - 3.5f);
+            return Within(disc(at, {46, 50}, 27), EdgeOf(disc(at, {x - 40, 50}, 42), 3.5f));
         });
 }
 void PaintTeeth(Picture& p) {
@@ -429,7 +429,7 @@ Sprite RoundFlyerBody(const Kind& kind) {
         FillOutlinedShape(p, skin, [](Vec2 at) { return disc(at, {46, 50}, 28); });
         if (isBird)  // a white belly
             FillShape(p, Faded(White, .55f), 3, [](Vec2 at) {
-                return std::max(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
+                return Within(disc(at, {46, 50}, 26), disc(at, {58, 78}, 20));
             });
         if (stripes) PaintStripes(p);
         DrawEye(p, {48, 46}, 6, angry);
@@ -458,13 +458,13 @@ void Flyer(SkeletonBuilder& b, const Kind& kind) {
 }
 
 float GolemBody(Vec2 at) {
-    return shape::Polygon(at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}) - 6;
+    return Rounded(shape::Polygon(at, {{30, 92}, {12, 44}, {26, 16}, {66, 10}, {106, 18}, {114, 50}, {96, 92}}), 6);
 }
 
 void PaintCuirass(Picture& p, Color armour) {
     FillOutlinedShape(p, armour, 3, GolemBody);
     constexpr Color gold = Color::Hex(0xF2BC3D);
-    auto belt = [](Vec2 at, float half) { return std::max(GolemBody(at), std::fabs(at.y - 80) - half); };
+    auto belt = [](Vec2 at, float half) { return Within(GolemBody(at), EdgeOf(Above(at, 80), half)); };
     FillShape(p, ink, [=](Vec2 at) { return belt(at, 8.5f); });
     FillShape(p, Shade(Lighter(gold, .15f), Darker(gold, .2f)), [=](Vec2 at) { return belt(at, 6); });
     FillOutlinedShape(p, Lighter(gold, .3f), 2.5f, [](Vec2 at) { return shape::Box(at, {66, 80}, {8, 7}, 3); });
@@ -476,11 +476,11 @@ void PaintGolemBodyWithFace(Picture& p, Color stone, bool friendly, Color glowin
     FillOutlinedShape(p, stone, 3, GolemBody);
     for (float x : {40.f, 76.f, 92.f})
         FillShape(p, Faded(ink, .55f), [=](Vec2 at) {  // cracks
-            return std::min(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f), shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
+            return AnyOf(shape::Line(at, {x, 54}, {x + 8, 70}, 2.4f), shape::Line(at, {x + 8, 70}, {x + 2, 84}, 2));
         });
     if (friendly) {
         for (float x : {70.f, 94.f}) DrawEye(p, {x, 36}, 7.5f);
-        FillShape(p, ink, [](Vec2 at) { return std::max(std::fabs(disc(at, {82, 42}, 8)) - 1.3f, 46 - at.y); });
+        FillShape(p, ink, [](Vec2 at) { return Within(EdgeOf(disc(at, {82, 42}, 8), 1.3f), Below(at, 46)); });
     } else {
         for (float x : {70.f, 94.f}) PaintGlow(p, {x, 38}, 6, glowingEyes);
         FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {64, 28}, {100, 28}, 5); });
@@ -490,7 +490,7 @@ void PaintGolemBodyWithFace(Picture& p, Color stone, bool friendly, Color glowin
 void PaintHelmet(Picture& p, Color armour, Color glowingEyes) {
     FillOutlinedShape(p, Lighter(armour, .15f), 3, [](Vec2 at) { return shape::Box(at, {42, 42}, {28, 28}, 18); });
     FillShape(p, ink, [](Vec2 at) {
-        return std::min(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
+        return AnyOf(shape::Box(at, {52, 40}, {17, 4}), shape::Box(at, {56, 54}, {2.5f, 12}));
     });
     for (float x : {48.f, 62.f}) PaintGlow(p, {x, 40}, 2.6f, glowingEyes);
 }
@@ -500,7 +500,7 @@ void PaintGreatBlade(Picture& p) {
         return shape::Polygon(at, {{20, 6}, {32, 24}, {29, 112}, {11, 112}, {8, 24}});
     });
     FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) {
-        return std::min(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
+        return AnyOf(shape::Line(at, {5, 116}, {35, 116}, 8), shape::Line(at, {20, 118}, {20, 142}, 8));
     });
 }
 
@@ -552,25 +552,25 @@ void PaintPerson(Picture& p, const Kind& kind, Color locks) {
         auto head = [](Vec2 at) { return disc(at, {61, 67}, 24); };
         FillOutlinedShape(p, locks, 2, head);
         FillOutlinedShape(p, face, 1.6f, [&](Vec2 at) {  // below the hair on the forehead
-            return std::max(head(at), disc(at, {74, 82}, 30));
+            return Within(head(at), disc(at, {74, 82}, 30));
         });
     }
     if (hasBeard)
         FillOutlinedShape(p, locks, 2, [](Vec2 at) {
-            return std::min(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
-                            shape::Line(at, {50, 78}, {80, 78}, 9));
+            return AnyOf(shape::Polygon(at, {{42, 80}, {80, 80}, {74, 92}, {62, 100}, {48, 92}}) - 1,
+                         shape::Line(at, {50, 78}, {80, 78}, 9));
         });
     else
         for (float x : {54.f, 79.f})  // cheeks
             FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 76}, 4); });
     for (float x : {59.f, 75.f}) DrawEye(p, {x, 67}, 6, !kind.friendly);
     if (!hasBeard)
-        FillShape(p, ink, [](Vec2 at) { return std::max(std::fabs(disc(at, {67, 75}, 4.5f)) - 1, 77 - at.y); });
+        FillShape(p, ink, [](Vec2 at) { return Within(EdgeOf(disc(at, {67, 75}, 4.5f), 1), Below(at, 77)); });
 }
 
 void PaintSkull(Picture& p) {
     FillOutlinedShape(p, Color::Hex(0xF3E6C8), 2, [](Vec2 at) {
-        return std::min(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
+        return AnyOf(disc(at, {62, 60}, 20), shape::Box(at, {64, 76}, {11, 9}, 3));
     });
     for (float x : {57.f, 73.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 60}, 5.5f); });
 }
@@ -600,7 +600,7 @@ void PaintRobedHead(Picture& p, const Kind& kind, Color locks) {
     Color robe = kind.skin;
     if (kind.Has("hair")) {  // it leaves the cheek and the chin free
         FillOutlinedShape(p, face, [](Vec2 at) { return disc(at, {59, 66}, 27); });
-        FillOutlinedShape(p, locks, [](Vec2 at) { return std::max(disc(at, {52, 62}, 33), -disc(at, {78, 84}, 36)); });
+        FillOutlinedShape(p, locks, [](Vec2 at) { return Without(disc(at, {52, 62}, 33), disc(at, {78, 84}, 36)); });
     } else
         FillOutlinedShape(p, Darker(robe, .1f), [](Vec2 at) { return disc(at, {52, 62}, 33); });  // a hood
     if (IsPerson(kind)) PaintPerson(p, kind, locks);
@@ -616,8 +616,8 @@ void PaintRobedHead(Picture& p, const Kind& kind, Color locks) {
         });
     if (kind.Has("hat"))
         FillOutlinedShape(p, Darker(robe, .3f), [](Vec2 at) {
-            return std::min(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
-                            shape::Line(at, {14, 44}, {92, 44}, 10));
+            return AnyOf(shape::Polygon(at, {{26, 42}, {78, 42}, {31, 10}}) - 3,
+                         shape::Line(at, {14, 44}, {92, 44}, 10));
         });
 }
 
@@ -635,10 +635,10 @@ Sprite RobedHead(const Kind& kind, Color locks) {
 void PaintBow(Picture& p) {
     FillShape(p, Lighter(ink, .6f), [](Vec2 at) { return shape::Line(at, {23, 12}, {23, 112}, 1.8f); });
     FillOutlinedShape(p, Color::Hex(0xC58A4A), [](Vec2 at) {
-        return std::max(std::fabs(disc(at, {-16, 62}, 64)) - 4, 20 - at.x);
+        return Within(EdgeOf(disc(at, {-16, 62}, 64), 4), RightOf(at, 20));
     });
     FillOutlinedShape(p, Color::Hex(0xF3E6C8), 1.6f, [](Vec2 at) {  // an arrow on the string
-        return std::min(shape::Line(at, {10, 62}, {64, 62}, 3), shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
+        return AnyOf(shape::Line(at, {10, 62}, {64, 62}, 3), shape::Polygon(at, {{62, 55}, {76, 62}, {62, 69}}));
     });
 }
 void PaintQuiver(Picture& p) {
@@ -650,7 +650,7 @@ void PaintQuiver(Picture& p) {
 void PaintAxe(Picture& p) {
     FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Line(at, {36, 10}, {36, 102}, 9); });
     FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-        return std::max(
+        return Within(
             shape::Polygon(at, {{26, 24}, {44, 24}, {66, 6}, {84, 8}, {84, 64}, {66, 62}, {44, 46}, {26, 46}}),
             disc(at, {40, 35}, 38));
     });
@@ -662,7 +662,7 @@ void PaintScythe(Picture& p) {
     PaintShaft(p);
     // The blade begins at the shaft: behind it, it would cover the face.
     FillOutlinedShape(p, Color::Hex(0xC9D6DC), [](Vec2 at) {
-        return std::max({disc(at, {40, 52}, 42), -disc(at, {36, 64}, 42), 40 - at.x});
+        return Without(Within(disc(at, {40, 52}, 42), RightOf(at, 40)), disc(at, {36, 64}, 42));
     });
 }
 void PaintStaff(Picture& p, Color robe) {
@@ -698,25 +698,25 @@ void RobedFigure(SkeletonBuilder& b, const Kind& kind) {
     int armBack = b.Bone("armBack", body, -20, 60), armFront = b.Bone("armFront", body, hasBow ? 22 : 36, 60),
         hand = b.Bone("weapon", armFront, 6, -30, 4);
     if (kind.Has("hair"))
-        b.Slot(
-            "locks", head, {-18, -16}, Part(PartCacheKey("locks", {locks}), 84, 100, [=](Picture& p) {
-                FillOutlinedShape(p, locks, [](Vec2 at) {
-                    return std::min({shape::Line(at, {44, 24}, {30, 56}, 44), shape::Line(at, {30, 56}, {20, 84}, 18),
-                                     shape::Line(at, {38, 56}, {38, 86}, 18)});
-                });
-            }));
+        b.Slot("locks", head, {-18, -16}, Part(PartCacheKey("locks", {locks}), 84, 100, [=](Picture& p) {
+                   FillOutlinedShape(p, locks, [](Vec2 at) {
+                       return AnyOf(shape::Line(at, {44, 24}, {30, 56}, 44), shape::Line(at, {30, 56}, {20, 84}, 18),
+                                    shape::Line(at, {38, 56}, {38, 86}, 18));
+                   });
+               }));
     if (hasBow) b.Slot("quiver", body, Part("quiver", 44, 90, PaintQuiver), -24, 62, 28);
     b.Slot("armBack", armBack, LimbSprite(22, 42, Darker(robe, .25f)), 0, -14);
-    b.Slot("body", body, {0, 44}, Part(PartCacheKey("robe", {robe}), 100, 96, [=](Picture& p) {
-               FillOutlinedShape(p, robe, [](Vec2 at) {
-                   return shape::Polygon(
-                              at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}) -
-                          2;
-               });
-               FillShape(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {
-                   return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
-               });
-           }));
+    b.Slot(
+        "body", body, {0, 44}, Part(PartCacheKey("robe", {robe}), 100, 96, [=](Picture& p) {
+            FillOutlinedShape(p, robe, [](Vec2 at) {
+                return Rounded(
+                    shape::Polygon(at, {{36, 8}, {66, 8}, {90, 84}, {74, 78}, {60, 90}, {44, 80}, {28, 90}, {10, 82}}),
+                    2);
+            });
+            FillShape(p, Faded(Lighter(robe, .5f), .6f), [](Vec2 at) {
+                return shape::Polygon(at, {{48, 8}, {56, 8}, {66, 84}, {50, 82}});
+            });
+        }));
     b.Slot("face", head, {0, 14}, RobedHead(kind, locks));
     AddHeldThing(b, kind, body, hand);
     Color sleeve = Lighter(robe, .06f);
@@ -745,25 +745,24 @@ void Spirit(SkeletonBuilder& b, const Kind& kind) {
         b.Slot("wing2", body, {-26, 34}, wing);
     }
     b.Slot("armBack", armBack, LimbSprite(18, 36, Darker(veil, .2f)), 4, -8);
-    b.Slot(
-        "body", body, {0, -12},
-        Part(PartCacheKey(kind.friendly ? "spirit" : "spirit!", {veil}), 100, 124, [=](Picture& p) {
-            FillOutlinedShape(p, veil, [](Vec2 at) {
-                float d = disc(at, {54, 42}, 32);
-                for (int i = 0; i < 6; i++)
-                    d = std::min(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
-                return d;
-            });
-            if (kind.friendly) {
-                for (float x : {54.f, 73.f}) DrawEye(p, {x, 40}, 7);
-                for (float x : {47.f, 79.f})
-                    FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 50}, 4); });
-                FillShape(p, ink, [](Vec2 at) { return std::max(disc(at, {64, 50}, 6), 51 - at.y); });
-                return;
-            }
-            for (float x : {54.f, 73.f}) PaintGlow(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
-            FillShape(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
-        }));
+    b.Slot("body", body, {0, -12},
+           Part(PartCacheKey(kind.friendly ? "spirit" : "spirit!", {veil}), 100, 124, [=](Picture& p) {
+               FillOutlinedShape(p, veil, [](Vec2 at) {
+                   float d = disc(at, {54, 42}, 32);
+                   for (int i = 0; i < 6; i++)
+                       d = AnyOf(d, disc(at, {52 - 1.6f * float(i * i), 56 + 10.f * float(i)}, 27 - 4.4f * float(i)));
+                   return d;
+               });
+               if (kind.friendly) {
+                   for (float x : {54.f, 73.f}) DrawEye(p, {x, 40}, 7);
+                   for (float x : {47.f, 79.f})
+                       FillShape(p, Faded(Color::Hex(0xE8766F), .5f), 3, [=](Vec2 at) { return disc(at, {x, 50}, 4); });
+                   FillShape(p, ink, [](Vec2 at) { return Within(disc(at, {64, 50}, 6), Below(at, 51)); });
+                   return;
+               }
+               for (float x : {54.f, 73.f}) PaintGlow(p, {x, 40}, 6, Color::Hex(0xFFF6DC));
+               FillShape(p, Faded(ink, .8f), [](Vec2 at) { return shape::Box(at, {64, 58}, {6, 8}, 6); });
+           }));
     b.Slot("armFront", armFront, LimbSprite(18, 38, veil), 2, -8);
     AddOrnaments(b, kind, body, {4, 48});
 }
@@ -778,17 +777,17 @@ void Fish(SkeletonBuilder& b, const Kind& kind) {
     int armFront = b.Bone("armFront", body, -14, -12);
     b.Slot("tail", tail, {-16, 0}, Part(PartCacheKey("tail fin", {scale}), 60, 70, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .15f), [](Vec2 at) {
-                   return shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}) - 2;
+                   return Rounded(shape::Polygon(at, {{54, 34}, {10, 6}, {22, 34}, {8, 64}}), 2);
                });
            }));
     b.Slot("finBack", armBack, LimbSprite(20, 48, Darker(scale, .3f)), 0, 22);
     b.Slot("body", body, Part(PartCacheKey(flat ? "ray" : "fish", {scale}), 130, 80, [=](Picture& p) {
                FillOutlinedShape(p, scale, [=](Vec2 at) {
                    return flat ? shape::Polygon(at, {{12, 40}, {50, 12}, {98, 24}, {118, 44}, {96, 60}, {50, 70}}) - 6
-                               : std::max(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
+                               : Within(disc(at, {64, 78}, 68), disc(at, {64, 2}, 68));
                });
                FillShape(p, Faded(Lighter(scale, .5f), .7f), 3, [](Vec2 at) {
-                   return std::max(disc(at, {64, 6}, 62), 46 - at.y);
+                   return Within(disc(at, {64, 6}, 62), Below(at, 46));
                });
                DrawEye(p, {92, 36}, 8, !kind.friendly);
                FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {100, 52}, {114, 48}, 3.4f); });
@@ -814,10 +813,10 @@ void Snake(SkeletonBuilder& b, const Kind& kind) {
         }));
     b.Slot("face", head, {2, 8}, Part(PartCacheKey("cobra", {scale}), 100, 90, [=](Picture& p) {
                FillOutlinedShape(p, Darker(scale, .18f), [](Vec2 at) {
-                   return shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}) - 3;
+                   return Rounded(shape::Polygon(at, {{10, 44}, {24, 12}, {56, 8}, {62, 70}, {36, 84}}), 3);
                });
                FillOutlinedShape(p, scale, [](Vec2 at) {
-                   return std::min(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
+                   return AnyOf(disc(at, {54, 36}, 22), shape::Box(at, {72, 44}, {16, 10}, 9));
                });
                DrawEye(p, {60, 32}, 6, !kind.friendly);
                FillShape(p, White, [](Vec2 at) { return shape::Polygon(at, {{74, 52}, {80, 52}, {77, 62}}); });
@@ -902,7 +901,7 @@ std::shared_ptr<SkeletonData> Plant() {
         auto y = [=](float inUpperHalf) { return isUpper ? inUpperHalf : 46 - inUpperHalf; };  // the lower is mirrored
         b.Slot(slot, bone, {x, isUpper ? 19.f : -19.f}, Part(std::string("petals ") + slot, 84, 46, [=](Picture& p) {
                    FillOutlinedShape(p, isUpper ? petal : Darker(petal, .15f), [=](Vec2 at) {
-                       return std::max(shape::Circle(at, {42, y(42)}, 36), isUpper ? at.y - 38 : 8 - at.y);
+                       return Within(shape::Circle(at, {42, y(42)}, 36), isUpper ? Above(at, 38) : Below(at, 8));
                    });
                    for (float tooth : {22.f, 38.f, 54.f})
                        FillShape(p, White, [=](Vec2 at) {

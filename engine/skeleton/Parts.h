@@ -5,6 +5,7 @@
 #include <string>
 #include <string_view>
 
+#include "engine/draw/Shapes.h"
 #include "engine/skeleton/Skeleton.h"
 
 namespace engine {
@@ -27,10 +28,10 @@ void FillOutlinedShape(Picture& picture, Color color, float outlineWidth, const 
     FillShape(picture, ink, [&](Vec2 p) { return distance(p) - outlineWidth; });
     FillShape(picture, Shade(Lighter(color, .18f), Darker(color, .16f)), distance);
     FillShape(picture, Faded(Darker(color, .45f), .4f), [&](Vec2 p) {
-        return std::max(distance(p), -distance({p.x + 2.5f, p.y + 3}));
+        return Without(distance(p), distance({p.x + 2.5f, p.y + 3}));
     });
     FillShape(picture, Faded(Lighter(color, .75f), .45f), [&](Vec2 p) {  // light from the upper left
-        return std::max(distance(p), -distance({p.x - 2.5f, p.y - 3}));
+        return Without(distance(p), distance({p.x - 2.5f, p.y - 3}));
     });
 }
 template <class Distance>

@@ -32,11 +32,12 @@ static Sprite Shirt(const std::string& key, bool female, Color cloth, Color coll
     return Part(key, 56, 60, [=](Picture& p) {
         FillOutlinedShape(p, cloth, [&](Vec2 at) {
             float waist = female ? 34 : 40, hemLeft = female ? 4 : 10, hemRight = female ? 52 : 46;
-            return shape::Polygon(at, {{15, 6}, {41, 6}, {47, waist}, {hemRight, 54}, {hemLeft, 54}, {9, 34}}) - 2;
+            return Rounded(shape::Polygon(at, {{15, 6}, {41, 6}, {47, waist}, {hemRight, 54}, {hemLeft, 54}, {9, 34}}),
+                           2);
         });
         FillShape(p, Shade(gold, Darker(gold, .3f)), [](Vec2 at) {  // a belt
-            return std::max(shape::Box(at, {28, 40}, {20, 4}),
-                            shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
+            return Within(shape::Box(at, {28, 40}, {20, 4}),
+                          shape::Polygon(at, {{8, 30}, {48, 30}, {50, 54}, {6, 54}}));
         });
         FillShape(p, Lighter(collar, .3f), [](Vec2 at) { return shape::Polygon(at, {{22, 6}, {34, 6}, {28, 18}}); });
     });
@@ -45,7 +46,7 @@ static Sprite Shirt(const std::string& key, bool female, Color cloth, Color coll
 static Sprite Boot() {
     return Part("boot", 34, 26, [](Picture& p) {
         FillOutlinedShape(p, wood, [](Vec2 at) {
-            return std::min(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
+            return AnyOf(shape::Box(at, {14, 10}, {7, 8}, 3), shape::Box(at, {18, 18}, {12, 5}, 4));
         });
     });
 }
@@ -72,7 +73,7 @@ static Sprite Sickle() {
     return Part("sickle", 72, 104, [](Picture& p) {
         DrawToolHandle(p);
         FillOutlinedShape(p, metal, [](Vec2 at) {
-            return std::max(shape::Circle(at, {46, 30}, 26), -shape::Circle(at, {38, 37}, 23));
+            return Without(shape::Circle(at, {46, 30}, 26), shape::Circle(at, {38, 37}, 23));
         });
     });
 }
@@ -100,12 +101,11 @@ static Color HairColorOf(const std::string& look) {
 static Sprite Hair(bool female, Color color) {
     return Part(PartCacheKey(female ? "hairF" : "hairM", {color}), 92, 92, [=](Picture& p) {
         FillOutlinedShape(p, color, [&](Vec2 at) {
-            float cap = std::max(shape::Circle(at, {46, 46}, 37), -shape::Circle(at, {58, 62}, 31));
+            float cap = Without(shape::Circle(at, {46, 46}, 37), shape::Circle(at, {58, 62}, 31));
             if (female)
-                return std::min(
-                    {cap, shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13)});
-            return std::min({cap, shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
-                             shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}})});
+                return AnyOf(cap, shape::Line(at, {17, 44}, {13, 78}, 15), shape::Line(at, {30, 20}, {66, 27}, 13));
+            return AnyOf(cap, shape::Polygon(at, {{30, 14}, {50, 2}, {48, 18}}),
+                         shape::Polygon(at, {{46, 12}, {76, 10}, {74, 36}, {60, 30}}));
         });
     });
 }
@@ -113,7 +113,7 @@ static Sprite Hair(bool female, Color color) {
 static Sprite PlumedHelmet() {
     return Part("plumed helmet", 96, 84, [](Picture& p) {
         FillOutlinedShape(p, Color::Hex(0xD24B43), [](Vec2 at) { return shape::Line(at, {50, 18}, {26, 8}, 13); });
-        FillOutlinedShape(p, metal, [](Vec2 at) { return std::max(shape::Circle(at, {48, 56}, 39), at.y - 66); });
+        FillOutlinedShape(p, metal, [](Vec2 at) { return Within(shape::Circle(at, {48, 56}, 39), Above(at, 66)); });
         FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {48, 62}, {39, 4}); });
     });
 }
@@ -121,7 +121,7 @@ static Sprite PlumedHelmet() {
 static Sprite Hat(const std::string& key, Color cloth) {
     return Part(key, 92, 70, [=](Picture& p) {
         FillOutlinedShape(p, cloth, [](Vec2 at) {
-            return std::min(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
+            return AnyOf(shape::Box(at, {46, 54}, {42, 7}, 6), shape::Box(at, {46, 36}, {25, 24}, 18));
         });
         FillShape(p, gold, [](Vec2 at) { return shape::Box(at, {46, 46}, {25, 3.5f}); });
     });
@@ -149,7 +149,7 @@ static Mood MoodOf(const std::string& look) {
 static void DrawEyeInMood(Picture& p, float x, Mood mood) {
     if (mood == Merry)  // laughs with closed eyes
         return FillShape(p, ink, [=](Vec2 at) {
-            return std::max(std::fabs(shape::Circle(at, {x, 48}, 5.5f)) - 1.4f, at.y - 48);
+            return Within(EdgeOf(shape::Circle(at, {x, 48}, 5.5f), 1.4f), Above(at, 48));
         });
     if (mood == Hurt)  // shut tight, like ">" and "<"
         return FillShape(p, ink, [=](Vec2 at) {
@@ -166,10 +166,10 @@ static void DrawMouth(Picture& p, Mood mood) {
     if (mood == Earnest) return FillShape(p, lips, [](Vec2 at) { return shape::Line(at, {50, 60}, {58, 60}, 2.6f); });
     if (mood == Hurt)
         return FillShape(p, lips, [](Vec2 at) {
-            return std::max(std::fabs(shape::Circle(at, {54, 64}, 5)) - 1.4f, at.y - 64);
+            return Within(EdgeOf(shape::Circle(at, {54, 64}, 5), 1.4f), Above(at, 64));
         });
     float width = mood == Merry ? 7 : 5;
-    FillShape(p, lips, [=](Vec2 at) { return std::max(shape::Circle(at, {54, 57}, width), 58 - at.y); });
+    FillShape(p, lips, [=](Vec2 at) { return Within(shape::Circle(at, {54, 57}, width), Below(at, 58)); });
 }
 
 static Sprite Face(Mood mood) {
