@@ -313,7 +313,7 @@ void Mark(const Brush& b) {  // an exclamation mark
 void Title(const Brush& b) {  // a ribbon with a star, over the head of a character with a title
     Vec2 up{0, -3 * Wave(b.t)};
     auto ribbon = [=](Vec2 q) {
-        Vec2 p{std::fabs(q.x), q.y - up.y};
+        Vec2 p = Mirrored(q - up, 0);
         return Without(AnyOf(shape::Box(p, {0, 0}, {52, 15}, 3), shape::Box(p, {60, 8}, {14, 13}, 1)),
                        shape::Polygon(p, {{66, 8}, {78, -8}, {78, 24}}));
     };
@@ -330,17 +330,17 @@ void Question(const Brush& b) {
         },
         b.color, 4);
 }
-void SweatDrops(const Brush& b) {
+void SweatDrops(const Brush& b) {  // they fall on both sides of a head, by turns
     for (float side : {-1.f, 1.f}) {
         float f = std::fmod(b.t + (side > 0 ? .5f : 0), 1.f);
         Vec2 at{side * (34 + 16 * f), -10 + 44 * f * f};
         b.FillOutlinedShape([=](Vec2 p) { return Drop(p, at, 12 * (1 - f * .5f), {-side * 12, -24}); }, b.color, 3);
     }
 }
-void FootRing(const Brush& b) {
+void FootRing(const Brush& b) {  // lies on the ground; four sparks run along it
     b.FillOutlinedShape(
         [=](Vec2 p) {
-            return std::fabs(Ellipse(p - Vec2{0, 56}, 66, 17)) - 2.2f - .8f * Wave(b.t);
+            return EdgeOf(Ellipse(p - Vec2{0, 56}, 66, 17), 2.2f) - .8f * Wave(b.t);
         },
         b.color, 1.6f);
     for (int i = 0; i < 4; i++) {

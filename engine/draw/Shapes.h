@@ -15,6 +15,9 @@ inline float Without(float whole, float hole) { return std::max(whole, -hole); }
 inline float EdgeOf(float shape, float halfWidth) { return std::fabs(shape) - halfWidth; }  // a line along its edge
 inline float Rounded(float shape, float radius) { return shape - radius; }  // larger by this, with round corners
 
+// A shape that is drawn at this point lies on both sides of the upright line at x. Its own x counts from there.
+inline Vec2 Mirrored(Vec2 p, float x) { return {std::fabs(p.x - x), p.y}; }
+
 inline float Above(Vec2 p, float y) { return p.y - y; }
 inline float Below(Vec2 p, float y) { return y - p.y; }
 inline float LeftOf(Vec2 p, float x) { return p.x - x; }

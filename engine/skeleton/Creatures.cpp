@@ -52,7 +52,7 @@ void PaintFlame(Picture& p, Color) {
 }
 void PaintAntlers(Picture& p, Color) {
     FillOutlinedShape(p, Color::Hex(0xB98A5A), [](Vec2 at) {
-        Vec2 q{std::fabs(at.x - 55), at.y};
+        Vec2 q = Mirrored(at, 55);
         return AnyOf(shape::Line(q, {12, 66}, {32, 36}, 9), shape::Line(q, {32, 36}, {44, 12}, 7),
                      shape::Line(q, {32, 36}, {22, 16}, 7), shape::Line(q, {22, 52}, {44, 42}, 6));
     });
@@ -279,8 +279,8 @@ void PaintDragonBody(Picture& p, Color skin, bool angry) {
     FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {50, 112}, {52, 132}, 22); });
     FillOutlinedShape(p, skin, [](Vec2 at) { return shape::Line(at, {70, 88}, {92, 96}, 13); });
     FillOutlinedShape(p, White, 1.4f, [](Vec2 at) {  // two claws on each foot
-        float x = std::fabs(at.x - 68);
-        return disc({std::fabs(x - 16), at.y}, {5, 141}, 3.4f);
+        Vec2 onOneFoot = Mirrored(at, 68);
+        return disc(Mirrored(onOneFoot, 16), {5, 141}, 3.4f);
     });
     FillShape(p, ink, [](Vec2 at) { return shape::Line(at, {108, 61}, {130, 59}, 2.5f); });
     for (float x : {120.f, 128.f}) FillShape(p, ink, [=](Vec2 at) { return disc(at, {x, 48}, 2); });
@@ -643,7 +643,7 @@ void PaintBow(Picture& p) {
 }
 void PaintQuiver(Picture& p) {
     FillOutlinedShape(p, Color::Hex(0xD24B43), 2, [](Vec2 at) {
-        return shape::Line({std::fabs(at.x - 22), at.y}, {5, 12}, {5, 26}, 7);
+        return shape::Line(Mirrored(at, 22), {5, 12}, {5, 26}, 7);
     });
     FillOutlinedShape(p, Color::Hex(0x8A5A36), [](Vec2 at) { return shape::Box(at, {22, 56}, {13, 28}, 5); });
 }

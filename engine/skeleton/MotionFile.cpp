@@ -88,7 +88,7 @@ bool ReadAnimationFromFile(const SkeletonData& data, std::string_view motion, An
                                                                          {"y", Animation::Y},
                                                                          {"sx", Animation::ScaleX},
                                                                          {"sy", Animation::ScaleY}};
-    made.length = 1;
+    made.length = 1;  // the file gives times as fractions of the motion
     float lasts = 0;
     for (auto& line : best->lines) {
         std::istringstream words(line);

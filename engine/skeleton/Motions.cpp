@@ -112,8 +112,9 @@ void Lie(const Mover& move, const Keys& when) {
         for (auto& key : keys) key.value = stands + (lies - stands) * key.value;
         move(bone, what, std::move(keys));
     };
-    if (data.FindBone("armFront") < 0) {
-        if (data.FindSlot("neck") >= 0) return track("body", Animation::Turn, 0, -80);
+    bool hasArms = data.FindBone("armFront") >= 0, isSnake = !hasArms && data.FindSlot("neck") >= 0;
+    if (isSnake) return track("body", Animation::Turn, 0, -80);
+    if (!hasArms) {  // a slime
         track("body", Animation::ScaleY, 1, .35f);
         return track("body", Animation::ScaleX, 1, 1.25f);
     }
@@ -126,7 +127,8 @@ void Lie(const Mover& move, const Keys& when) {
         track(whole, Animation::Turn, 0, -88);
         return track(whole, Animation::Y, 0, 36 - high);
     }
-    if (hasWings && data.FindSlot("tail") >= 0) {
+    bool isDragon = hasWings && data.FindSlot("tail") >= 0;
+    if (isDragon) {
         track(whole, Animation::Turn, 0, -55);
         return track(whole, Animation::Y, 0, 62 - high);
     }
@@ -142,7 +144,8 @@ void Lie(const Mover& move, const Keys& when) {
         track("armBack", Animation::Turn, 0, -90);
     }
     // The head comes down to the ground. That of a turtle is low already.
-    if (hasPaws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0) track("head", Animation::Y, 0, -34);
+    bool hasHighHead = hasPaws && data.skins[0].Find(data.FindSlot("face"), "face")->at.y >= 0;
+    if (hasHighHead) track("head", Animation::Y, 0, -34);
 }
 
 bool HasAnyOf(const SkeletonData& data, std::initializer_list<std::string_view> slots) {

@@ -65,8 +65,9 @@ int LoadFace(const FontFile& file) {
     }
     loaded.harfbuzz = hb_font_create(hb_face_create(hb_blob_create_from_file(file.path), unsigned(file.index)));
     hb_font_set_scale(loaded.harfbuzz, 1000, 1000);
+    known->second = int(s.faces.size());
     s.faces.push_back(loaded);
-    return known->second = int(s.faces.size()) - 1;
+    return known->second;
 }
 
 #define NOTO "/usr/share/fonts/truetype/noto/"

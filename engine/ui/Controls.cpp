@@ -137,7 +137,8 @@ void DropDown::OpenList() {
                    .sizeDelta = {0, tall}});
     auto canvas = list->Add<Canvas>();
     canvas->overrideSorting = true;
-    canvas->order = 30;
+    constexpr int aboveItsPanel = 30;
+    canvas->order = aboveItsPanel;
     list->Add<Raycaster>();
     for (int i = 0; i < options.Count(); i++) {
         Ref<Node> row = Node::Create("Option", list);

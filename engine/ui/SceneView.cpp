@@ -95,30 +95,39 @@ public:
     }
 
 private:
-    // `panel` is the canvas around the node; null in the world.
-    void Walk(Node& node, Panel* panel) {
-        if (!node.Active() || !node.Alive()) return;
-        Canvas* own = nullptr;
+    struct Found {  // the node's components that matter for drawing
+        Canvas* canvas = nullptr;
         CanvasGroup* group = nullptr;
         ScrollView* scroll = nullptr;
-        constexpr int most = 8;
+        static constexpr int most = 8;
         Renderer* renderers[most];
-        int count = 0;
+        int rendererCount = 0;
+    };
+    Found FindComponents(Node& node) {
+        Found found;
         for (auto& component : node.Components()) {
             if (!component->Running()) continue;
             if (component->info == &classInfo<Canvas>)
-                own = static_cast<Canvas*>(component.get());
+                found.canvas = static_cast<Canvas*>(component.get());
             else if (component->info == &classInfo<CanvasGroup>)
-                group = static_cast<CanvasGroup*>(component.get());
+                found.group = static_cast<CanvasGroup*>(component.get());
             else if (component->info == &classInfo<Camera>)
                 part.cameras.push_back(static_cast<Camera*>(component.get()));
             else if (component->info->Is(classInfo<Renderer>)) {
-                if (count == most) continue;
-                renderers[count] = static_cast<Renderer*>(component.get());
-                count++;
-            } else if (!scroll && component->info->Is(classInfo<ScrollView>))
-                scroll = static_cast<ScrollView*>(component.get());
+                if (found.rendererCount == Found::most) continue;
+                found.renderers[found.rendererCount] = static_cast<Renderer*>(component.get());
+                found.rendererCount++;
+            } else if (!found.scroll && component->info->Is(classInfo<ScrollView>))
+                found.scroll = static_cast<ScrollView*>(component.get());
         }
+        return found;
+    }
+
+    // `panel` is the canvas around the node; null in the world.
+    void Walk(Node& node, Panel* panel) {
+        if (!node.Active() || !node.Alive()) return;
+        Found found = FindComponents(node);
+        Canvas* own = found.canvas;
         if (own && panel) part.nested.push_back({own, own->overrideSorting});
         bool beginsPanel = own && (!panel || own->overrideSorting);
         if (beginsPanel) {
@@ -129,27 +138,27 @@ private:
         auto step = [&](Step step) {
             if (panel) panel->steps.push_back(step);
         };
-        if (group) {
-            groups.push_back(group);
-            step({Step::Group, nullptr, nullptr, group});
+        if (found.group) {
+            groups.push_back(found.group);
+            step({.kind = Step::Group, .group = found.group});
         }
-        for (int i = 0; i < count; i++) {
+        for (int i = 0; i < found.rendererCount; i++) {
             if (panel)
-                step({Step::Draw, renderers[i], &node});
+                step({.kind = Step::Draw, .renderer = found.renderers[i], .node = &node});
             else
-                part.items.push_back({&node, renderers[i]});
+                part.items.push_back({&node, found.renderers[i]});
         }
-        if (scroll) step({Step::Clip, nullptr, scroll->Viewport().Get()});
+        if (found.scroll) step({.kind = Step::Clip, .node = found.scroll->Viewport().Get()});
         for (Node* child : node.Children()) {
             if (!Updates::IsDrawnSeparately(*child))
                 Walk(*child, panel);
             else if (innerParts)
                 innerParts->push_back(child);
         }
-        if (scroll) step({Step::EndClip});
-        if (group) {
+        if (found.scroll) step({.kind = Step::EndClip});
+        if (found.group) {
             groups.pop_back();
-            step({Step::EndGroup, nullptr, nullptr, group});
+            step({.kind = Step::EndGroup, .group = found.group});
         }
     }
 

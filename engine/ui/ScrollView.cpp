@@ -24,10 +24,10 @@ Vec2 ScrollView::NormalizedPosition() const {
 }
 
 void ScrollView::SetNormalizedPosition(Vec2 position) {
-    Vec2 room = Room(), corner = Corner(*content, *Viewport());
+    Vec2 room = Room(), corner = Corner(*content, *Viewport()), wanted{-position.x * room.x, -position.y * room.y};
     Vec3 at = content->LocalPosition();
-    if (horizontal) at.x += -position.x * room.x - corner.x;
-    if (vertical) at.y += -position.y * room.y - corner.y;
+    if (horizontal) at.x += wanted.x - corner.x;
+    if (vertical) at.y += wanted.y - corner.y;
     content->SetLocalPosition(at);
     Clamp();  // content that is smaller than the view stays at its start
 }
