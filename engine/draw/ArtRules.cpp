@@ -325,6 +325,11 @@ void Clip(Picture& picture, const std::function<float(Vec2)>& distance) {
         }
 }
 
+// The uppermost part of a shape, which catches the light.
+auto UpperEdge(const auto& shape, float high) {
+    return [=](Vec2 p) { return Without(shape(p), shape({p.x, p.y - high})); };
+}
+
 struct PlateStyle {
     float round, edge;  // radius of its corners, and width of the dark edge
     bool shiny = false;
@@ -339,17 +344,11 @@ void DrawPlate(Picture& picture, Color color, const PlateStyle& style) {
     };
     Fill(picture, box(1), Shade(Darker(color, .55f), Darker(color, .75f)));
     Fill(picture, box(1 + edge, edge / 2), Shade(Lighter(color, .22f), Darker(color, .12f)));
-    if (shiny) {  // a line of light along the upper edge, and faint light on the upper half
-        auto inner = box(3 + edge, edge / 2);
-        Fill(
-            picture,
-            [&](Vec2 p) {
-                return Without(inner(p), inner({p.x, p.y - 3}));
-            },
-            Faded(White, .45f));
-        Fill(
-            picture, [&](Vec2 p) { return Within(inner(p), Above(p, half.y * .92f)); }, Faded(White, .10f));
-    }
+    if (!shiny) return;
+    auto inner = box(3 + edge, edge / 2);
+    auto upperHalf = [&](Vec2 p) { return Within(inner(p), Above(p, half.y * .92f)); };
+    Fill(picture, UpperEdge(inner, 3), Faded(White, .45f));
+    Fill(picture, upperHalf, Faded(White, .10f));
 }
 
 void DrawWindowFrame(Picture& picture, Color color) {
@@ -362,27 +361,12 @@ void DrawWindowFrame(Picture& picture, Color color) {
     Color lit{std::min(1.f, color.r * 1.35f), std::min(1.f, color.g * 1.35f), std::min(1.f, color.b * 1.35f), color.a};
     bool isPaper = color.g > .7f;  // would turn white and grey
     Fill(picture, box(7), isPaper ? Shade(Lighter(color, .25f), Darker(color, .06f)) : Shade(lit, Darker(color, .25f)));
-    auto inner = box(9);
-    Fill(
-        picture,
-        [&](Vec2 p) {
-            return Without(inner(p), inner({p.x, p.y - 2}));
-        },
-        Faded(White, .25f));
+    Fill(picture, UpperEdge(box(9), 2), Faded(White, .25f));
     for (float x : {8.f, half.x * 2 - 8})  // studs at the corners
         for (float y : {8.f, half.y * 2 - 8}) {
-            Fill(
-                picture,
-                [&](Vec2 p) {
-                    return shape::Circle(p, {x, y}, 7);
-                },
-                ink);
-            Fill(
-                picture,
-                [&](Vec2 p) {
-                    return shape::Circle(p, {x, y}, 5);
-                },
-                Shade(Lighter(gold, .5f), gold));
+            auto stud = [&](float radius) { return [=](Vec2 p) { return shape::Circle(p, {x, y}, radius); }; };
+            Fill(picture, stud(7), ink);
+            Fill(picture, stud(5), Shade(Lighter(gold, .5f), gold));
         }
 }
 

@@ -135,10 +135,12 @@ void Painter::SlicedImage(const Flat& place, const Box& box, const Sprite& sprit
     int across = partsInOne(x, u), upwards = partsInOne(y, v);
     for (int i = 0; i < 3; i += across) {
         int right = i + across;
-        if (!(x[right] > x[i])) continue;
+        bool hasWidth = x[right] > x[i];
+        if (!hasWidth) continue;
         for (int j = 0; j < 3; j += upwards) {
             int top = j + upwards;
-            if (!(y[top] > y[j])) continue;
+            bool hasHeight = y[top] > y[j];
+            if (!hasHeight) continue;
             Vertex* to = AddQuads(info.page);
             Put(to[0], along[i] + up[j], packed);
             Put(to[1], along[right] + up[j], packed);

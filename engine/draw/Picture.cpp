@@ -115,10 +115,12 @@ float shape::Line(Vec2 p, Vec2 a, Vec2 b, float thickness) {
 float shape::Polygon(Vec2 p, const Vec2* corners, std::size_t count) {
     float nearest = 1e9f;
     bool inside = false;
-    for (std::size_t i = 0, j = count - 1; i < count; j = i++) {
-        Vec2 a = corners[i], b = corners[j];
+    for (std::size_t i = 0, before = count - 1; i < count; before = i, i++) {
+        Vec2 a = corners[i], b = corners[before];
         nearest = std::min(nearest, Line(p, a, b, 0));
-        if ((a.y > p.y) != (b.y > p.y) && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
+        // A point is inside if a line from it to the right crosses an odd number of edges.
+        bool isAtItsHeight = (a.y > p.y) != (b.y > p.y);
+        if (isAtItsHeight && p.x < (b.x - a.x) * (p.y - a.y) / (b.y - a.y) + a.x) inside = !inside;
     }
     return inside ? -nearest : nearest;
 }

@@ -65,9 +65,10 @@ void PaintSpikes(Picture& p, Color skin) {
 }
 void PaintLeaves(Picture& p, Color) {
     for (Vec2 tip : {Vec2{12, 16}, Vec2{58, 16}, Vec2{35, 6}}) {
-        Vec2 middle = (tip + Vec2{35, 46}) * .5f, side = Vec2{46 - tip.y, tip.x - 35} * .26f;
+        constexpr Vec2 stem{35, 46};
+        Vec2 along = tip - stem, middle = (tip + stem) * .5f, side = Vec2{-along.y, along.x} * .26f;
         FillOutlinedShape(p, Color::Hex(0x5DA35A), [=](Vec2 at) {
-            return Rounded(shape::Polygon(at, {{35, 46}, middle + side, tip, middle - side}), 2);
+            return Rounded(shape::Polygon(at, {stem, middle + side, tip, middle - side}), 2);
         });
         FillShape(p, Faded(ink, .45f), [=](Vec2 at) {
             return shape::Line(at, {35, 44}, tip + (middle - tip) * .4f, 1.6f);

@@ -239,7 +239,7 @@ void EventClient::Poll() {
         // A test runs its frames without a pause, so this waits a little for the network.
         polled->io.run_one_for(std::chrono::milliseconds(1));
     polled->io.restart();
-    while (link && !link->state->incoming.empty()) {
+    while (link && !link->state->incoming.empty()) {  // what it receives can end the link
         std::string frame = std::move(link->state->incoming.front());
         link->state->incoming.pop_front();
         Guard("event server", [&] { Receive(frame); });
