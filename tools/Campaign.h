@@ -103,6 +103,7 @@ private:
         Hands::WaitFor("the answer", [&] { return !running.Running(); });
     }
 
+    // Asks the servers for what the game asks when it begins a stage, and when it has won it.
     static Task Win(int stage) {
         std::string number = std::to_string(stage + 1);
         co_await Ask({.script = "UpdatePlayerData_SP/Player_Stamina/renew_Character_UseStamina",

@@ -108,8 +108,8 @@ inline void InviteThirdPlayer() {
     WaitFor("the third one", [&] { return bool(Somebody(invited)); });
     if (Node::FindActive("hudContainer")) Tap("showHUDToggle");
     WalkTo(invited);
-    Somebody(invited)->name = invited;
-    Tap("/Bramble/TapFigure");
+    Somebody(invited)->name = invited;  // so that the tap finds him among the others
+    Tap("/" + std::string(invited) + "/TapFigure");
     WaitToSee("LobbyPlayerPanel");
     SavePicture("invites");
     Tap("LobbyPlayerPanel/guildButton");

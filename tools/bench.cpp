@@ -59,6 +59,10 @@ double CpuMilliseconds(clockid_t clock) {
 double ProcessMilliseconds() { return CpuMilliseconds(CLOCK_PROCESS_CPUTIME_ID); }
 double ThreadMilliseconds() { return CpuMilliseconds(CLOCK_THREAD_CPUTIME_ID); }
 
+void PrintOnlyErrors() {
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+}
+
 void OpenHiddenScreen() {
     constexpr bool hidden = true;
     Screen::Open("bench", hidden);
@@ -164,10 +168,14 @@ void Damage() {
     auto hit = [&](int i) {
         double attack =
             double(Random(900.f, 1100.f)) * (1 + double(GameInformation::PetAdditionalAttackDamageToPlayer));
-        double damage = GameFormulas::PlayerTotalDamage(attack, 100 + i % 50, Random(0.f, 1.f) < .3f);
-        damage = GameFormulas::SkillDamage(damage, 1.8f, 1);
+        double defence = 100 + i % 50;
+        bool isCritical = Random(0.f, 1.f) < .3f;
+        double damage = GameFormulas::PlayerTotalDamage(attack, defence, isCritical);
+        constexpr float skillFactor = 1.8f;
+        constexpr int skillMethod = 1, stars = 3, monsterLevel = 63;
+        damage = GameFormulas::SkillDamage(damage, skillFactor, skillMethod);
         damage = GameFormulas::MonsterSkillDamage(damage, "[Battle] Skill2", {});
-        return GameFormulas::MissChanceDamagePetToMonster(3, 63) ? 0 : damage;
+        return GameFormulas::MissChanceDamagePetToMonster(stars, monsterLevel) ? 0 : damage;
     };
     auto rolls = [&] {
         for (int i = 0; i < times; i++) sum += hit(i);
@@ -284,7 +292,7 @@ void PartyRoom() {
             Loop::Step();
         }
     };
-    run(120);
+    run(120);  // until all have met
     work = 0;
     ByteCountingTransport::carried = 0;
     run(seconds * 60);
@@ -331,7 +339,7 @@ void ReachTitle(const std::string& name, double goal, const std::string& data, c
     using Clock = std::chrono::steady_clock;
     auto start = Clock::now();
     auto passed = [start] { return std::chrono::duration<double>(Clock::now() - start).count(); };
-    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    PrintOnlyErrors();
     Files::SetDataFolder(data);
     GameStart::Prepare();
     GameStart::UseServers(servers);
@@ -369,7 +377,7 @@ void Starts(const std::string& program) {
 }
 
 void EveryTemplate() {
-    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    PrintOnlyErrors();
     double start = ProcessMilliseconds();
     int count = 0;
     for (const char* kind : {"panel", "object", "scene"})
@@ -395,7 +403,7 @@ public:
     GameWithServers() {
         Files::SetDataFolder(mkdtemp(folder.data()));
         GameStart::UseServers(servers.WebAddress(), servers.rooms.Address());
-        SetLogWatcher([](bool isError, std::string_view) { return isError; });
+        PrintOnlyErrors();
         GameStart::Prepare();
         Scenes::Load("TitleScreenVersion2");
     }
@@ -564,7 +572,7 @@ void Fight(int scale, const char* yardstick, double goal) {
     WorldMapStartScreen::WorldMapStartFunction();
     Hands::WaitForWave();
     GameInformation::SetisAutoPlay(true);
-    GameInformation::BuffValue = [](std::string_view) { return 1.; };
+    GameInformation::BuffValue = [](std::string_view) { return 1.; };  // as if the triple speed had been bought
     GameInformation::SetForestSpeedMultiplier(SpeedType::X3);
 
     auto stage = GeneratorParent::forestGenerator;
@@ -575,9 +583,10 @@ void Fight(int scale, const char* yardstick, double goal) {
     std::vector<double> times;
     for (int i = 0; i < 3000 / scale; i++) {
         if (i % 60 == 0) {
-            // Otherwise the failed requests would stop the fight.
+            // Otherwise the failed requests would stop the fight, or cover it with "Connecting...".
+            constexpr int connecting = 2;
             WWWUtility::AbandonOpenRequests();
-            UIScreenManager::Instance()->BackLoadingScreen(2);
+            UIScreenManager::Instance()->BackLoadingScreen(connecting);
         }
         double start = ProcessMilliseconds();
         Loop::Step();

@@ -80,7 +80,7 @@ int main(int count, char** words) {
         stages = told["map"].AsInt() * sandbox::Progress::stagesPerMap;
         first = stages - sandbox::Progress::stagesPerMap;
     }
-    SetLogWatcher([](bool isError, std::string_view) { return isError; });
+    SetLogWatcher([](bool isError, std::string_view) { return isError; });  // prints only errors
     char data[] = "/tmp/campaignXXXXXX";
     Files::SetDataFolder(mkdtemp(data));
     GameStart::Prepare();

@@ -62,6 +62,9 @@ static std::string DescribeDamage() {
 }
 static double Health() { return SharedBoss::Boss() ? SharedBoss::Boss()->tempEnemyHp : -1; }
 
+static void MakeInvincible() { CurHp = MaxHp = 1e9; }
+static void WinWithNextBlow() { AttackMin = AttackMax = 1e12; }
+
 static void EnterGate(int gate) {
     Tap("Gate" + std::to_string(gate) + "/button");
     Loop::Run(30);
@@ -77,7 +80,7 @@ static void EnterRaid(int gate) {
     SavePicture("gates");
     EnterGate(gate);
     WaitFor("the boss", [] { return GeneratorParent::forestGenerator->entranceComplete && SharedBoss::Boss(); });
-    CurHp = MaxHp = 1e9;
+    MakeInvincible();
     SetisAutoPlay(true);
 }
 
@@ -123,7 +126,7 @@ static void RaidAgain() {
     Loop::Run(300);
     Say(DescribeDamage());
     WaitForPlayersAt("ready", 3);
-    AttackMin = AttackMax = 1e12;
+    WinWithNextBlow();
     WaitFor("the ranking", [] {
         auto panel = Node::FindActive("BossRaidRankingPanel");
         return panel && panel->Find("uiPanel")->IsActiveIgnoringParents();
@@ -141,7 +144,8 @@ static void RaidAgain() {
 
 static void RaidUntilBossDies(int gate) {
     patience = 600;
-    for (int visit = 1;; visit++) {
+    bool hasFallen = false;
+    for (int visit = 1; !hasFallen; visit++) {
         Tap("showHUDToggle");
         Tap("Boss raid");
         WaitToSee("BossRaidRoomListPanel");
@@ -154,7 +158,8 @@ static void RaidUntilBossDies(int gate) {
         WaitFor("an end", [] { return CurHp < 1 || Health() < 1; });
         Say(Format("visit {0}: {1:0} s, {2:0} % are left", visit, Time::now - begun,
                    std::max(Health(), 0.) / bossRaidHP * 100));
-        if (Health() < 1) break;
+        hasFallen = Health() < 1;
+        if (hasFallen) continue;
         Tap("OkayButton");
         WaitInVillage();
     }
@@ -165,7 +170,8 @@ static void RaidUntilBossDies(int gate) {
 static void Rivals() {
     constexpr int darkKnight = 6;
     EnterRaid(darkKnight);
-    CurHp = MaxHp = own.number ? 3e5 : 1e9;
+    bool shallFall = own.number == 1;
+    CurHp = MaxHp = shallFall ? 3e5 : 1e9;
     WaitForPlayersAt("rivals", 2);
     Loop::Run(300);
     SavePicture("rivals");
@@ -196,7 +202,7 @@ static void Guild() {
     Loop::Run(100);
     SavePicture("guild");
     WaitForPlayersAt("guildfought", 2);
-    if (own.number == 0) AttackMin = AttackMax = 1e12;
+    if (own.number == 0) WinWithNextBlow();
     WaitToSee("guildRankingScroll");
     Loop::Run(60);
     SavePicture("guildranking");
@@ -323,7 +329,7 @@ static void Hang(int act) {
         Tap("startButton");
         WaitForScene("ForestBoss");
         WaitFor("the boss", [] { return bool(SharedBoss::Boss()); });
-        CurHp = MaxHp = 1e9;
+        MakeInvincible();
         SetisAutoPlay(true);
     }
     std::string fight = "fight" + std::to_string(act);
@@ -431,12 +437,12 @@ static void Conquer(int act) {
     Tap("stageEnterBtn");
     WaitForScene("Forest");
     WaitForWave();
-    CurHp = MaxHp = 1e9;
+    MakeInvincible();
     Loop::Run(60);
     SavePicture("defender" + n);
     if (winsFirst) {
         SetisAutoPlay(true);
-        AttackMin = AttackMax = 1e12;
+        WinWithNextBlow();
         WaitToSee("DespairTowerClearPanel");
         SavePicture("won" + n);
         Tap("DespairTowerClearPanel/confirmButton");
@@ -621,25 +627,29 @@ int main(int count, char** words) {
         own = {.number = std::atoi(words[3]), .players = std::atoi(words[4]), .folder = words[5], .pictures = words[1]};
         return Play(words[2], std::atoi(words[6]), words[7], words[8]);
     }
-    if (count != 3) {
+    static constexpr struct {
+        const char* name;
+        int players, firstAct, lastAct;
+    } stories[] = {{"raid", 3, 0, 1},  {"visits", 2, 0, 1}, {"rivals", 2, 0, 1}, {"team", 2, 0, 1},
+                   {"heirs", 2, 2, 2}, {"hang", 2, 0, 1},   {"mine", 2, 0, 1},   {"territory", 2, 0, 1},
+                   {"arena", 3, 0, 2}, {"war", 2, 0, 1},    {"guild", 3, 0, 1}};
+    std::string name = count == 3 ? words[2] : "";
+    auto told = std::ranges::find(stories, name, [](auto& one) { return std::string_view(one.name); });
+    if (told == std::end(stories)) {
         std::cout << "raids PICTURES raid|visits|rivals|team|heirs|hang|mine|territory|arena|war|guild\n";
         return 2;
     }
-    std::string name = words[2];
     char folder[] = "/tmp/raidsXXXXXX";
-    Story story{.name = name, .pictures = words[1], .folder = mkdtemp(folder)};
-    story.players = name == "raid" || name == "guild" || name == "arena" ? 3 : 2;
+    Story story{.name = name, .pictures = words[1], .folder = mkdtemp(folder), .players = told->players};
     std::filesystem::create_directories(story.pictures);
     pid_t parent = getpid(), servers = fork();
     if (servers == 0) RunServers(story.folder, name, parent);
     Files::Write(story.folder + "/program", std::to_string(servers));
     while (!std::filesystem::exists(story.folder + "/servers")) usleep(5000);
-    usleep(50000);
+    usleep(50000);  // until the file is written
     std::ifstream(story.folder + "/servers") >> story.web >> story.rooms;
-    int firstAct = name == "heirs" ? 2 : 0;
-    int lastAct = name == "heirs" || name == "arena" ? 2 : 1;
     bool failed = false;
-    for (int act = firstAct; act <= lastAct; act++) {
+    for (int act = told->firstAct; act <= told->lastAct; act++) {
         failed |= !PlayAct(story, act, words[0]);
         std::cout << "--- " << (failed ? "failed" : "good") << std::endl;
     }

@@ -139,9 +139,11 @@ void NoteWhatIsDrawn() {
     Vec2 size = Screen::SizeInPixels();
     for (auto& batch : painter.batches) {
         bool isLast = &batch == &painter.batches.back();
-        int end = isLast ? int(painter.vertices.size()) : (&batch)[1].firstVertex;
-        bool isFigure = (isLast ? int(painter.indices.size()) : (&batch)[1].firstIndex) > batch.firstIndex;
-        for (int at = batch.firstVertex; at < end && !isFigure && batch.page >= 0; at += 4) {
+        int vertexEnd = isLast ? int(painter.vertices.size()) : (&batch)[1].firstVertex;
+        int indexEnd = isLast ? int(painter.indices.size()) : (&batch)[1].firstIndex;
+        bool hasQuads = batch.firstIndex == indexEnd && batch.page >= 0;  // no figure, and its picture is there
+        if (!hasQuads) continue;
+        for (int at = batch.firstVertex; at < vertexEnd; at += 4) {
             auto* corner = painter.vertices.data() + at;
             Quad quad{corner, corner + 2, &batch};
             bool coversScreen = quad.Has({1, 1}) && quad.Has(size - Vec2{1, 1});

@@ -106,7 +106,7 @@ static void Skeleton(const Clip& clip, float time, int bones, float x, float y) 
     Matrix m[20];
     for (int i = 0; i < bones; i++) {
         float s = std::sin(turn[i]), c = std::cos(turn[i]);
-        Matrix up = i ? m[(i - 1) / 2] : Matrix{1, 0, 0, 1, x, y};
+        Matrix up = i ? m[(i - 1) / 2] : Matrix{1, 0, 0, 1, x, y};  // two bones hang on each one
         m[i] = {up.a * c + up.c * s,
                 up.b * c + up.d * s,
                 up.c * c - up.a * s,
@@ -286,11 +286,13 @@ private:
 
     bool Meet(const Fighter& fighter, bool isMonster, int effect) const {
         if (((effect + fighters) % 2 == 0) != isMonster) return false;  // a shot does not hit its own side
+        // The effect's box meets an upright capsule: a line of 40 units with a radius of 20.
+        constexpr float radius = 20, halfLine = 20;
         bool isShot = effect < shots;
         float halfWide = isShot ? 12 : 80, halfHigh = isShot ? 6 : 50;
         float dx = std::max(std::fabs(fighter.x - flying[effect].x) - halfWide, 0.f);
-        float dy = std::max(std::fabs(fighter.y - flying[effect].y) - halfHigh - 20, 0.f);
-        return dx * dx + dy * dy < 400;
+        float dy = std::max(std::fabs(fighter.y - flying[effect].y) - halfHigh - halfLine, 0.f);
+        return dx * dx + dy * dy < radius * radius;
     }
 };
 
