@@ -235,6 +235,16 @@ static const int* QuadIndices(int count) {
     return corners.data();
 }
 
+// The part of the picture in which a batch may draw.
+static SDL_Rect VisibleArea(const Painter::Batch& batch) {
+    const Box& view = S().view;
+    Box clip = batch.clip == Box() ? view : batch.clip;
+    clip = {std::max(clip.left, view.left), std::max(clip.bottom, view.bottom), std::min(clip.right, view.right),
+            std::min(clip.top, view.top)};
+    int left = int(std::floor(clip.left)), top = int(std::floor(clip.bottom));  // pixels count from the upper left
+    return {left, top, int(std::ceil(clip.right)) - left, int(std::ceil(clip.top)) - top};
+}
+
 enum class DrawTo { Window, Texture };
 
 static void Draw(const Painter& painter, DrawTo where) {
@@ -256,12 +266,7 @@ static void Draw(const Painter& painter, DrawTo where) {
         int indexEnd = last ? int(painter.indices.size()) : painter.batches[i + 1].firstIndex;
         int vertexCount = vertexEnd - batch.firstVertex, indexCount = indexEnd - batch.firstIndex;
         if (!vertexCount || batch.page < 0) continue;
-        Box clip = batch.clip == Box() ? s.view : batch.clip;
-        clip = {std::max(clip.left, s.view.left), std::max(clip.bottom, s.view.bottom),
-                std::min(clip.right, s.view.right), std::min(clip.top, s.view.top)};
-        SDL_Rect area{int(std::floor(clip.left)), int(std::floor(clip.bottom)),
-                      int(std::ceil(clip.right)) - int(std::floor(clip.left)),
-                      int(std::ceil(clip.top)) - int(std::floor(clip.bottom))};
+        SDL_Rect area = VisibleArea(batch);
         if (area.w <= 0 || area.h <= 0) continue;  // an empty clip would draw everything
         SDL_RenderSetClipRect(s.renderer, &area);
         const Painter::Vertex* v = painter.vertices.data() + batch.firstVertex;

@@ -170,7 +170,8 @@ std::vector<std::uint8_t> FindLineBreaks(std::string_view text) {
             breaks[starts[i]] = Glyph::Blank;
         else if (IsHan(c) && next && !CannotStartLine(next) && !CannotEndLine(c))
             breaks[starts[i]] = Glyph::After;
-        if (!IsThai(c) || (i > 0 && IsThai(letters[i - 1]))) continue;
+        bool beginsThai = IsThai(c) && (i == 0 || !IsThai(letters[i - 1]));
+        if (!beginsThai) continue;
         std::size_t end = i;
         while (end < letters.size() && IsThai(letters[end])) end++;
         for (std::size_t place : FindThaiWordEnds({letters.data() + i, end - i}))

@@ -246,7 +246,7 @@ void Shape::Place() {
     }
     if (kind == Kind::Sphere)
         placed.round = radius * std::max({scale.x, scale.y, scale.z});
-    else {
+    else {  // a capsule: its length follows the scale along it, its radius the larger of the other two
         Vec3 way = at.z;
         float length = scale.z, wide = std::max(scale.x, scale.y);
         if (axis == 0) {
