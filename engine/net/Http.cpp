@@ -53,14 +53,15 @@ int OnProgress(void* pointer, curl_off_t total, curl_off_t now, curl_off_t, curl
 }  // namespace
 
 std::string Http::Encode(std::string_view text) {
+    constexpr std::string_view allowed = "-_.~", digits = "0123456789ABCDEF";
     std::string encoded;
     for (unsigned char c : text) {
-        if (std::isalnum(c) || std::strchr("-_.~", c))
+        if (std::isalnum(c) || allowed.find(char(c)) != allowed.npos)
             encoded += char(c);
         else {
             encoded += '%';
-            encoded += "0123456789ABCDEF"[c >> 4];
-            encoded += "0123456789ABCDEF"[c & 15];
+            encoded += digits[c >> 4];
+            encoded += digits[c & 15];
         }
     }
     return encoded;

@@ -105,6 +105,7 @@ TEST(Http, PostsFieldsInOrderAndKeepsCookies) {
     BadServer server;
     EXPECT_EQ(Wait(Http::Post(server.url + "/echo", {{"uuid", "a b&c"}, {"name", "한"}, {"a", ""}})).body,
               "uuid=a%20b%26c&name=%ED%95%9C&a=");
+    EXPECT_EQ(Http::Encode(std::string_view("a\0b", 3)), "a%00b");
     EXPECT_EQ(Wait(Http::Get(server.url + "/cookies")).body, "none");
     EXPECT_EQ(Wait(Http::Get(server.url + "/cookies")).body, "id=7");
     Http::ClearCookies();
