@@ -29,7 +29,7 @@ struct Playing : ::World {  // not `engine::World`
     // Asks the server for the party's state. Otherwise its first message could arrive later and overwrite the state
     // that a test sets.
     void WaitForPartyState() {
-        static bool isTold;
+        static bool isTold;  // static, because the listener stays if a wait below fails
         Hands::WaitFor("the link", [this] { return servers.events.FindGuest(Character().name) != nullptr; });
         isTold = false;
         int listens = EventClient::Game().On("PARTY_DATA", [](auto&) { isTold = true; });

@@ -64,7 +64,8 @@ struct World : testing::Test {
         Loop::Off(poll);
         CancelRequests();
         // otherwise the next test would find greetings and lessons skipped
-        StateResets::RunCharacterResets(true);
+        constexpr bool characterLeaves = true;
+        StateResets::RunCharacterResets(characterLeaves);
         StateResets::RunAccountResets();
         Loop::Reset();
         RoomClient::Game().ResetConnection();
