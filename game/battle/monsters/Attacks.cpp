@@ -24,13 +24,15 @@ void EnemyControlEvent::Loop(std::string_view motion, float speed) {
 }
 
 void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeScale) {
+    constexpr int track = 0;
+    constexpr float mixSeconds = 0;
     auto* figure = enemy->State();
-    LeanBack(0);
+    LeanBack(0);  // it stands upright again
     if (!figure) return;
     figure->ClearTracks();
     enemy->loop = loop;
     if (!figure->data->FindAnimation(anim) && anim == "Hit3") anim = "Hit2";
-    if (figure->data->FindAnimation(anim)) figure->Set(0, anim, loop, 0);
+    if (figure->data->FindAnimation(anim)) figure->Set(track, anim, loop, mixSeconds);
     figure->timeScale = timeScale;
 }
 
@@ -41,7 +43,7 @@ void EnemyControlEvent::Face(bool right) {
 void EnemyControlEvent::Turn(bool right) {
     if (enemy->flipX == right) return;
     enemy->flipX = right;
-    if (auto& bar = m_pEnemyInfo->foregroundHp) bar->fillOrigin = right;
+    if (auto& bar = m_pEnemyInfo->foregroundHp) bar->fillOrigin = right;  // it fills from the side that it looks to
     if (!IsEffectFlip) return;
     for (int i = 0; i < 3; i++)
         if (auto& marker = this->*statusEffects[i].marker) {
@@ -69,17 +71,17 @@ void EnemyControlEvent::Begin(State behaviour, Task task) {
     action = StartTask(std::move(task));
 }
 
-void EnemyControlEvent::ResumeChase() {
+void EnemyControlEvent::StopAction() {
     action.Stop();
     shootTask.Stop();
     enemyBehaviourEvent = State::WalkToPlayer;
 }
 
 EnemyControlEvent::Choice EnemyControlEvent::Choose() {
-    bool skill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::Whole(0, 1);
-    if (skill) return {true, 0};
-    int last = isNewMonsterKind ? 1 : attackCount - 1;
-    return {false, Chance::Whole(0, last)};
+    const bool usesSkill = skills[0].cooldown <= 0 && (isNewMonsterKind || monsterHasSkill) && Chance::Whole(0, 1);
+    if (usesSkill) return {.skill = true, .number = 0};
+    const int lastAttack = isNewMonsterKind ? 1 : attackCount - 1;
+    return {.skill = false, .number = Chance::Whole(0, lastAttack)};
 }
 float EnemyControlEvent::AttackReach() { return reach; }
 
@@ -93,9 +95,10 @@ void EnemyControlEvent::PerformChoice(Choice next) {
 }
 
 Task EnemyControlEvent::PauseOnSpot() {
+    constexpr bool mayFlee = true;
     EnemyAnim(true, "Idle", 1);
     co_await WaitForMotionEnd("Idle", 1);
-    End(true);
+    End(mayFlee);
 }
 
 // Ends the present action: the monster chases its target again, or flees.
@@ -103,8 +106,11 @@ void EnemyControlEvent::End(bool mayFlee) {
     tempPosition = 0;
     ReleaseAttackSpot();
     enemy->timeScale = 1;
-    bool flees = mayFlee && Chance::Whole(0, 39) == 25;
-    if (flees) EnemyFleeAnim(Chance::Whole(0, 1));
+    const bool flees = mayFlee && Chance::Whole(0, 39) == 25;  // once in forty times
+    if (flees) {
+        const bool right = Chance::Whole(0, 1);
+        EnemyFleeAnim(right);
+    }
     enemyBehaviourEvent = flees ? State::Flee : State::WalkToPlayer;
 }
 
@@ -120,18 +126,20 @@ Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
 }
 
 void EnemyControlEvent::LeanBack(float seconds) {
-    if (leans == 0 && seconds == 0) return;
+    const bool standsUpright = leans == 0 && seconds == 0;
+    if (standsUpright) return;
     leans = seconds;
-    constexpr float degrees = 14;
-    float back = degrees * std::min(seconds / .2f, 1.f);
-    node->SetLocalRotation({0, 0, enemy->flipX ? back : -back});
+    constexpr float farthest = 14, secondsToGetThere = .2f;
+    const float degrees = farthest * std::min(seconds / secondsToGetThere, 1.f);
+    node->SetLocalRotation({0, 0, enemy->flipX ? degrees : -degrees});
 }
 
 // Runs in the games that do not decide what the monster does. There only its "Idle" motion shows that it is about to
 // strike.
 void EnemyControlEvent::ShowWindUpOnRemoteCopy() {
-    bool waits = !Dead() && Moment::Now().isAnyPlayerAlive && !isStunFragment && !isFreezeFragment;
-    LeanBack(waits && enemy->IsPlaying("Idle") ? leans + Time::delta : 0);
+    const bool mayStrike = !Dead() && Moment::Now().isAnyPlayerAlive && !isStunFragment && !isFreezeFragment;
+    const bool windsUp = mayStrike && enemy->IsPlaying("Idle");
+    LeanBack(windsUp ? leans + Time::delta : 0);
 }
 
 Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
@@ -163,7 +171,8 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
     auto& own = skills.at(std::size_t(skill));
     if (!useSpineEventRangeAttack) SetAttack("Skill", own.shots, own.waits);
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));
-    if (!useSpineEventSound) Sound("Skill", m_pEnemyInfo->skillSounds[0].delay, m_pEnemyInfo->skillSounds[0].from);
+    const auto& sound = m_pEnemyInfo->skillSounds[0];
+    if (!useSpineEventSound) Sound("Skill", sound.delay, sound.from);
     SkillCooldownStart(skill);
     co_await WaitForMotionEnd("Skill", 1);
 }
@@ -171,10 +180,11 @@ Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
 void EnemyControlEvent::SkillCooldownStart(int skill) { skills.at(std::size_t(skill)).cooldown = skillCooldown; }
 
 Task EnemyControlEvent::MoveEnemyTranslate(Vec3 playerPosition) {
+    constexpr float secondsUntilRestart = 1.7f;
     co_await Seconds(dashAfter);
     for (float left = dashDistance; left > 0; left -= dashDistance * Time::delta * dashTimeScale) {
         if (isFreezeFragment || isStunFragment) {
-            CallLater("RestartMove", 1.7f);
+            CallLater("RestartMove", secondsUntilRestart);
             co_return;
         }
         Step(Moment::Now(), playerPosition.x, playerPosition, dashDistance * Time::delta);
@@ -189,9 +199,11 @@ std::string EnemyControlEvent::SoundName(std::string_view what) const {
     return (isNewMonsterKind || what == "Skill" ? "NewMonster" : "") + OriginalName + std::string(what);
 }
 void EnemyControlEvent::Sound(std::string_view what, float delay, float startSeconds) {
-    MemoryPool_Sound::Instance()->NewItem(SoundName(what), true, false, delay, startSeconds);
+    constexpr bool isEffect = true, repeats = false;
+    constexpr int effects = 1;  // the volume that the other players' games use
+    MemoryPool_Sound::Instance()->NewItem(SoundName(what), isEffect, repeats, delay, startSeconds);
     if (m_eMonsterType != EMonsterType::NORMAL)
-        Here::SendCall(*this, "EnemyPlaySFX", {SoundName(what), 1, false, delay});
+        Here::SendCall(*this, "EnemyPlaySFX", {SoundName(what), effects, repeats, delay});
 }
 
 // --- Shots

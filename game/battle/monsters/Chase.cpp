@@ -16,48 +16,67 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 
 void EnemyControlEvent::OnFixedStep() {
     const Moment& now = Moment::Now();
-    if (!now.leads || now.still || isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || IsBusy())
-        return;
+    if (!now.leads || now.still) return;
+    if (isStunFragment || isFreezeFragment || !isEntranceAnimDone || returnEnemy || IsBusy()) return;
     Land();  // dead monsters land, too
     if (Dead()) return;
     if (!now.isAnyPlayerAlive) {
         if (!action.Running()) Loop("Idle", 1);
         return;
     }
-    if (!now.isPlayerCasting) isStun = false;
+    if (!now.isPlayerCasting) isStun = false;  // it lasts as long as the skill that has thrown the monster
     UpdateBehaviour(now);
-    if (now.mode->walksOnTwoAxes) return;
+    if (now.mode->walksOnTwoAxes) return;  // there depth follows height
     Vec3 at = root->Position();
     if (at.z != now.depth) root->SetPosition({at.x, at.y, now.depth});
 }
 
 void EnemyControlEvent::UpdateBehaviour(const Moment& now) {
     if (enemyBehaviourEvent == State::Dying) return;
-    if (isSkillUsed || isStun) {
-        if (enemyBehaviourEvent == State::Hit) return;
+    const bool isHeldBySkill = isSkillUsed || isStun;
+    if (isHeldBySkill) {
+        if (enemyBehaviourEvent == State::Hit) return;  // it flinches to the end
         if (isStun) Loop("Idle", 1);
-        return ResumeChase();
+        return StopAction();
     }
-    if (now.isSoloPlayerDown) {
-        ResumeChase();
+    if (now.isSoloPlayerSpared) {
+        StopAction();
         return Loop("Idle", 1);
     }
-    bool acts = enemyBehaviourEvent != State::WalkToPlayer && enemyBehaviourEvent != State::Flee;
-    // its task was stopped, so nothing else would end this state
-    if (acts && !action.Running()) enemyBehaviourEvent = State::WalkToPlayer;
+    const bool acts = enemyBehaviourEvent != State::WalkToPlayer && enemyBehaviourEvent != State::Flee;
+    const bool wasInterrupted = acts && !action.Running();
+    if (wasInterrupted) enemyBehaviourEvent = State::WalkToPlayer;
     if (enemyBehaviourEvent == State::WalkToPlayer) return Chase(now);
     if (enemyBehaviourEvent == State::Flee) Flee(now);
 }
 
 // --- Choosing a target and chasing it
 
+// Each monster chooses once whom it goes for: a character, or the castle if a player defends it alone.
+void EnemyControlEvent::ChooseOpponent() {
+    if (Player) return;
+    const bool alone = Here::IsSolo();
+    auto castles = BattleField::Of(Combatant::Castle);
+    const bool choosesCastle = alone && !castles.empty() && Chance::Whole(0, 1);
+    if (choosesCastle) {
+        Player = castles[0].root;
+        return;
+    }
+    for (auto& character : BattleField::Of(Combatant::Character))
+        if (character.hp >= 1 || alone) {
+            Player = character.root;
+            return;
+        }
+}
+
 // Returns the nearest target; at the same distance a companion comes before a character. A player alone is chased even
-// when he has fallen. At the castle gate each monster chooses once between the player and the castle.
+// when he has fallen.
 const Combatant* EnemyControlEvent::FindClosestTarget() {
+    ChooseOpponent();
     const Combatant* nearest = nullptr;
     float best = 0;
-    Vec3 from = root->Position();
-    auto look = [&](const Combatant& other) {
+    const Vec3 from = root->Position();
+    auto takeIfNearer = [&](const Combatant& other) {
         Vec3 way = other.at - from;
         float far = way.x * way.x + way.y * way.y + way.z * way.z;
         if (!nearest || far < best) {
@@ -66,54 +85,58 @@ const Combatant* EnemyControlEvent::FindClosestTarget() {
         }
     };
     for (auto& companion : BattleField::Of(Combatant::Companion))
-        if (companion.hp >= 1) look(companion);
+        if (companion.hp >= 1) takeIfNearer(companion);
+    const bool alone = Here::IsSolo();
     auto castles = BattleField::Of(Combatant::Castle);
-    bool alone = Here::IsSolo();
-    if (!Player && alone && !castles.empty() && Chance::Whole(0, 1)) Player = castles[0].root;
-    if (alone && !castles.empty() && Player == castles[0].root)
-        look(castles[0]);
-    else
-        for (auto& character : BattleField::Of(Combatant::Character))
-            if (character.hp >= 1 || alone) {
-                if (!Player) Player = character.root;
-                look(character);
-            }
+    const bool goesForCastle = alone && !castles.empty() && Player == castles[0].root;
+    if (goesForCastle) {
+        takeIfNearer(castles[0]);
+        return nearest;
+    }
+    for (auto& character : BattleField::Of(Combatant::Character))
+        if (character.hp >= 1 || alone) takeIfNearer(character);
     return nearest;
 }
 
+const Combatant* EnemyControlEvent::FindTarget(const Moment& now) {
+    if (findTargetNearSpawnPoint && m_pEnemyInfo->spawnData) return findTargetNearSpawnPoint(*m_pEnemyInfo);
+    return now.mode->target ? now.mode->target(*this) : FindClosestTarget();
+}
+
+// With two axes normal monsters stand at three heights around their target, otherwise six would look like one.
+Vec3 EnemyControlEvent::PlaceToAttack(const Combatant& target, const Moment& now) const {
+    if (!now.mode->walksOnTwoAxes || m_eMonsterType != EMonsterType::NORMAL) return target.at;
+    constexpr float apart = .5f;
+    const float ownHeight = root->Position().y;
+    // A companion moves to the monster's height by itself: if both moved, they would draw each other off the floor.
+    const bool hasMet = target.kind == Combatant::Companion && std::abs(ownHeight - target.at.y) <= apart;
+    if (hasMet) return {target.at.x, ownHeight, target.at.z};
+    const int lane = ViewId() % 3 - 1;
+    return {target.at.x, target.at.y + apart * float(lane), target.at.z};
+}
+
 void EnemyControlEvent::Chase(const Moment& now) {
-    const Combatant* target;
-    if (findTargetNearSpawnPoint && m_pEnemyInfo->spawnData)
-        target = findTargetNearSpawnPoint(*m_pEnemyInfo);
-    else
-        target = now.mode->target ? now.mode->target(*this) : FindClosestTarget();
+    const Combatant* target = FindTarget(now);
     targetObj = target ? target->root : Ref<Node>();
     if (!target && m_pEnemyInfo->spawnData) return WalkHome(now);
     Loop("Walking", enemyMoveSpeedTimescale);
     if (!target) return;
-    Vec3 at = target->at;
-    // with two axes monsters stand at different heights, otherwise six would look like one
-    constexpr float apart = .5f;
-    if (now.mode->walksOnTwoAxes && m_eMonsterType == EMonsterType::NORMAL) {
-        // A companion moves to the monster's height by itself: if both moved, they would draw each other off the floor.
-        float own = root->Position().y;
-        bool met = target->kind == Combatant::Companion && std::abs(own - at.y) <= apart;
-        at.y = met ? own : at.y + apart * float(ViewId() % 3 - 1);
-    }
+    const Vec3 place = PlaceToAttack(*target, now);
     if (isRanged)
-        KeepShootingDistance(now, at);
+        KeepShootingDistance(now, place);
     else
-        ApproachTarget(now, at);
+        ApproachTarget(now, place);
 }
 
 void EnemyControlEvent::WalkHome(const Moment& now) {
     Vec3 home = m_pEnemyInfo->spawnPos, at = root->LocalPosition();
+    // with two axes depth follows height
     Vec3 to = now.mode->walksOnTwoAxes ? Vec3{home.x, home.y, root->Position().y} : Vec3{home.x, at.y, at.z};
     at = MoveTowards(at, to, enemyMoveSpeed);
     root->SetLocalPosition(at);
     Face(at.x < home.x);
-    bool there = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
-    if (there)
+    bool isThere = std::abs(at.x - home.x) < .3f && std::abs(at.y - home.y) < .3f;
+    if (isThere)
         Loop("Idle", 1);
     else
         Loop("Walking", enemyMoveSpeedTimescale);
@@ -134,8 +157,9 @@ void EnemyControlEvent::ReleaseAttackSpot() {
 
 void EnemyControlEvent::Step(const Moment& now, float x, Vec3 target, float speed) {
     Vec3 at = root->Position();
-    root->SetPosition(
-        MoveTowards(at, now.mode->walksOnTwoAxes ? Vec3{x, target.y, target.y} : Vec3{x, at.y, at.z}, speed));
+    // with two axes depth follows height
+    Vec3 to = now.mode->walksOnTwoAxes ? Vec3{x, target.y, target.y} : Vec3{x, at.y, at.z};
+    root->SetPosition(MoveTowards(at, to, speed));
 }
 
 bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
@@ -145,32 +169,31 @@ bool EnemyControlEvent::Level(const Moment& now, Vec3 at, Vec3 target) const {
 void EnemyControlEvent::ApproachTarget(const Moment& now, Vec3 target) {
     // In modes with monster areas bosses are smaller, so their blows reach less far.
     float size = now.mode->hasMonsterAreas && m_eMonsterType == EMonsterType::STAGE_BOSS ? .625f : 1;
-    float side = root->Position().x < target.x ? -1 : 1;
-    float first = Inside(target.x + side * AttackReach() * size), spot = first;
-    for (int others = 1; !now.mode->walksOnTwoAxes && IsSpotTaken(spot); others++) {
-        spot = first + side * .2f * float(others);
-        if (others < 3) continue;
-        constexpr float near = 3;  // from farther away it still walks there: a spot may be free by then
-        if (std::abs(root->Position().x - first) < near) return FleeFromCrowd(side < 0);
-        break;
-    }
+    const float side = root->Position().x < target.x ? -1 : 1;  // -1: it comes from the target's left
+    const float first = Inside(target.x + side * AttackReach() * size);
+    constexpr int spots = 3;  // on each side, one behind the other
+    auto spotBehind = [&](int others) { return first + side * .2f * float(others); };
+    int others = 0;  // monsters that stand there already; with two axes they may share a spot
+    while (!now.mode->walksOnTwoAxes && others < spots && IsSpotTaken(spotBehind(others))) others++;
+    constexpr float near = 3;  // from farther away it still walks there: a spot may be free by then
+    if (others == spots && std::abs(root->Position().x - first) < near) return FleeFromCrowd(side < 0);
+    const float spot = spotBehind(others);
     Step(now, spot, target, enemyMoveSpeed * (now.mode->walksOnTwoAxes ? Chance::Part(.95f, 1.05f) : 1));
     Vec3 at = root->Position();
     // A monster that stands nearer to its target than its spot has arrived, too. Otherwise it would walk to and fro
     // when its target changes.
-    if (side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0 || !Level(now, at, target))
-        return Face(at.x < spot);
+    const bool isTooFar = side * (RoundToHundredths(at.x) - RoundToHundredths(spot)) > 0;
+    if (isTooFar || !Level(now, at, target)) return Face(at.x < spot);
     distanceToPlayer = spot;
     PerformChoice(Choose());
 }
 
 void EnemyControlEvent::ChooseShootingDistance(const Moment& now) {
-    float reach = AttackReach(), drawn = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
-    if (now.mode->rangedMonsterDistance > 0)
-        drawn = now.mode->rangedMonsterDistance;
-    else if (IsSpotTaken(drawn))
-        return Loop("Idle", 1);
-    distanceToPlayer = drawn;
+    const float reach = AttackReach();
+    const float drawn = float(Round(Chance::Part(reach - shootingDistanceVariation, reach + 1), 1));
+    const float ofMode = now.mode->rangedMonsterDistance;  // above 0: all keep this distance
+    if (ofMode <= 0 && IsSpotTaken(drawn)) return Loop("Idle", 1);
+    distanceToPlayer = ofMode > 0 ? ofMode : drawn;
     isRandomDistanceDone = true;
 }
 
@@ -180,64 +203,75 @@ EnemyControlEvent::MeleeType EnemyControlEvent::MeleeTypeOf(Choice choice) const
     return choice.number == 1 ? Attack2IsMelee : MeleeType::IsNotMelee;
 }
 
+// Returns the x at this distance from the target. `side`: -1 to its left, 1 to its right. If that is beyond the stage's
+// end, returns the x on the target's other side.
+float EnemyControlEvent::XAtDistance(float targetX, float side, float distance) const {
+    const float x = targetX + side * distance;
+    if (x < ends.x && side < 0) return targetX + distance;
+    if (x > ends.y && side > 0) return targetX - distance;
+    return x;
+}
+
+// It does not back off out of the picture, where companions would not attack it.
+float EnemyControlEvent::ShootingX(float targetX, float side) const {
+    constexpr float edge = 2;
+    auto isSeen = [&](float x) { return BattleField::IsOnScreen(x + side * edge); };
+    const float x = XAtDistance(targetX, side, distanceToPlayer), own = root->Position().x;
+    if (!isSeen(targetX) || isSeen(x)) return x;
+    return isSeen(own) ? own : targetX;
+}
+
 void EnemyControlEvent::KeepShootingDistance(const Moment& now, Vec3 target) {
     if (!isRandomDistanceDone) return ChooseShootingDistance(now);
-    Choice next = Choose();
-    MeleeType near = MeleeTypeOf(next);
-    float side = root->Position().x < target.x ? -1 : 1;
-    // Returns the x at this distance from the target. If that is beyond the stage's end, returns the x on the target's
-    // other side.
-    auto beside = [&](float distance) {
-        float x = target.x + side * distance;
-        if (x < ends.x && side < 0) return target.x + distance;
-        if (x > ends.y && side > 0) return target.x - distance;
-        return x;
-    };
-    float stand = beside(distanceToPlayer), own = root->Position().x;
-    // It does not back off out of the picture, where companions would not attack it.
-    constexpr float edge = 2;
-    auto inside = [&](float x) { return BattleField::IsOnScreen(x + side * edge); };
-    if (inside(target.x) && !inside(stand)) stand = inside(own) ? own : target.x;
-    float from = near == MeleeType::IsNotMelee ? stand : beside(float(near));
+    const Choice next = Choose();
+    const MeleeType blow = MeleeTypeOf(next);
+    const bool isShot = blow == MeleeType::IsNotMelee;
+    const float side = root->Position().x < target.x ? -1 : 1;  // -1: it stands to the target's left
+    const float stand = ShootingX(target.x, side);
+    const float strikesFrom = isShot ? stand : XAtDistance(target.x, side, float(blow));
     Face(root->Position().x < stand);
     Step(now, stand, target, enemyMoveSpeed);
-    Vec3 at = root->Position();
+    const Vec3 at = root->Position();
     if (!Level(now, at, target)) return;
-    if (side * (from - at.x) > 0) {  // near enough for this attack; before a shot it first backs off as far as it can
-        float gap = side * (at.x - target.x);
-        if (near == MeleeType::IsNotMelee && RoundToHundredths(gap) > RoundToHundredths(tempPosition)) {
-            tempPosition = gap;
-            return;
-        }
-        return PerformChoice(next);
+    const bool isNearEnough = side * (strikesFrom - at.x) > 0;
+    if (isNearEnough) {
+        // before a shot it first backs off as far as it can; `tempPosition` is how far it has got
+        const float gap = side * (at.x - target.x);
+        const bool backsOff = isShot && RoundToHundredths(gap) > RoundToHundredths(tempPosition);
+        if (!backsOff) return PerformChoice(next);
+        tempPosition = gap;
+        return;
     }
-    if (RoundToHundredths(at.x) == RoundToHundredths(stand)) PerformChoice(ReplaceMeleeChoice(next, near, side < 0));
+    if (RoundToHundredths(at.x) == RoundToHundredths(stand)) PerformChoice(ReplaceMeleeChoice(next, blow, side < 0));
 }
 
 // On its shooting spot a normal monster cannot use a blow that only strikes nearby: it uses its other attack, or
 // pauses. Bosses keep their choice.
 EnemyControlEvent::Choice EnemyControlEvent::ReplaceMeleeChoice(Choice next, MeleeType meleeType,
                                                                 bool standsLeft) const {
-    constexpr Choice pause{false, -1};
+    constexpr Choice firstAttack{false, 0}, secondAttack{false, 1}, pause{false, -1};
     if (m_eMonsterType != EMonsterType::NORMAL) return next;
-    if (!next.skill && next.number > 1) return pause;
+    if (!next.skill && next.number > 1) return pause;  // only the first two attacks can be shots
     if (meleeType == MeleeType::IsNotMelee) return next;
-    if (next.skill) return {false, Attack1IsMelee == MeleeType::IsNotMelee ? 0 : 1};
-    if (next.number == 0) return {false, 1};
-    return standsLeft ? pause : Choice{false, 0};
+    if (next.skill) return Attack1IsMelee == MeleeType::IsNotMelee ? firstAttack : secondAttack;
+    if (next.number == 0) return secondAttack;
+    return standsLeft ? pause : firstAttack;
 }
 
 // --- Fleeing
 
 void EnemyControlEvent::FleeFromCrowd(bool right) {
-    if (std::abs(tempPos - root->Position().x) > 6) EnemyFleeAnim(right);
+    constexpr float near = 6;
+    const bool isLastGoalNear = std::abs(tempPos - root->Position().x) <= near;  // then it runs there again
+    if (!isLastGoalNear) EnemyFleeAnim(right);
     enemyBehaviourEvent = State::Flee;
 }
 
 void EnemyControlEvent::EnemyFleeAnim(bool right) {
     EnemyAnim(true, "Walking", enemyMoveSpeedTimescale);
-    int far = 5 - Chance::Whole(0, 3);
-    rangeToFlee = float(far + Chance::Whole(0, 1)) * (right ? 1.f : -1.f);
+    const int units = 5 - Chance::Whole(0, 3);
+    const int more = Chance::Whole(0, 1);
+    rangeToFlee = float(units + more) * (right ? 1.f : -1.f);
     tempPos = Inside(root->Position().x + rangeToFlee);
 }
 
@@ -249,7 +283,8 @@ void EnemyControlEvent::Flee(const Moment& now) {
     Vec3 at = root->Position();
     Face(tempPos >= at.x);
     Loop("Walking", enemyMoveSpeedTimescale);
-    if (std::abs(at.x - tempPos) <= .15f) PerformChoice({false, -1});
+    const bool isThere = std::abs(at.x - tempPos) <= .15f;
+    if (isThere) Begin(State::Idle, PauseOnSpot());
     root->SetPosition(MoveTowards(at, {tempPos, at.y, at.z}, enemyMoveSpeed));
 }
 
@@ -274,22 +309,28 @@ bool EnemyControlEvent::FallToGround() {
     return at.y <= 0;
 }
 
+// A wall stops a monster that is thrown against it.
+void EnemyControlEvent::StopAtWall() {
+    const float x = node->Position().x, allowed = Inside(x);
+    if (allowed == x) return;
+    const Vec3 at = root->Position();
+    root->SetPosition({at.x + allowed - x, at.y, at.z});
+}
+
 void EnemyControlEvent::Land() {
     if (!IsThrown()) return;
-    Vec3 at = root->Position();
-    float x = node->Position().x, in = Inside(x);  // a wall stops a monster that is thrown against it
-    if (in != x) root->SetPosition({at.x + in - x, at.y, at.z});
-    bool over = !enemyBounceGround || !enemyBounceGround->IsPlaying();
-    if (isSkillBouncePlaying) {
+    StopAtWall();
+    const bool isClipOver = !enemyBounceGround || !enemyBounceGround->IsPlaying();
+    if (isSkillBouncePlaying) {  // a throw ends whatever moved the monster before
         isPushBackPlaying = isSecondBounceIsPlaying = false;
-        if (!over || !FallToGround()) return;
+        if (!isClipOver || !FallToGround()) return;
         isSkillBouncePlaying = false;
         smokeAnimCount = 0;
         isSecondBounceIsPlaying = BounceAgain();
     } else if (isSecondBounceIsPlaying) {
         isPushBackPlaying = false;
-        if (over && FallToGround()) isSecondBounceIsPlaying = false;
-    } else if (over) {
+        if (isClipOver && FallToGround()) isSecondBounceIsPlaying = false;
+    } else if (isClipOver) {  // it was only pushed back
         MoveRootToThrownBody();
         isPushBackPlaying = false;
     }

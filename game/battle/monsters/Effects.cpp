@@ -15,19 +15,20 @@ void EnemyControlEvent::ShowLanding() {
     bool hasJustLanded = lands && !hasBounceSmoke;
     hasBounceSmoke = lands;
     if (!hasJustLanded || Mode::Now().walksOnTwoAxes) return;
-    bool thrown = smokeAnimCount == 0 && isSkillBouncePlaying;
-    if (thrown) smokeAnimCount = 1;
-    Vec3 at = node->DrawnPosition();
-    HitEffectsTimer::Show("BounceSmoke", thrown ? "Medium" : "Normal",
-                          {at.x + (enemy->flipX ? -.6f : .6f), root->Position().y, at.z - .1f});
+    const bool isFirstOfThrow = smokeAnimCount == 0 && isSkillBouncePlaying;
+    if (isFirstOfThrow) smokeAnimCount = 1;
+    const Vec3 at = node->DrawnPosition();
+    const float behind = enemy->flipX ? -.6f : .6f;
+    HitEffectsTimer::Show("BounceSmoke", isFirstOfThrow ? "Medium" : "Normal",
+                          {at.x + behind, root->Position().y, at.z - .1f});
 }
 
 void EnemyControlEvent::HitEffects1(float number) {
     if (!hitEffect) return;
+    const std::string motion = "Hit Effect " + std::to_string(ToInt(number));
     hitEffect->node->SetActive(true);
-    hitEffect->SetAnimationName("");
+    hitEffect->SetAnimationName("");  // so that the same motion begins anew
     hitEffect->loop = false;
-    std::string motion = "Hit Effect " + std::to_string(ToInt(number));
     hitEffect->SetAnimationName(motion);
     hitEffect->node->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
     if (!Mode::Now().walks) StartTask(ShowSecondHitSpark());
@@ -42,9 +43,8 @@ Task EnemyControlEvent::ShowSecondHitSpark() {
     shown->flipX = enemy->flipX;
 }
 
-// A skill's hit also ends freeze and stun.
 void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUsed, bool isFlipX, Ref<Node> hitter) {
-    if (isFreezeFragment) freezeDuration = 0;
+    if (isFreezeFragment) freezeDuration = 0;  // a skill's hit also ends freeze and stun
     if (isStunFragment) stunDuration = 0;
     static const std::map<std::string, std::string> effects{{"Bash", "BashHit"},
                                                             {"Sword Impact", "SwordImpactHit"},
@@ -70,8 +70,9 @@ void EnemyControlEvent::InstantiateSkillHitEffect(const std::string& skillNameUs
 }
 
 void EnemyControlEvent::InstantiatePetHitEffect(const std::string& colName, float colPosition, Ref<Node> striker) {
+    constexpr std::string_view ofSkills = "Skill";
     std::string companion = colName;
-    if (auto word = companion.find("Skill"); word != companion.npos) companion.erase(word, 5);
+    if (auto at = companion.find(ofSkills); at != companion.npos) companion.erase(at, ofSkills.size());
     Vec3 at = hitEffect ? hitEffect->node->DrawnPosition() : node->DrawnPosition();
     auto shown = HitEffectsTimer::Show(companion + "HitEffect", companion + " hit", at);
     if (!shown) return;

@@ -42,11 +42,17 @@ static auto& Monsters() {
 }
 
 static void GatherMonsters(std::vector<Combatant>& all) {
+    constexpr int monstersSide = 1;
     for (auto* monster : Monsters()) {
         if (monster->Dead()) continue;
         Vec3 at = monster->Root()->Position();
-        all.push_back({Combatant::Monster, monster->Root(), monster->node, at, monster->m_pEnemyInfo->tempEnemyHp, 1,
-                       BattleField::IsOnScreen(at.x)});
+        all.push_back({.kind = Combatant::Monster,
+                       .root = monster->Root(),
+                       .body = monster->node,
+                       .at = at,
+                       .hp = monster->m_pEnemyInfo->tempEnemyHp,
+                       .side = monstersSide,
+                       .seen = BattleField::IsOnScreen(at.x)});
     }
 }
 static const bool addMonstersRegistered = [] {
@@ -60,30 +66,35 @@ namespace {
 struct AttackRangeClass {  // `name` is what follows "Enemy" in the monster's tag
     std::string_view name;
     float reach;
-    bool shoots;
+    bool shoots = false;
+    float shootingDistanceVariation = 0;
 };
-constexpr AttackRangeClass attackRangeClasses[] = {
-    {"ShortMelee", 2, false}, {"Melee", 2.5f, false}, {"LongMelee", 4, false}, {"ShortRange", 5, false},
-    {"LongRange", 7, false},  {"MinRange", 7, true},  {"MaxRange", 12, true}};
+constexpr AttackRangeClass attackRangeClasses[] = {{"ShortMelee", 2},        {"Melee", 2.5f},  {"LongMelee", 4},
+                                                   {"ShortRange", 5},        {"LongRange", 7}, {"MinRange", 7, true},
+                                                   {"MaxRange", 12, true, 4}};
 }  // namespace
+
+void EnemyControlEvent::SetReachByTag(std::string_view tag) {
+    constexpr std::string_view start = "Enemy";
+    if (!tag.starts_with(start)) return;
+    const std::string_view wanted = tag.substr(start.size());
+    auto own = std::ranges::find(attackRangeClasses, wanted, &AttackRangeClass::name);
+    if (own == std::end(attackRangeClasses)) {
+        std::string known;
+        for (auto& one : attackRangeClasses) known += " " + std::string(one.name);
+        Fail("there is no reach=" + std::string(wanted) + ", only" + known);
+    }
+    reach = own->reach;
+    isRanged = own->shoots;
+    if (isRanged) rangeDistance1 = reach;
+    shootingDistanceVariation = own->shootingDistanceVariation;
+}
 
 void EnemyControlEvent::OnCreated() {
     root = node->Parent();
     enemy = node->Get<SkeletonAnimation>();
     m_pEnemyInfo = node->Get<EnemyInfo>();
-    std::string_view tag = node->Tag();
-    if (tag.starts_with("Enemy")) {
-        auto own = std::ranges::find(attackRangeClasses, tag.substr(5), &AttackRangeClass::name);
-        if (own == std::end(attackRangeClasses)) {
-            std::string known;
-            for (auto& one : attackRangeClasses) known += " " + std::string(one.name);
-            Fail("there is no reach=" + std::string(tag.substr(5)) + ", only" + known);
-        }
-        reach = own->reach;
-        isRanged = own->shoots;
-        if (isRanged) rangeDistance1 = reach;
-        shootingDistanceVariation = own->name == "MaxRange" ? 4 : 0;
-    }
+    SetReachByTag(node->Tag());
     for (int i = 0; i < 3; i++)
         if (auto& marker = this->*statusEffects[i].marker) effectMarkerX[std::size_t(i)] = marker->LocalPosition().x;
     ResetEffectDurations();
@@ -101,9 +112,9 @@ void EnemyControlEvent::SetUpHitBox() {
     auto track = node->Get<HitBoxTrack>();
     if (isRanged || m_eMonsterType != EMonsterType::NORMAL || !track || !track->box) return;
     constexpr float chest = 1.5f;
-    float unit = std::max(node->World().x.Length(), .1f);
-    track->box->height = reach / unit;
-    for (auto& window : track->windows) window.at = {reach / 2 / unit, chest / unit};
+    float scale = std::max(node->World().x.Length(), .1f);  // the box is measured in the figure's own units
+    track->box->height = reach / scale;
+    for (auto& window : track->windows) window.at = {reach / 2 / scale, chest / scale};
 }
 
 void EnemyControlEvent::OnFirstFrame() {
@@ -117,8 +128,9 @@ void EnemyControlEvent::OnFirstFrame() {
     if (useSpineEventSound) EnableMotionSounds(*enemy);
     if (useSpineEventRangeAttack)
         enemy->onEvent.Add([this](const SkeletonEvent& event) {
+            constexpr int firstShot = 0;
             bool strikes = event.name.find("Attack") != event.name.npos || event.name.find("Skill") != event.name.npos;
-            if (strikes && Here::IsRoomMaster()) Shoot(event.name, 0);
+            if (strikes && Here::IsRoomMaster()) Shoot(event.name, firstShot);
         });
 }
 
@@ -127,9 +139,9 @@ void EnemyControlEvent::OnFirstFrame() {
 void EnemyControlEvent::SetDisplayLane() {
     constexpr int lanes = 3;
     constexpr float apart = .3f;  // in world units
-    constexpr int players = 16;
+    constexpr int orderOfPlayers = 16;
     if (Mode::Now().walksOnTwoAxes) {
-        enemy->order = players;  // their depth decides which one is drawn in front
+        enemy->order = orderOfPlayers;  // with the same order, their depth decides who is drawn in front
         return;
     }
     if (MonsterNames::StageBossList.Contains(node->name)) return;
@@ -153,17 +165,14 @@ void EnemyControlEvent::OnFrame() {
     const Moment& now = Moment::Now();
     if (!now.leads) return ShowWindUpOnRemoteCopy();
     if (returnEnemy) return;
-    if (Dead()) {
-        isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
-        return;
-    }
+    if (Dead()) return LetNextHitsCount();
     if (!now.isAnyPlayerAlive) return;
     ShowLanding();
-    for (int effect : {0, 2}) {
-        auto& ill = statusEffects[effect];
-        if (!(this->*ill.on)) continue;
-        this->*ill.left -= Time::delta;
-        if (this->*ill.left <= 0) Recover(effect);
+    for (int effect : {Freeze, Stun}) {  // `EnemyInfo` counts down poison, together with its damage
+        auto& status = statusEffects[effect];
+        if (!(this->*status.on)) continue;
+        this->*status.left -= Time::delta;
+        if (this->*status.left <= 0) Recover(effect);
     }
 }
 
@@ -178,49 +187,52 @@ const EnemyControlEvent::StatusEffect EnemyControlEvent::statusEffects[3] = {
      "stun"}};
 
 void EnemyControlEvent::ApplyStatusEffect(int effect) {
-    if (Dead() || IsInvulnerable() || effect < 0 || effect > 2) return;
-    auto& ill = statusEffects[effect];
-    this->*ill.on = true;
-    if (auto& marker = this->*ill.marker) {
+    if (Dead() || IsInvulnerable() || effect < Freeze || effect > Stun) return;
+    auto& status = statusEffects[effect];
+    this->*status.on = true;
+    if (auto& marker = this->*status.marker) {
         marker->SetActive(true);
-        if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(ill.motion);
+        if (auto figure = marker->Get<SkeletonAnimation>()) figure->SetAnimationName(status.motion);
     }
-    if (effect == 0) {  // it chases its target again once it has thawed
+    if (effect == Freeze) {
         enemy->timeScale = 0;
-        ResumeChase();
+        StopAction();
     }
 }
 
 void EnemyControlEvent::Recover(int effect) {
-    auto& ill = statusEffects[effect];
-    bool was = this->*ill.on;
-    this->*ill.on = false;
-    this->*ill.left = float(ill.whole);
-    if (auto& marker = this->*ill.marker) marker->SetActive(false);
+    auto& status = statusEffects[effect];
+    const bool thaws = effect == Freeze && this->*status.on;
+    this->*status.on = false;
+    this->*status.left = float(status.whole);
+    if (auto& marker = this->*status.marker) marker->SetActive(false);
     // while a player's skill holds it, the skill's end starts its motion again
-    if (effect != 0 || !was || isSkillUsed) return;
-    enemy->timeScale = 1;
+    if (thaws && !isSkillUsed) enemy->timeScale = 1;
+}
+
+void EnemyControlEvent::EndStatusEffects() {
+    for (int effect : {Freeze, Poison, Stun}) Recover(effect);
 }
 
 void EnemyControlEvent::ResetEffectDurations() {
-    for (auto& ill : statusEffects) this->*ill.left = float(ill.whole);
+    for (auto& status : statusEffects) this->*status.left = float(status.whole);
 }
 
 void EnemyControlEvent::freeze() {
     if (Dead()) return;
     StopAllTasks();
     freezeDuration = float(FreezeDuration);
-    ApplyStatusEffect(0);
+    ApplyStatusEffect(Freeze);
 }
-void EnemyControlEvent::OffStunEffect() { Recover(2); }
+void EnemyControlEvent::OffStunEffect() { Recover(Stun); }
 
 // --- Weakening by companions' skills
 
 void EnemyControlEvent::Weaken(Weakness weakness, int companionSlot, double shareOrPoints, float seconds) {
-    double own = weakness == Attack    ? m_pEnemyInfo->InitMaxEnemyAttack
-                 : weakness == Defence ? DefenceBeforeWeakening()
-                                       : 0;
-    if (shareOrPoints > 1 && own > 0) shareOrPoints /= own;  // turns points into a share
+    double whole = 0;  // speeds are never weakened by points
+    if (weakness == Attack) whole = m_pEnemyInfo->InitMaxEnemyAttack;
+    if (weakness == Defence) whole = DefenceBeforeWeakening();
+    if (shareOrPoints > 1 && whole > 0) shareOrPoints /= whole;  // turns points into a share
     statModifiers.Give(*this, weakness, companionSlot, CompoundModifiers::Share(-shareOrPoints), seconds);
 }
 
@@ -230,12 +242,12 @@ static std::string WeaknessCallName(int weakness) {
 }
 void EnemyControlEvent::SendWeakness(Weakness weakness, int companionSlot, float shareOrPoints, float seconds) const {
     // only this companion's slot is filled
-    std::vector<float> shares(statModifiers.companionSlotCount), lasts(statModifiers.companionSlotCount);
+    std::vector<float> shares(statModifiers.companionSlotCount), durations(statModifiers.companionSlotCount);
     shares.at(std::size_t(companionSlot)) = shareOrPoints;
-    lasts.at(std::size_t(companionSlot)) = seconds;
+    durations.at(std::size_t(companionSlot)) = seconds;
     std::string call = WeaknessCallName(weakness);
     Here::SendCall(*this, call, {shares}, RoomTarget::OthersBuffered);
-    Here::SendCall(*this, call + "Duration", {lasts}, RoomTarget::OthersBuffered);
+    Here::SendCall(*this, call + "Duration", {durations}, RoomTarget::OthersBuffered);
 }
 // Removes buffered calls, so that a player who joins later does not apply a weakening that is over.
 void EnemyControlEvent::RemoveBufferedWeaknessCalls(int weakness) const {
@@ -247,10 +259,12 @@ void EnemyControlEvent::RemoveBufferedWeaknessCalls(int weakness) const {
 double EnemyControlEvent::DefenceBeforeWeakening() const { return m_pEnemyInfo->tempEnemyDEF / left[Defence]; }
 
 void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
-    if (sum == 0) RemoveBufferedWeaknessCalls(kind);
-    double now = std::max(CompoundModifiers::Together(sum), .05);
-    double change = now / left[std::size_t(kind)];
-    left[std::size_t(kind)] = now;
+    const bool isOver = sum == 0;
+    if (isOver) RemoveBufferedWeaknessCalls(kind);
+    double& shareLeft = left[std::size_t(kind)];
+    const double now = std::max(CompoundModifiers::Together(sum), .05);
+    const double change = now / shareLeft;
+    shareLeft = now;
     EnemyInfo& info = *m_pEnemyInfo;
     switch (kind) {
         case Attack:
@@ -274,33 +288,35 @@ void EnemyControlEvent::ApplyStatModifier(int kind, double sum) {
 void EnemyControlEvent::EnemyDyingAnim() {
     StopAllTasks();
     ReleaseAttackSpot();
-    for (int effect : {0, 1, 2}) Recover(effect);
+    EndStatusEffects();
     statModifiers.End(*this);
     enemy->timeScale = 1;
     enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
     EnemyAnim(false, "Dying", 1);
     if (!enemy->IsPlaying("Dying"))
         LogError(node->name + " has no motion \"Dying\"; monsters left: " + std::to_string(monsterNeedTokill));
+    constexpr float motionSpeed = 1;
     UpdateMonsterDying(ViewId());
-    Here::SendCall(*this, "UpdateMonsterDying", {ViewId(), 1.f});
+    Here::SendCall(*this, "UpdateMonsterDying", {ViewId(), motionSpeed});
 }
 
 void EnemyControlEvent::UpdateMonsterDying(int nViewID) {
     if (auto body = node->Get<Shape>()) body->SetEnabled(false);
     auto stage = GeneratorParent::forestGenerator;
     if (!stage) return;
-    if (monsterNeedTokill <= 1) stage->SlowMotionWhenDying();
+    const bool isLast = monsterNeedTokill <= 1;
+    if (isLast) stage->SlowMotionWhenDying();
     stage->MonsterDying(enemy->Duration("Dying"), node);
 }
 
 void EnemyControlEvent::setDefaultAfterDying() {
-    for (int effect : {0, 1, 2}) Recover(effect);
+    EndStatusEffects();
     statModifiers.End(*this);
     ReleaseAttackSpot();
     enemyBehaviourEvent = EnemyBehaviourEvent::WalkToPlayer;
     isSkillBouncePlaying = isSecondBounceIsPlaying = isPushBackPlaying = false;
     isSkillUsed = isStun = false;
-    isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true;
+    LetNextHitsCount();
     for (auto& skill : skills) skill.cooldown = 0;
     enemy->timeScale = 1;
     node->SetLocalPosition({});
@@ -323,4 +339,4 @@ void EnemyControlEvent::OnTriggerEnter(Shape& other) {
     if (tag == "sword" || tag == "skill") Hits::PlayerHitsMonster(*this, other);
     if (tag == "DamagePet") Hits::CompanionHitsMonster(*this, other);
 }
-void EnemyControlEvent::OnTriggerExit(Shape&) { isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true; }
+void EnemyControlEvent::OnTriggerExit(Shape&) { LetNextHitsCount(); }

@@ -76,6 +76,7 @@ public:
     float distanceToPlayer = 0;
     bool isRandomDistanceDone = false;
     float tempPosition = 0, tempPos = 0, rangeToFlee = 0, rangeDistance1 = 0, rangeDistance2 = 0;
+    // `returnEnemy`: it bursts, and does nothing else until it is removed.
     bool isEntranceAnimDone = true, returnEnemy = false;
     // `isSkillUsed`: a player's skill holds it still. `isStun`: a throw has stunned it.
     bool isSkillUsed = false, isStun = false;
@@ -84,7 +85,9 @@ public:
     // Seconds until the effect ends; while the effect is off, how long the next one will last.
     float freezeDuration = 0, poisonDuration = 0, stunDuration = 0;
 
+    // Whether the next touch of such a box hurts: one that stays inside the monster hurts it only once.
     bool isSwordWillDamage = true, isSkillWillDamage = true, isPetWillDamage = true;
+    void LetNextHitsCount() { isSwordWillDamage = isSkillWillDamage = isPetWillDamage = true; }
     bool isSkillBouncePlaying = false, isSecondBounceIsPlaying = false, isPushBackPlaying = false;
     bool isUpAlreadyByNormalAttack = false;
     float skillBounceSpeed = .6f;  // units a fixed step while it falls
@@ -104,7 +107,8 @@ public:
     // --- Called by others
     void ReleaseAttackSpot();                   // frees the spot that it has reserved beside its target
     virtual void Struck(const Strike& strike);  // reacts to a hit: flinches or is thrown
-    void ApplyStatusEffect(int effect);         // 0 freeze, 1 poison, 2 stun
+    enum StatusKind { Freeze, Poison, Stun };
+    void ApplyStatusEffect(int effect);  // a `StatusKind`, as a number that is also sent to the other players' games
     void Recover(int effect);
     void freeze();  // freezes it at once, and stops what it was doing
     void OffStunEffect();
@@ -171,7 +175,7 @@ protected:
     virtual bool IsBusy() { return false; }
 
     void Begin(EnemyBehaviourEvent behaviour, Task task);  // stops what it was doing and does this
-    void ResumeChase();                                    // stops what it was doing and chases its target
+    void StopAction();                                     // it will then chase its target again
     void Loop(std::string_view motion, float speed);       // starts the motion, unless it plays already
     Task WaitForMotionEnd(std::string anim, float speed);  // time does not count while the monster is frozen
     void Sound(std::string_view what, float delay, float startSeconds);
@@ -197,15 +201,20 @@ private:
         int& whole;
         const char* motion;
     };
-    static const StatusEffect statusEffects[3];  // freeze, poison, stun
+    static const StatusEffect statusEffects[3];  // by `StatusKind`
     void ResetEffectDurations();
+    void EndStatusEffects();
+    void SetReachByTag(std::string_view tag);
     void SetDisplayLane();
     void SetUpHitBox();
     double DefenceBeforeWeakening() const;
 
     // --- Chase.cpp
     void UpdateBehaviour(const Moment& now);
+    void ChooseOpponent();
     const Combatant* FindClosestTarget();
+    const Combatant* FindTarget(const Moment& now);
+    Vec3 PlaceToAttack(const Combatant& target, const Moment& now) const;
     void Chase(const Moment& now);
     void WalkHome(const Moment& now);
     bool IsSpotTaken(float spot) const;
@@ -213,12 +222,15 @@ private:
     bool Level(const Moment& now, Vec3 at, Vec3 target) const;
     void ApproachTarget(const Moment& now, Vec3 target);
     void ChooseShootingDistance(const Moment& now);
+    float XAtDistance(float targetX, float side, float distance) const;
+    float ShootingX(float targetX, float side) const;
     MeleeType MeleeTypeOf(Choice choice) const;
     void KeepShootingDistance(const Moment& now, Vec3 target);
     Choice ReplaceMeleeChoice(Choice next, MeleeType meleeType, bool standsLeft) const;
     void FleeFromCrowd(bool right);
     void EnemyFleeAnim(bool right);
     void Flee(const Moment& now);
+    void StopAtWall();
     void MoveRootToThrownBody();
     bool FallToGround();
 
@@ -240,7 +252,7 @@ private:
     bool PushBack(bool toTheLeft);
     bool Lift(bool onGround, bool toTheLeft);
     bool BounceAgain();
-    bool ThrowBySword(int comboStep, bool onGround, bool toTheLeft);
+    bool ThrowBySword(std::string_view how, bool onGround, bool toTheLeft);
     bool ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left, Ref<Node> player);
     bool ThrowByCompanion(const ThrowRule& row, bool low, bool left);
     void ShowChargeImpact(Ref<Node> player);
@@ -250,6 +262,7 @@ private:
     void ReactToSword(const Strike& strike, bool onGround, bool toTheLeft);
     void ReactToSkill(const Strike& strike, bool onGround, bool toTheLeft);
     void ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft);
+    void FlinchFromCompanion(const Strike& strike);
     void FlinchFromPlayer(const Strike& strike, const char* strikerTag, std::string_view comboOrSkill);
     // Other players' games repeat the throw. `name`: the skill, or the step of the sword's combo.
     void SendThrow(const Strike& strike, std::string_view name, int kind, bool onGround, bool toTheLeft) const;

@@ -14,24 +14,24 @@
 using namespace GameInformation;
 
 static Moment Look() {
+    const bool alone = Here::IsSolo();
+    const auto stage = GeneratorParent::forestGenerator;
+    const auto player = PlayerControllerParent::GetController();
+    const auto buttons = player ? player->controllerScreen : Ref<ControllerScreen>();
+    const bool isCutSceneShown = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
+    const bool isStageHeld = stage && (stage->IsWaitingToStart() || stage->IsTimeStopped() || isCutSceneShown);
+    const bool isRevivalOver = !stage || stage->isDelayReviveDone;
+    const bool isFallen = buttons && buttons->isDying;
+
     Moment now;
     now.leads = Here::IsRoomMaster();
     now.mode = &Mode::Now();
-    bool alone = Here::IsSolo();
-    now.still = CurMap != "Battle" || Time::scale == 0;
+    now.still = CurMap != "Battle" || Time::scale == 0 || isStageHeld;
     now.isAnyPlayerAlive = alone ? CurHp >= 1 : BattleField::SomePlayerAlive();
-    if (auto stage = GeneratorParent::forestGenerator) {
-        now.still |= stage->IsWaitingToStart() || stage->IsTimeStopped() ||
-                     (stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount());
-        now.isSoloPlayerDown = alone && (!stage->isDelayReviveDone || HandTutorialScreen::WaitsForTapInScene());
-    }
-    if (auto player = PlayerControllerParent::GetController()) {
-        now.depth = player->node->Parent()->Position().z;
-        if (auto buttons = player->controllerScreen) {
-            now.isPlayerCasting = buttons->isUseSkill;
-            now.isSoloPlayerDown |= alone && buttons->isDying;
-        }
-    }
+    now.isSoloPlayerSpared =
+        alone && (isFallen || !isRevivalOver || (stage && HandTutorialScreen::WaitsForTapInScene()));
+    now.isPlayerCasting = buttons && buttons->isUseSkill;
+    if (player) now.depth = player->node->Parent()->Position().z;
     return now;
 }
 

@@ -7,7 +7,8 @@ struct Moment {
     bool leads = false;  // this player's game decides what monsters do
     bool still = false;  // nobody moves: a pause, a cut scene, a countdown
     bool isAnyPlayerAlive = false;
-    bool isSoloPlayerDown = false;  // a player alone has fallen or is getting up, or the tutorial waits for a tap
+    // no monster attacks a player alone while he has fallen or is getting up, or while the tutorial waits for a tap
+    bool isSoloPlayerSpared = false;
     bool isPlayerCasting = false;
     float depth = 0;  // z of the player's character; monsters are moved to the same z
     const Mode* mode = nullptr;

@@ -23,6 +23,8 @@ namespace {
 
 constexpr int keeps = -1;  // `bounce` stays as the last throw has set it
 constexpr std::string_view lastHitBoxName = "skill_last_damage_1";
+constexpr std::string_view pushedBySword = "0", liftedBySword = "1";  // in calls to the other players' games
+constexpr float getsUpAfter = 2.4f;  // seconds in the motion "Hit3": until then the monster falls and lies
 
 struct Way {  // a clip that moves the monster away from the attacker, and up
     const char* state = nullptr;
@@ -136,7 +138,7 @@ void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
         const Affine& root = clips.node->Parent()->World();
         Vec2 unit{root.x.Length(), root.y.Length()};
         float seconds = .5f + .1f * std::min(up, 4.f);
-        Clip clip{state, seconds, false, {}, {}};
+        Clip clip{.name = state, .length = seconds};
         clip.tracks.push_back({"", "x", {{0, 0}, {seconds, away / unit.x}}});
         clip.tracks.push_back({"", "y", {{0, 0}, {seconds * .45f, up / unit.y}, {seconds, 0}}});
         clips.AddClip(state, std::make_shared<const Clip>(std::move(clip)));
@@ -145,9 +147,10 @@ void Play(ClipPlayer& clips, const std::string& state, float away, float up) {
 }
 
 template <std::size_t count>
-const ThrowRule* FindThrowRule(const ThrowRule (&rows)[count], std::string_view name, bool last) {
+const ThrowRule* FindThrowRule(const ThrowRule (&rows)[count], std::string_view name, bool isLastBlow) {
+    const ThrowRule::Blow blow = isLastBlow ? ThrowRule::Last : ThrowRule::Other;
     for (auto& row : rows)
-        if (row.by == name && (row.blow == ThrowRule::Any || (row.blow == ThrowRule::Last) == last)) return &row;
+        if (row.by == name && (row.blow == ThrowRule::Any || row.blow == blow)) return &row;
     return nullptr;
 }
 
@@ -214,11 +217,10 @@ bool EnemyControlEvent::BounceAgain() {
     return true;
 }
 
-bool EnemyControlEvent::ThrowBySword(int comboStep, bool onGround, bool toTheLeft) {
+bool EnemyControlEvent::ThrowBySword(std::string_view how, bool onGround, bool toTheLeft) {
     if (!Mode::Now().throws) return false;
-    if (comboStep == 0) return PushBack(toTheLeft);
-    if (comboStep != 1 || !enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, liftThrow.skippedDuringClips))
-        return false;
+    if (how == pushedBySword) return PushBack(toTheLeft);
+    if (!enemyBounceGround || IsPlayingAnyClip(*enemyBounceGround, liftThrow.skippedDuringClips)) return false;
     strengthBounce = 0;
     skillBounceSpeed = .6f;
     return onGround && Lift(true, toTheLeft);
@@ -226,15 +228,18 @@ bool EnemyControlEvent::ThrowBySword(int comboStep, bool onGround, bool toTheLef
 
 bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string& boxName, bool low, bool left,
                                      Ref<Node> player) {
-    if (m_eMonsterType != EMonsterType::NORMAL && !(skill == "Charge" && root->name.starts_with("Ar")))
-        return isCanBounce && PushBack(left);  // only flying bosses are thrown, and only by "Charge"
+    const bool fliesHigh = root->name.starts_with("Ar");
+    // "Charge" throws bosses that fly; nothing else throws a boss
+    const bool isThrown = m_eMonsterType == EMonsterType::NORMAL || (fliesHigh && skill == "Charge");
+    if (!isThrown) return isCanBounce && PushBack(left);
     const ThrowRule* row = Mode::Now().throws ? FindThrowRule(skillThrows, skill, boxName == lastHitBoxName) : nullptr;
     if (!row) return false;
     if (skill == "Unlimited Blades" && row->blow == ThrowRule::Last) low = root->LocalPosition().y == 0;
     if (!Throw(*row, low, left)) return false;
+    // Between the blows of "Madness" it doesn't lie on the ground, where the next one would not count.
     if (skill == "Madness" && row->blow == ThrowRule::Other && !low && enemy->State()) {
         enemy->State()->Set(0, "Hit3", false, 0);
-        if (auto* track = enemy->State()->Current(0)) track->time = 2.4f;
+        if (auto* track = enemy->State()->Current(0)) track->time = getsUpAfter;
     }
     if (skill == "Charge") ShowChargeImpact(player);
     return true;
@@ -242,17 +247,21 @@ bool EnemyControlEvent::ThrowBySkill(const std::string& skill, const std::string
 
 void EnemyControlEvent::ShowChargeImpact(Ref<Node> player) {
     auto charging = PlayerControllerOf(player);
+    if (!charging) return;
     auto stage = GeneratorParent::forestGenerator;
-    bool cutScene = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
-    if (charging && charging == PlayerController::playerController() && !cutScene)
+    const bool isCutSceneShown = stage && stage->petCutSceneCanvas && stage->petCutSceneCanvas->ChildCount();
+    const bool isOwn = charging == PlayerController::playerController();
+    if (isOwn && !isCutSceneShown)
         if (auto camera = Camera::Main()) camera->node->GetOrAdd<CameraShake>()->Shake(.25f, .3f);
-    if (charging && charging->chargeObject)
+    if (charging->chargeObject)
         if (auto effect = charging->chargeObject->Get<ClipPlayer>()) effect->Stop();
 }
 
 bool EnemyControlEvent::ThrowByCompanion(const ThrowRule& row, bool low, bool left) {
     if (!isCanBounce) return PushBack(left);
-    return &row == &liftThrow ? Lift(low, left) : row.low.state && Throw(row, low, left);
+    if (&row == &liftThrow) return Lift(low, left);
+    const bool throws = row.low.state;  // some companions have a row only because they throw nobody
+    return throws && Throw(row, low, left);
 }
 
 // --- Reacting to a hit
@@ -269,12 +278,13 @@ bool EnemyControlEvent::IsHeldByCompanion() const {
 bool EnemyControlEvent::IsLyingDown() {
     auto* track = enemy->State() ? enemy->State()->Current(0) : nullptr;
     bool lifted = node->LocalPosition().y > 0 || (root->LocalPosition().y > 0 && !Mode::Now().walksOnTwoAxes);
-    return track && track->animation->name == "Hit3" && track->time < 2.4f && !lifted;
+    return track && track->animation->name == "Hit3" && track->time < getsUpAfter && !lifted;
 }
 
 // With two axes a monster that stands higher is only farther away, so the height of its figure above the root counts.
 bool EnemyControlEvent::IsInAir() const {
-    return Mode::Now().walksOnTwoAxes ? node->LocalPosition().y > 0 : node->Position().y >= -1.9f;
+    constexpr float justAboveGround = -1.9f;
+    return Mode::Now().walksOnTwoAxes ? node->LocalPosition().y > 0 : node->Position().y >= justAboveGround;
 }
 
 // Bosses of raids and of the battle tower only tremble when they are hit.
@@ -287,8 +297,10 @@ void EnemyControlEvent::Struck(const Strike& strike) {
     bool low = isCanBounce && !IsInAir();
     if (ResistsKnockback()) {
         CheckBossRaidBounce();
+        // it trembles in the other players' games, too, whatever the throw is called
         const char* name = strike.kind == Strike::Skill ? "Charge" : "";
-        return SendThrow(strike, name, std::min<int>(strike.kind, Strike::Companion), low, left);
+        const int kind = strike.kind == Strike::CompanionSkill ? int(Strike::Companion) : strike.kind;
+        return SendThrow(strike, name, kind, low, left);
     }
     lastHitTime = Time::now;
     switch (strike.kind) {
@@ -303,15 +315,18 @@ void EnemyControlEvent::Struck(const Strike& strike) {
 
 void EnemyControlEvent::ReactToSword(const Strike& strike, bool onGround, bool toTheLeft) {
     auto striker = PlayerControllerOf(strike.from);
-    Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
-    bool fixed = !isCanBounce || isFreezeFragment;
+    const Combo combo = striker ? striker->playerAttackCombo : Combo::Clear;
+    const bool staysOnGround = !isCanBounce || isFreezeFragment;
     if (!IsHeldByCompanion()) {
         Turn(toTheLeft);
-        int step = fixed ? 0 : int(combo) + 1;
-        if ((fixed || combo != Combo::Clear) && ThrowBySword(step, onGround, toTheLeft))
-            SendThrow(strike, std::to_string(step), Strike::Sword, onGround, toTheLeft);
+        const std::string_view how = staysOnGround ? pushedBySword : liftedBySword;
+        const bool isMoved = staysOnGround || combo == Combo::FirstAttack;
+        if (isMoved && ThrowBySword(how, onGround, toTheLeft))
+            SendThrow(strike, how, Strike::Sword, onGround, toTheLeft);
     }
-    if (!fixed && (Chance::Whole(0, 19) > 4 || combo == Combo::FourthdAttack || isStunFragment))
+    if (staysOnGround) return;
+    const bool flinchesByChance = Chance::Whole(0, 19) > 4;  // from three blows in four
+    if (flinchesByChance || combo == Combo::FourthdAttack || isStunFragment)
         FlinchFromPlayer(strike, "sword", EnumName(combo));
 }
 
@@ -324,9 +339,10 @@ void EnemyControlEvent::ReactToSkill(const Strike& strike, bool onGround, bool t
 }
 
 void EnemyControlEvent::FlinchFromPlayer(const Strike& strike, const char* strikerTag, std::string_view comboOrSkill) {
-    int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
-    EnemyHitAnim("Player", strikerTag, strike.at, strike.box, first, second, comboOrSkill);
-    SendFlinch("Player", strikerTag, strike, first, second, comboOrSkill);
+    const int motionVariant = Chance::Whole(0, 1);
+    const int speedVariant = Chance::Whole(0, 4);
+    EnemyHitAnim("Player", strikerTag, strike.at, strike.box, motionVariant, speedVariant, comboOrSkill);
+    SendFlinch("Player", strikerTag, strike, motionVariant, speedVariant, comboOrSkill);
 }
 
 void EnemyControlEvent::SendThrow(const Strike& strike, std::string_view name, int kind, bool onGround,
@@ -337,25 +353,34 @@ void EnemyControlEvent::SendThrow(const Strike& strike, std::string_view name, i
 }
 
 void EnemyControlEvent::ReactToCompanionHit(const Strike& strike, bool onGround, bool toTheLeft) {
-    bool skill = strike.kind == Strike::CompanionSkill;
-    if (skill || !IsHeldByCompanion()) Turn(toTheLeft);
-    if (!IsHeldByCompanion()) {
+    const bool isSkill = strike.kind == Strike::CompanionSkill;
+    const bool isHeld = IsHeldByCompanion();
+    if (isSkill || !isHeld) Turn(toTheLeft);
+    if (!isHeld) {
         const ThrowRule& row = CompanionThrowRule(strike.box);
-        bool throws = !isCanBounce || row.by.empty() || row.low.state;
+        const bool throws = !isCanBounce || row.by.empty() || row.low.state;
         ThrowByCompanion(row, onGround, toTheLeft);
         if (throws) SendThrow(strike, "", Strike::Companion, onGround, toTheLeft);
     }
-    if (!skill && Chance::Whole(0, 1)) return;
-    constexpr std::string_view lighter[] = {"Mia", "Agni", "Lucy", "Hillary", "Ariella"};
-    bool light = !skill || std::any_of(std::begin(lighter), std::end(lighter),
-                                       [&](auto name) { return strike.box.find(name) != strike.box.npos; });
-    const char* tag = light ? "DamagePet" : "skill";
-    int first = Chance::Whole(0, 1), second = Chance::Whole(0, 4);
+    const bool flinches = isSkill || !Chance::Whole(0, 1);
+    if (flinches) FlinchFromCompanion(strike);
+}
+
+void EnemyControlEvent::FlinchFromCompanion(const Strike& strike) {
+    constexpr std::string_view gentle[] = {"Mia", "Agni", "Lucy", "Hillary", "Ariella"};  // with skills like blows
+    auto isStriker = [&](std::string_view name) { return strike.box.find(name) != strike.box.npos; };
+    const bool countsAsSkill = strike.kind == Strike::CompanionSkill && std::ranges::none_of(gentle, isStriker);
+    const char* tag = countsAsSkill ? "skill" : "DamagePet";
+    const int motionVariant = Chance::Whole(0, 1);
+    const int speedVariant = Chance::Whole(0, 4);
     auto player = PlayerControllerParent::GetController();
-    std::string_view casts;
-    if (!light && player && player->controllerScreen) casts = player->controllerScreen->skillNameUsed;
-    EnemyHitAnim("Pet", tag, strike.at, strike.box, first, second, casts);
-    SendFlinch("Pet", tag, strike, first, second, light && player ? EnumName(player->playerAttackCombo) : casts);
+    std::string_view playersSkill;
+    if (countsAsSkill && player && player->controllerScreen) playersSkill = player->controllerScreen->skillNameUsed;
+    EnemyHitAnim("Pet", tag, strike.at, strike.box, motionVariant, speedVariant, playersSkill);
+    // after an ordinary blow the other games are told the player's combo, which this game leaves out
+    const bool tellsCombo = !countsAsSkill && player;
+    SendFlinch("Pet", tag, strike, motionVariant, speedVariant,
+               tellsCombo ? EnumName(player->playerAttackCombo) : playersSkill);
 }
 
 void EnemyControlEvent::SendFlinch(std::string_view strikerKind, std::string_view strikerTag, const Strike& strike,
@@ -372,8 +397,9 @@ void EnemyControlEvent::EnemyBounceAnimation(const std::string& Name, bool isLow
     if (Dead()) return;
     if (ResistsKnockback()) return CheckBossRaidBounce();
     auto striker = RoomClient::Game().FindView(playerViewid);
+    constexpr bool onGround = true;  // the sword lifts nobody who is in the air
     if (type == Strike::Sword)
-        ThrowBySword(Name == "0" ? 0 : 1, true, isLeft);
+        ThrowBySword(Name, onGround, isLeft);
     else if (type == Strike::Skill)
         ThrowBySkill(Name, colName, isLowerPosition, isLeft, striker ? striker->node : Ref<Node>());
     else if (type == Strike::Companion)
@@ -384,9 +410,12 @@ void EnemyControlEvent::CheckBossRaidBounce() {
     if (!isSuperArmor && !shakeTask.Running()) shakeTask = StartTask(BossRaidBounce());
 }
 Task EnemyControlEvent::BossRaidBounce() {
-    Vec3 rest = root->Position();
-    for (int i = 0; i < 10; i++) {
-        root->SetPosition({rest.x + (i % 2 ? -.25f : .25f), rest.y, rest.z});
+    constexpr int times = 10;
+    constexpr float far = .25f;
+    const Vec3 rest = root->Position();
+    for (int i = 0; i < times; i++) {
+        const float aside = i % 2 ? -far : far;
+        root->SetPosition({rest.x + aside, rest.y, rest.z});
         co_await Seconds(.02);
     }
     root->SetPosition(rest);
@@ -400,25 +429,33 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
                                      std::string_view playerComboAttack) {
     if (Dead() || ForestMonsterType == eMonsterType::Boss || enemy->IsPlaying("Hit3") || !node->Active()) return;
     StopAllTasks();
-    bool last = colName == lastHitBoxName, boss = node->name.ends_with("Boss"), thrown = false;
-    if (tagOfObject == "skill")
-        thrown = isCanBounce && (last || (playerComboAttack != "Tornado Slash" && playerComboAttack != "Blade Rain"));
-    else if (boss || (name != "Pet" && tagOfObject != "sword"))
-        return;
-    else if (name != "Pet" || colName.starts_with("Nerissa")) {
-        thrown = isCanBounce && (playerComboAttack == "FourthdAttack" || IsInAir());
-        if (thrown) isUpAlreadyByNormalAttack = false;
+    const bool isSkill = tagOfObject == "skill", isCompanion = name == "Pet";
+    const bool isBlow = isCompanion || tagOfObject == "sword";
+    if (!isSkill && (!isBlow || node->name.ends_with("Boss"))) return;
+
+    bool falls = false;
+    if (isSkill) {
+        const bool fallsAtEnd = playerComboAttack == "Tornado Slash" || playerComboAttack == "Blade Rain";
+        falls = isCanBounce && (!fallsAtEnd || colName == lastHitBoxName);
+    } else if (!isCompanion || colName.starts_with("Nerissa")) {
+        falls = isCanBounce && (playerComboAttack == "FourthdAttack" || IsInAir());
+        if (falls) isUpAlreadyByNormalAttack = false;
     }
+
     if (!isFreezeFragment) enemy->timeScale = 1;
-    constexpr float speeds[] = {1.03f, 1.05f, 1.08f, 1.1f, 1};
-    if (thrown)
-        Begin(State::Hit, Flinch("Hit3", speeds[Clamp(randomForHit3, 0, 4)], speeds[Clamp(randomForHit3, 0, 4)]));
-    else
-        Begin(State::Hit, Flinch(randomForHit12 == 0 ? "Hit1" : "Hit2", 1, 2));
+    if (falls) {
+        constexpr float speeds[] = {1.03f, 1.05f, 1.08f, 1.1f, 1};
+        const float speed = speeds[Clamp(randomForHit3, 0, 4)];
+        Begin(State::Hit, Flinch("Hit3", speed, speed));
+    } else {
+        constexpr float speed = 1, lengthDivisor = 2;  // it is free again after half the motion
+        Begin(State::Hit, Flinch(randomForHit12 == 0 ? "Hit1" : "Hit2", speed, lengthDivisor));
+    }
 }
 
 Task EnemyControlEvent::Flinch(std::string motion, float speed, float lengthDivisor) {
     EnemyAnim(false, motion, speed);
+    constexpr bool mayFlee = false;
     co_await WaitForMotionEnd(motion, lengthDivisor);
-    End(false);
+    End(mayFlee);
 }
