@@ -27,12 +27,6 @@ void BossClearScreen::Show() {
     SoundManager::PlaySFX("StageCleared");
 }
 
-static void FillRow(Ref<Node> row, int picture, Sprite sprite, int words, const std::string& text) {
-    if (sprite) row->Child(picture)->Get<Image>()->sprite = sprite;
-    row->Child(words)->Get<Text>()->text = text;
-    row->SetActive(true);
-}
-
 void BossClearScreen::SetPlayerInfo() {
     Outfit own = Outfit::Own();
     auto figure = PlayerInfoContainer->FindInTree(own.gender ? "Heroine" : "Hero")->Get<SkeletonAnimation>();
@@ -58,15 +52,22 @@ void BossClearScreen::ShowDamageShares() {
         int share = TotalMonsterBossHP > 0 ? RoundToInt(float(damage / TotalMonsterBossHP) * 100) : 0;
         Ref<Node> row = PlayerDealList->Child(i);
         row->Child(0)->Get<Text>()->text = name;
-        FillRow(row, 0, {}, 1, Format("{0} ({1}%)", damage, share));
+        row->Child(1)->Get<Text>()->text = Format("{0} ({1}%)", damage, share);
+        row->SetActive(true);
     }
+}
+
+void BossClearScreen::ShowGold() {
+    if (Sprite gold = Sprites::Find("iconbundle", "Gold")) Slot1->Child(0)->Get<Image>()->sprite = gold;
+    Slot1->Child(1)->Get<Text>()->text = Format("{0:n0}", BossGetGold);
+    Slot1->SetActive(true);
 }
 
 Task BossClearScreen::SetPlayerDeal() {
     co_await RealSeconds(2.5);
     SetPlayerInfo();
     ShowDamageShares();
-    FillRow(Slot1, 0, Sprites::Find("iconbundle", "Gold"), 1, Format("{0:n0}", BossGetGold));
+    ShowGold();
     OK->SetActive(true);
     co_await RealSeconds(5);
     Leave();

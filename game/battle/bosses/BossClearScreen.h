@@ -21,4 +21,5 @@ private:
     void SetPlayerInfo();
     Task SetPlayerDeal();
     void ShowDamageShares();
+    void ShowGold();
 };

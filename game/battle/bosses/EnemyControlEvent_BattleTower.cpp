@@ -15,7 +15,10 @@ void EnemyControlEvent_BattleTower::OnFixedStep() {
 }
 
 int EnemyControlEvent_BattleTower::NextSkill() {
-    int best = Chance::Whole(0, 1) ? SkillCount() - 1 : -1;
+    constexpr int none = -1;
+    const bool strikes = !Chance::Whole(0, 1);
+    if (strikes) return none;
+    int best = SkillCount() - 1;
     while (best >= 0 && skills[std::size_t(best)].cooldown > 0) best--;
     return best;
 }

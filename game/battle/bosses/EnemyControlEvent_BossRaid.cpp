@@ -7,25 +7,33 @@
 
 FIELDS(EnemyControlEvent_BossRaid, EnemyControlEvent_BattleTower, deadly)
 
-bool EnemyControlEvent_BossRaid::PlayerJustJoined() {
-    constexpr double warned = 20;
-    bool meets = false;
-    for (auto& player : BattleField::Of(Combatant::Character)) {
-        auto view = player.root->Get<NetworkView>();
-        double since = firstSeenTimes.try_emplace(view ? view->id : 0, Time::now).first->second;
-        meets |= Time::now - since < warned;
-    }
-    return meets;
+static int ViewIdOf(const Combatant& player) {
+    auto view = player.root->Get<NetworkView>();
+    return view ? view->id : 0;
+}
+
+void EnemyControlEvent_BossRaid::RememberNewPlayers() {
+    for (auto& player : BattleField::Of(Combatant::Character)) firstSeenTimes.try_emplace(ViewIdOf(player), Time::now);
+}
+
+bool EnemyControlEvent_BossRaid::HasNewPlayer() const {
+    constexpr double newFor = 20;
+    return std::ranges::any_of(BattleField::Of(Combatant::Character),
+                               [&](auto& player) { return Time::now - firstSeenTimes.at(ViewIdOf(player)) < newFor; });
 }
 
 int EnemyControlEvent_BossRaid::NextSkill() {
-    bool spares = PlayerJustJoined();
-    if (!Chance::Whole(0, 1)) return -1;
-    int all = SkillCount(), slot = all == 2 ? 1 : Chance::Whole(0, all - 1);
-    while (slot >= 0 && (skills[std::size_t(slot)].cooldown > 0 || (spares && slot == deadly))) slot--;
+    constexpr int none = -1;
+    RememberNewPlayers();
+    const bool strikes = !Chance::Whole(0, 1);
+    if (strikes) return none;
+    const int count = SkillCount();
+    const int forbidden = HasNewPlayer() ? deadly : none;
+    int skill = count == 2 ? 1 : Chance::Whole(0, count - 1);
+    while (skill >= 0 && (skills[std::size_t(skill)].cooldown > 0 || skill == forbidden)) skill--;
     constexpr float usual = .5f, toRun = 1.5f;
-    skillWindUpSeconds = slot == deadly ? toRun : usual;
-    return slot;
+    skillWindUpSeconds = skill == deadly ? toRun : usual;
+    return skill;
 }
 
 std::string EnemyControlEvent_BossRaid::SkillMotion(int skill) const {

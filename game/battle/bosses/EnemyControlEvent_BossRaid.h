@@ -19,6 +19,7 @@ protected:
     std::string SoundName(std::string_view what) const override;
 
 private:
-    bool PlayerJustJoined();
+    void RememberNewPlayers();
+    bool HasNewPlayer() const;             // somebody has come less than 20 s ago
     std::map<int, double> firstSeenTimes;  // when each player was first seen, by the view id of his figure
 };

@@ -49,11 +49,11 @@ void EnemyControlEvent_StageBoss::OnFirstFrame() {
 }
 
 std::string EnemyControlEvent_StageBoss::SoundName(std::string_view what) const {
-    bool skill = what.starts_with("Skill"), boss = ForestMonsterType == eMonsterType::Boss;
+    const bool isSkill = what.starts_with("Skill"), isBoss = ForestMonsterType == eMonsterType::Boss;
     const char* whose = "";
-    if (boss || skill) whose = Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
-    std::string name(what == "Dying" && ReappearsInLaterArea() ? "Teleport" : what);
-    return whose + OriginalName + name;
+    if (isBoss || isSkill) whose = Mode::Now().hasMonsterAreas ? "CooperativeBoss" : "StageBoss";
+    const bool teleports = what == "Dying" && ReappearsInLaterArea();
+    return whose + OriginalName + (teleports ? "Teleport" : std::string(what));
 }
 
 // In the temple's first areas the skeleton king does not die: he teleports away, and is met again in the last one.
@@ -73,14 +73,18 @@ void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
 int EnemyControlEvent_StageBoss::ChooseAttack() { return Chance::Whole(0, attacks - 1); }
 
 EnemyControlEvent::Choice EnemyControlEvent_StageBoss::Choose() {
-    int skill = NextSkill();
-    return {skill >= 0, skill >= 0 ? skill : ChooseAttack()};
+    const int skill = NextSkill();
+    if (skill >= 0) return {.skill = true, .number = skill};
+    return {.skill = false, .number = ChooseAttack()};
 }
 
 int EnemyControlEvent_StageBoss::NextSkill() {
-    int all = SkillCount(), first = Mode::Now().bossesUseSkillsInOrder ? turn : Chance::Whole(0, std::max(all, 1) - 1);
-    for (int i = 0; i < all; i++)
-        if (int skill = (first + i) % all; skills[std::size_t(skill)].cooldown <= 0) return skill;
+    const int count = SkillCount();
+    const int first = Mode::Now().bossesUseSkillsInOrder ? turn : Chance::Whole(0, std::max(count, 1) - 1);
+    for (int i = 0; i < count; i++) {
+        const int skill = (first + i) % count;
+        if (skills[std::size_t(skill)].cooldown <= 0) return skill;
+    }
     return -1;
 }
 
@@ -102,23 +106,25 @@ Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     SkillCooldownStart(skill);
     struct SkillCleanup {  // whatever ends the skill also ends its charge
         EnemyControlEvent_StageBoss& boss;
-        TaskHandle task;
+        TaskHandle chargeTask{};
         ~SkillCleanup() {
-            task.Stop();
+            chargeTask.Stop();
             boss.isSkillPlay = false;
         }
-    } rush{*this, charge > 0 && target && skill == 1 ? StartTask(Charge(target->Position())) : TaskHandle()};
+    } cleanup{*this};
+    const bool charges = charge > 0 && skill == 1 && target;
+    if (charges) cleanup.chargeTask = StartTask(Charge(target->Position()));
     co_await WaitForMotionEnd(motion, skillSpeed);
 }
 
 Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
-    constexpr float speed = 20;
+    constexpr float speed = 20, secondsUntilRestart = 1.7f;
     if (!Mode::Now().walksOnTwoAxes) to.y = root->Position().y;  // a boss does not follow a jumping player into the air
     co_await Seconds(.5f);
-    isSkillPlay = alone;
+    isSkillPlay = alone;  // then nothing can hit it
     while (std::abs(root->Position().x - to.x) > charge) {
         if (alone && (isFreezeFragment || isStunFragment)) {
-            CallLater("RestartMove", 1.7f);
+            CallLater("RestartMove", secondsUntilRestart);
             co_return;
         }
         root->SetPosition(MoveTowards(root->Position(), to, speed * Time::delta));
@@ -128,24 +134,30 @@ Task EnemyControlEvent_StageBoss::Charge(Vec3 to) {
 
 // --- Shots
 
-void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
-    const BossShot plain;
-    const BossShot* own = &plain;
-    for (auto& shot : shots)  // the last match counts: "Skill2" also contains "Skill"
-        if (attackAnim.find(shot.attack) != std::string::npos) own = &shot;
-    Vec3 from = Shots::Chest(*this), body = node->Position();
-    float ahead = enemy->flipX ? 1 : -1;
-    if (!own->hand.empty())
-        from = Shots::Hand(*this, own->hand == "ChargingPos" ? ChargingPos : SkillChargingPos) +
-               Vec3{ahead * own->at.x, own->at.y};
-    else if (own != &plain) {
-        // Some modes set how near shooting monsters come. A shot starts no further ahead than that, because otherwise
-        // it could start behind the target.
-        float near = Mode::Now().rangedMonsterDistance, first = near > 0 ? std::min(own->at.x, near) : own->at.x;
-        from = {body.x + ahead * (first + own->step * float(count)), root->Position().y + own->at.y, body.z};
+// `own`: the values that bosses.ui has for this attack; null: none. `shot`: its index in the attack.
+Vec3 EnemyControlEvent_StageBoss::ShotStart(const BossShot* own, int shot) const {
+    if (!own) return Shots::Chest(*this);
+    const float forwards = enemy->flipX ? 1 : -1;
+    if (!own->hand.empty()) {
+        const Vec3 hand = Shots::Hand(*this, own->hand == "ChargingPos" ? ChargingPos : SkillChargingPos);
+        return hand + Vec3{forwards * own->at.x, own->at.y};
     }
+    // Some modes set how near shooting monsters come. A shot starts no further ahead than that, because otherwise it
+    // could start behind the target.
+    const float near = Mode::Now().rangedMonsterDistance;
+    const float first = near > 0 ? std::min(own->at.x, near) : own->at.x;
+    const Vec3 body = node->Position();
+    return {body.x + forwards * (first + own->step * float(shot)), root->Position().y + own->at.y, body.z};
+}
+
+void EnemyControlEvent_StageBoss::InstantiateBullet(const std::string& attackAnim, int count, Ref<Node> target) {
+    const BossShot* known = nullptr;
+    for (auto& shot : shots)  // the last match counts: "Skill2" also contains "Skill"
+        if (attackAnim.find(shot.attack) != std::string::npos) known = &shot;
+    const BossShot plain;
+    const BossShot* own = known ? known : &plain;
     Shots::Launch(*this, attackAnim, target,
-                  {.from = from,
+                  {.from = ShotStart(known, count),
                    .reach = shotReach > 0 ? shotReach : 1.2f * rangeDistance1,
                    .scale = {own->scale.x, own->scale.y, 1},
                    .speed = own->speed,

@@ -56,5 +56,6 @@ protected:
 
 private:
     bool ReappearsInLaterArea() const;
+    Vec3 ShotStart(const BossShot* own, int shot) const;
     int turn = 0;  // the skill to try first in modes with `Mode::bossesUseSkillsInOrder`
 };

@@ -48,38 +48,49 @@ void EnemyInfo_StageBoss::OnCreated() {
 // its skills' damage, its buffs, and its full health.
 constexpr std::size_t firstRaidValueIndex = MonsterKind::numbers;
 void EnemyInfo_StageBoss::ReadRaidData(const std::vector<Value>& data) {
-    std::size_t next = firstRaidValueIndex;
-    for (float* ratio : {&aoeRatio, &skill1Ratio, &skill2Ratio}) *ratio = ConvertExactly<float>(data.at(next++));
-    if (std::holds_alternative<float>(data.at(next)))
-        skill3Ratio = ConvertExactly<float>(data[next++]);  // only in raids where players fight each other
+    constexpr std::size_t ratios = firstRaidValueIndex;
+    aoeRatio = ConvertExactly<float>(data.at(ratios));
+    skill1Ratio = ConvertExactly<float>(data.at(ratios + 1));
+    skill2Ratio = ConvertExactly<float>(data.at(ratios + 2));
+    // only in raids where players fight each other
+    const bool hasFourthRatio = std::holds_alternative<float>(data.at(ratios + 3));
+    if (hasFourthRatio) skill3Ratio = ConvertExactly<float>(data[ratios + 3]);
+
+    const std::size_t buffs = ratios + (hasFourthRatio ? 4 : 3), health = buffs + 2;
     auto fill = [](auto& list, const Value& told) {
         using T = std::decay_t<decltype(list[0])>;
+        const bool isEmpty = told.index() == 0;
+        if (isEmpty) return;
         for (auto& each : ConvertExactly<std::vector<T>>(told)) list.Add(each);
     };
-    if (data.at(next).index()) fill(buffType, data[next]);
-    next++;
-    if (data.at(next).index()) fill(buffStr, data[next]);
-    next++;
+    fill(buffType, data.at(buffs));
+    fill(buffStr, data.at(buffs + 1));
     buffCount = std::min(buffType.Count(), buffStr.Count());
-    if (next < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[next]);
+    if (health < data.size()) origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[health]);
     GameInformation::bossRaidHP = origEnemyHp;
 }
 
-// The data of a monster that a boss has summoned have only seven values: see `Summoner::Call`.
+// Reads the values in the order in which `Summoner::Call` writes them.
+void EnemyInfo_StageBoss::ReadSummonedData(const std::vector<Value>& data) {
+    EnemyLevel = ConvertExactly<int>(data[0]);
+    tempHP = origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[1]);
+    InitBaseEnemyAttack = tempBaseEnemyAttack = ConvertExactly<int>(data[2]);
+    InitMaxEnemyAttack = tempMaxEnemyAttack = ConvertExactly<int>(data[3]);
+    tempEnemyDEF = ConvertExactly<int>(data[4]);
+    tempCritRate = ConvertExactly<int>(data[5]);
+    tempCritDamage = ConvertExactly<int>(data[6]);
+    monster->enemyMoveSpeed = .08f;  // summoned monsters run
+}
+
 void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
-    if (data.size() != 7) {
-        EnemyInfo::Init(data);
-        if (data.size() > firstRaidValueIndex && std::holds_alternative<float>(data[firstRaidValueIndex]))
-            ReadRaidData(data);
+    constexpr std::size_t valuesOfSummoned = 7;
+    if (data.size() == valuesOfSummoned) {
+        ReadSummonedData(data);
     } else {
-        EnemyLevel = ConvertExactly<int>(data[0]);
-        tempHP = origEnemyHp = tempEnemyHp = prevHP = ConvertExactly<double>(data[1]);
-        InitBaseEnemyAttack = tempBaseEnemyAttack = ConvertExactly<int>(data[2]);
-        InitMaxEnemyAttack = tempMaxEnemyAttack = ConvertExactly<int>(data[3]);
-        tempEnemyDEF = ConvertExactly<int>(data[4]);
-        tempCritRate = ConvertExactly<int>(data[5]);
-        tempCritDamage = ConvertExactly<int>(data[6]);
-        monster->enemyMoveSpeed = .08f;  // summoned monsters run
+        EnemyInfo::Init(data);
+        const bool isOfRaid =
+            data.size() > firstRaidValueIndex && std::holds_alternative<float>(data[firstRaidValueIndex]);
+        if (isOfRaid) ReadRaidData(data);
     }
     tempBossHp = part * origEnemyHp;
 }
@@ -88,12 +99,12 @@ void EnemyInfo_StageBoss::Init(const std::vector<Value>& data) {
 
 void EnemyInfo_StageBoss::OnFrame() {
     EnemyInfo::OnFrame();
-    if (BossHPList.Count() == parts) {
-        UpdateHealthBarDirection();
-        ShowOrHideHealthBar();
-    }
+    const bool hasBar = BossHPList.Count() == parts;
+    if (!hasBar) return;
+    UpdateHealthBarDirection();
+    ShowOrHideHealthBar();
     // other players' games receive the values of the master's game
-    if (!IsSkillPlay && BossHPList.Count() == parts && Here::IsRoomMaster()) LerpHp();
+    if (!IsSkillPlay && Here::IsRoomMaster()) LerpHp();
 }
 
 // Each part fills from the side to which the boss looks. The parts keep their places.
@@ -122,18 +133,23 @@ void EnemyInfo_StageBoss::RefillHealthBar() {
     }
 }
 
-// Moves the bar towards the boss's health: fast while they are more than one part apart, then slowly.
+// Moves the bar towards the boss's health: fast while they are more than one part apart, then slowly. `ImageCount` is
+// the index of the part that empties now, `tempBossHp` the health that this part still shows.
 void EnemyInfo_StageBoss::LerpHp() {
-    double whole = part * origEnemyHp, shown = whole * (parts - 1 - ImageCount) + tempBossHp;
-    double way = std::max(tempEnemyHp, 0.) - shown, step = whole * (std::abs(way) >= whole ? .4 : .01);
+    const double healthOfPart = part * origEnemyHp;
+    const double shown = healthOfPart * (parts - 1 - ImageCount) + tempBossHp;
+    const double way = std::max(tempEnemyHp, 0.) - shown;
     if (way == 0) return;
+    const double step = healthOfPart * (std::abs(way) >= healthOfPart ? .4 : .01);
     tempBossHp += Clamp(way, -step, step);
     if (tempBossHp <= 0 && ImageCount < parts) {
-        BossHPList[ImageCount++]->node->SetActive(false);
-        tempBossHp += whole;
-    } else if (tempBossHp > whole && ImageCount > 0) {
-        BossHPList[--ImageCount]->node->SetActive(true);
-        tempBossHp -= whole;
+        BossHPList[ImageCount]->node->SetActive(false);
+        ImageCount++;
+        tempBossHp += healthOfPart;
+    } else if (tempBossHp > healthOfPart && ImageCount > 0) {
+        ImageCount--;
+        BossHPList[ImageCount]->node->SetActive(true);
+        tempBossHp -= healthOfPart;
     }
     UpdateHealthBarPart();
 }
@@ -142,7 +158,7 @@ void EnemyInfo_StageBoss::LerpHp() {
 
 void EnemyInfo_StageBoss::Alive() {
     EnemyInfo::Alive();
-    if (!foregroundHp) hpBarCount = 0;
+    if (!foregroundHp) hpBarCount = 0;  // there is no small bar that would be hidden later
 }
 
 void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
@@ -152,5 +168,5 @@ void EnemyInfo_StageBoss::Die(int DamageType, int PetSlot) {
         return;
     }
     EnemyInfo::Die(DamageType, PetSlot);
-    if (!foregroundHp) hpBarCount = 0;
+    if (!foregroundHp) hpBarCount = 0;  // there is no small bar that would be hidden later
 }

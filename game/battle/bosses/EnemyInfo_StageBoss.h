@@ -16,6 +16,7 @@ protected:
 
 private:
     void ReadRaidData(const std::vector<Value>& data);
+    void ReadSummonedData(const std::vector<Value>& data);
     void LerpHp();
     void UpdateHealthBarDirection();
     void ShowOrHideHealthBar();

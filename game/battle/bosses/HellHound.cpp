@@ -4,7 +4,9 @@
 class HellHound : public Summoner {
     Task UseSkill(Ref<Node> target, int skill) override {
         co_await Summoner::UseSkill(target, skill);
-        if (skill == 1) Call(111, 139, 0);
+        constexpr int attackMin = 111, attackMax = 139;
+        constexpr float ahead = 0;
+        if (skill == 1) Call(attackMin, attackMax, ahead);
     }
 };
 FIELDS(HellHound, Summoner)

@@ -5,7 +5,7 @@
 
 class Kutum : public EnemyControlEvent_StageBoss {
     Task UseSkill(Ref<Node> target, int skill) override {
-        struct Clock {  // the destructor also sets it back when he dies during the skill
+        struct Clock {  // his hits read it. The destructor also sets it back when he dies during the skill
             Clock() { EnemyDamage::timer = 0; }
             ~Clock() { EnemyDamage::timer = 0; }
         } clock;

@@ -29,24 +29,29 @@ FIELDS(Malika, Summoner)
 void Malika::OnFirstFrame() {
     Summoner::OnFirstFrame();
     auto* joined = Here::IsSolo() ? nullptr : RoomClient::Game().GetRoom();
-    auto* who = joined ? FindProp(joined->props, revivedBossProp) : nullptr;
-    if (!who || Convert<int>(*who) != ViewId()) return;
+    auto* risen = joined ? FindProp(joined->props, revivedBossProp) : nullptr;
+    const bool hasRisen = risen && Convert<int>(*risen) == ViewId();
+    if (!hasRisen) return;
     m_pEnemyInfo->OneSkill = true;
     Strengthen();
 }
 
 Task Malika::UseSkill(Ref<Node>, int skill) {
     SkillCooldownStart(skill);
-    int more = Chance::Whole(3, 9) - Called().Count();
-    for (int i = 0; i < more; i++)  // they appear beside her; on both sides if the player is alone
-        Call(0, 0, float(Here::IsSolo() && i > 3 ? i : -i));
+    constexpr int attack = 0;
+    const int more = Chance::Whole(3, 9) - Called().Count();
+    for (int i = 0; i < more; i++) {
+        const bool onOtherSide = Here::IsSolo() && i > 3;
+        Call(attack, attack, float(onOtherSide ? i : -i));
+    }
     co_return;
 }
 
 void Malika::OnFrame() {
     Summoner::OnFrame();
     EnemyInfo& info = *m_pEnemyInfo;
-    if (info.OneSkill || info.wasDead || info.origEnemyHp <= 0 || info.tempEnemyHp > .1 * info.origEnemyHp) return;
+    const bool hasRisen = info.OneSkill;
+    if (hasRisen || info.wasDead || info.origEnemyHp <= 0 || info.tempEnemyHp > .1 * info.origEnemyHp) return;
     info.OneSkill = true;
     Begin(EnemyBehaviourEvent::Skill, ReviveStronger());
 }

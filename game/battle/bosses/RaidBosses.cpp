@@ -5,11 +5,13 @@
 #include "game/battle/hits/EnemyGravityPoint.h"
 #include "game/battle/shots/EnemyBullet.h"
 
+static const List<float> afterHalfASecond{.5f};
+
 // Its first skill is a breath: the shot is named "Roar", not after the skill's motion.
 class Dragon : public EnemyControlEvent_BossRaid {
 protected:
     Task UseSkill(Ref<Node> target, int skill) override {
-        if (skill == 0) SetAttack("Roar", 1, {.5f});
+        if (skill == 0) SetAttack("Roar", 1, afterHalfASecond);
         return EnemyControlEvent_BossRaid::UseSkill(target, skill);
     }
 };
@@ -18,7 +20,8 @@ FIELDS(Dragon, EnemyControlEvent_BossRaid)
 class Valkyrie : public EnemyControlEvent_BossRaid {
 protected:
     Task UseSkill(Ref<Node> target, int skill) override {
-        if (skill == 2) SetAttack(SkillMotion(skill), 1, {.5f});
+        const bool shoots = skill == 2;
+        if (shoots) SetAttack(SkillMotion(skill), 1, afterHalfASecond);
         return EnemyControlEvent_BossRaid::UseSkill(target, skill);
     }
 };
@@ -33,7 +36,7 @@ public:
         if (attackAnim != "Skill") return;
         for (auto& shot : SkillShots()) {
             shot->baseOnDurationValue = falls + draws + bursts;
-            shot->CompleteAnimation();
+            shot->CompleteAnimation();  // ends it after this time
         }
         burstTask.Stop();
         burstTask = StartTask(PullAndBurst());
@@ -41,7 +44,8 @@ public:
 
 protected:
     Task UseSkill(Ref<Node> target, int skill) override {
-        if (skill < 2) SetAttack(SkillMotion(skill), 1, {.5f});
+        const bool shoots = skill < 2;
+        if (shoots) SetAttack(SkillMotion(skill), 1, afterHalfASecond);
         return EnemyControlEvent_BossRaid::UseSkill(target, skill);
     }
 
@@ -67,7 +71,7 @@ private:
         Draw(false);
         lastShotHasBurst = true;
         for (auto& shot : SkillShots()) HitEffectsTimer::Show("Curse burstHit", "Skill", shot->node->DrawnPosition());
-        for (bool on : {false, true}) {
+        for (bool on : {false, true}) {  // a shape that is switched on again touches everybody inside once more
             for (auto& shot : SkillShots()) shot->node->Get<Shape>()->SetEnabled(on);
             co_await Seconds(.05f);
         }

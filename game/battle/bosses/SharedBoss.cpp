@@ -84,7 +84,7 @@ void SharedBoss::AddPlayerDamage(int player, double damage) {
     }
     UpdateTotalDamage();
     hasUnsavedDamage = true;
-    if (info->Dead()) Save();
+    if (info->Dead()) Save();  // at once, as everybody may leave now
 }
 
 void SharedBoss::AddLateDamage(int player, double damage) {
@@ -92,7 +92,8 @@ void SharedBoss::AddLateDamage(int player, double damage) {
     if (!who) return;
     double highest = 0;
     for (auto& row : DamageGraphData) highest = std::max(highest, row.totaldamage);
-    const double allowed = highest - 1 - GetOrAddRow(who->name).totaldamage;
+    const double dealt = GetOrAddRow(who->name).totaldamage;
+    const double allowed = highest - 1 - dealt;
     if (allowed > 0) AddPlayerDamage(player, std::min(damage, allowed));
 }
 

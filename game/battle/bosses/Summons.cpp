@@ -25,8 +25,9 @@ void Summoner::Call(int attackMin, int attackMax, float ahead) {
     constexpr int criticalRate = 1;
     constexpr int criticalDamage = 2;
     constexpr double health = 2500;
+    constexpr bool ownedByRoom = true;
     Ref<Node> made = Here::Make(summons, {level, health, attackMin, attackMax, defence, criticalRate, criticalDamage},
-                                true, root->Position() + Vec3{ahead, 0, 0});
+                                ownedByRoom, root->Position() + Vec3{ahead, 0, 0});
     // other players' games get the monster's position relative to this parent
     if (made && !Mode::Now().hasMonsterAreas) made->SetParent(root->Parent());
 }

@@ -10,8 +10,8 @@ public:
     void EnemyDyingAnim() override;
 
 protected:
-    List<Ref<Node>> Called() const;  // the summoned monsters that still stand
-    void Call(int attackMin, int attackMax, float ahead);
+    List<Ref<Node>> Called() const;                        // the summoned monsters that still stand
+    void Call(int attackMin, int attackMax, float ahead);  // `ahead`: how far to the right of the boss; below 0: left
 };
 
 class Summoned : public EnemyControlEvent_StageBoss {

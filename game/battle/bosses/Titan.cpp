@@ -38,22 +38,29 @@ FIELDS(Titan, EnemyControlEvent_StageBoss)
 // he steps close if a player is near, else mostly strikes from afar.
 void Titan::ChooseMeleeOrRanged() {
     constexpr float limit = 5, nobody = 1e9f;
-    Vec3 own = root->Position();
-    // `aside`: the nearest player's distance along the ground
-    float companion = nobody, player = nobody, aside = nobody;
+    const Vec3 own = root->Position();
+    const bool alone = Here::IsSolo();
+    float companion = nobody;
     for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
+    // With other players he compares squared distances, so that players must come nearer to count as near.
+    float player = nobody, alongGround = nobody;  // of the nearest player
     for (auto& one : BattleField::Of(Combatant::Character)) {
-        float way = (one.at - own).Length(), measure = Here::IsSolo() ? std::abs(one.at.x - own.x) : way * way;
-        if ((Here::IsSolo() || one.hp >= 1) && measure < player) {
-            player = measure;
-            aside = std::abs(one.at.x - own.x);
-        }
+        if (!alone && one.hp < 1) continue;
+        const float distance = (one.at - own).Length(), x = std::abs(one.at.x - own.x);
+        const float measure = alone ? x : distance * distance;
+        if (measure >= player) continue;
+        player = measure;
+        alongGround = x;
     }
-    bool withCompanion = companion < nobody;
-    float nearest = player > companion ? companion : aside;
-    if (withCompanion ? nearest > limit : player < limit) return Stay(withCompanion);
+
+    const bool withCompanions = companion < nobody;
+    const float nearest = player > companion ? companion : alongGround;
+    constexpr bool far = true, near = false;
+    if (withCompanions && nearest > limit) return Stay(far);
+    if (!withCompanions && player < limit) return Stay(near);
     if (chosen) return;
     chosen = true;
-    bool isRareChoice = Chance::Whole(0, 2) == 2;
-    Stay(withCompanion ? isRareChoice : !isRareChoice);
+    const bool isRareChoice = Chance::Whole(0, 2) == 2;
+    const bool strikesFromAfar = withCompanions ? isRareChoice : !isRareChoice;
+    Stay(strikesFromAfar);
 }
