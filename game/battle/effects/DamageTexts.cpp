@@ -82,9 +82,26 @@ double NewestNumberAt(Vec3 place, float width, float height, float up) {
 }
 }  // namespace
 
+// The places to try for a number, in widths and heights of it. Numbers that rise stand side by side in a fight, to
+// leave faces free. New ones stay below the older ones, so that none rises through another. Those that don't rise go
+// above each other, so that they leave the face free.
+static std::span<const Vec2> PlacesToTry(bool rises) {
+    static constexpr Vec2 stacked[] = {{0, 0}, {0, -1}, {0, -2}, {1, 0}, {-1, 0}, {1, -1}, {-1, -1}, {0, -3}};
+    static constexpr Vec2 sideBySide[] = {{0, 0},  {1, 0},  {-1, 0},  {0, -1}, {1, -1}, {-1, -1}, {2, 0},
+                                          {-2, 0}, {2, -1}, {-2, -1}, {0, -2}, {1, -2}, {-1, -2}, {0, -3}};
+    if (rises && GeneratorParent::forestGenerator) return sideBySide;
+    return stacked;
+}
+
+static void RememberNumber(const ShownNumber& shown) {  // in place of the oldest one
+    static std::size_t next = 0;
+    latestNumbers[next % latestNumbers.size()] = shown;
+    next++;
+}
+
 // Returns where a number near `at` covers no other one, no bar at the top and no button. `rises` is 1 or 0.
 static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
-    float up = rises * rise * canvasUnit, drifts = rises * drift * canvasUnit;
+    const float up = rises * rise * canvasUnit, drifts = rises * drift * canvasUnit;
     Vec3 wanted = at + Vec3{0, up};
     Limits limits;
     auto camera = Camera::Main();
@@ -94,30 +111,23 @@ static Vec3 FreePlace(Vec3 at, float width, float height, float rises) {
         wanted.x = std::max(std::min(wanted.x, limits.right), sees.left + width / 2);
         wanted.y = std::min(wanted.y, wanted.x > limits.comboLeft ? limits.belowCombo : limits.top);
     }
-    // In widths and heights of the number: first side by side, to leave faces free. New ones stay below the older ones,
-    // so that none rises through another. Those that don't rise go above each other, so that they leave the face free.
-    constexpr Vec2 stacked[] = {{0, 0}, {0, -1}, {0, -2}, {1, 0}, {-1, 0}, {1, -1}, {-1, -1}, {0, -3}};
-    constexpr Vec2 lanes[] = {{0, 0},  {1, 0},  {-1, 0},  {0, -1}, {1, -1}, {-1, -1}, {2, 0},
-                              {-2, 0}, {2, -1}, {-2, -1}, {0, -2}, {1, -2}, {-1, -2}, {0, -3}};
     Vec3 found;
-    double oldest = Time::now + 1;  // if no place is free, the number covers the oldest one
-    float down = rises > 0 ? 1 : -1;
+    double oldest = Time::now + 1;     // if no place is free, the number covers the oldest one
     constexpr float narrowest = 2.8f;  // so that a short number gets past a long one
-    float wide = std::max(width + .1f, rises > 0 ? narrowest : 0);
-    bool crowded = rises > 0 && GeneratorParent::forestGenerator;
-    for (Vec2 lane : crowded ? std::span<const Vec2>(lanes) : stacked) {
-        Vec3 place = wanted + Vec3{lane.x * wide, down * lane.y * (height + .05f)};
+    const float column = std::max(width + .1f, rises > 0 ? narrowest : 0);
+    const float row = (rises > 0 ? 1 : -1) * (height + .05f);
+    for (Vec2 offset : PlacesToTry(rises > 0)) {
+        Vec3 place = wanted + Vec3{offset.x * column, offset.y * row};
         if (!limits.Allow(place)) continue;
         double newest = NewestNumberAt(place, width, height, up);
         if (newest < oldest) {
             found = place;
             oldest = newest;
         }
-        if (oldest < 0) break;
+        const bool isFree = oldest < 0;
+        if (isFree) break;
     }
-    static std::size_t next = 0;
-    latestNumbers[next % latestNumbers.size()] = {found, width, height, rises, Time::now};
-    next++;
+    RememberNumber({found, width, height, rises, Time::now});
     return found - Vec3{0, up};
 }
 
@@ -134,15 +144,16 @@ static int CountLetters(std::string_view text) {  // without tags such as <color
 
 static Ref<Node> TakeText() { return Pool::Take("DamageText", most); }
 
-static void Rise(Ref<Node> shown, Vec3 at, const std::string& text, Color color, int size, float height) {
+// `rises`: 1, or 0 if it stays where it appears.
+static void Rise(Ref<Node> shown, Vec3 at, const std::string& text, Color color, int size, float rises) {
     // Size of a character in units, for each point of the font's size.
     constexpr float wide = .63f * canvasUnit, high = .82f * canvasUnit;
-    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), height));
+    shown->SetPosition(FreePlace(at, wide * float(size * CountLetters(text)), high * float(size), rises));
     shown->SetActive(true);
     auto counter = shown->Get<EnemyShowText>();
     counter->damageCounter->text = text == "Miss" ? Localization::Localize(text) : text;
     counter->damageCounter->color = color;
-    counter->DamagePlayAnim(size, height);
+    counter->DamagePlayAnim(size, rises);
 }
 
 void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
@@ -154,7 +165,8 @@ void DamageTexts::Show(Vec3 at, double damage, std::string_view style) {
                         own.rises);
 }
 void DamageTexts::Show(Vec3 at, const std::string& text, Color color, int size) {
-    if (Ref<Node> shown = TakeText()) Rise(shown, at, text, color, size, 0);
+    constexpr float staysThere = 0;
+    if (Ref<Node> shown = TakeText()) Rise(shown, at, text, color, size, staysThere);
 }
 
 void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
@@ -165,9 +177,11 @@ void EnemyShowText::DamagePlayAnim(int maxSize, float nHeight) {
 }
 
 void EnemyShowText::OnFrame() {
+    constexpr int smallest = 10;
+    // both go from 0 to 1, one after the other
     float grown = std::min(ageSeconds / growing, 1.f), faded = Clamp01((ageSeconds - growing) / (whole - growing));
-    float small = (1 - grown) * (1 - grown) * (1 - grown);
-    damageCounter->size = float(largest) - float(largest - 10) * small;
+    float missing = (1 - grown) * (1 - grown) * (1 - grown);  // it grows fast at first
+    damageCounter->size = float(largest) - float(largest - smallest) * missing;
     damageCounter->node->SetLocalPosition({0, height * (rise * grown * (2 - grown) + drift * faded), 0});
     damageCounter->color.a = Clamp01(grown * 4) * (1 - std::pow(faded, 8.f));
     ageSeconds += Time::delta;

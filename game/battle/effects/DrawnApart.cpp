@@ -74,6 +74,7 @@ Box DrawnApart::FreeView() {
 struct DrawnApart::Places {
     static constexpr float gap = .25f;
     enum Kind { Friend, Companion, Opponent };
+    enum Side { Left, Right };
     struct Stander {
         DrawnApart* who;
         Kind kind;
@@ -133,7 +134,9 @@ struct DrawnApart::Places {
             left *= crowdSize;
             right *= crowdSize;
         }
-        if (at.x + right + tips < free.left || at.x - left > free.right + 5) {
+        constexpr float comesSoon = 5;  // whoever is so near to the right edge already gets a place
+        const bool isOutOfView = at.x + right + tips < free.left || at.x - left > free.right + comesSoon;
+        if (isOutOfView) {
             who.pushed = false;
             return;
         }
@@ -168,24 +171,30 @@ struct DrawnApart::Places {
         auto found = std::find_if(all.begin(), all.end(), [](auto& one) { return one.fixed; });
         if (found == all.end()) return;
         const Stander& middle = *found;
-        float room[2] = {middle.x - middle.left - free.left, free.right - middle.x - middle.right};
+        float room[] = {middle.x - middle.left - free.left, free.right - middle.x - middle.right};  // by `Side`
         for (auto& one : all)
-            if (!one.fixed) room[one.key > middle.key] -= one.left + one.right;
-        for (std::size_t i = all.size(); i > 0; i--) MoveAcross(all[i - 1], middle, 0, room);
-        for (auto& one : all) MoveAcross(one, middle, 1, room);
+            if (!one.fixed) room[SideOf(one, middle)] -= one.left + one.right;
+        // on both sides, who stands next to the hero comes first
+        for (std::size_t i = all.size(); i > 0; i--) MoveAcross(all[i - 1], middle, Left, room);
+        for (auto& one : all) MoveAcross(one, middle, Right, room);
         Sort();
     }
 
-    // `side`: 0 is to the left of `middle`, 1 to the right. `room`: how much is free there.
-    static void MoveAcross(Stander& one, const Stander& middle, int side, float (&room)[2]) {
-        if (one.kind != Companion || (one.key > middle.key) != bool(side)) return;
-        float wide = one.left + one.right;
-        float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
-        one.who->crossed = room[side] < spare && room[1 - side] + spare - wide > room[side];
+    static Side SideOf(const Stander& one, const Stander& middle) { return one.key > middle.key ? Right : Left; }
+
+    // Moves a companion from this side of `middle` to the other if there is more room. `room`: how much is free, by
+    // side.
+    static void MoveAcross(Stander& one, const Stander& middle, Side side, float (&room)[2]) {
+        if (one.kind != Companion || SideOf(one, middle) != side) return;
+        const Side other = side == Left ? Right : Left;
+        const float wide = one.left + one.right;
+        const float spare = one.who->crossed ? wide / 2 : 0;  // rather where it is drawn now
+        one.who->crossed = room[side] < spare && room[other] + spare - wide > room[side];
         if (!one.who->crossed) return;
         room[side] += wide;
-        room[1 - side] -= wide;
-        one.key = one.x = middle.x + (side ? -.01f : .01f);
+        room[other] -= wide;
+        constexpr float justBeside = .01f;
+        one.key = one.x = middle.x + (other == Left ? -justBeside : justBeside);
     }
 
     // The companions between the hero and friends next to him stand behind them. Otherwise they would push the friends
@@ -274,7 +283,8 @@ void DrawnApart::FindPlaces() {
 void DrawnApart::OnLateFrame() {
     static int pause = 0;  // frames until it looks again
     static float buttonsLeft = 0;
-    if (this == All()[0]) {
+    const bool isFirst = this == All()[0];
+    if (isFirst) {  // it finds the places of all
         buttonsLeft = FreeView().right;
         pause--;
         if (pause <= 0) {
@@ -296,8 +306,10 @@ void DrawnApart::Fade(float x, float buttonsLeft) {
     // Who comes from behind the buttons is seen once he is beside them. A large boss is seen sooner: he would otherwise
     // vanish whenever a wing reaches there.
     const float fades = std::max(1.2f, (left + right) / 2);
-    float hidden = x + aside + (figure->flipX ? left : right) - buttonsLeft;
-    figure->drawnAlpha = isHero || !GeneratorParent::forestGenerator ? 1 : Clamp01(1 - (hidden - .3f) / fades);
+    const float rightEdge = x + aside + (figure->flipX ? left : right);
+    const float hidden = rightEdge - buttonsLeft;  // how much of it is behind the buttons
+    const bool isAlwaysSeen = isHero || !GeneratorParent::forestGenerator;
+    figure->drawnAlpha = isAlwaysSeen ? 1 : Clamp01(1 - (hidden - .3f) / fades);
     // Fallen monsters make room for the others.
     constexpr float falls = .3f, vanishes = .25f;
     fallen = hasFallen ? fallen + Time::delta : 0;
@@ -315,7 +327,8 @@ void DrawnApart::Glide(float x) {
         aside -= walked;           // its picture stays while it walks behind others
         most += std::abs(walked);  // otherwise it would fall behind while everybody runs
     }
-    float step = ((pushed ? place - x : 0) - aside) * Clamp01(rate * Time::delta);
+    const float asideGoal = pushed ? place - x : 0;
+    const float step = (asideGoal - aside) * Clamp01(rate * Time::delta);
     aside += std::clamp(step, -most, most);
     lift += (liftGoal - lift) * Clamp01(rate * Time::delta);
     if (std::abs(aside) < .01f) aside = 0;
@@ -324,10 +337,10 @@ void DrawnApart::Glide(float x) {
 
 void DrawnApart::MoveMarks(float x, float small) {
     constexpr float unseen = .004f;
-    float flown = x - node->Position().x - rest;
-    if (std::abs(flown - thrown) < unseen && std::abs(small - hangsAt) < unseen) return;
-    float moved = flown - thrown;
-    thrown = flown;
+    const float nowThrown = x - node->Position().x - rest;
+    const float moved = nowThrown - thrown;
+    if (std::abs(moved) < unseen && std::abs(small - hangsAt) < unseen) return;
+    thrown = nowThrown;
     hangsAt = small;
     for (auto& mark : marks) {
         if (!mark.node) continue;

@@ -13,14 +13,15 @@ Ref<SkeletonAnimation> HitEffectsTimer::Show(const std::string& name, const std:
     effect->SetActive(true);
     figure->flipX = false;
     figure->loop = false;
-    figure->SetAnimationName("");
+    figure->SetAnimationName("");  // so that the same motion begins anew
     figure->SetAnimationName(motion);
     effect->GetOrAdd<HitEffectsTimer>()->BounceSmokeAnim(motion);
     return figure;
 }
 
 void HitEffectsTimer::BounceSmokeAnim(const std::string& animName) {
-    ScheduleHiding(node->GetInChildren<SkeletonAnimation>(true)->Duration(animName));
+    constexpr bool alsoInactive = true;
+    ScheduleHiding(node->GetInChildren<SkeletonAnimation>(alsoInactive)->Duration(animName));
 }
 void HitEffectsTimer::ScheduleHiding(float seconds) {
     StopAllTasks();

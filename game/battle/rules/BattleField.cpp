@@ -46,7 +46,8 @@ bool BattleField::IsOnScreen(float x) {
         step = Time::fixedStepCount;
         Ref<Camera> camera = Camera::Main();
         view = camera ? camera->VisibleArea() : Box{-1e9f, -1e9f, 1e9f, 1e9f};
-        view.right -= 2 * Mode::Now().eye.x;
+        const float widthOfButtons = 2 * Mode::Now().eye.x;
+        view.right -= widthOfButtons;
     }
     return x > view.left && x < view.right;
 }

@@ -30,7 +30,9 @@ void Way::To(Vec3 place) {
     const bool returns = now - lastTime > silence;
     lastTime = now;
     goal = place;
-    if (stepsLeft > 0) stepsLeft = std::max(stepsLeft, StepsIn(returns ? secondsToReturn : RoomClient::glideSeconds));
+    const bool isFirstPlace = stepsLeft == 0;  // it is reached at once
+    if (isFirstPlace) return;
+    stepsLeft = std::max(stepsLeft, StepsIn(returns ? secondsToReturn : RoomClient::glideSeconds));
 }
 
 void Way::PlaceAtOnce(Node& node, Vec3 place) {

@@ -9,8 +9,11 @@ static auto& Modes() {
 const std::deque<Mode>& Mode::All() { return Modes(); }
 
 static Mode* Find(std::string_view scene, ForestType type) {
-    for (auto& mode : Modes())
-        if (scene.empty() ? mode.type == type && !*mode.scene : mode.scene == scene) return &mode;
+    for (auto& mode : Modes()) {
+        const bool hasOwnScene = *mode.scene;
+        const bool fits = scene.empty() ? !hasOwnScene && mode.type == type : mode.scene == scene;
+        if (fits) return &mode;
+    }
     return nullptr;
 }
 

@@ -51,14 +51,19 @@ Ref<Node> Pool::Keep(const std::string& name) {
 Ref<Node> Pool::Take(const std::string& name, int maxCopies) {
     PooledObjects& kept = Of(name);
     auto found = std::find_if(kept.all.begin(), kept.all.end(), [](auto& node) { return !node || !node->Active(); });
-    if (found == kept.all.end()) return maxCopies > 0 && kept.all.Count() >= maxCopies ? Ref<Node>() : Keep(name);
-    if (!*found) {
+    if (found == kept.all.end()) {
+        const bool isLimitReached = maxCopies > 0 && kept.all.Count() >= maxCopies;
+        return isLimitReached ? Ref<Node>() : Keep(name);
+    }
+    const bool isDestroyed = !*found;
+    if (isDestroyed) {
         ForgetDestroyed(kept);
         return Take(name, maxCopies);
     }
+    constexpr bool keepsPlace = false;
     Ref<Node> node = *found;
-    node->SetActive(false);
-    node->SetParent({}, false);
+    node->SetActive(false);  // it may only be hidden by its parent
+    node->SetParent({}, keepsPlace);
     node->SetLocalRotation(kept.turn);
     node->SetLocalScale(kept.scale);
     return node;
