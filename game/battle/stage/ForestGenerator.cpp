@@ -18,6 +18,7 @@
 #include "game/core/records/PartyState.h"
 #include "game/core/reports/StatusReports.h"
 #include "game/core/runtime/CoroutineHandler.h"
+#include "game/core/stage/GameManager.h"
 #include "game/core/state/Display.h"
 #include "game/core/state/Monsters.h"
 #include "game/core/state/Party.h"
@@ -45,11 +46,12 @@ void ForestGenerator::OnCreated() {
     Pot1_ID = worn.potionSlotOne.itemData->itemID;
     Pot2_ID = worn.potionSlotTwo.itemData->itemID;
     worn.potionSlotOne.pause = worn.potionSlotTwo.pause = 0;
-    stageName = mapName + " - " + std::to_string(StageAvailable % 15 + 1);
+    stageName = mapName + " - " + std::to_string(StageAvailable % GameManager::MAX_STAGE + 1);
     InBattleArea = true;
     Layout = 3;
     Device::KeepScreenOn(true);
-    UpdateCharacter_Playtime(false);
+    constexpr bool fromLobby = false;
+    UpdateCharacter_Playtime(fromLobby);
     if (Controllerjoystick) Controllerjoystick->SetActive(true);
     StartTask(LoadingScreen());
 }
@@ -73,8 +75,10 @@ static bool IsFightCoveredByPanel(const ForestGenerator& stage) {
     if (stage.isPause && !Mode::Now().allowsPause) return false;
     auto hud = screens->GetActiveScreen("ForestHUDPanel");
     auto inReach = screens->TappableScreens();
-    if (!hud || inReach.Contains(hud)) return false;
-    return inReach[inReach.Count() - 1]->ScreenName() != "GameOverPanel" || GameOverScreen::IsRevivalPending();
+    const bool isFightInReach = !hud || inReach.Contains(hud);
+    if (isFightInReach) return false;
+    const bool isDead = inReach[inReach.Count() - 1]->ScreenName() == "GameOverPanel";
+    return !isDead || GameOverScreen::IsRevivalPending();
 }
 
 void ForestGenerator::OnFrame() {
@@ -83,9 +87,11 @@ void ForestGenerator::OnFrame() {
         if (isIncreaseExp) InputExitForest();
         return;
     }
-    if (MemoryManager::CheckDualLoginPeriodically(*this) && !isPause) SetPaused(true);
-    bool fights = entranceComplete && !isIncreaseExp && Here::IsSolo();
-    StageTime::Slow(StageTime::CoveredByPanel, fights && IsFightCoveredByPanel(*this) ? 0.f : 1.f);
+    const bool playsElsewhere = MemoryManager::CheckDualLoginPeriodically(*this);
+    if (playsElsewhere && !isPause) SetPaused(true);  // the game ends in a moment
+    const bool fightsAlone = entranceComplete && !isIncreaseExp && Here::IsSolo();
+    const bool stands = fightsAlone && IsFightCoveredByPanel(*this);
+    StageTime::Slow(StageTime::CoveredByPanel, stands ? 0.f : 1.f);
     StageTime::Refresh();
     m_pCore->Run();
 }
@@ -104,7 +110,8 @@ void ForestGenerator::OnDestroyed() {
 void ForestGenerator::OnQuit() {
     if (PartyLink::partyState != PartyState::NONE && PartyLink::EmitLeaveParty) PartyLink::EmitLeaveParty();
     CoroutineHandler::Instance()->RunCoroutine(SavePlayerStat::UpdatePlayerStatusOffline());
-    Guard("play time", [] { UpdateCharacter_Playtime(false); });
+    constexpr bool fromLobby = false;
+    Guard("play time", [] { UpdateCharacter_Playtime(fromLobby); });
 }
 
 void ForestGenerator::AddEventPoint(int nPoint) { m_pCore->AddEventPoint(nPoint); }
@@ -145,11 +152,11 @@ void ForestGenerator_Dungeon::Run() {
 void ForestGenerator_Dungeon::SlowMotionWhenDying() { StartLastKillSlowMotion(.13f / StageTime::Chosen()); }
 
 Ref<ActiveScreen> ForestGenerator_Dungeon::ShowResult(const char* panel) {
-    auto screens = UIScreenManager::Instance();
     if (!Templates::Find(panel)) {
         LeaveStage::ReturnToVillage();
         return nullptr;
     }
+    auto screens = UIScreenManager::Instance();
     screens->ForceHide("GameOverPanel");  // the others have won while this player was dead
     screens->Show(panel);
     if (auto hud = screens->GetActiveScreen("ForestHUDPanel")) hud->node->SetActive(false);
@@ -169,19 +176,23 @@ Mode ForestGenerator_Bounded::BaseMode(ForestType type) {
             .place = [](int) { return 25.f; }};
 }
 
-// The player starts at the left end of his tile.
 void ForestGenerator_Bounded::Run() {
-    constexpr float start = -20;
     ForestGenerator_Dungeon::Run();
     auto own = PlayerController::playerController();
     if (!driver.entranceComplete || !own || isPlayerCharacterSetting) return;
     isPlayerCharacterSetting = true;
-    FollowLayerManager::SetPlayerLayer(own->parent, 1);
+    PlaceAtStart(own->parent);
     constexpr Vec2 aboveBoss{30, -98};  // there is no strip with monsters, so the title has room above a boss's name
     if (driver.StageNameLabel) driver.StageNameLabel->node->SetAnchoredPosition(aboveBoss);
-    Vec3 at = own->parent->LocalPosition();
-    // members of a party stand side by side
-    own->parent->SetLocalPosition({start + 1.5f * float(MyPartyIndex), at.y, at.z});
+}
+
+// At the left end of the only tile. Members of a party stand side by side.
+void ForestGenerator_Bounded::PlaceAtStart(Ref<Node> player) {
+    constexpr int tile = 1;
+    constexpr float leftEnd = -20, apart = 1.5f;
+    FollowLayerManager::SetPlayerLayer(player, tile);
+    Vec3 at = player->LocalPosition();
+    player->SetLocalPosition({leftEnd + apart * float(MyPartyIndex), at.y, at.z});
 }
 
 void ForestGenerator_Bounded::GameOver() {

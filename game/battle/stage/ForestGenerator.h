@@ -72,6 +72,7 @@ protected:
     virtual Task LoadAndShowResult() = 0;  // after a victory: asks the server for the reward, then shows it
 
 private:
+    static void PlaceAtStart(Ref<Node> player);
     bool isPlayerCharacterSetting = false;
 };
 

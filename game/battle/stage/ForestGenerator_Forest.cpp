@@ -19,35 +19,39 @@ public:
     void Run() override {
         // The room's master tells the others of the victory and its time. If that call does not come within a second,
         // they end the stage by themselves.
-        if (monsterNeedTokill > 0) secondsUntilEndWithoutMaster = 1;
-        if (!Here::IsRoomMaster() && monsterNeedTokill <= 0 &&
-            (secondsUntilEndWithoutMaster -= Time::unscaledDelta) > 0)
-            return void(UpdatePlayerState());
+        const bool isWon = monsterNeedTokill <= 0, isOthers = !Here::IsRoomMaster();
+        if (!isWon) secondsUntilEndWithoutMaster = 1;
+        if (isWon && isOthers) secondsUntilEndWithoutMaster -= Time::unscaledDelta;
+        const bool awaitsMaster = isWon && isOthers && secondsUntilEndWithoutMaster > 0;
+        if (awaitsMaster) {
+            UpdatePlayerState();
+            return;
+        }
         ForestGenerator_Base::Run();
         // a second time in this frame: goals are measured on a clock that runs twice as fast
         if (driver.entranceComplete) UpdateEndTime();
     }
 
     void OnFightEnded(bool) override {
-        bool alone = PartyLink::partyState == PartyState::NONE;
-        if (alone && driver.hasStoryAfterClear && driver.hasStoryAfterClear()) {
+        const bool alone = PartyLink::partyState == PartyState::NONE;
+        const bool storyFollows = alone && driver.hasStoryAfterClear && driver.hasStoryAfterClear();
+        if (storyFollows) {
             driver.Reward();
             // this panel's button leads to the village, where the clear would be lost
             UIScreenManager::Instance()->ForceHide("GameOverPanel");
             driver.StartTask(Story());
-        } else
+        } else {
             driver.ShowResult();
+        }
         SendStageClear();
     }
 
     void GameOver() override {
         if (driver.isIncreaseExp) return;  // the fight was won meanwhile
-        if (IsCharging) {
-            // "Advance forward!" goes on in another stage, so this one can no longer be won
-            driver.isIncreaseExp = true;
-            StageAvailable = std::max(StageAvailable - 1, 0);
-            CoroutineHandler::Instance()->RunCoroutine(ForestGenerator::StageRestart());
-        } else if (!PartyLink::isDiePartyMember && !PartyLink::notReachableStageClear)
+        const bool hasMissedVictory = PartyLink::isDiePartyMember || PartyLink::notReachableStageClear;
+        if (IsCharging)
+            AdvanceFromPreviousStage();
+        else if (!hasMissedVictory)  // else he has already been told that he wins nothing
             UIScreenManager::Instance()->Show("GameOverPanel");
         ForestGenerator_Base::GameOver();
     }
@@ -56,6 +60,12 @@ public:
 
 private:
     float secondsUntilEndWithoutMaster = 1;
+
+    void AdvanceFromPreviousStage() {  // for "Advance forward!", which goes on after a defeat
+        driver.isIncreaseExp = true;   // the fight is over: this stage can no longer be won
+        StageAvailable = std::max(StageAvailable - 1, 0);
+        CoroutineHandler::Instance()->RunCoroutine(ForestGenerator::StageRestart());
+    }
 
     static Task Story() {
         co_await Seconds(1.5);

@@ -33,7 +33,8 @@ bool LeaveStage::LeaveWithParty(PartyOrders::Order order) {
         return true;
     }
     // A player may have joined a party on the way to a fight alone: then the party waits in the village.
-    if (Here::IsSolo() || PartyLink::partyState != PartyState::MASTER) return false;
+    const bool leadsParty = !Here::IsSolo() && PartyLink::partyState == PartyState::MASTER;
+    if (!leadsParty) return false;
     PartyOrders::Send(order);  // this game receives the order, too, and leaves then
     return true;
 }

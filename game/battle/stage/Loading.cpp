@@ -29,10 +29,15 @@ static void Show(Ref<Node> screen, float part) {
 
 // The stage's name fades in, stays, and goes; also if the stage is won meanwhile.
 static Task ShowStageTitle(Ref<Text> label, std::string title) {
+    struct Phase {
+        float from, to, seconds;  // how solid the name is at its beginning and end
+    };
+    constexpr Phase waits{0, 0, 1}, comes{0, 1, 2}, stays{1, 1, 1}, goes{1, 0, 2};
     label->text = title;
-    for (auto [from, to, seconds] : {std::tuple(0.f, 0.f, 1.f), {0.f, 1.f, 2.f}, {1.f, 1.f, 1.f}, {1.f, 0.f, 2.f}})
+    for (auto [from, to, seconds] : {waits, comes, stays, goes})
         for (float gone = 0; gone < seconds; gone += Time::delta) {
-            float shown = from + (to - from) * gone / seconds, light = from > to ? shown : 1;  // it darkens as it goes
+            const float shown = from + (to - from) * gone / seconds;
+            const float light = from > to ? shown : 1;  // it darkens as it goes
             label->color = {light, light, light, shown};
             label->outline.a = shown;
             co_await NextFrame();

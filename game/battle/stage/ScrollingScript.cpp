@@ -29,6 +29,17 @@ void ScrollingScript::OnFrame() {
         Roll(false);
 }
 
+// A row's first child holds a figure for each tile, and its other children are the tiles.
+static void MoveFiguresAlong(Node& row) {
+    Ref<Node> figures = row.Child(0);
+    const int tiles = row.ChildCount() - 1;
+    for (int i = 0; i < figures->ChildCount() && i < tiles; i++) {
+        Ref<Node> figure = figures->Child(i), tile = row.Child(i + 1);
+        Vec3 old = figure->LocalPosition();
+        figure->SetLocalPosition({tile->LocalPosition().x, old.y, old.z});
+    }
+}
+
 // Moves the tile that is farthest behind to the front, in all rows.
 void ScrollingScript::Roll(bool toTheRight) {
     for (auto* tiles :
@@ -40,11 +51,7 @@ void ScrollingScript::Roll(bool toTheRight) {
         moved->SetLocalPosition({beside->LocalPosition().x + (toTheRight ? value : -value), at.y, at.z});
         tiles->Remove(moved);
         tiles->insert(toTheRight ? tiles->end() : tiles->begin(), moved);
-        Ref<Node> figures = moved->Parent()->Child(0);
-        for (int i = 0; i < figures->ChildCount() && i + 1 < moved->Parent()->ChildCount(); i++) {
-            Vec3 old = figures->Child(i)->LocalPosition();
-            figures->Child(i)->SetLocalPosition({moved->Parent()->Child(i + 1)->LocalPosition().x, old.y, old.z});
-        }
+        MoveFiguresAlong(*moved->Parent());
     }
 }
 

@@ -63,11 +63,12 @@ static void ReadPartyStamina(const JSONNode& data, const renewForest::StaminaOfP
 }
 
 Task renewForest::PartyStaminaCheck(int stage, std::string PartyName, StaminaOfParty action) {
-    int difficulty = stage < 0 ? DailyDungeonData::Instance().difficulty : -1;
+    const bool isDailyDungeon = stage < 0;
+    const int difficulty = isDailyDungeon ? DailyDungeonData::Instance().difficulty : -1;
     co_await Ask({.script = "Party/partyStaminaCheck",
                   .root = "partyStaminaCheck",
                   .form = {{"party", std::move(PartyName)},
-                           {"stage", std::to_string(stage < 0 ? stage : stage + 1)},
+                           {"stage", std::to_string(isDailyDungeon ? stage : stage + 1)},
                            {"difficulty", std::to_string(difficulty)}},
                   .quiet = true,
                   .take = [action](const JSONNode& data) { ReadPartyStamina(data, action); }});
@@ -124,14 +125,16 @@ bool ReportIfUnreadable(const char* script, const Answer& answer) {
 }
 
 List<DropItem> ReadDrops(const JSONNode& data) {
+    const bool hasDrops = data["dropCounterDisplay"].AsInt() > 0;
+    if (!hasDrops) return {};
     List<DropItem> drops;
     const JSONNode rows = data["StringClientDisplay"];
-    for (int i = 0; data["dropCounterDisplay"].AsInt() > 0 && i < rows.Count(); i++) {
+    for (int i = 0; i < rows.Count(); i++) {
         const JSONNode row = rows[i];
         DropItem drop{row["ItemName"].AsText(), DropItem::Grade(row["ItemStarGradeID"].AsInt())};
         drop.assetType = row["DropTypeItem"].AsInt();
         drop.equipmentLevel = row["EquipmentLevel"].AsInt();
-        if (drop.assetType == DropItem::EventItem) DropItem::onEventItemDropped();
+        if (drop.assetType == DropItem::EventItem) DropItem::onEventItemDropped();  // its bag will be loaded again
         if (drop.assetType <= DropItem::Companion)
             drop.requiredLevel = row["ItemRequiredLevel"].AsInt();
         else
@@ -159,10 +162,10 @@ void renewForest::ShowDrops(const JSONNode& data) {
 }
 
 Task renewForest::TellDropsInNextScene() {
-    Ref<ForestGenerator> last = GeneratorParent::forestGenerator;
+    Ref<ForestGenerator> last = GeneratorParent::forestGenerator;  // null once its scene has closed
     co_await Until([last] {
         auto next = GeneratorParent::forestGenerator;
-        bool isLoading = last || (next && !next->entranceComplete);
+        const bool isLoading = last || (next && !next->entranceComplete);
         return !isLoading && TopNotificationManager::HasInstance() && !StageResult::Now().asking.Running();
     });
     std::string words;
@@ -186,14 +189,15 @@ Task renewForest::DropZone() {
     const StageResult result = StageResult::Now();
     FormFields form{{"stage", std::to_string(result.stage + 1)}};
     AddPartyFields(form);
-    // Reset before the request, not after it: by then the panel "Skills" may be open, which saves nothing while this is
-    // false.
+    // So the skills are loaded again. It is reset before the request, not after it: by then the panel "Skills" may be
+    // open, which saves nothing while this is false.
     SkillsDataHandler::Instance().isFirstLoadSkillsInventory = false;
     Answer drops = co_await Ask(
         {.script = script, .root = "DropZone", .form = std::move(form), .quiet = true, .failedAttemptCodes = fullBags});
     if (ReportIfUnreadable(script, drops))
         DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.", BackToLobby);
-    if (!drops && !fullBags.Contains(drops.code)) co_return;
+    const bool isBagFull = fullBags.Contains(drops.code);
+    if (!drops && !isBagFull) co_return;
     StageResult::Now().drops = drops.data;
     co_await StageClear(result);
 }
@@ -205,9 +209,10 @@ static void ApplyLevelUp(const JSONNode& data) {
     BaseDexterity = data["LevelUp_DEX"].AsInt();
     BaseAgility = float(data["LevelUp_AGI"].AsDouble());
     BaseCriticalDamage = float(data["LevelUp_CRITDMG"].AsDouble());
-    constexpr int opensOne = 5;
+    constexpr int pointsWithNewSkill = 5;
+    const bool opensSkill = data["LevelUp_SKILLPOINTS"].AsInt() == pointsWithNewSkill;
     auto driver = GeneratorParent::forestGenerator;
-    if (driver && data["LevelUp_SKILLPOINTS"].AsInt() == opensOne) driver->isNewSkill = true;
+    if (driver && opensSkill) driver->isNewSkill = true;
 }
 
 void renewForest::UnlockNextStage(int clearedStage) {
@@ -224,7 +229,8 @@ static void ApplyStageClear(const JSONNode& data, int stage) {
     FirebaseAnalyticsManager::StageClear(PlayerLevel, stage + 1, data["IsFirstClear"].AsInt());
     renewForest::ResetAchievementValue();
     SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
-    if (data["levelup"].AsInt() != 1) return;
+    const bool hasNewLevel = data["levelup"].AsInt() == 1;
+    if (!hasNewLevel) return;
     ApplyLevelUp(data);
     GameInfoProperties::SetProperties();  // shows the other players the new level
     FirebaseAnalyticsManager::LevelUp(PlayerLevel);
@@ -242,7 +248,7 @@ Task renewForest::StageClear(StageResult result) {
         {"stageStar", result.stage < StageStarCtr.Count() ? StageStarCtr[result.stage] : "0star"},  // best grade
         {"stageAvail", std::to_string(std::max(ChangeStageAvail, result.stage + 1))},
         {"totalUsedSkill", std::to_string(driver ? driver->skillKills : 0)}};
-    PartyTotalPlayerAfterFinishStage++;
+    PartyTotalPlayerAfterFinishStage++;  // one more player has finished the stage
     AddPartyFields(form);
     form.push_back({"clearTime", std::to_string(result.seconds)});
     form.push_back({"CurrentHP", ToText(std::floor(result.health))});
@@ -285,9 +291,10 @@ Task renewForest::PlayerLevelUP(int charLevelholder) {
 }
 
 TaskOf<Answer> renewForest::Revive() {
-    int before = playerGem;
+    constexpr int revival = 200;  // its number among the things that are sold for diamonds
+    const int before = playerGem;
     Answer paid = co_await Ask({.script = "Revive/renew_Revive", .root = "Revive"});
-    if (paid) FirebaseAnalyticsManager::SpendDia(200, before - playerGem);
+    if (paid) FirebaseAnalyticsManager::SpendDia(revival, before - playerGem);
     co_return paid;
 }
 

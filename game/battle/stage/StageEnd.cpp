@@ -63,19 +63,24 @@ void ForestGenerator::Reward() {
 
 // In a party a member who is dead or has lost the connection wins nothing.
 void ForestGenerator::ShowResult() {
-    if (StageNameLabel) StageNameLabel->text.clear();                          // the result panels show it themselves
-    bool alone = PartyLink::partyState == PartyState::NONE || Here::IsSolo();  // also if his party waits in the village
+    if (StageNameLabel) StageNameLabel->text.clear();  // the result panels show it themselves
     // a player who is just paying for his revival counts as alive
     if (GameOverScreen::IsRevivalPending()) CurHp = MaxHp;
-    if (!alone && CurHp < 1) {
+    // a player is also alone if his party waits in the village
+    const bool isWithParty = PartyLink::partyState != PartyState::NONE && !Here::IsSolo();
+    const bool isDead = CurHp < 1;
+    const bool winsNothing = isWithParty && (isDead || PartyLink::notReachable);
+    if (!winsNothing) {
+        Reward();
+        UIScreenManager::Instance()->Show("StageClearPanel");
+        return;
+    }
+    if (isDead) {
         DynamicErrorScreen::Say("You can't get compensation because you're dead.");
         PartyLink::isDiePartyMember = true;
-    } else if (!alone && PartyLink::notReachable) {
+    } else {
         DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
         PartyLink::notReachableStageClear = true;
-    } else {
-        Reward();
-        return void(UIScreenManager::Instance()->Show("StageClearPanel"));
     }
     if (PartyLink::DestroyParty) PartyLink::DestroyParty();
 }
@@ -88,26 +93,36 @@ void ForestGenerator::HidePhotonViewObj() {
 
 // --- Revival
 
+// Puts the character where it fell, or in the temple where it started, and tells the other players' games.
+static void PlaceRevived(PlayerController& player) {
+    Ref<Node> root = player.parent;
+    const Vec3 fell = player.node->Position();
+    root->SetPosition(Mode::Now().hasMonsterAreas ? PlayerSpawner_Photon::templeSpawnPosition
+                                                  : Vec3(fell.x, fell.y, root->Position().z));
+    player.node->SetLocalPosition({});
+    Here::SendCall(player, "PlayerResetPosition", {root->Position(), player.parentPhotonView->id});
+    const Vec3 scale = root->LocalScale();
+    const bool isMirrored = scale.x < 0;
+    if (!isMirrored) return;
+    root->SetLocalScale({-scale.x, scale.y, scale.z});
+    Here::SendCall(player, "PlayerLocalScale", {root->LocalScale(), player.parentPhotonView->id});
+    player.player->flipX = !player.player->flipX;  // so that it still looks to the same side
+}
+
 void ForestGenerator::Revive() {
     auto hud = UIScreenManager::Instance()->GetLoadedScreens("ForestHUDPanel").As<ForestHUDScreen>();
     auto player = PlayerController::playerController();
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!player || !body || !player->controllerScreen) return void(StartTask(ReviveLater()));
-    if (hud) hud->node->SetActive(true);
-    Ref<Node> root = player->parent;
-    Vec3 fell = player->node->Position();
-    root->SetPosition(Mode::Now().hasMonsterAreas ? PlayerSpawner_Photon::templeSpawnPosition
-                                                  : Vec3(fell.x, fell.y, root->Position().z));
-    player->node->SetLocalPosition({});
-    Here::SendCall(*player, "PlayerResetPosition", {root->Position(), player->parentPhotonView->id});
-    if (Vec3 scale = root->LocalScale(); scale.x < 0) {
-        root->SetLocalScale({-scale.x, scale.y, scale.z});
-        Here::SendCall(*player, "PlayerLocalScale", {root->LocalScale(), player->parentPhotonView->id});
-        player->player->flipX = !player->player->flipX;
+    if (!player || !body || !player->controllerScreen) {
+        StartTask(ReviveLater());
+        return;
     }
+    if (hud) hud->node->SetActive(true);
+    PlaceRevived(*player);
     constexpr const char* rising = "[Battle] Revive";
+    constexpr float divisor = 1, addTime = 0;  // it is free again when the whole motion is over
     player->SkeletonChange(rising, false, 1);
-    body->StartTask(body->CompleteHitAnim(rising, 1, 0));
+    body->StartTask(body->CompleteHitAnim(rising, divisor, addTime));
     body->StartTask(body->CompleteReviveAnim(rising));
     CurHp = MaxHp;
     CurMp = MaxMp;
@@ -146,10 +161,10 @@ static bool HasBetterGearInBag() {
 
 // If better equipment lies in the bag the run ends, as the player would be defeated again and again without it.
 Task ForestGenerator::StageRestart() {
-    constexpr int betterPieces = 7;
+    constexpr int noStamina = 1, betterGear = 7;  // the village tells the player why the run has ended
     co_await Connecting::CoverIfSlow(InventoryDataHandler::Instance().LoadInventoryData());
     if (HasBetterGearInBag()) {
-        ChargingEnd = betterPieces;  // the village tells the player why
+        ChargingEnd = betterGear;
         co_return LeaveStage::Now();
     }
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
@@ -158,7 +173,7 @@ Task ForestGenerator::StageRestart() {
         SetisAutoPlay(true);
         co_return renewForest::enterChosenStage();
     }
-    ChargingEnd = 1;
+    ChargingEnd = noStamina;
     LeaveStage::Now();
 }
 

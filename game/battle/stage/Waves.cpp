@@ -74,8 +74,9 @@ Task ForestGenerator_Base::MonsterDying(float timeAnim, Ref<Node> monster) {
     if (Here::IsRoomMaster()) {
         monsterNeedTokill = std::max(monsterNeedTokill - 1, 0);
         driver.totalMonsterSpawn--;
-        if (monsterNeedTokill < 1 && !partyMembers.empty()) PartyTotalPlayerAfterFinishStage = partyMembers.Count();
-        if (monsterNeedTokill > 0) driver.StartTask(driver.MonsterSpawnIndicator());
+        const bool isWon = monsterNeedTokill < 1;
+        if (!isWon) driver.StartTask(driver.MonsterSpawnIndicator());
+        if (isWon && !partyMembers.empty()) PartyTotalPlayerAfterFinishStage = partyMembers.Count();
     }
     co_await Seconds(timeAnim * (1 - beforeItCounts));
     RemoveDeadMonster(root);
