@@ -58,16 +58,20 @@ void DropSystemScreen::Show() {
 
 // --- Showing the drops, one a second
 
+// Few things are larger, halfway between the chest and the buttons.
+void DropSystemScreen::EnlargeFewDrops() {
+    constexpr int few = 4, inARow = 5;
+    if (droppableItems.Count() > inARow) return;
+    constexpr float middle = 430;
+    const float scale = droppableItems.Count() <= few ? 1.35f : 1.15f;
+    Ref<Node> row = droppableItemList[0]->Parent();
+    row->SetLocalScale({scale, scale, 1});
+    row->SetAnchoredPosition({0, row->Size().y * scale / 2 - middle});
+}
+
 Task DropSystemScreen::Drop() {
     co_await Seconds(.9);
-    constexpr int few = 4, inARow = 5;
-    if (droppableItems.Count() <= inARow) {  // few things are larger, halfway between the chest and the buttons
-        constexpr float middle = 430;
-        const float scale = droppableItems.Count() <= few ? 1.35f : 1.15f;
-        Ref<Node> row = droppableItemList[0]->Parent();
-        row->SetLocalScale({scale, scale, 1});
-        row->SetAnchoredPosition({0, row->Size().y * scale / 2 - middle});
-    }
+    EnlargeFewDrops();
     for (int i = 0; i < std::min(droppableItems.Count(), droppableItemList.Count()); i++) {
         Guard("a reward", [&] { ShowDrop(i); });
         co_await Seconds(1);
@@ -78,14 +82,18 @@ Task DropSystemScreen::Drop() {
         ChargingEnd = FullBagReason();
         co_return ReturnToLobby();
     }
+    if (!IsCharging) EndRepeatIfBagsAreFull();
+    co_await ContinueAfterDrops();
+}
+
+void DropSystemScreen::EndRepeatIfBagsAreFull() {
     std::string consequence = Localization::Localize("Anything that doesn't fit will be lost.");
     if (isAutoRepeat && PartyLink::partyState != PartyState::MEMBER)
         consequence = Localization::Localize("Auto Repeat ends after this stage.") + "\n" + consequence;
-    if (!IsCharging && WarnOfFullBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
-                                       materialInventorySlotLeft, itemInventorySlotLeft},
-                                      consequence))
-        isAutoRepeat = false;
-    co_await ContinueAfterDrops();
+    const bool hasWarned = WarnOfFullBags({weaponInventorySlotLeft, armorInventorySlotLeft, companionInventorySlotLeft,
+                                           materialInventorySlotLeft, itemInventorySlotLeft},
+                                          consequence);
+    if (hasWarned) isAutoRepeat = false;
 }
 
 std::string DropItem::Bundle(int kind) {
@@ -142,7 +150,8 @@ static std::string ListBags(const std::array<int, 5>& freePlaces, bool isFull) {
     constexpr const char* names[] = {"Weapons", "Armor", "Companion", "Material", "Items"};
     std::string list;
     for (std::size_t i = 0; i < freePlaces.size(); i++) {
-        if (freePlaces[i] >= enough || (freePlaces[i] <= 0) != isFull) continue;
+        const bool fits = isFull ? freePlaces[i] <= 0 : freePlaces[i] > 0 && freePlaces[i] < enough;
+        if (!fits) continue;
         if (!list.empty()) list += ", ";
         list += Localization::Localize(names[i]);
     }
@@ -150,7 +159,7 @@ static std::string ListBags(const std::array<int, 5>& freePlaces, bool isFull) {
 }
 
 bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std::string_view consequence) {
-    constexpr int other = 3, above = 6;
+    constexpr int aboveResults = 6;
     std::string message;
     for (bool isFull : {true, false}) {
         std::string list = ListBags(freePlaces, isFull);
@@ -159,7 +168,8 @@ bool DropSystemScreen::WarnOfFullBags(const std::array<int, 5>& freePlaces, std:
                        "\n<color=#FFD66BFF><size=28>" + list + "</size></color>\n";
     }
     if (message.empty() || UIScreenManager::Instance()->IsVisible("DynamicYesPopUpPanel")) return false;
-    DynamicYesPopUpScreen::Open(other, message + Localization::Localize(consequence), above);
+    DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other, message + Localization::Localize(consequence),
+                                aboveResults);
     return true;
 }
 
@@ -186,31 +196,46 @@ bool DropSystemScreen::IsOnTop() {
     return screens->GetActiveScreenList()[0] == own && screens->TappableScreens().Contains(own);
 }
 
+void DropSystemScreen::ShowRequiredStamina() {
+    const bool isKnown = PlayerRequiredStamina >= 0;
+    staminaValue->text = isKnown ? "(" + std::to_string(PlayerRequiredStamina) + ")" : "";
+    staminaValue->node->Parent()->FindInTree("Sign")->SetActive(isKnown);
+}
+
+// Begins the next fight or the way home, if one of them follows by itself. Otherwise the player chooses.
 Task DropSystemScreen::ContinueAfterDrops() {
     if (IsCharging) AdvanceStage();  // the next stage may cost more stamina
     co_await CoroutineHandler::Instance()->RunCoroutine(renewForest::SetRequiredStamina());
-    staminaValue->text = PlayerRequiredStamina < 0 ? "" : "(" + std::to_string(PlayerRequiredStamina) + ")";
-    staminaValue->node->Parent()->FindInTree("Sign")->SetActive(PlayerRequiredStamina >= 0);
-    bool lacks = PlayerStamina < PlayerRequiredStamina;
-    if (IsCharging && (lacks || !isAutoRepeat)) {
-        if (lacks) ChargingEnd = 1;
+    ShowRequiredStamina();
+
+    const bool lacksStamina = PlayerStamina < PlayerRequiredStamina;
+    const bool endsAdvance = IsCharging && (lacksStamina || !isAutoRepeat);
+    if (endsAdvance) {
+        constexpr int noStamina = 1;  // the village tells the player why the run has ended
+        if (lacksStamina) ChargingEnd = noStamina;
         co_return ReturnToLobby();
     }
-    bool again = isAutoRepeat || IsCharging;
-    PartyState party = PartyLink::partyState;
-    if (party == PartyState::NONE && again) co_return OnReplayButtonClick();
+    const bool repeats = isAutoRepeat || IsCharging;
+    const PartyState party = PartyLink::partyState;
+    if (repeats && party == PartyState::NONE) co_return OnReplayButtonClick();
+
     ShowButton();
-    if (PartyLink::DestroyParty && PartyLink::DestroyParty()) co_return;
-    if (party == PartyState::MASTER && again && !PartyCannotContinue()) {
-        PartyNextTimeStart = true;
+    const bool isPartyOver = PartyLink::DestroyParty && PartyLink::DestroyParty();
+    if (isPartyOver) co_return;
+    if (repeats && party == PartyState::MASTER && !PartyCannotContinue()) {
+        PartyNextTimeStart = true;  // `OnFrame` counts down to the next fight
         co_return PartyNextTimeText->node->SetActive(true);
     }
-    if (TutorialDone()) {
-        if (party == PartyState::MEMBER || (!PartyCannotContinue() && !IsLastStageOfMap())) co_return;
-        co_await Until([this] { return IsOnTop(); });  // waits until the player has closed the warning of full bags
-    }
+
     constexpr int toLook = 4, toFollowTheGuide = 10;  // seconds, also at triple speed
-    homeTask = StartTask(CountDownToVillage(TutorialDone() ? toLook : toFollowTheGuide));
+    if (!TutorialDone()) {
+        homeTask = StartTask(CountDownToVillage(toFollowTheGuide));
+        co_return;
+    }
+    const bool canPlayOn = !PartyCannotContinue() && !IsLastStageOfMap();
+    if (canPlayOn || party == PartyState::MEMBER) co_return;
+    co_await Until([this] { return IsOnTop(); });  // waits until the player has closed the warning of full bags
+    homeTask = StartTask(CountDownToVillage(toLook));
 }
 
 void DropSystemScreen::ShowButton() {
@@ -220,7 +245,8 @@ void DropSystemScreen::ShowButton() {
     for (auto& button : stageButtons) button->interactable = goesOn;
     if (PlayerStamina + PlayerStardust < PlayerRequiredStamina)
         if (auto replay = staminaValue->node->GetInParents<Button>()) replay->interactable = false;
-    if (PartyLink::partyState == PartyState::MEMBER && !homeTask.Running()) GoHomeIn(0);
+    constexpr int notYet = 0;
+    if (PartyLink::partyState == PartyState::MEMBER && !homeTask.Running()) GoHomeIn(notYet);
     OpenNewAnimation();
 }
 
@@ -243,14 +269,16 @@ void DropSystemScreen::OnFrame() {
     if (PartyNextTimeStart) CountDownToPartyStart();
     const bool hasLeftParty = PartyLink::partyState != PartyState::MEMBER;
     if (hasLeftParty && !homeTask.Running()) PartyText->node->SetActive(false);  // he waits for nobody
-    if (!isTimerActiveInCooperation) return;
+    if (isTimerActiveInCooperation) RunCountdown();
+}
+
+void DropSystemScreen::RunCountdown() {
     countdownTimer -= Time::delta;
     countdownLabel->text = WithUnit(WholeSeconds(countdownTimer), "seconds");
     if (countdownTimer >= 0) return;
     isTimerActiveInCooperation = false;
     countdownLabel->node->SetActive(false);
-    auto action = std::move(countDownAction);
-    countDownAction = nullptr;
+    auto action = std::exchange(countDownAction, nullptr);  // because the action may begin another countdown
     if (action) action();
 }
 
@@ -277,9 +305,10 @@ void DropSystemScreen::CountDownToPartyStart() {
 }
 
 void DropSystemScreen::StopCountDown() {
+    constexpr int notYet = 0;
     homeTask.Stop();
     countdownLabel->node->SetActive(false);
-    TellMembers(0);
+    TellMembers(notYet);
 }
 
 // --- The buttons to go on. In a party only the leader's buttons work.
@@ -303,8 +332,9 @@ void DropSystemScreen::GoToMap() {
     if (isLeaving) return;
     isLeaving = true;
     AdvanceStage();
+    constexpr int toChosenStage = 1;
     if (PartyLink::partyState == PartyState::MASTER)
-        return GeneratorParent::forestGenerator->OnClickReturnVillageAction(1);
+        return GeneratorParent::forestGenerator->OnClickReturnVillageAction(toChosenStage);
     Ways::To("WorldMap");
 }
 
@@ -336,25 +366,43 @@ void DropSystemScreen::OnClickReturnToLobby() {
 void DropSystemScreen::ReturnToLobby() {
     if (isLeaving) return;
     isLeaving = true;
-    partyTransData = true;
+    partyTransData = true;               // in the village, the party's leader needs the player's data again
     LeavePlay::KeepPopupForNextScene();  // a party's leader can take the player home while he reads that a bag is full
     LeaveStage::StopAutoRepeat();
     Ways::To("Lobby");
 }
 
-// Opens a bag's panel above this one.
-void DropSystemScreen::Look(const char* panel, bool* isNewFlag) {
-    if (!TutorialDone()) return;
-    if (RoomClient::Game().GetRoom()) return void(DynamicErrorScreen::Say("Not available during the party."));
+bool DropSystemScreen::MayLookElsewhere() {
+    if (!TutorialDone()) return false;
+    const bool isWithOthers = RoomClient::Game().GetRoom();
+    if (isWithOthers) DynamicErrorScreen::Say("Not available during the party.");
+    return !isWithOthers;
+}
+
+// Opens another panel above this one.
+void DropSystemScreen::Look(const char* panel) {
     SoundManager::PlayButtonTapSFX();
     StopCountDown();
-    if (isNewFlag) *isNewFlag = false;
     OpenNewAnimation();
     StartTask(PanelEntrances::Visit(panel));
 }
+void DropSystemScreen::OnClickItemInventoryButton() {
+    if (!MayLookElsewhere()) return;
+    isItemNew = false;
+    Look("InventorySystemPanel");
+}
+void DropSystemScreen::OnClickCompanionInventory() {
+    if (!MayLookElsewhere()) return;
+    isCompanionNew = false;
+    Look("CompanionInventoryPanel");
+}
 void DropSystemScreen::OnClickSkillInventoryButton() {
-    auto stage = GeneratorParent::forestGenerator;
-    Look("SkillsPanel", stage ? &stage->isNewSkill : nullptr);
+    if (!MayLookElsewhere()) return;
+    if (auto stage = GeneratorParent::forestGenerator) stage->isNewSkill = false;
+    Look("SkillsPanel");
+}
+void DropSystemScreen::OnClickItemMall() {
+    if (MayLookElsewhere()) Look("ShopWelcomePanel");
 }
 
 // --- In a party
@@ -367,13 +415,15 @@ Task DropSystemScreen::ShowCards() {
 void DropSystemScreen::OnCardClick(int card) {
     if (cards[card]->IsSelected() || cards[card]->IsOpen() || checkOpen) return;
     checkOpen = true;
-    cards[card]->SelectCard(true, FinalUsername);
+    constexpr bool isSelected = true;
+    cards[card]->SelectCard(isSelected, FinalUsername);
     if (PartyLink::EmitCooperativeChoiceReward) PartyLink::EmitCooperativeChoiceReward(cards[card]->itemId);
 }
 void DropSystemScreen::AllOpenCard() {
     if (!cardLottery->IsActiveIgnoringParents()) return;
+    constexpr bool withOwnSound = false;  // one sound is enough for all
     SoundManager::PlaySFX("Card animation_Sound");
-    for (auto& card : cards) card->Open(false);
+    for (auto& card : cards) card->Open(withOwnSound);
 }
 
 void DropSystemScreen::ActiveButtons(bool active) { buttonContainer->SetActive(active); }

@@ -48,10 +48,10 @@ public:
     void OnClickReturnToLobby();
     void ReturnToLobby();
     bool IsOnTop();  // no other panel covers this one
-    void OnClickItemInventoryButton() { Look("InventorySystemPanel", &isItemNew); }
+    void OnClickItemInventoryButton();
     void OnClickSkillInventoryButton();
-    void OnClickCompanionInventory() { Look("CompanionInventoryPanel", &isCompanionNew); }
-    void OnClickItemMall() { Look("ShopWelcomePanel"); }
+    void OnClickCompanionInventory();
+    void OnClickItemMall();
 
     // Warns if a bag is nearly full, and returns whether it has shown the warning. `freePlaces`: free slots for
     // weapons, armour, companions, materials and potions. `consequence`: the warning's last sentence.
@@ -63,16 +63,21 @@ public:
 
 private:
     Task Drop();
+    void EnlargeFewDrops();
     void ShowDrop(int index);
+    void EndRepeatIfBagsAreFull();
     void ShowSparkles(bool on);
     int FullBagReason() const;  // 0: no bag is full; else the value for `ChargingEnd`
     Task ContinueAfterDrops();
+    void ShowRequiredStamina();
     void AdvanceStage();
     bool MayLeaveResults();
     bool MayGoToMap();
     void GoToMap();
-    void Look(const char* panel, bool* isNewFlag = nullptr);
+    bool MayLookElsewhere();  // if not, it may tell the player why
+    void Look(const char* panel);
     Task CountDownToVillage(int seconds);
+    void RunCountdown();
     void CountDownToPartyStart();
     void StopCountDown();
     void GoHomeIn(int seconds);

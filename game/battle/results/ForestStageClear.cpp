@@ -20,7 +20,7 @@ static void Advance() { StageAvailable = std::min(StageAvailable + 1, GameManage
 void ForestStageClear::OnReplayAction() {
     if (IsLeaving()) return;
     Ways::To("WorldMap");
-    auto& bags = InventoryDataHandler::Instance();
+    auto& bags = InventoryDataHandler::Instance();  // they hold something new, so they will be loaded again
     bags.firstLoadWeapon = bags.firstLoadArmor = bags.firstLoadArmorCostume = false;
 }
 

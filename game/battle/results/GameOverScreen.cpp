@@ -85,8 +85,9 @@ Task GameOverScreen::Rise() {
 
 // Puts the player back into the queue for the next raid.
 static Task QueueReady() {
+    constexpr const char* add = "1";
     std::string own = Format("{0}:{1}:{2}:{3}+", playerViewID, FinalUsername, PlayerLevel, CharacterPlayer);
-    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", "1"}},
+    return OlderRequest::Post("BossRaid/BossRaidReadyToMatch", {{"uniqueValue", own}, {"addOrDelete", add}},
                               [](auto&) {});
 }
 

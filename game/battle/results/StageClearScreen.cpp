@@ -99,8 +99,9 @@ void StageClearScreen::Show() {
 }
 
 Task StageClearScreen::Cheer() {
+    constexpr bool isEffect = true, repeats = true;
     co_await RealSeconds(16);
-    MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", true, true);
+    MemoryPool_Sound::Instance()->NewItem("ClearRewardEnd", isEffect, repeats);
 }
 
 // --- The values appear one after another. An error in one does not stop the others.
@@ -108,8 +109,8 @@ Task StageClearScreen::Cheer() {
 Task StageClearScreen::Reveal() {
     co_await Seconds(1.55);
     Guard("the clear's time", [this] {
-        int seconds = StageResult::Now().seconds;
-        countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);
+        const int seconds = StageResult::Now().seconds;
+        countSpeed = seconds < 30 ? 24 : RoundToInt(seconds / 30 * 24.5);  // in each second, so that it soon ends
         StageName->text = SceneName == singleBossScene ? map : GeneratorParent::forestGenerator->stageName;
         StageName->node->SetActive(true);
         playerInformationContainer->SetActive(true);
@@ -215,12 +216,14 @@ void StageClearScreen::ShowComboAndExperience() {
     int& best = MaxCombo[stageCount];
     best = std::max(best, stage ? stage->maxCombo : 0);
     ::Show(maxComboValue, std::to_string(best));
-    ::Show(enemiesDefeatedValue, std::to_string(CountMonstersFromWave(0)));
+    constexpr int firstWave = 0;
+    ::Show(enemiesDefeatedValue, std::to_string(CountMonstersFromWave(firstWave)));
     double won = stageCount < ExperienceAdditional.Count() ? std::round(ExperienceAdditional[stageCount]) : 0;
     constexpr double percent = .01;
+    constexpr int moreExperience = 52;  // the type of this option of gear
     int party = StageResult::Now().partySize;
     double bonus = ExpBonus + BuffManager::Instance().GetValueOfBuffType(BuffType::EXPUP) * percent +
-                   TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, 52);
+                   TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, moreExperience);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
     // all three values are rounded to this unit, so that they add up
     double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));
@@ -260,13 +263,13 @@ Task StageClearScreen::MissionBackground() {
 }
 
 Task StageClearScreen::CheckLeveUP(int pastLevel) {
-    constexpr float aFrame = .015f;
+    constexpr float inEachFrame = .015f;
     Ref<StageClearScreen> self = this;
     float reached = LevelProgress(GameManager::GetPlayerLevel(), Expirience);
     int levels = PlayerLevel - pastLevel;
     while (levels > 0) {
         if (!self) co_return;
-        playerSlider->SetValue(playerSlider->value + aFrame);
+        playerSlider->SetValue(playerSlider->value + inEachFrame);
         if (playerSlider->value >= 1) {
             playerSlider->SetValue(0);
             levels--;
@@ -278,7 +281,7 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
         co_await NextFrame();
     }
     while (self && playerSlider->value < reached) {
-        playerSlider->SetValue(std::min(playerSlider->value + aFrame, reached));
+        playerSlider->SetValue(std::min(playerSlider->value + inEachFrame, reached));
         co_await NextFrame();
     }
     if (PlayerLevel > pastLevel) co_await Seconds(1);  // time to enjoy the new level

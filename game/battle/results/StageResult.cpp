@@ -45,27 +45,28 @@ struct RankRow {
 static const RankRow& RankOf(const StageResult& result, bool inTime) {
     static constexpr RankRow ranks[] = {{"SS", 1, 250}, {"S", .94, 100}, {"A", .84, 85},
                                         {"B", .69, 70}, {"C", .54, 55},  {"D", -1, 0}};
-    if (inTime && std::floor(result.health) == std::floor(result.maxHealth)) return ranks[0];
+    const bool isUnhurt = std::floor(result.health) == std::floor(result.maxHealth);
+    if (inTime && isUnhurt) return ranks[0];
     constexpr std::size_t last = std::size(ranks) - 1;
-    for (std::size_t i = 1; i < last; i++)
-        if (result.health > result.maxHealth * ranks[i].health) return ranks[inTime ? i : std::min(i + 1, last)];
-    return ranks[last];
+    std::size_t rank = 1;
+    while (rank < last && result.health <= result.maxHealth * ranks[rank].health) rank++;
+    return ranks[inTime ? rank : std::min(rank + 1, last)];  // who is late loses a rank
 }
 
 static float PartyGoldBonus() {
-    constexpr int firstPartyBuff = 497;
-    int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
-    float more = 0;
-    if (members > 1)
-        for (auto& effect : BuffManager::Instance().GetBuff(firstPartyBuff + 2 * members).effects)
-            if (effect.type == BuffType::GOLDUP) more = effect.value / 100;
-    return more;
+    const int members = PartyLink::memberCount ? PartyLink::memberCount() : 0;
+    if (members < 2) return 0;
+    const int buffOfParty = 497 + 2 * members;  // 501 for two members, 503 for three...
+    float bonus = 0;
+    for (auto& effect : BuffManager::Instance().GetBuff(buffOfParty).effects)
+        if (effect.type == BuffType::GOLDUP) bonus = effect.value / 100;
+    return bonus;
 }
 
 void StageResult::Keep() {
     StageResult& now = Now() = {};
     now.stage = StageAvailable;
-    bool isLed = GameManager::IsTutorial();  // the tutorial's fight always counts as perfect, and pays the same
+    const bool isLed = GameManager::IsTutorial();  // the tutorial's fight always counts as perfect, and pays the same
     now.health = isLed ? MaxHp : CurHp;
     now.maxHealth = MaxHp;
     now.seconds = now.stage < ClearTime.Count() ? ClearTime[now.stage] : 0;
