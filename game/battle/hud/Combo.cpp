@@ -51,9 +51,10 @@ void ForestGenerator::UpdateAttackCombo() {
 void ForestGenerator::CriticalAnimation() {
     if (!criticalHitCanvas || !criticalHit || isPause) return;  // a banner would cover the question whether to leave
     auto& banners = criticalHitCanvas->Children();
-    Ref<Node> banner = !banners.empty() && !banners[0]->Active() ? Ref<Node>(banners[0]) : Ref<Node>();
-    Ref<Node> last = banners.empty() ? Ref<Node>() : Ref<Node>(banners.back());
-    if (!banner) banner = criticalHit->Copy(criticalHitCanvas);
+    const Ref<Node> oldest = banners.empty() ? Ref<Node>() : Ref<Node>(banners.front());
+    const Ref<Node> last = banners.empty() ? Ref<Node>() : Ref<Node>(banners.back());
+    const bool isOldestFree = oldest && !oldest->Active();
+    Ref<Node> banner = isOldestFree ? oldest : criticalHit->Copy(criticalHitCanvas);
     constexpr float below = -254, belowChart = -334;
     bool chart = UIScreenManager::Instance()->IsVisible("DamageGraphPanel");
     criticalHitCanvas->SetAnchoredPosition({criticalHitCanvas->AnchoredPosition().x, chart ? belowChart : below});

@@ -32,14 +32,16 @@ CALLS(ControllerScreen, OnAttackClick, OnSkillSlot1Click, OnSkillSlot2Click, OnS
       OnPotionSlot1Click, OnPotionSlot2Click, ShowHPPotion, ShowMPPotion, ResetHPPotion, ResetMPPotion)
 
 void ControllerScreen::SetDrawingOrder(bool playerHasFallen) {
-    int order = Mode::Now().walksOnTwoAxes ? 3 : 1;
-    if (!PartyID.empty() && !playerHasFallen) order = 6;
+    constexpr int usual = 1, withTwoAxes = 3, inParty = 6;
+    int order = Mode::Now().walksOnTwoAxes ? withTwoAxes : usual;
+    if (!PartyID.empty() && !playerHasFallen) order = inParty;
     if (auto canvas = node->Get<Canvas>()) canvas->order = order;
 }
 
 void ControllerScreen::OnFirstFrame() {
     if (m_pAutoRepeat) m_pAutoRepeat->SetActive(Mode::Now().repeats);
-    if (autoRepeat && PlayerStamina < 2 * PlayerRequiredStamina) autoRepeat->interactable = false;
+    const bool canRepeat = PlayerStamina >= 2 * PlayerRequiredStamina;
+    if (autoRepeat && !canRepeat) autoRepeat->interactable = false;
     prevCamera = Mode::Now().eye;
     SetDrawingOrder(false);
     for (auto& [key, button] : {std::pair("Space", "Attack"), {"5", "Potion1"}, {"6", "Potion2"}})
@@ -55,7 +57,8 @@ void ControllerScreen::OnFirstFrame() {
 void ControllerScreen::OnFrame() {
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->IsTimeStopped()) return;
-    CoolDown();
+    CoolDownSkills();
+    CoolDownButtons();
     auto player = PlayerController::playerController();
     if (player && isReadySpecialCombo) {
         MoveForward(*player, .15f);
@@ -87,13 +90,9 @@ void ControllerScreen::OnAttackClick() {
     auto player = PlayerController::playerController();
     auto stage = GeneratorParent::forestGenerator;
     if (!player || !stage || !CanAct(*stage)) return;
-    if (isUseSkill && !isCanNormalAttackDuringSkill) return;
-    if (!player->IsGrounded()) {
-        if (isCanAttackSpecialCombo) return StartSpecialCombo(*player);
-        if (isAerialAttack || isUseSpecialCombo || AirAttackPlaying) return;
-        player->BeginAttack();
-        return player->AttackPressAir();
-    }
+    const bool isHeldBySkill = isUseSkill && !isCanNormalAttackDuringSkill;
+    if (isHeldBySkill) return;
+    if (!player->IsGrounded()) return AttackInAir(*player);
     if (isUseCombo || isAutoPlay()) return;
     isUseCombo = true;
     AirAttackPlaying = false;
@@ -104,13 +103,21 @@ void ControllerScreen::OnAttackClick() {
     player->AttackPressGround();
 }
 
+void ControllerScreen::AttackInAir(PlayerController& player) {
+    if (isCanAttackSpecialCombo) return StartSpecialCombo(player);
+    const bool isAttacking = isAerialAttack || isUseSpecialCombo || AirAttackPlaying;
+    if (isAttacking) return;
+    player.BeginAttack();
+    player.AttackPressAir();
+}
+
 // Returns false while the character is frozen, hit, lying or dead, and while something covers the fight.
 bool ControllerScreen::CanAct(const ForestGenerator& stage) const {
+    const bool hasBegun = stage.entranceComplete && !stage.IsWaitingToStart();
+    const bool isCovered = stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0;
+    if (!hasBegun || isCovered) return false;
     auto body = PlayerControlEvent::playerControlEvent();
-    if (!body || body->isFreeze || body->controller->isDown || isDying || !stage.entranceComplete ||
-        stage.IsWaitingToStart())
-        return false;
-    if (stage.petCutSceneCanvas && stage.petCutSceneCanvas->ChildCount() > 0) return false;
+    if (!body || body->isFreeze || body->controller->isDown || isDying) return false;
     return PlayerControlEvent::playerBehaviourEvent != Behaviour::Hit;
 }
 
@@ -152,11 +159,13 @@ void ControllerScreen::StartSpecialCombo(PlayerController& player) {
     Here::SendCall(player, "PlayerAnim",
                    {false, motion, 1.f, SkeletonNames::GetSkeletonString(SkeletonNames::Attack), CharacterPlayer,
                     player.parentPhotonView->id});
-    if (auto body = PlayerControlEvent::playerControlEvent()) body->StartTask(body->CompleteHitAnim(motion, 1, 0));
+    constexpr float divisor = 1, addTime = 0;  // the character is free again when the whole motion is over
+    if (auto body = PlayerControlEvent::playerControlEvent())
+        body->StartTask(body->CompleteHitAnim(motion, divisor, addTime));
 }
 
 Task ControllerScreen::SpecialComboDelay() {
-    PlayerAction holds;
+    PlayerAction holds;  // until this task ends
     co_await Seconds(.1333);
     isReadySpecialCombo = true;
     co_await Seconds(.2666);

@@ -11,6 +11,7 @@ class ClipPlayer;
 class ForestGenerator;
 class PlayerController;
 struct SkillMove;
+struct SkillsItem;
 
 class ControllerScreen : public Component {
 public:
@@ -79,11 +80,15 @@ protected:
 private:
     void MoveForward(PlayerController& player, float step);
     void MoveCameraBack();
+    void AttackInAir(PlayerController& player);
     void StartSpecialCombo(PlayerController& player);
     Task SpecialComboDelay();
 
     void InitSkills();
     void Show(int button, const std::string& skillName);
+    void MarkSkillAsUsed(const SkillsItem& skill, int slot);
+    void ShowSkillInUse(PlayerController& player, const std::string& skillName, bool isGrounded);
+    void StartSkillTasks(const SkillMove& move, bool isGrounded);
     TaskHandle skillTimerTask;  // times the skill that is going on
     Task SkillTimer(const SkillMove& move, bool ground);
     Task DashForward(const SkillMove& move);
@@ -93,7 +98,8 @@ private:
     Task ResumeMonstersAfter(float delaySeconds);
     void StartCooldown(int button, int slot);
     Task ChangeSkillImage(int button, std::string skillName);
-    void CoolDown();
+    void CoolDownSkills();
+    void CoolDownButtons();
     void ShowCooldown(int button);
     Task FlashCooldownReset(Ref<Node> light);
     void Drink(int potionKind);

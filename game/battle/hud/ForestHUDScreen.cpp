@@ -73,13 +73,14 @@ void ForestHUDScreen::ShowLineSign() {
 void ForestHUDScreen::OnLateFrame() {
     auto screens = UIScreenManager::Instance();
     ShowLineSign();
-    bool reads = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
     auto group = node->Get<CanvasGroup>();
     if (!group) return;
-    if (reads)
+    const bool areResultsOpen = screens->IsVisible("StageClearPanel") || screens->IsVisible("BossRaidRankingPanel");
+    constexpr float dimmed = .35f;
+    if (areResultsOpen)
         group->alpha = 0;
     else
-        group->alpha = IsCutInShown() ? .35f : 1;
+        group->alpha = IsCutInShown() ? dimmed : 1;
 }
 
 void ForestHUDScreen::InitializePlayerData() {

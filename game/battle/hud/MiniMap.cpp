@@ -35,8 +35,8 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
     picture->hit = false;
     auto own = mark->Add<Forest_MiniMap>();
     own->enemy = monster->Child(0);
-    bool next = own->enemy->name == "GdIndicator";
-    picture->sprite = Sprites::Find("forestbundle", next ? "boss monster icon" : "monster icon");
+    const bool isBoss = own->enemy->name == "GdIndicator";
+    picture->sprite = Sprites::Find("forestbundle", isBoss ? "boss monster icon" : "monster icon");
     own->OnFrame();
     if (player) player->MakeLastSibling();  // in front of those whom he fights
     return mark;

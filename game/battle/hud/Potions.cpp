@@ -43,9 +43,11 @@ constexpr Potion manaPotions[] = {{"Small MP Potion", 50, 0},       {"Medium MP 
                                   {"Superlative Potion(MP)", 0, .2}};
 
 using Potions::EquippedSlot;
+using Potions::Health;
+using Potions::Mana;
 
 List<Shared<Item>> PotionsInBag(int kind) {  // returns one stack of each kind of potion
-    auto effect = kind == 0 ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
+    auto effect = kind == Health ? Item::EffectType::HPREGEN : Item::EffectType::MPREGEN;
     List<Shared<Item>> found;
     for (auto& item : InventoryDataHandler::Instance().itemInventorySlot)
         if (item && item->effectType == effect && item->itemCount > 0 &&
@@ -75,16 +77,16 @@ void Take(int kind, Shared<Item> potion) {
 
 PotionSlotData& Potions::EquippedSlot(int potionKind) {
     auto& worn = EquipmentDataHandlerVer2::Instance();
-    return potionKind == 0 ? worn.potionSlotOne : worn.potionSlotTwo;
+    return potionKind == Health ? worn.potionSlotOne : worn.potionSlotTwo;
 }
 double Potions::Gives(int potionKind, const std::string& name) {
-    double whole = potionKind == 0 ? MaxHp : MaxMp;
-    for (auto& potion : potionKind == 0 ? std::span(healthPotions) : std::span(manaPotions))
+    double whole = potionKind == Health ? MaxHp : MaxMp;
+    for (auto& potion : potionKind == Health ? std::span(healthPotions) : std::span(manaPotions))
         if (potion.name == name) return potion.points + potion.share * whole;
     return 0;
 }
 void Potions::RefillSlot(int potionKind, double enough) {
-    int chosen = potionKind == 0 ? EquipPotHp : EquipPotMp;
+    int chosen = potionKind == Health ? EquipPotHp : EquipPotMp;
     if (!GameDictionary::FindEquipment(chosen)) chosen = 0;  // that potion no longer exists
     std::string last = EquippedSlot(potionKind).itemData->itemName;
     auto all = PotionsInBag(potionKind);
@@ -109,7 +111,7 @@ void ForestGenerator::UpdatePotionSlot() {
         PotionSlotData& slot = EquippedSlot(kind);
         if (slot.pause <= 0) continue;
         slot.pause = std::max(slot.pause - haste * Time::delta, 0.f);
-        auto& cover = kind == 0 ? buttons->potionCooldown1 : buttons->potionCooldown2;
+        auto& cover = kind == Health ? buttons->potionCooldown1 : buttons->potionCooldown2;
         cover->node->SetActive(slot.pause > 0);
         cover->SetFillAmount(slot.pause / std::max(slot.itemData->itemMaxCooldown, slot.pause));
     }
@@ -120,16 +122,16 @@ static bool IsExcludedFromAutoUse(int kind) {
         return one.name == name && one.share > 0;
     };
     return Mode::Now().autoUseSkipsPercentPotions &&
-           std::ranges::any_of(kind == 0 ? std::span(healthPotions) : std::span(manaPotions), alike);
+           std::ranges::any_of(kind == Health ? std::span(healthPotions) : std::span(manaPotions), alike);
 }
 
 void ForestGenerator::UpdateAutoPotion() {
     constexpr float sooner = .9f;
     auto buttons = panelController ? panelController->Get<ControllerScreen>() : Ref<ControllerScreen>();
     if (!buttons) return;
-    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner && !IsExcludedFromAutoUse(0))
+    if (AutoHPPotionIsOn && CurHp / MaxHp <= AutoHPPotionValue * sooner && !IsExcludedFromAutoUse(Health))
         buttons->OnPotionSlot1Click();
-    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner && !IsExcludedFromAutoUse(1))
+    if (AutoMPPotionIsOn && CurMp / MaxMp <= AutoMPPotionValue * sooner && !IsExcludedFromAutoUse(Mana))
         buttons->OnPotionSlot2Click();
 }
 
@@ -190,26 +192,27 @@ static Ref<ForestGenerator> Free() {  // returns the stage if the player may dri
 }
 
 void ControllerScreen::Drink(int potionKind) {
-    auto stage = Free();
+    auto stage = Free();  // null while nobody may drink
     if (!stage || equipTasks[potionKind].Running()) return;
     PotionSlotData& slot = EquippedSlot(potionKind);
     double points = Potions::Gives(potionKind, slot.itemData->itemName);
-    bool canDrink = slot.HasPotions() && points > 0;
-    if (canDrink && potionKind == 0) stage->HpPotionChecker(1, slot, points);
-    if (canDrink && potionKind != 0) stage->MpPotionChecker(2, slot, float(points));
+    constexpr int firstSlot = 1, secondSlot = 2;
+    const bool canDrink = slot.HasPotions() && points > 0;
+    if (canDrink && potionKind == Health) stage->HpPotionChecker(firstSlot, slot, points);
+    if (canDrink && potionKind == Mana) stage->MpPotionChecker(secondSlot, slot, float(points));
     if (!slot.HasPotions()) RefillPotion(potionKind);
     ShowPotions();
 }
-void ControllerScreen::OnPotionSlot1Click() { Drink(0); }
-void ControllerScreen::OnPotionSlot2Click() { Drink(1); }
+void ControllerScreen::OnPotionSlot1Click() { Drink(Health); }
+void ControllerScreen::OnPotionSlot2Click() { Drink(Mana); }
 
 void ControllerScreen::RefillPotion(int potionKind) { Potions::RefillSlot(potionKind); }
 
 // --- Choosing another potion
 
 static void OpenPotionList(ControllerScreen& buttons, int kind) {
-    auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
-    auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
+    auto& list = kind == Health ? buttons.HPpotionList : buttons.MPpotionList;
+    auto& content = kind == Health ? buttons.HPpotionContent : buttons.MPpotionContent;
     Ref<Node> pattern = Templates::Find("PotionPreviewSlot");
     if (!list || !content || !pattern || list->IsActiveIgnoringParents()) return;
     list->SetActive(true);
@@ -218,8 +221,8 @@ static void OpenPotionList(ControllerScreen& buttons, int kind) {
     ControllerScreen::ShowPotions();
 }
 static void ClosePotionList(ControllerScreen& buttons, int kind) {
-    auto& list = kind == 0 ? buttons.HPpotionList : buttons.MPpotionList;
-    auto& content = kind == 0 ? buttons.HPpotionContent : buttons.MPpotionContent;
+    auto& list = kind == Health ? buttons.HPpotionList : buttons.MPpotionList;
+    auto& content = kind == Health ? buttons.HPpotionContent : buttons.MPpotionContent;
     if (!list || !content) return;
     for (int i = content->ChildCount() - 1; i >= 0; i--) content->Child(i)->Destroy();
     list->SetActive(false);
@@ -228,17 +231,17 @@ static void ClosePotionList(ControllerScreen& buttons, int kind) {
 bool ControllerScreen::ClosePotionLists() {
     bool isOpen = false;
     for (auto& fight : Node::FindComponents<ControllerScreen>())
-        for (int kind : {0, 1})
-            if (auto& list = kind == 0 ? fight->HPpotionList : fight->MPpotionList; list && list->Active()) {
+        for (int kind : {Health, Mana})
+            if (auto& list = kind == Health ? fight->HPpotionList : fight->MPpotionList; list && list->Active()) {
                 isOpen = true;
                 ClosePotionList(*fight, kind);
             }
     return isOpen;
 }
-void ControllerScreen::ShowHPPotion() { OpenPotionList(*this, 0); }
-void ControllerScreen::ShowMPPotion() { OpenPotionList(*this, 1); }
-void ControllerScreen::ResetHPPotion() { ClosePotionList(*this, 0); }
-void ControllerScreen::ResetMPPotion() { ClosePotionList(*this, 1); }
+void ControllerScreen::ShowHPPotion() { OpenPotionList(*this, Health); }
+void ControllerScreen::ShowMPPotion() { OpenPotionList(*this, Mana); }
+void ControllerScreen::ResetHPPotion() { ClosePotionList(*this, Health); }
+void ControllerScreen::ResetMPPotion() { ClosePotionList(*this, Mana); }
 
 void PotionPreviewSlot::Offer(int slot, Shared<Item> offered) {
     kind = slot;

@@ -1,10 +1,11 @@
-// The two potion slots of a fight. `potionKind`: 0 for health, 1 for mana.
+// The two potion slots of a fight. `potionKind`: `Health` or `Mana`.
 #pragma once
 #include <string>
 
 struct PotionSlotData;
 
 namespace Potions {
+enum Kind { Health, Mana };
 PotionSlotData& EquippedSlot(int potionKind);
 // how many points the potion gives the character now; 0: there is no such potion
 double Gives(int potionKind, const std::string& name);

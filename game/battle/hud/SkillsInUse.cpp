@@ -48,7 +48,8 @@ static int SlotIndexOf(const std::string& skillName) {
         if (HasUsableSkill(i) && Slots()[i].skillItemData->skillName == skillName) return i;
     return -1;
 }
-static float Worn(int type) {  // factor for mana cost (type 6) or cooldown (8), from worn gear
+enum WornOption { ManaCost = 6, Cooldown = 8 };  // options of worn gear, by their numbers on the server
+static float Worn(WornOption type) {             // factor for mana cost or cooldown
     return TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::WEAPON, type) + 1;
 }
 
@@ -71,7 +72,7 @@ static const bool ready = Ready::Add([](Ready& ready) {
 
 void ControllerScreen::InitSkills() {
     for (int i = 0; i < Slots().Count(); i++) {
-        totalSkillEquipped += HasUsableSkill(i);
+        if (HasUsableSkill(i)) totalSkillEquipped++;
         if (Slots()[i].skillItemData) Slots()[i].skillItemData->skillCountdownTimer = 0;
     }
     ShowSkills();
@@ -96,7 +97,7 @@ void ControllerScreen::Show(int button, const std::string& skillName) {
 
 std::string ControllerScreen::SkillNameOnButton(int button) const { return names.at(std::size_t(button)); }
 
-static int Cost(const SkillsItem& skill) { return ToInt(Worn(6) * float(skill.currentSkillMPCost)); }
+static int Cost(const SkillsItem& skill) { return ToInt(Worn(ManaCost) * float(skill.currentSkillMPCost)); }
 bool ControllerScreen::HasManaFor(const std::string& skillName) const {
     int place = SlotIndexOf(skillName);
     return place >= 0 && CurMp >= float(Cost(*Slots()[place].skillItemData));
@@ -110,8 +111,11 @@ void ControllerScreen::Press(int button) {
     std::string skill = SkillNameOnButton(button);
     const SkillMove* move = SkillMove::Find(skill);
     if (!stage || !player || !move || !CanAct(*stage)) return;
-    if (!move->worksInAir && (!player->IsGrounded() || player->isPressJump)) return;
-    if ((!isUseSkill || isSkillCanAttack) && skillSlotTimer.at(std::size_t(button)) <= 0) DoSkill(skill, button);
+    const bool isInAir = !player->IsGrounded() || player->isPressJump;
+    if (isInAir && !move->worksInAir) return;
+    const bool isHeldBySkill = isUseSkill && !isSkillCanAttack;
+    const bool isReady = skillSlotTimer.at(std::size_t(button)) <= 0;
+    if (isReady && !isHeldBySkill) DoSkill(skill, button);
 }
 
 void ControllerScreen::DoSkill(const std::string& skillName, int button) {
@@ -131,35 +135,52 @@ void ControllerScreen::DoSkill(const std::string& skillName, int button) {
     ResetActions();
     CurMp -= float(Cost(skill));
     stage->MpSliderChange();
-    stage->isDoSkillorNot = isUseSkill = true;
-    isSkillCanAttack = isCanNormalAttackDuringSkill = player->isPressJump = false;
-    stage->currentSkill = skillNameUsed = skillName;
+    MarkSkillAsUsed(skill, place);
+    player->isPressJump = false;
+    const bool stopsMonsters = Here::IsSolo() || Mode::Now().skillsFreezeOthers;
+    if (stopsMonsters) player->FindAllEnemySeenInCameraForSkill();
+    const bool isGrounded = player->IsGrounded();
+    ShowSkillInUse(*player, skillName, isGrounded);
+    StartSkillTasks(*move, isGrounded);
+    StartCooldown(button, place);
+}
+
+void ControllerScreen::MarkSkillAsUsed(const SkillsItem& skill, int slot) {
+    isUseSkill = true;
+    isSkillCanAttack = isCanNormalAttackDuringSkill = false;
+    skillNameUsed = skill.skillName;
     skillMultiplierUsed = skill.currentSkillDamageMultiplier;
     skillAttackMethod = skill.skillAttackMethod;
-    curUsedSkillIndex = place;
+    curUsedSkillIndex = slot;
     PlayerControlEvent::playerBehaviourEvent = Behaviour::Attack;
-    if (Here::IsSolo() || Mode::Now().skillsFreezeOthers) player->FindAllEnemySeenInCameraForSkill();
-    bool ground = player->IsGrounded();
-    player->SkeletonChange("[Skill] " + skillName + (ground ? "" : " Air"), false, 1);
-    instantiateSkillEffect(skillName, ground, player->parent);
-    Here::SendCall(*player, "PlayerInstantiateSkillEffect", {skillName, ground, player->parentPhotonView->id});
+    auto stage = GeneratorParent::forestGenerator;
+    stage->isDoSkillorNot = true;
+    stage->currentSkill = skill.skillName;
+}
+
+void ControllerScreen::ShowSkillInUse(PlayerController& player, const std::string& skillName, bool isGrounded) {
+    player.SkeletonChange("[Skill] " + skillName + (isGrounded ? "" : " Air"), false, 1);
+    instantiateSkillEffect(skillName, isGrounded, player.parent);
+    Here::SendCall(player, "PlayerInstantiateSkillEffect", {skillName, isGrounded, player.parentPhotonView->id});
     auto sounds = MemoryPool_Sound::Instance();
     auto cry = Mode::Now().cry;
     sounds->NewItem(std::to_string(CharacterPlayer) + "_" + (cry ? cry(skillName, CharacterPlayer) : skillName));
     sounds->NewItem(skillName);
-    skillTimerTask = StartTask(SkillTimer(*move, ground));
-    StartTask(ResumeMonstersAfter(move->monsterStopSeconds));
-    if (move->dashEndSeconds > 0) StartTask(DashForward(*move));
-    if (move->dashToEnemyEndSeconds > 0) StartTask(DashToEnemy(*move));
-    if (move->slowMotionStartSeconds > 0) StartTask(PlaySlowMotion(*move));
-    if (move->showsCutIn) StartTask(CutIn(*move));
-    StartCooldown(button, place);
+}
+
+void ControllerScreen::StartSkillTasks(const SkillMove& move, bool isGrounded) {
+    skillTimerTask = StartTask(SkillTimer(move, isGrounded));
+    StartTask(ResumeMonstersAfter(move.monsterStopSeconds));
+    if (move.dashEndSeconds > 0) StartTask(DashForward(move));
+    if (move.dashToEnemyEndSeconds > 0) StartTask(DashToEnemy(move));
+    if (move.slowMotionStartSeconds > 0) StartTask(PlaySlowMotion(move));
+    if (move.showsCutIn) StartTask(CutIn(move));
 }
 
 // --- Tasks that run during a skill. If it is interrupted, `EndSkill` resets its flags.
 
 Task ControllerScreen::SkillTimer(const SkillMove& move, bool ground) {
-    PlayerAction holds;
+    PlayerAction holds;  // until this task ends
     co_await Seconds(move.free);
     isCanAttack = isSkillCanAttack = true;
     isCanNormalAttackDuringSkill = move.name != "Madness";
@@ -179,7 +200,8 @@ Task ControllerScreen::DashForward(const SkillMove& move) {
     player->origPosX = player->parent->LocalPosition().x;
     float fast = move.name == "Charge" ? Mode::Now().charge : move.dashSpeed;
     for (float gone = move.dashStartSeconds; player && gone < move.dashEndSeconds && isUseSkill; gone += Time::delta) {
-        if (monsterNeedTokill > 0) MoveForward(*player, fast * Time::delta);
+        const bool isWon = monsterNeedTokill <= 0;
+        if (!isWon) MoveForward(*player, fast * Time::delta);
         co_await NextFrame();
     }
 }
@@ -192,10 +214,11 @@ Task ControllerScreen::DashToEnemy(const SkillMove& move) {
 }
 
 Task ControllerScreen::PlaySlowMotion(const SkillMove& move) {
+    constexpr float slow = .36f, usual = 1;
     co_await Seconds(move.slowMotionStartSeconds);
-    StageTime::Slow(StageTime::UnlimitedBlades, .36f);
+    StageTime::Slow(StageTime::UnlimitedBlades, slow);
     co_await Seconds(.1);
-    StageTime::Slow(StageTime::UnlimitedBlades, 1);
+    StageTime::Slow(StageTime::UnlimitedBlades, usual);
 }
 
 // For some skills a large picture of the character slides across the screen.
@@ -265,7 +288,7 @@ void ControllerScreen::instantiateSkillEffect(const std::string& skillName, bool
 
 void ControllerScreen::StartCooldown(int button, int slot) {
     SkillsItem& skill = *Slots()[slot].skillItemData;
-    skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(8);
+    skill.skillCountdownTimer = skill.currentSkillCooldown * Worn(Cooldown);
     auto& left = skillSlotTimer.at(std::size_t(button));
     auto& whole = skillOrigSlotTimer.at(std::size_t(button));
     int other = OtherSlotOfButton(slot);
@@ -275,7 +298,7 @@ void ControllerScreen::StartCooldown(int button, int slot) {
     }
     SkillsItem& next = *Slots()[other].skillItemData;
     left = next.skillCountdownTimer;
-    whole = std::max(next.currentSkillCooldown * Worn(8), .01f);
+    whole = std::max(next.currentSkillCooldown * Worn(Cooldown), .01f);
     StartTask(ChangeSkillImage(button, next.skillName));
 }
 
@@ -292,7 +315,7 @@ Task ControllerScreen::ChangeSkillImage(int button, std::string skillName) {
     control->interactable = true;
 }
 
-void ControllerScreen::CoolDown() {
+void ControllerScreen::CoolDownSkills() {
     for (int i = 0; i < Slots().Count(); i++) {
         if (!HasUsableSkill(i)) continue;
         float& left = Slots()[i].skillItemData->skillCountdownTimer;
@@ -304,13 +327,18 @@ void ControllerScreen::CoolDown() {
             MemoryPool_Sound::Instance()->NewItem("SkillCoolResetSFX");
         if (auto& light = SkillCoolReset.at(std::size_t(i))) StartTask(FlashCooldownReset(light));
     }
+}
+
+// A button that two skills share works again as soon as one of them is ready, and then shows that one.
+void ControllerScreen::CoolDownButtons() {
     for (int button = 0; button < buttonCount; button++) {
         float& left = skillSlotTimer.at(std::size_t(button));
         if (left == 0) continue;
         left = std::max(left - Time::delta, 0.f);
-        int other = OtherSlotOfButton(SlotIndexOf(SkillNameOnButton(button)));
-        if (left > 0 && HasUsableSkill(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0) {
-            Show(button, Slots()[other].skillItemData->skillName);  // the other skill is ready sooner
+        const int other = OtherSlotOfButton(SlotIndexOf(SkillNameOnButton(button)));
+        const bool isOtherReady = HasUsableSkill(other) && Slots()[other].skillItemData->skillCountdownTimer <= 0;
+        if (left > 0 && isOtherReady) {
+            Show(button, Slots()[other].skillItemData->skillName);
             left = 0;
         }
         ShowCooldown(button);
@@ -326,10 +354,11 @@ void ControllerScreen::ShowCooldown(int button) {
     seconds->node->SetActive(left > 0);
     if (left <= 0) return;
     cover->SetFillAmount(left / skillOrigSlotTimer.at(std::size_t(button)));
-    int &shown = shownCooldownSeconds.at(std::size_t(button)), whole = ToInt(std::ceil(left));
-    if (shown == whole) return;
-    shown = whole;
-    seconds->text = std::to_string(whole);
+    const int wholeSeconds = ToInt(std::ceil(left));
+    int& shown = shownCooldownSeconds.at(std::size_t(button));
+    if (shown == wholeSeconds) return;
+    shown = wholeSeconds;
+    seconds->text = std::to_string(wholeSeconds);
 }
 
 Task ControllerScreen::FlashCooldownReset(Ref<Node> light) {

@@ -76,12 +76,17 @@ void ForestGenerator::InitSkillSlot() {
     if (buttons) buttons->ShowSkills();
 }
 
-void ForestGenerator::UpdatePetUseSkill() {
-    constexpr float farthest = 6, step = .003f;  // after a companion's cut scene the camera slowly shows more again
+// After a companion's cut scene the camera slowly shows more again.
+static void WidenViewAfterCutScene(const Ref<Node>& cutScenes) {
+    constexpr float farthest = 6, step = .003f;
+    const bool isOver =
+        cutScenes && cutScenes->ChildCount() > 0 && !cutScenes->Child(0)->Child(0)->IsActiveIgnoringParents();
     auto camera = Camera::Main();
-    bool sceneOver = petCutSceneCanvas && petCutSceneCanvas->ChildCount() > 0 &&
-                     !petCutSceneCanvas->Child(0)->Child(0)->IsActiveIgnoringParents();
-    if (camera && sceneOver && camera->size < farthest) camera->size += step;
+    if (camera && isOver && camera->size < farthest) camera->size += step;
+}
+
+void ForestGenerator::UpdatePetUseSkill() {
+    WidenViewAfterCutScene(petCutSceneCanvas);
     constexpr float pause = 4;  // seconds until the next companion may use its skill
     if (!petUseSkill) {
         petUseSkillTimer = pause;
@@ -113,9 +118,10 @@ void ForestGenerator::InputExitForest() {
     if (!Input::BackPressed()) return;
     if (Question::Decline()) return SetPaused(false);
     if (auto pause = UIScreenManager::Instance()->GetActiveScreen("PausePanel")) return pause->OnBack();
-    if (isPause || BackKey::CloseTopmostWindow() || MoveMentScreen::FoldIfOpen() ||
-        ControllerScreen::ClosePotionLists())
-        return;
+    if (isPause) return;
+    const bool hasClosedSomething =
+        BackKey::CloseTopmostWindow() || MoveMentScreen::FoldIfOpen() || ControllerScreen::ClosePotionLists();
+    if (hasClosedSomething) return;
     SetPaused(true);
     Question::AskToLeave();
 }

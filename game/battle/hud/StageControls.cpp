@@ -74,21 +74,27 @@ void Forest_SetSpeed::OnFrame() {
     if (SpeedType now = ForestSpeedMultiplier(); now != shown) SetButtonUI(now);
 }
 
+static SpeedType SpeedOfButton(int index) {
+    constexpr SpeedType speeds[] = {SpeedType::X3, SpeedType::X2, SpeedType::X1};
+    return speeds[index];
+}
+
 void Forest_SetSpeed::OnSetSpeedButtonClick(int index) {
     SoundManager::PlayButtonTapSFX();
     if (!PartyOrders::MayChooseDestination()) return;
-    if (index == 1 && !Forest2xSpeedOn())
+    const SpeedType chosen = SpeedOfButton(index);
+    if (chosen == SpeedType::X2 && !Forest2xSpeedOn())
         return void(DynamicErrorScreen::Say("You can activate it by after level 20."));
-    if (index == 0 && !Forest3xSpeedOn())
+    if (chosen == SpeedType::X3 && !Forest3xSpeedOn())
         return void(DynamicErrorScreen::Say("You can activate it by purchasing the 3x speed product."));
-    SetForestSpeedMultiplier(SpeedType(3 - index));
+    SetForestSpeedMultiplier(chosen);
 }
 
 void Forest_SetSpeed::SetButtonUI(SpeedType type) {
     shown = type;
     if (type == SpeedType::NONE) return;
     for (int i = 0; i < 3; i++) {
-        bool on = i == 3 - int(type);
+        const bool on = SpeedOfButton(i) == type;
         auto& button = Buttons.at(std::size_t(i));
         button->sprite = Sprites::Find("renewuiresource", on ? "button_ON2" : "button_OFF2");
         auto label = button->node->Child(0)->Get<Text>();
