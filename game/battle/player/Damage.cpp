@@ -27,8 +27,8 @@ using namespace GameInformation;
 
 // Whether only the boss's skills move the character, for example in the raid. Hits by other players always move it.
 static bool ResistsKnockback(const std::string& enemy) {
-    bool rival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
-    return Mode::Now().characterResistsKnockback && !rival;
+    const bool isRival = bossRaidPVPType != pvpType::Impossible && enemy.find("Player") != enemy.npos;
+    return Mode::Now().characterResistsKnockback && !isRival;
 }
 
 // In modes without walking a heavy blow pushes the character away. Any other blow only shakes it, and interrupts
@@ -46,7 +46,8 @@ static Task ShakeCharacter(Ref<PlayerControlEvent> who) {
 }
 static Task PushCharacter(Ref<PlayerController> who, bool isHitFront) {
     constexpr float seconds = .3f, far = 1.5f;
-    float way = who->player->flipX == isHitFront ? -far : far;
+    const bool isHitFromRight = who->player->flipX == isHitFront;  // with `flipX` it looks to the right
+    const float way = isHitFromRight ? -far : far;
     for (float left = seconds; left > 0; left -= Time::delta) {
         who->parent->SetPosition(who->parent->Position() + Vec3{way * Time::delta / seconds, 0, 0});
         co_await NextFrame();
@@ -64,29 +65,32 @@ void PlayerControlEvent::PlayerTakeDamage(double totalEnemyDamage, bool isHitFro
     auto stage = GeneratorParent::forestGenerator;
     if (!stage || !controller || !controller->controllerScreen || !std::isfinite(totalEnemyDamage)) return;
     ControllerScreen& buttons = *controller->controllerScreen;
-    if (stage->isIncreaseExp || buttons.isDying) return;
-    showDamage = true;
-    bool isSnowLady = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
-    if (isSnowLady && !isFreeze && EnemyAnimName.find("Skill") != EnemyAnimName.npos)
-        return Freeze(totalEnemyDamage, isHitFront);
+    const bool isFightOver = stage->isIncreaseExp;
+    if (isFightOver || buttons.isDying) return;
+    showDamage = true;  // `TakeBossBlow` may change it
+    const bool isSnowLady = Enemy == "SnowLady" || Enemy.find("Snowlady") != Enemy.npos;
+    const bool freezes = isSnowLady && !isFreeze && EnemyAnimName.find("Skill") != EnemyAnimName.npos;
+    if (freezes) return Freeze(totalEnemyDamage, isHitFront);
 
-    double damage = DamageTaken(totalEnemyDamage);
-    bool isGrounded = controller->IsGrounded(), resists = ResistsKnockback(Enemy), isLight = IsLightBlow(EnemyAnimName);
-    bool isInterrupted = !resists && !isLight && !buttons.isUseSkill && !buttons.isUseSpecialCombo;
+    const double damage = DamageTaken(totalEnemyDamage);
+    const bool isGrounded = controller->IsGrounded();
+    const bool resists = ResistsKnockback(Enemy), isLight = IsLightBlow(EnemyAnimName);
+    const bool isCasting = buttons.isUseSkill || buttons.isUseSpecialCombo;
+    const bool isInterrupted = !resists && !isLight && !isCasting;
     if (resists && !isFreeze && !controller->isDown && CurHp > 0) TakeBossBlow(boss, EnemyAnimName, isHitFront);
     if (isInterrupted && isGrounded) {
         playerBehaviourEvent = PlayerBehaviourEvent::Hit;
         controller->velocity = {};
         controller->isPressJump = false;
     }
-    if (!isLight) {
+    if (!isLight) {  // the character's combo begins anew
         buttons.isAerialAttack = false;
         controller->groundAttackCount = 1;
     }
     instantiateHitEffect("Attack Splash");
     Here::SendCall(*this, "PlayerInstantiateHitEffect", {"Attack Splash", m_photonview->id});
     LoseHealth(damage, isCrit);
-    stage->isNoTakenDamage = false;
+    stage->isNoTakenDamage = false;  // for the missions
     stage->MissX5Count = 0;
     stage->HpSliderChange();
 
@@ -118,11 +122,11 @@ void PlayerControlEvent::TakeBossBlow(Ref<EnemyControlEvent> boss, const std::st
 
 void PlayerControlEvent::LoseHealth(double damage, bool isCrit) {
     const char* kind = isCrit ? "CritDamage" : "TakeDamage";
-    if (overDamage) {
+    if (overDamage) {  // a boss's skill has just taken all health
         overDamage = false;
         kind = "OverDamage";
         InstantiateOverDamageText();
-    } else if (showDamage) {
+    } else if (showDamage) {  // else a boss's skill has taken a share of the health instead, and shown it
         CurHp -= damage;
         InstantiateDamageText(damage, isCrit && !Mode::Now().characterResistsKnockback);
     }
@@ -130,12 +134,16 @@ void PlayerControlEvent::LoseHealth(double damage, bool isCrit) {
     controller->playerHp = CurHp;
 }
 
+// `enemy`: the monster's name, or "Player:" and the name of another player.
 void PlayerControlEvent::ReportKiller(const std::string& enemy) {
     auto parts = Split(enemy, ':');
-    JsonValue killer;
-    if (parts.Count() > 1) killer["target"] = parts[1];
-    if (enemy.find("Player") != enemy.npos && parts.Count() > 1 && !parts[1].empty())
+    const std::string name = parts.Count() > 1 ? parts[1] : "";
+    const bool isPlayer = enemy.find("Player") != enemy.npos;
+    if (isPlayer && !name.empty()) {
+        JsonValue killer;
+        killer["target"] = name;
         EventClient::Game().Emit("BOSSRAID_USERKILL", killer.Text());
+    }
     DyingInPvpArea |= bossRaidPVPType != pvpType::Impossible;
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Die");
 }
