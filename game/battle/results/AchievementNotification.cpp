@@ -17,23 +17,27 @@ static void ApplyProgress(const JSONNode& data, int reported) {
         SkillsDataHandler::Instance().playerAvailableSP = data["Player_Skill_Point"].AsInt();
 }
 
-TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
+static TaskOf<Answer> Report(int tutorial) {
     constexpr int firstFight = 1;
-    while (true) {
-        Answer answer = co_await Ask({.script = "Tutorial/renew_Update_TutorialDone",
-                                      .root = "updateTutorialDone",
-                                      .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
-                                      .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
-                                      .quiet = tutorial == firstFight,  // its results say that rewards are coming
-                                      .isResultCodeOptional = true,
-                                      .take = [=](const JSONNode& data) { ApplyProgress(data, tutorial); }});
-        if (answer) {
-            EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
-            bool tells = answer.data.kind() == JSONNode::Kind::Object;
-            co_return tells ? answer.data : JSONNode::Parse("{}");  // an answer without an object has no gifts
-        }
-        bool isRefused = answer.code != INT_MIN;
-        if (isRefused) co_return JSONNode();
+    co_return co_await Ask({.script = "Tutorial/renew_Update_TutorialDone",
+                            .root = "updateTutorialDone",
+                            .form = {{"tutorial_ID", std::to_string(tutorial)}, {"dropItems", ""}},
+                            .bags = InventoryDataHandler::everything | InventoryDataHandler::companions,
+                            .quiet = tutorial == firstFight,  // its results say that rewards are coming
+                            .isResultCodeOptional = true,
+                            .take = [=](const JSONNode& data) { ApplyProgress(data, tutorial); }});
+}
+
+TaskOf<JSONNode> AchievementNotification::DoneTutorial(int tutorial) {
+    constexpr int noAnswer = INT_MIN;
+    Answer answer = co_await Report(tutorial);
+    while (answer.code == noAnswer) {
         co_await Seconds(1);
+        answer = co_await Report(tutorial);
     }
+    const bool isRefused = !answer;
+    if (isRefused) co_return JSONNode();
+    EventClient::Game().Emit("LEVELUP", "{\"level\":" + std::to_string(PlayerLevel) + "}");
+    const bool hasGifts = answer.data.kind() == JSONNode::Kind::Object;
+    co_return hasGifts ? answer.data : JSONNode::Parse("{}");
 }

@@ -313,7 +313,8 @@ void DropSystemScreen::StopCountDown() {
 
 // --- The buttons to go on. In a party only the leader's buttons work.
 
-bool DropSystemScreen::MayLeaveResults() {
+// False, with a message, if another player leads the party.
+bool DropSystemScreen::AcceptTap() {
     if (!PartyOrders::MayChooseDestination()) return false;
     SoundManager::PlayButtonTapSFX();
     return true;
@@ -321,8 +322,8 @@ bool DropSystemScreen::MayLeaveResults() {
 
 void DropSystemScreen::AdvanceStage() { StageAvailable = std::min(StageAvailable + 1, GameManager::MAX_STAGENUM - 1); }
 
-bool DropSystemScreen::MayGoToMap() {
-    if (!TutorialDone() || !MayLeaveResults()) return false;
+bool DropSystemScreen::AcceptTapToMap() {
+    if (!TutorialDone() || !AcceptTap()) return false;
     if (Portal::HasWeapon()) return true;
     DynamicErrorScreen::Say("You can't go to the world map with no weapon equipped!");
     return false;
@@ -339,7 +340,7 @@ void DropSystemScreen::GoToMap() {
 }
 
 void DropSystemScreen::OnReplayButtonClick() {
-    if (!MayLeaveResults()) return;
+    if (!AcceptTap()) return;
     if (IsCharging)
         SetisAutoPlay(true);
     else
@@ -347,15 +348,15 @@ void DropSystemScreen::OnReplayButtonClick() {
     renewForest::enterChosenStage();
 }
 void DropSystemScreen::OnClickNextStageButton() {
-    if (!MayGoToMap()) return;
+    if (!AcceptTapToMap()) return;
     fromCollection = true;  // the world map opens that stage's panel by itself
     GoToMap();
 }
 void DropSystemScreen::OnClickReturnVillageButton() {
-    if (MayLeaveResults()) GoToMap();
+    if (AcceptTap()) GoToMap();
 }
 void DropSystemScreen::OnClickReturnWorldMapButton() {
-    if (MayGoToMap()) GoToMap();
+    if (AcceptTapToMap()) GoToMap();
 }
 
 void DropSystemScreen::OnClickReturnToLobby() {

@@ -71,8 +71,8 @@ private:
     Task ContinueAfterDrops();
     void ShowRequiredStamina();
     void AdvanceStage();
-    bool MayLeaveResults();
-    bool MayGoToMap();
+    bool AcceptTap();
+    bool AcceptTapToMap();
     void GoToMap();
     bool MayLookElsewhere();  // if not, it may tell the player why
     void Look(const char* panel);

@@ -243,6 +243,7 @@ void StageClearScreen::Rank() {
 
 // --- The reward
 
+// Shows the new level, then the drops. After the fight against the single boss there are none: he goes home.
 Task StageClearScreen::MissionBackground() {
     if (SceneName == singleBossScene) {
         hasShownNewLevel = true;
@@ -273,7 +274,7 @@ Task StageClearScreen::CheckLeveUP(int pastLevel) {
         if (playerSlider->value >= 1) {
             playerSlider->SetValue(0);
             levels--;
-            playerLvEvent = true;
+            playerLvEvent = true;  // in the village, the player will be congratulated
             LevelEventExit = false;
             Sound("LevelUp");
             StartTask(LevelUpAnimation());
