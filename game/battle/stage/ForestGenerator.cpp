@@ -211,7 +211,7 @@ int ForestGenerator_Base::Companions() const {
 
 std::string ForestGenerator_Base::Title() const { return MapFullName(); }
 
-void ForestGenerator_Base::GameOver() {
+void ForestGenerator_Base::GameOver() {  // tells the server how many potions were drunk
     if (ServerFunction::Has<Save_Instance>())
         CoroutineHandler::Instance()->RunCoroutine(ServerFunction::Save().SavePotion());
 }

@@ -179,8 +179,10 @@ Task renewForest::TellDropsInNextScene() {
 // If a bag is full, the player still gets the other drops, and the stage still counts as won.
 Task renewForest::DropZone() {
     if (!TutorialDone()) {  // winning the tutorial's fight also clears the first stage
-        StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(1);
-        if (!StageResult::Now().drops.IsMissing()) UnlockNextStage(0);
+        constexpr int firstFight = 1, firstStage = 0;
+        StageResult::Now().drops = co_await AchievementNotification::DoneTutorial(firstFight);
+        const bool isRefused = StageResult::Now().drops.IsMissing();
+        if (!isRefused) UnlockNextStage(firstStage);
         co_return;
     }
     constexpr const char* script = "Generate_Items/DropSystem/renew_DropZone";
