@@ -125,7 +125,7 @@ struct DrawnApart::Places {
         who.Measure();
         float left = who.left, right = who.right;
         if (looksRight) std::swap(left, right);
-        if (fixed) {
+        if (fixed) {  // others keep away from its blade, and from the wings behind it
             left += swings;
             right += swings;
             float& behind = looksRight ? left : right;

@@ -46,7 +46,8 @@ Ref<Node> MiniMap::AddMonster(Ref<Node> monster) {
 
 void Forest_MiniMap::OnFrame() {
     constexpr int pause = 3;  // frames in which a mark moves by less than a pixel
-    if (info && Time::frame % pause != node->id % pause) return;
+    const bool isItsTurn = Time::frame % pause == node->id % pause;
+    if (info && !isItsTurn) return;
     if (enemy && !info) info = enemy->Get<EnemyInfo>();
     if (!enemy || (info && info->Dead() && enemy->name != "GdIndicator")) return node->Destroy();
     auto map = MiniMap::Get();
