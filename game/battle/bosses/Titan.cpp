@@ -42,8 +42,9 @@ void Titan::ChooseMeleeOrRanged() {
     const bool alone = Here::IsSolo();
     float companion = nobody;
     for (auto& one : BattleField::Of(Combatant::Companion)) companion = std::min(companion, std::abs(one.at.x - own.x));
-    // With other players he compares squared distances, so that players must come nearer to count as near.
-    float player = nobody, alongGround = nobody;  // of the nearest player
+    // In a fight with others he compares the square of a player's distance, so a player must come nearer to count as
+    // near. `alongGround`: the plain distance of the same player.
+    float player = nobody, alongGround = nobody;
     for (auto& one : BattleField::Of(Combatant::Character)) {
         if (!alone && one.hp < 1) continue;
         const float distance = (one.at - own).Length(), x = std::abs(one.at.x - own.x);

@@ -48,9 +48,10 @@ static bool TickTimer(float& left, float again) {
 static double Share(float given, double whole) { return given <= 1 ? given * whole : given; }
 
 void ForestGenerator::UpdateHPMP() {
-    constexpr float own = 3, lent = 1;
-    if (CurHp < 1) return;
-    if (CurHp < MaxHp && monsterNeedTokill > 0) {
+    constexpr float own = 3, lent = 1;  // seconds between two gains: the character's, and those from companions
+    const bool isWon = monsterNeedTokill <= 0;
+    if (CurHp < 1 || isWon) return;
+    if (CurHp < MaxHp) {
         double before = CurHp;
         if (TickTimer(hpAddTimer, own) && Mode::Now().characterRegenerates) CurHp += HpRegen;
         if (PetAdditionalHpRegenToPlayer > 0 && TickTimer(hpBuffAddTimer, lent))
@@ -59,7 +60,7 @@ void ForestGenerator::UpdateHPMP() {
         if (auto player = PlayerController::playerController()) player->playerHp = CurHp;
         if (CurHp != before) HpSliderChange();
     }
-    if (CurMp < MaxMp && monsterNeedTokill > 0) {
+    if (CurMp < MaxMp) {
         float before = CurMp;
         if (TickTimer(mpAddTimer, own) && Mode::Now().characterRegenerates) CurMp += MpRegen;
         if (PetAdditionalMpRegenToPlayer > 0 && TickTimer(mpBuffAddTimer, lent))

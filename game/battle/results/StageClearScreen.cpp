@@ -226,12 +226,12 @@ void StageClearScreen::ShowComboAndExperience() {
                    TierOptionDataHandler::Instance().GetActiveOption(TierOptionType::COMMON, moreExperience);
     if (party < PartyBonusExperience.Count()) bonus += double(PartyBonusExperience[party]) * percent;
     // all three values are rounded to this unit, so that they add up
-    double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));
-    double added = std::round(won * bonus / unit) * unit;
-    won = std::round(won / unit) * unit;
-    ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(won));
-    ::Show(BonusExpValue, GameFormulas::DetailWindowDamageViewType(added));
-    ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(won + added));
+    const double unit = GameFormulas::DetailWindowRoundingUnit(won * (1 + bonus));
+    const double shownBonus = std::round(won * bonus / unit) * unit;
+    const double shownWon = std::round(won / unit) * unit;
+    ::Show(StageExpValue, GameFormulas::DetailWindowDamageViewType(shownWon));
+    ::Show(BonusExpValue, GameFormulas::DetailWindowDamageViewType(shownBonus));
+    ::Show(TotalExpValue, GameFormulas::DetailWindowDamageViewType(shownWon + shownBonus));
 }
 
 void StageClearScreen::Rank() {
