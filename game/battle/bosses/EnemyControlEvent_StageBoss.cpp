@@ -65,7 +65,7 @@ bool EnemyControlEvent_StageBoss::ReappearsInLaterArea() const {
 
 void EnemyControlEvent_StageBoss::EnemyDyingAnim() {
     EnemyControlEvent::EnemyDyingAnim();
-    if (ReappearsInLaterArea()) EnemyAnim(false, "Teleport", 1);
+    if (ReappearsInLaterArea()) PlayOnce("Teleport");
 }
 
 // --- Attacks and skills. The boss prefers a skill that is ready to an ordinary attack.
@@ -97,7 +97,7 @@ void EnemyControlEvent_StageBoss::OnAttackStarted(int) { m_pEnemyInfo->SelectSki
 Task EnemyControlEvent_StageBoss::UseSkill(Ref<Node> target, int skill) {
     std::string motion = SkillMotion(skill);
     m_pEnemyInfo->SelectSkillDamage(motion);
-    EnemyAnim(false, motion, skillSpeed);
+    PlayOnce(motion, skillSpeed);
     auto& sound = m_pEnemyInfo->skillSounds.at(std::size_t(skill));
     Sound("Skill" + std::to_string(skill + 1), sound.delay, sound.from);
     auto& own = skills.at(std::size_t(skill));

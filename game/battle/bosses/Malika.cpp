@@ -59,12 +59,12 @@ void Malika::OnFrame() {
 Task Malika::ReviveStronger() {
     EnemyInfo& info = *m_pEnemyInfo;
     if (!Here::IsSolo() && Here::IsRoomMaster()) RoomClient::Game().SetRoomProps({{revivedBossProp, ViewId()}});
-    EnemyAnim(true, "Idle", 1);
+    Repeat("Idle");
     info.IsSkillPlay = isSkillPlay = true;
     co_await Seconds(.5f);
     info.tempEnemyHp = info.origEnemyHp;
     node->Get<EnemyInfo_StageBoss>()->RefillHealthBar();
-    EnemyAnim(false, "Skill", 1);
+    PlayOnce("Skill");
     MemoryPool_Sound::Instance()->NewItem("StageBossSkill1Malika");
     co_await WaitForMotionEnd("Skill", 1);
     info.IsSkillPlay = isSkillPlay = false;

@@ -40,8 +40,9 @@ constexpr SkillEffect effects[] = {{"Dark knight", "AOE", false, .05f},
 // Works only in raids without fights between players: elsewhere other players could strike him while he lies there.
 static void KnockDown(PlayerControlEvent& who) {
     if (bossRaidPVPType != pvpType::Impossible) return;
-    constexpr float lies = 3;
-    who.controller->SkeletonChange("[Battle] Hit 4 Down", false, 1);
+    constexpr bool repeats = false;
+    constexpr float speed = 1, lies = 3;
+    who.controller->SkeletonChange("[Battle] Hit 4 Down", repeats, speed);
     who.controller->isDown = true;
     who.StartTask(who.StandUp(lies));
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Damage");

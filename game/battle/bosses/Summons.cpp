@@ -49,9 +49,9 @@ void Summoned::OnFirstFrame() {
 }
 
 Task Summoned::Enter(std::string motion) {
-    EnemyAnim(false, motion, 1);
+    PlayOnce(motion);
     co_await WaitForMotionEnd(motion, 1);
-    EnemyAnim(true, "Idle", 1);
+    Repeat("Idle");
     hasFinishedEntrance = true;
 }
 
@@ -64,7 +64,7 @@ void Summoned::EnemyDyingAnim() {
 }
 
 Task Summoned::Leave() {
-    EnemyAnim(false, lastMotion, 1);
+    PlayOnce(lastMotion);
     co_await WaitForMotionEnd(lastMotion, 1);
     Here::Remove(root);
 }

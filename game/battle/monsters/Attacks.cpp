@@ -20,7 +20,7 @@ using State = EnemyControlEvent::EnemyBehaviourEvent;
 // --- Motions
 
 void EnemyControlEvent::Loop(std::string_view motion, float speed) {
-    if (!enemy->IsPlaying(motion)) EnemyAnim(true, motion, speed);
+    if (!enemy->IsPlaying(motion)) Repeat(motion, speed);
 }
 
 void EnemyControlEvent::EnemyAnim(bool loop, std::string_view anim, float timeScale) {
@@ -96,7 +96,7 @@ void EnemyControlEvent::PerformChoice(Choice next) {
 
 Task EnemyControlEvent::PauseOnSpot() {
     constexpr bool mayFlee = true;
-    EnemyAnim(true, "Idle", 1);
+    Repeat("Idle");
     co_await WaitForMotionEnd("Idle", 1);
     End(mayFlee);
 }
@@ -116,7 +116,7 @@ void EnemyControlEvent::End(bool mayFlee) {
 
 // Leaning back warns the player of a blow, and shows to which side it goes.
 Task EnemyControlEvent::WindUp(Ref<Node> target, float seconds) {
-    EnemyAnim(true, "Idle", 1);
+    Repeat("Idle");
     if (target) Face(root->Position().x < target->Position().x);
     for (float gone = 0; gone < seconds; gone += Time::delta) {
         LeanBack(gone);
@@ -150,7 +150,7 @@ Task EnemyControlEvent::EnemyAttackAnim(Ref<Node> target, int atkType) {
         if (atkType == 0) SetAttack(motion, ToInt(std::ceil(totalNumberAttack1)), frameForAttack1);
         if (atkType == 1) SetAttack(motion, ToInt(std::ceil(totalNumberAttack2)), frameForAttack2);
     }
-    EnemyAnim(false, motion, enemyAttackSpeedTimescale);
+    PlayOnce(motion, enemyAttackSpeedTimescale);
     OnAttackStarted(atkType);
     if (!useSpineEventSound) {
         auto& sound = m_pEnemyInfo->attackSounds.at(std::size_t(atkType));
@@ -167,7 +167,7 @@ Task EnemyControlEvent::EnemySkillAnim(Ref<Node> target, int skill) {
 }
 
 Task EnemyControlEvent::UseSkill(Ref<Node> target, int skill) {
-    EnemyAnim(false, "Skill", 1);
+    PlayOnce("Skill");
     auto& own = skills.at(std::size_t(skill));
     if (!useSpineEventRangeAttack) SetAttack("Skill", own.shots, own.waits);
     if (dashDistance > 0 && target) StartTask(MoveEnemyTranslate(target->Position()));

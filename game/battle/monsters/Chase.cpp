@@ -268,7 +268,7 @@ void EnemyControlEvent::FleeFromCrowd(bool right) {
 }
 
 void EnemyControlEvent::EnemyFleeAnim(bool right) {
-    EnemyAnim(true, "Walking", enemyMoveSpeedTimescale);
+    Repeat("Walking", enemyMoveSpeedTimescale);
     const int units = 5 - Chance::Whole(0, 3);
     const int more = Chance::Whole(0, 1);
     rangeToFlee = float(units + more) * (right ? 1.f : -1.f);

@@ -292,7 +292,7 @@ void EnemyControlEvent::EnemyDyingAnim() {
     statModifiers.End(*this);
     enemy->timeScale = 1;
     enemyBehaviourEvent = EnemyBehaviourEvent::Dying;
-    EnemyAnim(false, "Dying", 1);
+    PlayOnce("Dying");
     if (!enemy->IsPlaying("Dying"))
         LogError(node->name + " has no motion \"Dying\"; monsters left: " + std::to_string(monsterNeedTokill));
     constexpr float motionSpeed = 1;

@@ -121,6 +121,8 @@ public:
     Task EntranceAnimationTimer();
 
     void EnemyAnim(bool loop, std::string_view anim, float timeScale);
+    void PlayOnce(std::string_view motion, float speed = 1) { EnemyAnim(false, motion, speed); }
+    void Repeat(std::string_view motion, float speed = 1) { EnemyAnim(true, motion, speed); }
     virtual void EnemyHitAnim(std::string_view name, std::string_view tagOfObject, float colPosition,
                               std::string_view colName, int randomForHit12, int randomForHit3,
                               std::string_view playerComboAttack);

@@ -454,7 +454,7 @@ void EnemyControlEvent::EnemyHitAnim(std::string_view name, std::string_view tag
 }
 
 Task EnemyControlEvent::Flinch(std::string motion, float speed, float lengthDivisor) {
-    EnemyAnim(false, motion, speed);
+    PlayOnce(motion, speed);
     constexpr bool mayFlee = false;
     co_await WaitForMotionEnd(motion, lengthDivisor);
     End(mayFlee);

@@ -134,7 +134,7 @@ void ForestGenerator::StopMonsters() {
         if (!monster || monster->m_pEnemyInfo->Dead()) continue;
         monster->m_pEnemyInfo->tempEnemyHp = 0;
         monster->enemyBehaviourEvent = EnemyControlEvent::EnemyBehaviourEvent::Idle;
-        monster->EnemyAnim(true, "Idle", 1);
+        monster->Repeat("Idle");
     }
     Summon.clear();
 }
