@@ -155,11 +155,12 @@ void ControllerScreen::StartSpecialCombo(PlayerController& player) {
     MemoryPool_Sound::Instance()->NewItem(std::to_string(CharacterPlayer) + "_Attack3");
     StartTask(SpecialComboDelay());
     player.BeginAttack();
-    player.SkeletonChange(motion, false, 1);
+    constexpr bool repeats = false;
+    constexpr float speed = 1, divisor = 1, addTime = 0;  // it is free again when the whole motion is over
+    player.SkeletonChange(motion, repeats, speed);
     Here::SendCall(player, "PlayerAnim",
-                   {false, motion, 1.f, SkeletonNames::GetSkeletonString(SkeletonNames::Attack), CharacterPlayer,
+                   {repeats, motion, speed, SkeletonNames::GetSkeletonString(SkeletonNames::Attack), CharacterPlayer,
                     player.parentPhotonView->id});
-    constexpr float divisor = 1, addTime = 0;  // the character is free again when the whole motion is over
     if (auto body = PlayerControlEvent::playerControlEvent())
         body->StartTask(body->CompleteHitAnim(motion, divisor, addTime));
 }

@@ -159,7 +159,9 @@ void ControllerScreen::MarkSkillAsUsed(const SkillsItem& skill, int slot) {
 }
 
 void ControllerScreen::ShowSkillInUse(PlayerController& player, const std::string& skillName, bool isGrounded) {
-    player.SkeletonChange("[Skill] " + skillName + (isGrounded ? "" : " Air"), false, 1);
+    constexpr bool repeats = false;
+    constexpr float speed = 1;
+    player.SkeletonChange("[Skill] " + skillName + (isGrounded ? "" : " Air"), repeats, speed);
     instantiateSkillEffect(skillName, isGrounded, player.parent);
     Here::SendCall(player, "PlayerInstantiateSkillEffect", {skillName, isGrounded, player.parentPhotonView->id});
     auto sounds = MemoryPool_Sound::Instance();

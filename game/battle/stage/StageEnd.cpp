@@ -120,8 +120,9 @@ void ForestGenerator::Revive() {
     if (hud) hud->node->SetActive(true);
     PlaceRevived(*player);
     constexpr const char* rising = "[Battle] Revive";
-    constexpr float divisor = 1, addTime = 0;  // it is free again when the whole motion is over
-    player->SkeletonChange(rising, false, 1);
+    constexpr bool repeats = false;
+    constexpr float speed = 1, divisor = 1, addTime = 0;  // it is free again when the whole motion is over
+    player->SkeletonChange(rising, repeats, speed);
     body->StartTask(body->CompleteHitAnim(rising, divisor, addTime));
     body->StartTask(body->CompleteReviveAnim(rising));
     CurHp = MaxHp;
