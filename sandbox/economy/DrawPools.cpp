@@ -5,31 +5,18 @@
 namespace sandbox {
 
 int DrawPools::Companion(Deal& deal, int minStars) {
-    // numbers of stars, each with the chance to draw a companion that has so many
+    // Numbers of stars, each with the chance to draw a companion that has so many. The rarest come first.
     constexpr std::pair<int, double> chances[] = {{7, .005}, {6, .025}, {5, .12}, {4, .35}, {3, .5}};
-    double all = 0;
-    for (auto [stars, chance] : chances) all += stars >= minStars ? chance : 0;
-    int drawn = minStars;
+    double chancesLeft = 0;
+    for (auto [stars, chance] : chances) chancesLeft += stars >= minStars ? chance : 0;
+    int drawnStars = minStars;
     for (auto [stars, chance] : chances) {
         if (stars < minStars) break;
-        drawn = stars;
-        if (deal.Luck(chance / all)) break;
-        all -= chance;
+        drawnStars = stars;
+        if (deal.Luck(chance / chancesLeft)) break;
+        chancesLeft -= chance;
     }
-    std::vector<int> rarest;
-    int least = 0;
-    for (auto& kind : Catalogue::Companions()) {
-        if (kind.grade != drawn) continue;
-        int came = deal.counters["drawn/" + std::to_string(kind.id)];
-        if (rarest.empty() || came < least) {
-            rarest.clear();
-            least = came;
-        }
-        if (came == least) rarest.push_back(kind.id);
-    }
-    int kind = rarest[std::size_t(deal.Pick(int(rarest.size())))];
-    deal.counters["drawn/" + std::to_string(kind)]++;
-    return kind;
+    return PickLeastDrawn(deal, Catalogue::Companions(), drawnStars);
 }
 
 OwnedPiece& DrawPools::Piece(Deal& deal, Parcel& parcel, int place) {

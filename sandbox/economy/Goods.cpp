@@ -93,7 +93,7 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
                 deal.Pay(price);
                 break;
             case Gems:
-                deal.Pay(0, int(price));
+                deal.PayDiamonds(int(price));
                 break;
             case Stamina:
                 RegenerateStamina(by);
@@ -111,7 +111,8 @@ Sale Goods::Buy(Deal& deal, Good::Shelf shelf, int id, int count, double priceFa
     }
     if (good->maxPerDay) deal.counters[Bought(*good)] += count;
     Sale sale;
-    for (int i = 0; i < count; i++) sale.won += deal.Luck(good->chance);
+    for (int i = 0; i < count; i++)
+        if (deal.Luck(good->chance)) sale.won++;
     for (auto& one : good->gives) {
         Amount all = one.For(by);  // rounds what a single one brings, because the shop shows that number
         all.count *= sale.won;

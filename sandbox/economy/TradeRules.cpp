@@ -20,14 +20,14 @@ static int KindOf(const std::vector<T>& bag, int id) {
 }
 
 int TradeRules::Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count) {
-    constexpr int banned = -72, lastOne = -194;
+    constexpr int lastWeapon = -194;
     int kind = bag & PieceBags       ? KindOf(from.pieces, id)
                : bag == AccessoryBag ? KindOf(from.accessories, id)
                : bag == CompanionBag ? KindOf(from.companions, id)
                : bag == MaterialBag  ? KindOf(from.materials, id)
                                      : id;
     if (IsUntradable(kind)) return banned;
-    if (bag == WeaponBag && from.Filled(WeaponBag) < 2) return lastOne;
+    if (bag == WeaponBag && from.Filled(WeaponBag) < 2) return lastWeapon;
     return parcel.Take(from, bag, id, count);
 }
 

@@ -8,6 +8,7 @@ struct TradeRules {
     // Otherwise players could make new characters only to get the things that these begin with.
     static constexpr int minLevel = 20;
     static constexpr const char* levelTooLowText = "Only players level 20 and above can use this feature.";
+    static constexpr int banned = -72;  // the code for things that can't be traded
     static bool IsUntradable(int kind);
     // Like `Parcel::Take`, but also returns an error code for untradable things and for the last weapon.
     static int Take(Parcel& parcel, Belongings& from, BagBit bag, int id, int count = 1);

@@ -48,7 +48,7 @@ static int FirstChargeGiftState(Counters& counters) {  // 0: none, 1: can be cla
 }
 
 Json ClaimableGiftsToJson(Counters& counters, const Character& character) {
-    auto waits = [&](int kind) {
+    auto waits = [&](int kind) {  // 1 if a gift of this kind can be claimed, else 0
         auto& list = Gifts(kind);
         for (int i = 0; i < int(list.gifts.size()); i++)
             if (CurrentProgress(counters, character, kind) >= list.gifts[std::size_t(i)].threshold &&
@@ -80,6 +80,8 @@ static std::string About(const Amount& amount) {
     return material ? material->description : "";
 }
 
+constexpr int firstIronPiece = 41, ironPieces = 5;  // the gift for paying for the first time
+
 static Json GiftStatesToJson(Counters& counters, const Character& character) {
     Json point;
     point["retCode"] = 0;  // the game reads the lists only if this is 0
@@ -106,13 +108,12 @@ static Json GiftStatesToJson(Counters& counters, const Character& character) {
             point[list.name].Add(std::move(row));
         }
     }
-    constexpr int firstOfIron = 41, lastOfIron = 45;
-    for (int id = firstOfIron; id <= lastOfIron; id++) {
-        auto& piece = *Catalogue::Find(Catalogue::Pieces(), id);
+    for (int i = 0; i < ironPieces; i++) {
+        auto& piece = *Catalogue::Find(Catalogue::Pieces(), firstIronPiece + i);
         Json first;
         first["Equipment_Type_ID"] = piece.place;
         first["stat1"] = piece.strength;
-        first["stat2"] = piece.strength * 1.4;
+        first["stat2"] = piece.strength * 1.4;  // a weapon's greatest damage
         point["firstList"].Add(std::move(first));
     }
     return point;
@@ -144,10 +145,10 @@ SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
     if (kind < Charged || kind > Levels || number < 1 || number > int(Gifts(kind).gifts.size()))
         call.Refuse(badRequest);
     auto& gift = Gifts(kind).gifts[std::size_t(number - 1)];
-    int& taken = deal.counters[GiftKey(Gifts(kind).name, number)];
-    if (taken) call.Refuse(alreadyClaimed);
-    taken = 1;
+    std::string key = GiftKey(Gifts(kind).name, number);
+    if (deal.counters[key]) call.Refuse(alreadyClaimed);
     if (CurrentProgress(deal.counters, deal.character, kind) < gift.threshold) call.Refuse(tooEarly);
+    deal.counters[key] = 1;
     deal.Open({{gift.gives}});
     deal.SaveAndAnswer();
     AnswerWithCurrencies(call, deal);
@@ -156,12 +157,10 @@ SCRIPT("ItemMall_SP/Point/accumulation_Reward", "accumulation_Reward") {
 SCRIPT("ItemMall_SP/Point/first_Reward", "first_Reward") {
     constexpr int notYet = -200;
     constexpr int waits = 1;
-    constexpr int firstIronPiece = 41;
-    constexpr int pieces = 5;
     Deal deal(call);
     if (FirstChargeGiftState(deal.counters) != waits) call.Refuse(notYet);
     Parcel suit;
-    for (int i = 0; i < pieces; i++) suit.amounts.push_back({firstIronPiece + i});
+    for (int i = 0; i < ironPieces; i++) suit.amounts.push_back({firstIronPiece + i});
     deal.Open(suit);
     deal.counters["gift/first"] = 1;
     deal.SaveAndAnswer();

@@ -16,7 +16,7 @@ SCRIPT("ItemMall_SP/Shop/SpecialProductBuy", "SpecialProductBuy") {
     auto& [buff, other] = boosts[number - 1];
     if (Buffs::Runs(call.store, deal.character, buff) || Buffs::Runs(call.store, deal.character, other))
         call.Refuse(alreadyActive);
-    deal.Pay(0, price);
+    deal.PayDiamonds(price);
     Buffs::Give(call.store, deal.character, buff, seconds);
     deal.SaveAndAnswer();
     call.answer["Gem"] = deal.character.gems;

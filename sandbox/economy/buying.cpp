@@ -21,22 +21,32 @@ static const bool sold = Goods::Add({{Good::Mall, 406, {{Gems, 80}}, {{692}}},
                                      {Good::Mall, 413, {{Gems, 175}}, {{694, 5}}}});
 
 static int DiscountTypeOf(int product) {
+    enum Column { Id, DiscountType = 5 };
     static const auto products = ReadTopicTables("shop")["itemNewListGroup"];
-    for (int i = 1; i < products.Count(); i++)
-        if (products[i][0].AsInt() == product) return products[i][5].AsInt();
+    for (int i = 1; i < products.Count(); i++)  // the first row names the columns
+        if (products[i][Id].AsInt() == product) return products[i][DiscountType].AsInt();
     return -1;
 }
 static double Discount(int type, int count) {
+    enum Column { Type, MinCount, Part };
     static const auto rows = ReadTopicTables("shop")["itemNewDiscount"];
     double discount = 0;
-    for (int i = 1; i < rows.Count(); i++)
-        if (rows[i][0].AsInt() == type && rows[i][1].AsInt() <= count)
-            discount = std::max(discount, rows[i][2].AsDouble());
+    for (int i = 1; i < rows.Count(); i++)  // the first row names the columns
+        if (rows[i][Type].AsInt() == type && rows[i][MinCount].AsInt() <= count)
+            discount = std::max(discount, rows[i][Part].AsDouble());
     return discount;
 }
 
+static const Good* FindMaterial(int product) {  // as requests number it; null if the mall sells no such material
+    constexpr int firstStone = 6, lastStone = 13;
+    bool isOptionStone = product >= firstStone && product <= lastStone;
+    const Good* good = Goods::Find(Good::Mall, isOptionStone ? product + optionStoneIdOffset : product);
+    bool isMaterial = good && !good->gives.empty() && good->gives[0].Bag() == MaterialBag;
+    return isMaterial ? good : nullptr;
+}
+
 static void Buy(ScriptCall& call, const std::vector<int>& products, const std::vector<int>& counts) {
-    constexpr int firstStone = 6, lastStone = 13, maxAtOnce = 99999;
+    constexpr int maxAtOnce = 99999, materialType = 5;
     if (products.empty() || products.size() != counts.size()) call.Refuse(Goods::badRequest);
     Deal deal(call);
     Parcel parcel;
@@ -44,9 +54,8 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
     int all = 0, type = DiscountTypeOf(products[0]);
     call.answer["list"] = Json::Array();
     for (std::size_t i = 0; i < products.size(); i++) {
-        bool isStone = products[i] >= firstStone && products[i] <= lastStone;
-        const Good* good = Goods::Find(Good::Mall, products[i] + (isStone ? optionStoneIdOffset : 0));
-        if (!good || good->gives.empty() || good->gives[0].Bag() != MaterialBag) call.Refuse(Goods::badRequest);
+        const Good* good = FindMaterial(products[i]);
+        if (!good) call.Refuse(Goods::badRequest);
         if (counts[i] < 1 || counts[i] > maxAtOnce) call.Refuse(Goods::badRequest);
         if (DiscountTypeOf(products[i]) != type) call.Refuse(Goods::badRequest);  // no panel sells such a mixture
         Amount amount = good->gives[0];
@@ -56,13 +65,14 @@ static void Buy(ScriptCall& call, const std::vector<int>& products, const std::v
         parcel.amounts.push_back(amount);
         Json row;
         row["equipmentId"] = amount.kind;
-        row["inventoryType"] = 5;
+        row["inventoryType"] = materialType;
         row["equipmentName"] = amount.Name();
         row["starGrade"] = 0;
         row["itemCount"] = amount.count;
         call.answer["list"].Add(std::move(row));
     }
-    deal.Pay(0, int(std::nearbyint(float(1 - Discount(type, all)) * float(price))));
+    // Rounded as the game does it, so that the player pays the price that he has read.
+    deal.PayDiamonds(int(std::nearbyint(float(1 - Discount(type, all)) * float(price))));
     deal.Open(parcel);
     RegenerateStamina(deal.character);
     deal.SaveAndAnswer(MaterialBag);

@@ -1,7 +1,5 @@
 // Draws for gold, diamonds, tickets or things that bosses leave. The more one has drawn, the better the chances are.
-#include <climits>
-
-#include "sandbox/economy/Goods.h"
+#include "sandbox/economy/DrawPools.h"
 #include "sandbox/flow/Entry.h"
 #include "sandbox/items/Catalogue.h"
 #include "sandbox/social/Mails.h"
@@ -12,7 +10,7 @@ enum Slot { Weapons, Armor, Jewels, Companions, Followers, Argos, Golem, Slots }
 constexpr int ticket = 854, horn = 574, golemFragment = 847, drawsPerGrade = 20;
 constexpr double clearsForOneDraw = 6, clearsForFiveDraws = 28;
 
-struct SlotInfo {
+struct SlotInfo {  // a kind of draw
     const char *title, *icon;
     int grades;  // how many grades the gauge has; after the last one it stays full
     // one, many: ids of the goods for one draw and for several. results: how many draws `many` brings.
@@ -64,33 +62,14 @@ static int ChanceOf(int slot, int grade, std::size_t rank) {  // each grade move
     return rank == 1 ? chance + moved : chance;
 }
 static int DrawRank(Deal& deal, int slot) {
-    constexpr int whole = 1000;
-    int drawn = deal.Pick(whole), grade = deal.counters[DrawCounterKey(slot)] / drawsPerGrade;
-    std::size_t rank = 0;
-    while (rank + 1 < RanksOf(slot).size() && drawn >= ChanceOf(slot, grade, rank)) {
+    constexpr int sumOfChances = 1000;
+    int drawn = deal.Pick(sumOfChances), grade = deal.counters[DrawCounterKey(slot)] / drawsPerGrade;
+    std::size_t rank = 0, last = RanksOf(slot).size() - 1;
+    while (rank < last && drawn >= ChanceOf(slot, grade, rank)) {
         drawn -= ChanceOf(slot, grade, rank);
         rank++;
     }
     return int(rank);
-}
-
-// Picks at random among the kinds that came least often: each comes once before any comes again.
-template <class Kind, class Fits>
-static int PickLeastDrawn(Deal& deal, const std::vector<Kind>& kinds, Fits fits) {
-    std::vector<int> fewest;
-    int least = INT_MAX;
-    for (auto& kind : kinds) {
-        if (!fits(kind)) continue;
-        int count = deal.counters["drawn/" + std::to_string(kind.id)];
-        if (count < least) {
-            least = count;
-            fewest.clear();
-        }
-        if (count == least) fewest.push_back(kind.id);
-    }
-    int chosen = fewest[std::size_t(deal.Pick(int(fewest.size())))];
-    deal.counters["drawn/" + std::to_string(chosen)]++;
-    return chosen;
 }
 
 constexpr int maxPieceLevel = 74;  // the highest level that counts for drawn pieces and their price
@@ -107,9 +86,9 @@ static void DrawPiece(Deal& deal, Sale& sale, int slot) {
     auto& kind = Catalogue::BestPieceFor(place, level);
     auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
     piece.strength = Catalogue::StrengthAt(kind, level);
-    constexpr int full = 3;
+    constexpr int fullyUpgraded = 3;  // the rank "Max"; the others are the number of upgrades
     int most = Belongings::MaxUpgrades(piece), rank = DrawRank(deal, slot);
-    int upgrades = rank == full ? most : std::min(rank, most);
+    int upgrades = rank == fullyUpgraded ? most : std::min(rank, most);
     while (piece.upgrade < upgrades) {
         piece.strength *= Belongings::UpgradeMultiplier(piece);
         piece.upgrade++;
@@ -130,14 +109,12 @@ static void DrawOne(Deal& deal, Sale& sale, int slot) {
             return DrawPiece(deal, sale, slot);
         case Jewels: {
             int grade = DrawRank(deal, slot);
-            auto fits = [&](auto& kind) { return kind.grade == grade; };
-            sale.amounts.push_back({PickLeastDrawn(deal, Catalogue::Accessories(), fits)});
+            sale.amounts.push_back({DrawPools::PickLeastDrawn(deal, Catalogue::Accessories(), grade)});
             return;
         }
         case Companions: {
             int stars = firstStars + DrawRank(deal, slot);
-            auto fits = [&](auto& kind) { return kind.grade == stars; };
-            sale.amounts.push_back({PickLeastDrawn(deal, Catalogue::Companions(), fits)});
+            sale.amounts.push_back({DrawPools::PickLeastDrawn(deal, Catalogue::Companions(), stars)});
             return;
         }
         case Followers: {
@@ -285,11 +262,12 @@ SCRIPT("ItemMall_SP/Shop/gachaProcess", "gachaProcess") {
     if (slot == Slots) call.Refuse(badRequest);
     const int level = deal.character.level;
     if (IsLimitedPerDay(slot)) {
-        if (deal.character.level < minLevelForPieces) call.Refuse(levelTooLow);
+        if (level < minLevelForPieces) call.Refuse(levelTooLow);
         int& today = deal.counters[drawnTodayKey];
         today += id == slots[slot].one ? 1 : slots[slot].results;
         if (today > maxPiecesPerDay) call.Refuse(Goods::soldOut);
-        if (int then = deal.counters[priceLevelKey]) deal.character.level = then;
+        // The price depends on the level. While he pays, the character has the level of the price that he has read.
+        if (int levelOfPrice = deal.counters[priceLevelKey]) deal.character.level = levelOfPrice;
         deal.character = WithCappedLevel(deal.character);
     }
     Sale sale = Goods::Buy(deal, Good::Draws, id + (call.Number("useTicket") ? ticketIdOffset : 0));

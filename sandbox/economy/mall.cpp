@@ -99,22 +99,23 @@ constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // these are
 
 // Materials that panels offer to buy when the player has too few. The game reads the same table.
 static const bool materialsRegistered = Goods::Add([] {
+    enum Column { Id, Name, Price = 3 };
     std::vector<Good> all;
     auto rows = ReadTopicTables("shop")["itemNewListGroup"];
     for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
-        std::string name = rows[i][1].AsText();
+        std::string name = rows[i][Name].AsText();
         auto& kinds = Catalogue::Materials();
         auto kind = std::ranges::find(kinds, name, [](auto& kind) { return std::string(kind.name); });
         if (kind == kinds.end()) engine::Fail("shop.json sells \"" + name + "\", which is no material");
         if (std::ranges::count(all, "#" + name, &Good::title)) engine::Fail("shop.json sells \"" + name + "\" twice");
-        int price = rows[i][3].AsInt();
+        int price = rows[i][Price].AsInt();
         constexpr int tickets = 16;
         constexpr int fusionStones = 22;
         constexpr int lastFusionStones = 24;
         constexpr int shields = 18;
         bool isCommon = kind->type == tickets || kind->type == shields ||
                         (kind->type >= fusionStones && kind->type <= lastFusionStones);
-        Good good{.shelf = Good::Mall, .id = rows[i][0].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
+        Good good{.shelf = Good::Mall, .id = rows[i][Id].AsInt(), .costs = {{Gems, price}}, .gives = {{kind->id}}};
         if (price < bundlePriceLimit) {
             good.tab = MaterialTab;
             good.maxPerDay = bundlesPerDay * piecesPerBundle;
@@ -150,7 +151,7 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_DataList", "itemMallDateList") {
         row["isBestValue"] = good.best ? 1 : 0;
         row["Icon_BG"] = "";
         row["Description"] = good.text.empty() ? "Description" : good.text;
-        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces;
+        row["dayBuyCount"] = Goods::CountLeftToday(deal, good) / pieces;  // left, in spite of the name
         row["dayLimit"] = good.maxPerDay / pieces;
         call.answer["dataList"].Add(std::move(row));
     }
@@ -162,9 +163,11 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_Buy", "buyItem") {
     constexpr int tooEarly = -37;
     Deal deal(call);
     int id = call.Number("prodid"), count = call.Number("count");
-    if (id >= firstPackId && id <= lastPackId && deal.character.level < minPackLevel) call.Refuse(tooEarly);
+    bool isPack = id >= firstPackId && id <= lastPackId;
+    if (isPack && deal.character.level < minPackLevel) call.Refuse(tooEarly);
+    bool isDraw = (id >= firstDrawId && id <= lastDrawId) || id == pieceDrawId;
     const Good* good = Goods::Find(Good::Mall, id);
-    if (!good || (id >= firstDrawId && id <= lastDrawId) || id == pieceDrawId) call.Refuse(Goods::badRequest);
+    if (!good || isDraw) call.Refuse(Goods::badRequest);
     if (call.Number("sendMail")) {
         if (good->tab != MaterialTab || count < 1 || count > bundlesPerDay) call.Refuse(Goods::badRequest);
         Mails::Send(call.store, deal.character,

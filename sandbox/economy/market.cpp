@@ -22,7 +22,7 @@ struct Duration {
 };
 }  // namespace
 constexpr Duration durations[] = {{1800, 5000}, {3600, 10'000}, {86'400, 15'000}, {172'800, 20'000}, {259'200, 25'000}};
-constexpr int freeListingsPerDay = 3, further = 50;  // further: diamonds for each further listing on the same day
+constexpr int freeListingsPerDay = 3, diamondsPerFurtherListing = 50;
 constexpr std::int64_t maxPrice = 9'999'999'999'999'999;
 constexpr int wrong = -10, levelTooLow = -37, notForSale = -73, sold = -120;
 
@@ -65,7 +65,7 @@ static std::int64_t GoldOfClears(int level, double clears) {
 }
 
 static void AddVillagerListings(Store& store, std::vector<Listing>& listings) {
-    constexpr int maxListings = 12, asks = 4, days = 3;
+    constexpr int maxListings = 12, priceInClears = 4, days = 3;
     std::int64_t now = ServerTime();
     auto sells = [&](const Character& one) {
         return std::ranges::find(listings, one.number, &Listing::seller) != listings.end();
@@ -76,11 +76,11 @@ static void AddVillagerListings(Store& store, std::vector<Listing>& listings) {
         if (villager.level < TradeRules::minLevel || sells(villager)) continue;
         constexpr int places = 5;
         int id = int(store.NextNumber("listing"));
-        auto& kind = Catalogue::BestPieceFor(id % places + 1, villager.level);
+        auto& kind = Catalogue::BestPieceFor(id % places + 1, villager.level);  // weapons, shirts and so on in turn
         Listing listing{
             .id = id, .seller = villager.number, .by = villager.name, .type = kind.place == 1 ? Weapon : Armor};
         listing.parcel.things.pieces.push_back(Belongings::New<OwnedPiece>(store, kind.id));
-        listing.gold = GoldOfClears(kind.level, asks);
+        listing.gold = GoldOfClears(kind.level, priceInClears);
         listing.since = now;
         listing.until = now + days * 86'400;
         store.Put(Listing::Key(id), listing);
@@ -105,16 +105,16 @@ static void Pay(ScriptCall& call, const Listing& listing, int count, std::int64_
     if (auto* guest = call.world.events.FindGuest(seller->name)) guest->Emit("MARKET_SOLD", Json());
 }
 
-// Returns whether a character invented by the servers buys this listing now. Such characters buy only pieces at a fair
-// price, ten minutes after these were listed, and only three a day from each seller.
-static bool IsBoughtByVillager(Store& store, const Listing& listing) {
-    constexpr int patience = 600, maxSalesPerDay = 3, pays = 2;
+// Lets a character invented by the servers buy this listing, and counts that. Such characters buy only pieces at a fair
+// price, ten minutes after these were listed, and only three a day from each seller. Returns false if none buys it.
+static bool SellToVillager(Store& store, const Listing& listing) {
+    constexpr int secondsToWait = 600, maxSalesPerDay = 3, priceInClears = 2;
     auto* kind = PieceOf(listing);
-    if (!kind || listing.since + patience > ServerTime()) return false;
+    if (!kind || listing.since + secondsToWait > ServerTime()) return false;
     auto seller = SellerOf(store, listing);
     auto fee = std::ranges::find(durations, int(listing.until - listing.since), &Duration::seconds);
-    std::int64_t fair = GoldOfClears(kind->level, pays) + (fee == std::end(durations) ? 0 : fee->fee);
-    if (!seller || listing.gold > fair) return false;
+    std::int64_t fairPrice = GoldOfClears(kind->level, priceInClears) + (fee == std::end(durations) ? 0 : fee->fee);
+    if (!seller || listing.gold > fairPrice) return false;
     Counters counters = Counters::Of(store, *seller);
     if (counters["today/villagers"] >= maxSalesPerDay) return false;
     counters["today/villagers"]++;
@@ -122,39 +122,45 @@ static bool IsBoughtByVillager(Store& store, const Listing& listing) {
     return true;
 }
 
-// Returns the open listings, the newest first. Removes those that have expired or that a character invented by the
-// servers buys, and sends the letters about them.
-static std::vector<Listing> Open(ScriptCall& call) {
-    Store& store = call.store;
-    auto listings = store.All<Listing>(Listing::all);
-    std::int64_t now = ServerTime();
-    for (auto& listing : listings) {
-        std::int64_t since = CorrectFutureTime(listing.since), ahead = listing.since - since;
-        if (!ahead) continue;
-        listing.since = since;
-        listing.until -= ahead;
-        store.Put(Listing::Key(listing.id), listing);
-    }
-    std::erase_if(listings, [&](const Listing& listing) {
-        bool isSold = IsBoughtByVillager(store, listing);
-        if (!isSold && listing.until > now) return false;
-        store.Remove<Listing>(Listing::Key(listing.id));
-        if (isSold)
-            Pay(call, listing, listing.count, listing.gold);
-        else if (auto seller = SellerOf(store, listing))
-            Mails::Send(store, *seller,
-                        {.title = "expiry",  // the game shows a text of its own for this title
-                         .text = engine::Format("Nobody has bought it. ({0}) lies in this mail.", NameOf(listing)),
-                         .parcel = listing.parcel});
-        return true;
-    });
-    AddVillagerListings(store, listings);
-    std::ranges::sort(listings, std::greater(), &Listing::id);
-    return listings;
+static void CorrectTimes(Store& store, Listing& listing) {  // if the machine's clock was ahead when it was listed
+    std::int64_t since = CorrectFutureTime(listing.since), ahead = listing.since - since;
+    if (!ahead) return;
+    listing.since = since;
+    listing.until -= ahead;
+    store.Put(Listing::Key(listing.id), listing);
 }
-void CloseEndedListings(ScriptCall& call) { Open(call); }
+
+// Removes the listing if it has expired, or if a character invented by the servers buys it. Then sends the letter about
+// it. Returns false if it stays.
+static bool CloseIfEnded(ScriptCall& call, const Listing& listing) {
+    Store& store = call.store;
+    bool isSold = SellToVillager(store, listing);
+    if (!isSold && listing.until > ServerTime()) return false;
+    store.Remove<Listing>(Listing::Key(listing.id));
+    if (isSold)
+        Pay(call, listing, listing.count, listing.gold);
+    else if (auto seller = SellerOf(store, listing))
+        Mails::Send(store, *seller,
+                    {.title = "expiry",  // the game shows a text of its own for this title
+                     .text = engine::Format("Nobody has bought it. ({0}) lies in this mail.", NameOf(listing)),
+                     .parcel = listing.parcel});
+    return true;
+}
+
+// Closes the listings that have ended, and returns the others, the newest first.
+static std::vector<Listing> UpdateListings(ScriptCall& call) {
+    auto all = call.store.All<Listing>(Listing::all);
+    for (auto& listing : all) CorrectTimes(call.store, listing);
+    std::vector<Listing> open;
+    for (auto& listing : all)
+        if (!CloseIfEnded(call, listing)) open.push_back(listing);
+    AddVillagerListings(call.store, open);
+    std::ranges::sort(open, std::greater(), &Listing::id);
+    return open;
+}
+void CloseEndedListings(ScriptCall& call) { UpdateListings(call); }
 ENTRY_PART {
-    if (character.level >= TradeRules::minLevel) Open(call);  // sends the letters about listings that have ended
+    if (character.level >= TradeRules::minLevel) CloseEndedListings(call);  // so that the letters about them are there
 }
 
 // --- Requests
@@ -180,7 +186,7 @@ SCRIPT("Market/renew_Item_List", "itemList") {
     constexpr int accessory = 9;
     call.answer["AddCount"] = Counters::Of(call.store, character)["today/listings"];
     call.answer["item_list"] = Json::Array();
-    for (auto& listing : Open(call)) {
+    for (auto& listing : UpdateListings(call)) {
         Look look = LookOf(listing);
         Json row;
         row["Market_ID"] = listing.id;
@@ -214,7 +220,7 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     if (price < 1 || price > maxPrice || count < 1) call.Refuse(wrong);
     auto [seconds, fee] = durations[duration - 1];
     int listed = ++deal.counters["today/listings"];
-    deal.Pay(fee, listed > freeListingsPerDay ? further : 0);
+    deal.Pay(fee, listed > freeListingsPerDay ? diamondsPerFurtherListing : 0);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name;
     listing.type = type;
@@ -225,12 +231,18 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     if (type == Keys) TradeRules::AddSellableKeys(deal.character, deal.own);
     int taken = TradeRules::Take(listing.parcel, deal.own, BagOf(type), call.Number("inventoryID"), count);
     TradeRules::RemoveSellableKeys(deal.character, deal.own, listing.parcel);
-    if (taken != 1) call.Refuse(taken == -72 ? taken : notForSale);
+    if (taken != Parcel::success) call.Refuse(taken == TradeRules::banned ? taken : notForSale);
     call.store.Put(Listing::Key(listing.id), listing);
     call.answer["AddCount"] = listed;
     deal.SaveAndAnswer(BagOf(type));
     call.answer["Gold"] = deal.character.gold;
     call.answer["Dia"] = deal.character.gems;
+}
+
+static void SetCount(Parcel& parcel, int count) {  // of the stack that is for sale; gear does not stack
+    for (auto* stacks : {&parcel.things.potions, &parcel.things.materials})
+        if (!stacks->empty()) stacks->front().count = count;
+    for (auto& keys : parcel.amounts) keys.count = count;
 }
 
 // Buys a part of a stack, each piece at the same price. The last part costs what is left of the whole price.
@@ -246,9 +258,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
     if (price < 1) call.Refuse(wrong);
     deal.Pay(price);
     Parcel bought = listing.parcel;
-    for (auto* stacks : {&bought.things.potions, &bought.things.materials})
-        if (!stacks->empty()) stacks->front().count = count;
-    for (auto& keys : bought.amounts) keys.count = count;
+    SetCount(bought, count);
     Mails::Send(call.store, deal.character,
                 {.title = "Item Purchase",
                  .text = engine::Format("You have purchased ({0}) for {1} Gold successfully.", NameOf(listing), price),
@@ -256,9 +266,7 @@ SCRIPT("Market/renew_Buy_Item", "buyItem") {
     Pay(call, listing, count, price);
     listing.count -= count;
     listing.gold -= price;
-    for (auto* stacks : {&listing.parcel.things.potions, &listing.parcel.things.materials})
-        if (!stacks->empty()) stacks->front().count = listing.count;
-    for (auto& keys : listing.parcel.amounts) keys.count = listing.count;
+    SetCount(listing.parcel, listing.count);
     if (listing.count)
         call.store.Put(Listing::Key(listing.id), listing);
     else
@@ -306,10 +314,11 @@ static void View(Json& answer, const OwnedPiece& piece, const PieceKind& kind) {
         answer["atk"] = 0;
         answer["equipment_Type_ID"] = kind.place;
     }
-    std::string names, bonuses, values, sockets, levels;
+    std::string names, bonuses, values, sockets, levels;  // each holds a value for each socket, with "+" between them
     int socket = 0;
     for (auto& gem : look.gems) {
-        const char* next = socket++ ? "+" : "";
+        const char* next = socket == 0 ? "" : "+";
+        socket++;
         names += next + std::string(gem.kind ? gem.name : " ");
         sockets += next + std::to_string(socket);
         bonuses += next + std::to_string(gem.bonus);

@@ -63,8 +63,8 @@ static void Buy(ScriptCall& call) {
     Deal deal(call);
     int count = call.Number("count");
     if (count > atOnce) call.Refuse(Goods::badRequest);
-    double share = 1 - deal.own.CraftBonusPercent(PotionRebate) / 100.;
-    deal.Open(Goods::Buy(deal, Good::Merchant, call.Number("id"), count, share));
+    double priceFactor = 1 - deal.own.CraftBonusPercent(PotionRebate) / 100.;
+    deal.Open(Goods::Buy(deal, Good::Merchant, call.Number("id"), count, priceFactor));
     deal.SaveAndAnswer();
 }
 SCRIPT("UpdatePlayerData_SP/Merchant/renew_Buy_Potions", "buyPotions") { Buy(call); }

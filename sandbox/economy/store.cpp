@@ -15,9 +15,9 @@ namespace sandbox {
 constexpr const char* productIdPrefix = "kelvarune.";
 
 struct Pack {
-    const char *id, *picture, *text;
-    int price;
-    std::vector<Amount> gives;
+    const char *id, *picture, *text = "";
+    int price = 0;
+    std::vector<Amount> gives{};
     // most: how often it can be bought; buff: the id of a buff that lasts 30 days or an hour of play, 0: none
     int most = 99, buff = 0;
     const char* after = "";  // the pack that must be bought first; "": none
@@ -30,47 +30,105 @@ constexpr double secondsPerHour = 3600, secondsPerMonth = 30 * 24 * 3600.;
 // The game finds out from words in the ids in which panel it offers a pack.
 static const std::vector<Pack>& Packs() {
     static const std::vector<Pack> all = {
-        {"gem.120", "120 Dia", "", 2, {{Gems, 120}}},
-        {"gem.1200", "1200 Dia", "", 15, {{Gems, 1200}}},
-        {"pack.traveller", "Traveller's pack", "For the road.", 5, {{potion, 50}, {manaPotion, 50}, {Gems, 100}}, 5},
-        {"pack.smith",
-         "Smith's pack",
-         "Iron Ore, Shields and Moon Stones.",
-         9,
-         {{ironOre, 100}, {shield, 10}, {moonStone, 30}},
-         5},
-        {"sp.stepupgem.1", "First diamonds", "", 1, {{Gems, 100}}, 1},
-        {"sp.stepupgem.2", "More diamonds", "", 3, {{Gems, 400}}, 1, 0, "sp.stepupgem.1"},
-        {"special.30days.forest", "Triple speed", "Stages at triple speed for 30 days.", 5, {}, 99, 701},
-        {"special.30days.mine", "Double digging", "Mine and jungle at double speed for 30 days.", 4, {}, 99, 702},
-        {"cooperative.1", "cooperative01", "One more run today in each of 3 party dungeons.", 3, {{Gems, 50}}, 1},
-        {"cooperative.2",
-         "cooperative02",
-         "One more run today in each of 3 party dungeons.",
-         4,
-         {{Gems, 80}},
-         1,
-         0,
-         "cooperative.1"},
-        {"buff.gold", "Golden hour", "Gold +50% for an hour of play.", 1, {}, 99, 350},
-        {"buff.experience", "Wise hour", "Experience +50% for an hour of play.", 1, {}, 99, 351},
-        {"stepup.1", "First step", "", 2, {{Gems, 60}, {scroll, 2}}, 1},
-        {"stepup.2", "Second step", "", 4, {{Gems, 150}, {scroll, 4}}, 1, 0, "stepup.1"},
-        {"stepup2.1", "First step up", "", 2, {{Gems, 60}, {snack, 50}}, 1},
-        {"stepup2.2", "Second step up", "", 4, {{Gems, 150}, {snack, 100}}, 1, 0, "stepup2.1"},
-        {"term.stones",
-         "Box of stones",
-         "Moon, sun, and something for the smith.",
-         6,
-         {{moonStone, 50}, {sunStone, 20}, {additional, 10}},
-         3,
-         0,
-         "",
-         "fixedTermList"},
-        {"daily.potions", "Potions of the day", "", 1, {{potion, 30}, {manaPotion, 30}}, 1, 0, "", "dailyList"},
-        {"class.sword", "Swordsman's pack", "", 7, {{breakthrough, 10}, {shield, 10}}, 1, 0, "", "classPackage"},
-        {"everyday.gems", "Diamonds for each day", "", 4, {{Gems, 300}}, 1, 0, "", "everydayPackage"},
-        {"event.fair", "Pack of the fair", "", 5, {{Gems, 150}, {snack, 100}}, 2, 0, "", "eventList"}};
+        {.id = "gem.120", .picture = "120 Dia", .price = 2, .gives = {{Gems, 120}}},
+        {.id = "gem.1200", .picture = "1200 Dia", .price = 15, .gives = {{Gems, 1200}}},
+        {.id = "pack.traveller",
+         .picture = "Traveller's pack",
+         .text = "For the road.",
+         .price = 5,
+         .gives = {{potion, 50}, {manaPotion, 50}, {Gems, 100}},
+         .most = 5},
+        {.id = "pack.smith",
+         .picture = "Smith's pack",
+         .text = "Iron Ore, Shields and Moon Stones.",
+         .price = 9,
+         .gives = {{ironOre, 100}, {shield, 10}, {moonStone, 30}},
+         .most = 5},
+        {.id = "sp.stepupgem.1", .picture = "First diamonds", .price = 1, .gives = {{Gems, 100}}, .most = 1},
+        {.id = "sp.stepupgem.2",
+         .picture = "More diamonds",
+         .price = 3,
+         .gives = {{Gems, 400}},
+         .most = 1,
+         .after = "sp.stepupgem.1"},
+        {.id = "special.30days.forest",
+         .picture = "Triple speed",
+         .text = "Stages at triple speed for 30 days.",
+         .price = 5,
+         .buff = 701},
+        {.id = "special.30days.mine",
+         .picture = "Double digging",
+         .text = "Mine and jungle at double speed for 30 days.",
+         .price = 4,
+         .buff = 702},
+        {.id = "cooperative.1",
+         .picture = "cooperative01",
+         .text = "One more run today in each of 3 party dungeons.",
+         .price = 3,
+         .gives = {{Gems, 50}},
+         .most = 1},
+        {.id = "cooperative.2",
+         .picture = "cooperative02",
+         .text = "One more run today in each of 3 party dungeons.",
+         .price = 4,
+         .gives = {{Gems, 80}},
+         .most = 1,
+         .after = "cooperative.1"},
+        {.id = "buff.gold",
+         .picture = "Golden hour",
+         .text = "Gold +50% for an hour of play.",
+         .price = 1,
+         .buff = 350},
+        {.id = "buff.experience",
+         .picture = "Wise hour",
+         .text = "Experience +50% for an hour of play.",
+         .price = 1,
+         .buff = 351},
+        {.id = "stepup.1", .picture = "First step", .price = 2, .gives = {{Gems, 60}, {scroll, 2}}, .most = 1},
+        {.id = "stepup.2",
+         .picture = "Second step",
+         .price = 4,
+         .gives = {{Gems, 150}, {scroll, 4}},
+         .most = 1,
+         .after = "stepup.1"},
+        {.id = "stepup2.1", .picture = "First step up", .price = 2, .gives = {{Gems, 60}, {snack, 50}}, .most = 1},
+        {.id = "stepup2.2",
+         .picture = "Second step up",
+         .price = 4,
+         .gives = {{Gems, 150}, {snack, 100}},
+         .most = 1,
+         .after = "stepup2.1"},
+        {.id = "term.stones",
+         .picture = "Box of stones",
+         .text = "Moon, sun, and something for the smith.",
+         .price = 6,
+         .gives = {{moonStone, 50}, {sunStone, 20}, {additional, 10}},
+         .most = 3,
+         .list = "fixedTermList"},
+        {.id = "daily.potions",
+         .picture = "Potions of the day",
+         .price = 1,
+         .gives = {{potion, 30}, {manaPotion, 30}},
+         .most = 1,
+         .list = "dailyList"},
+        {.id = "class.sword",
+         .picture = "Swordsman's pack",
+         .price = 7,
+         .gives = {{breakthrough, 10}, {shield, 10}},
+         .most = 1,
+         .list = "classPackage"},
+        {.id = "everyday.gems",
+         .picture = "Diamonds for each day",
+         .price = 4,
+         .gives = {{Gems, 300}},
+         .most = 1,
+         .list = "everydayPackage"},
+        {.id = "event.fair",
+         .picture = "Pack of the fair",
+         .price = 5,
+         .gives = {{Gems, 150}, {snack, 100}},
+         .most = 2,
+         .list = "eventList"}};
     return all;
 }
 
@@ -98,7 +156,7 @@ static const std::vector<CostumeSet>& CostumeSets() {
     return all;
 }
 
-static std::string Bought(std::string_view id) {
+static std::string Bought(std::string_view id) {  // the counter of how often it was bought
     bool eachDay = id.starts_with("daily.") || id.starts_with("everyday.");
     std::string month = id.starts_with("term.") ? Today().substr(0, 7) + "/" : "";
     return (eachDay ? "today/paid/" : "paid/") + month + std::string(id);
@@ -114,10 +172,10 @@ static Json PackToJson(const Pack& pack, Counters& counters) {
     bool isOpen = !*pack.after || counters[Bought(pack.after)];
     row["PossBuyCount"] = pack.most;
     row["CharacterBuyCount"] = bought;
+    bool canBuy = bought < pack.most && isOpen;
     // The game reads "isCanBuy" of the first pack for party dungeons the other way round: 1 once it has been bought.
-    bool canBuy = bought < pack.most && isOpen,
-         saysBought = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
-    row["isCanBuy"] = canBuy != saysBought ? 1 : 0;
+    bool isReadInverted = std::string_view(pack.id).starts_with("cooperative") && !*pack.after;
+    row["isCanBuy"] = (isReadInverted ? !canBuy : canBuy) ? 1 : 0;
     row["Price"] = pack.price;
     row["SpriteName"] = pack.picture;
     row["Explanation"] = pack.text;
@@ -155,7 +213,7 @@ static Json CostumeSetToJson(const CostumeSet& set, Counters& counters, const Be
     for (int id : set.kinds) {
         auto& kind = *Catalogue::Find(Catalogue::Costumes(), id);
         Json part, option;
-        constexpr int defense = 22, defenseHere = 12;
+        constexpr int defense = 22, defenseHere = 12;  // this answer has another number for the same bonus
         option["type"] = kind.bonus == defense ? defenseHere : kind.bonus;
         option["value"] = kind.amount / 100.;
         part["parts"] = kind.place;
@@ -228,8 +286,8 @@ static void Give(ScriptCall& call, Deal& deal, const Pack& pack) {
     constexpr int forestSpeed = 701;
     constexpr int mineSpeed = 702;
     if (pack.buff) {
-        double seconds =
-            std::string_view(pack.id).find("30days") == std::string_view::npos ? secondsPerHour : secondsPerMonth;
+        bool lastsMonth = std::string_view(pack.id).find("30days") != std::string_view::npos;
+        double seconds = lastsMonth ? secondsPerMonth : secondsPerHour;
         Json& buff = call.answer["Buff"];
         buff["buffId"] = pack.buff;
         buff["buffDescription"] = pack.text;

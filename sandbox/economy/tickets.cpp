@@ -7,14 +7,16 @@
 namespace sandbox {
 
 static const bool sold = Goods::Add([] {
+    enum Column { Id, List = 3 };
+    enum ItemColumn { IsGiven, Kind, Count = 3 };
     std::vector<Good> all;
     auto rows = ReadTopicTables("recipes")["itemExchangeLimitedShopList"]["list"];
     for (int i = 1; i < rows.Count(); i++) {  // the first row names the columns
-        Good good{.shelf = Good::Exchanges, .id = rows[i][0].AsInt()};
-        auto items = rows[i][3];
+        Good good{.shelf = Good::Exchanges, .id = rows[i][Id].AsInt()};
+        auto items = rows[i][List];
         for (int k = 0; k < items.Count(); k++) {
-            bool isGiven = items[k][0].AsInt();
-            (isGiven ? good.gives : good.costs).push_back({items[k][1].AsInt(), items[k][3].AsLong()});
+            auto& side = items[k][IsGiven].AsInt() ? good.gives : good.costs;
+            side.push_back({items[k][Kind].AsInt(), items[k][Count].AsLong()});
         }
         all.push_back(std::move(good));
     }

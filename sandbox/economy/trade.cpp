@@ -1,7 +1,6 @@
 // Direct trades between two players: invitation, offers, both ready, both sure, exchange. The players' games only send
 // the ids of things. The server describes each thing to both games, and exchanges it only if it is still as described.
 #include <algorithm>
-#include <limits>
 
 #include "engine/text/PlayerText.h"
 #include "sandbox/economy/TradeRules.h"
@@ -22,13 +21,14 @@ struct OfferedThing {
     int type = 0, id = 0, count = 1, slot = 0;
     std::string told;  // the description that both games were told
 };
+enum Readiness { NotReady, Ready, Sure };
 struct Side {
     std::string name;
     std::int64_t gold = 0;
     std::vector<OfferedThing> things;
-    int ready = 0;  // 0: not ready; 1: ready; 2: sure
-    bool checked = false;
-    double busyUntil = 0;
+    int ready = NotReady;
+    bool checked = false;  // this player's game agrees with the last list of what is exchanged
+    double busyUntil = 0;  // when his changes so far would be done, at the greatest speed allowed
 };
 struct Trade {
     int number = 0;
@@ -53,13 +53,15 @@ struct Trades {
             if (trade.Of(name) >= 0) return &trade;
         return nullptr;
     }
-    void SendEvent(const std::string& name, const char* event, Json answer, bool isLastMessage = false) {
+    void SendEvent(const std::string& name, const char* event, Json answer) {
         if (!answer.Has("retCode")) answer["retCode"] = 1;
-        if (isLastMessage) {
-            lastMessages[name] = {event, answer.Text()};
-            SendLastMessage(name);
-        } else if (auto* guest = server.FindGuest(name))
-            guest->Emit(event, answer);
+        if (auto* guest = server.FindGuest(name)) guest->Emit(event, answer);
+    }
+    // For messages that end a trade: they are sent again until they have arrived.
+    void SendFinalEvent(const std::string& name, const char* event, Json answer) {
+        if (!answer.Has("retCode")) answer["retCode"] = 1;
+        lastMessages[name] = {event, answer.Text()};
+        SendLastMessage(name);
     }
     // A player whose link was lost gets his last message again when he reconnects. Links also die unnoticed, so a
     // message counts as received only when something comes from the link afterwards: the ping asks for that.
@@ -71,7 +73,8 @@ struct Trades {
         link = guest->id;
         before = guest->lastMessageTime;
         guest->Emit(event, Json::Raw(answer));
-        guest->link->Send("2");
+        constexpr const char* ping = "2";
+        guest->link->Send(ping);
     }
     void RemoveReceivedMessages() {
         std::erase_if(lastMessages, [&](auto& message) {
@@ -79,26 +82,28 @@ struct Trades {
             return guest != server.guests.end() && guest->second.lastMessageTime != message.second.before;
         });
     }
-    void SendToBoth(const Trade& trade, const char* event, const Json& answer, bool isLastMessage = false) {
-        for (auto& side : trade.sides) SendEvent(side.name, event, answer, isLastMessage);
+    void SendToBoth(const Trade& trade, const char* event, const Json& answer) {
+        for (auto& side : trade.sides) SendEvent(side.name, event, answer);
     }
     void Forget(int number) {
         std::erase_if(all, [&](auto& trade) { return trade.number == number; });
     }
-    void Exit(Trade trade, const std::string& who, bool isLost) {
+    enum ExitReason { OwnChoice, LostLink };
+    void Exit(Trade trade, const std::string& who, ExitReason reason) {  // ends an open trade
         Json answer;
         answer["target"] = who;
-        answer["photon"] = isLost ? 1 : 0;
+        answer["photon"] = reason == LostLink ? 1 : 0;
         Forget(trade.number);
-        SendToBoth(trade, "TRADE_EXIT", answer, true);
+        for (auto& side : trade.sides) SendFinalEvent(side.name, "TRADE_EXIT", answer);
     }
-    void Cancel(Trade trade, const std::string& who, bool hasLeft) {
+    enum CancelReason { Declined, LeftVillage };
+    void Cancel(Trade trade, const std::string& who, CancelReason reason) {  // ends an invitation
         Json answer;
-        answer["leave"] = hasLeft ? 1 : 0;
+        answer["leave"] = reason == LeftVillage ? 1 : 0;
         answer["who"] = who;
         Forget(trade.number);
         // This message must arrive: otherwise the player who invited could never invite anybody again.
-        SendToBoth(trade, "TRADE_INVITE_CANCEL", answer, true);
+        for (auto& side : trade.sides) SendFinalEvent(side.name, "TRADE_INVITE_CANCEL", answer);
     }
 
     EventServer& server;
@@ -134,9 +139,10 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
     } else
         told["defValue"] = std::to_string(look.least);
     told["equipmentType"] = kind.place;
-    int i = 0;
+    int lines = 0;
     for (auto& line : piece.lines) {
-        std::string n = std::to_string(i++);
+        std::string n = std::to_string(lines);
+        lines++;
         told["tierName" + n] = Catalogue::OptionName(line.kind, line.type);
         told["tierIndex" + n] = line.number;
         told["tierLevel" + n] = line.level;
@@ -144,7 +150,7 @@ static Json PieceToJson(const OwnedPiece& piece, const PieceKind& kind) {
         told["tierAtt" + n] = line.value;
         told["tierKind" + n] = line.kind;
     }
-    told["tierOptionCount"] = i;
+    told["tierOptionCount"] = lines;
     told["itemName"] = look.name;
     told["itemGrade"] = look.stars;
     told["itemUpgradeLevel"] = look.upgrade;
@@ -192,7 +198,7 @@ static std::optional<std::string> TakeAndDescribe(Parcel& parcel, Belongings& ow
         told["ItemDescription"] = look.text;
     } else
         return {};
-    if (TradeRules::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != 1) return {};
+    if (TradeRules::Take(parcel, own, BagOf(thing.type), thing.id, thing.count) != Parcel::success) return {};
     told["inventoryType"] = thing.type;
     told["itemID"] = thing.id;
     told["itemCount"] = thing.count;
@@ -221,19 +227,19 @@ static void SendReady(Trades& trades, const Trade& trade, int who) {
         answer["target"] = trade.sides[who].name;
         answer["me"] = own.ready;
         answer["other"] = other.ready;
-        if (own.ready == 2 && other.ready == 2) answer["itemList"] = OfferToJson(own);
+        if (own.ready == Sure && other.ready == Sure) answer["itemList"] = OfferToJson(own);
         trades.SendEvent(own.name, "TRADE_SETREADY", answer);
     }
 }
 static void ResetReady(Trades& trades, Trade& trade) {  // after any change both players must decide again
-    bool fell[] = {trade.sides[0].ready > 0, trade.sides[1].ready > 0};
+    bool wasReady[] = {trade.sides[0].ready != NotReady, trade.sides[1].ready != NotReady};
     for (auto& side : trade.sides) {
-        side.ready = 0;
+        side.ready = NotReady;
         side.checked = false;
     }
     trade.ends = 0;
     for (int i : {0, 1})
-        if (fell[i]) SendReady(trades, trade, i);
+        if (wasReady[i]) SendReady(trades, trade, i);
 }
 
 // --- The exchange: all of it, or nothing
@@ -266,7 +272,8 @@ static Trader TakeOffer(Store& store, const Side& side) {
 }
 
 static void GiveAndSave(Store& store, Trader& to, const Parcel& parcel) {
-    if (int code = parcel.Open(store, to.character, to.own); code != 1) throw Full{to.character.name, code};
+    if (int code = parcel.Open(store, to.character, to.own); code != Parcel::success)
+        throw Full{to.character.name, code};
     RegenerateStamina(to.character);
     to.own.Dress(to.character);
     to.own.Save(store, to.character);
@@ -275,7 +282,7 @@ static void GiveAndSave(Store& store, Trader& to, const Parcel& parcel) {
 
 static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
     Trader traders[2];
-    int code = 1;
+    int code = Parcel::success;
     std::string full;
     try {
         world.store.Together([&] {
@@ -294,11 +301,11 @@ static void Exchange(Sandbox& world, Trades& trades, Trade trade) {
         answer["retCode"] = code;
         answer["errorTarget"] = full;
         if (code == changed) answer["why"] = "Part of the offer is gone, so nothing has changed hands.";
-        if (code == 1) {
+        if (code == Parcel::success) {
             answer["stamina"] = traders[i].character.stamina;
             answer["gold"] = std::to_string(traders[i].character.gold);
         }
-        trades.SendEvent(trade.sides[i].name, "TRADE_LASTCHECK", answer, true);
+        trades.SendFinalEvent(trade.sides[i].name, "TRADE_LASTCHECK", answer);
     }
 }
 
@@ -367,7 +374,9 @@ EVENT("TRADE_INVITE_ACCEPT") {
 EVENT("TRADE_INVITE_CANCEL") {
     Trades& trades = Trades::Of(call.server);
     Trade* trade = trades.With(call.from.name);
-    if (trade && !trade->isOpen) trades.Cancel(*trade, call.from.name, call.data["leave"].AsInt() == 1);
+    bool hasLeft = call.data["leave"].AsInt() == 1;
+    if (trade && !trade->isOpen)
+        trades.Cancel(*trade, call.from.name, hasLeft ? Trades::LeftVillage : Trades::Declined);
 }
 
 // --- In an open trade
@@ -380,11 +389,12 @@ static Trade* Open(EventCall& call) {
     SendTradeOver(call);
     return nullptr;
 }
-static bool IsTooFast(Side& side) {  // whether the player changes his offer faster than any hand can
+// Counts a change of the offer. Returns false if the player changes it faster than any hand can.
+static bool TryUseChangeAllowance(Side& side) {
     double now = Parties::Now(), until = std::max(side.busyUntil, now) + secondsPerChange;
-    if (until > now + secondsPerChange * maxChangesAtOnce) return true;
+    if (until > now + secondsPerChange * maxChangesAtOnce) return false;
     side.busyUntil = until;
-    return false;
+    return true;
 }
 static Belongings Left(const EventCall& call, const Side& side) {  // what the character has besides the offer
     auto character = Players::FindByName(call.world.store, side.name);
@@ -401,8 +411,9 @@ static bool HaveSameGender(const EventCall& call, const Trade& trade) {
 }
 
 EVENT("TRADE_EXIT") {
+    bool wasLinkLost = call.data["photon"].AsInt() == 1;
     if (Trade* trade = Open(call))
-        Trades::Of(call.server).Exit(*trade, call.from.name, call.data["photon"].AsInt() == 1);
+        Trades::Of(call.server).Exit(*trade, call.from.name, wasLinkLost ? Trades::LostLink : Trades::OwnChoice);
 }
 
 EVENT("TRADE_GOLD") {
@@ -410,12 +421,15 @@ EVENT("TRADE_GOLD") {
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->Of(call.from.name)];
-    if (IsTooFast(side)) return;
+    if (!TryUseChangeAllowance(side)) return;
     std::string digits = call.data["gold"].AsText();
-    bool isNumber = !digits.empty() && digits.size() < 19 && digits.find_first_not_of("0123456789") == digits.npos;
+    constexpr std::size_t maxDigits = 18;  // more could be too large for `std::stoll`
+    bool isNumber =
+        !digits.empty() && digits.size() <= maxDigits && digits.find_first_not_of("0123456789") == digits.npos;
     auto character = Players::FindByName(call.world.store, side.name);
     std::int64_t gold = isNumber ? std::stoll(digits) : -1;
-    if (!character || gold < 0 || gold > character->gold) return trades.Exit(*trade, call.from.name, false);
+    if (!character || gold < 0 || gold > character->gold)
+        return trades.Exit(*trade, call.from.name, Trades::OwnChoice);  // an unchanged game never offers that
     side.gold = gold;
     Json answer;
     answer["gold"] = std::to_string(gold);
@@ -430,14 +444,14 @@ EVENT("TRADE_ADDITEM") {
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side& side = trade->sides[trade->Of(call.from.name)];
-    if (IsTooFast(side) || side.things.size() >= places) return;
+    if (!TryUseChangeAllowance(side) || side.things.size() >= places) return;
     OfferedThing thing{call.data["inventoryType"].AsInt(), call.data["itemID"].AsInt(), call.data["itemCount"].AsInt(),
                        call.data["SlotIndex"].AsInt()};
     Belongings own = Left(call, side);
     Parcel parcel;
     auto told = TakeAndDescribe(parcel, own, thing);
     if (!told || (thing.type == Armor && !HaveSameGender(call, *trade)))
-        return trades.Exit(*trade, call.from.name, false);  // an unchanged game never offers such a thing
+        return trades.Exit(*trade, call.from.name, Trades::OwnChoice);  // an unchanged game never offers such a thing
     thing.told = *told;
     side.things.push_back(thing);
     Json answer;
@@ -447,6 +461,16 @@ EVENT("TRADE_ADDITEM") {
     ResetReady(trades, *trade);
 }
 
+// The same stack may be offered in several parts. Returns the smallest part that has at least `minCount`, or the end.
+static auto FindOffered(Side& side, int type, int id, int minCount) {
+    auto found = side.things.end();
+    for (auto one = side.things.begin(); one != side.things.end(); ++one) {
+        bool fits = one->type == type && one->id == id && one->count >= minCount;
+        if (fits && (found == side.things.end() || one->count < found->count)) found = one;
+    }
+    return found;
+}
+
 EVENT("TRADE_DELETEITEM") {
     Trade* trade = Open(call);
     if (!trade) return;
@@ -454,13 +478,9 @@ EVENT("TRADE_DELETEITEM") {
     Side& side = trade->sides[trade->Of(call.from.name)];
     int type = call.data["inventoryType"].AsInt(), id = call.data["itemID"].AsInt(),
         count = call.data["itemCount"].AsInt();
-    // The same stack may be offered in several parts. This takes the part with the named count, else the smallest one
-    // that is large enough.
-    constexpr int none = std::numeric_limits<int>::max();
-    int least = std::max(count, call.data["partCount"].AsInt());
-    auto part = [&](auto& one) { return one.type == type && one.id == id && one.count >= least ? one.count : none; };
-    auto thing = std::ranges::min_element(side.things, {}, part);
-    if (IsTooFast(side) || thing == side.things.end() || part(*thing) == none || count < 1) return;
+    if (!TryUseChangeAllowance(side)) return;
+    auto thing = FindOffered(side, type, id, std::max(count, call.data["partCount"].AsInt()));
+    if (thing == side.things.end() || count < 1) return;
     OfferedThing rest = *thing;
     rest.count -= count;
     auto place = side.things.erase(thing);
@@ -486,15 +506,16 @@ EVENT("TRADE_SETREADY") {
     Trade* trade = Open(call);
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
-    int who = trade->Of(call.from.name), level = call.data["ready"].AsInt();
+    int who = trade->Of(call.from.name), readiness = call.data["ready"].AsInt();
     Side &side = trade->sides[who], &other = trade->sides[1 - who];
-    if (level <= 0) return ResetReady(trades, *trade);
-    if (level == 2 && !(side.ready >= 1 && other.ready >= 1)) return;
-    side.ready = std::min(level, 2);
+    if (readiness <= NotReady) return ResetReady(trades, *trade);
+    bool isAnyNotReady = side.ready == NotReady || other.ready == NotReady;
+    if (readiness == Sure && isAnyNotReady) return;
+    side.ready = std::min<int>(readiness, Sure);
     SendReady(trades, *trade, who);
     bool isEmpty = side.things.empty() && other.things.empty() && !side.gold && !other.gold;
-    if (side.ready == 1 && other.ready == 1 && isEmpty) ResetReady(trades, *trade);
-    if (side.ready == 2 && other.ready == 2) trade->ends = Parties::Now() + checkSeconds;
+    if (side.ready == Ready && other.ready == Ready && isEmpty) ResetReady(trades, *trade);
+    if (side.ready == Sure && other.ready == Sure) trade->ends = Parties::Now() + checkSeconds;
 }
 
 EVENT("TRADE_LASTCHECK") {
@@ -502,8 +523,9 @@ EVENT("TRADE_LASTCHECK") {
     if (!trade) return;
     Trades& trades = Trades::Of(call.server);
     Side &side = trade->sides[trade->Of(call.from.name)], &other = trade->sides[1 - trade->Of(call.from.name)];
-    if (side.ready != 2 || other.ready != 2) return;
-    if (call.data["check"].AsInt() != 1) return trades.Exit(*trade, call.from.name, false);
+    if (side.ready != Sure || other.ready != Sure) return;
+    bool agrees = call.data["check"].AsInt() == 1;
+    if (!agrees) return trades.Exit(*trade, call.from.name, Trades::OwnChoice);
     side.checked = true;
     if (other.checked) Exchange(call.world, trades, *trade);
 }
@@ -529,20 +551,21 @@ static void EndTradeOf(EventServer& server, const EventGuest& guest) {
     Trade* trade = trades.With(guest.name);
     if (!trade) return;
     if (trade->isOpen)
-        trades.Exit(*trade, guest.name, true);
+        trades.Exit(*trade, guest.name, Trades::LostLink);
     else
-        trades.Cancel(*trade, guest.name, true);
+        trades.Cancel(*trade, guest.name, Trades::LeftVillage);
 }
 
 static void EndLateTrades(EventServer& server) {
     Trades& trades = Trades::Of(server);
     trades.RemoveReceivedMessages();
     for (auto& trade : std::vector<Trade>(trades.all)) {
-        if (!trade.ends || trade.ends >= Parties::Now()) continue;
+        bool isLate = trade.ends && trade.ends < Parties::Now();
+        if (!isLate) continue;
         if (trade.isOpen)
-            trades.Exit(trade, "", true);
+            trades.Exit(trade, "", Trades::LostLink);
         else
-            trades.Cancel(trade, trade.sides[1].name, false);
+            trades.Cancel(trade, trade.sides[1].name, Trades::Declined);
     }
 }
 
