@@ -30,7 +30,8 @@ bool AnswerPartReaders::Add(const char* name, Reader reader) {
 static void ReadBalance(std::string name, const JSONNode& value) {
     std::transform(name.begin(), name.end(), name.begin(),
                    [](unsigned char letter) { return char(std::tolower(letter)); });
-    if (name.starts_with("player")) name.erase(0, name.find_first_not_of('_', 6));
+    constexpr std::string_view prefix = "player";  // "Player_Gold" is "gold", too
+    if (name.starts_with(prefix)) name.erase(0, name.find_first_not_of('_', prefix.size()));
     auto is = [&](std::initializer_list<const char*> names) {
         return std::find(names.begin(), names.end(), name) != names.end();
     };
@@ -88,10 +89,10 @@ static void ShowRefusal(const Request& request, int code) {
     else if (auto other = words.find(Request::anyOtherErrorCode); other != words.end())
         ServerFunction::Error::normalError(other->second);
     else {
-        using Bags = ServerFunction::Error;
-        std::string told = ErrorCodes::ErrorString(code);
-        if (Bags::FullBagForErrorCode(code) == Bags::InventoryType::ERROR)  // a full bag is not an error to report
-            EmailSender::ErrorPush(lastRefusedRequest + ": " + told);
+        using Error = ServerFunction::Error;
+        std::string told = ErrorCodes::ErrorString(code);  // also shows it
+        bool isBagFull = Error::FullBagForErrorCode(code) != Error::InventoryType::ERROR;
+        if (!isBagFull) EmailSender::ErrorPush(lastRefusedRequest + ": " + told);
     }
 }
 
@@ -103,10 +104,8 @@ static bool IsFailedAttempt(const Request& request, int code) {
 }
 
 static bool IsUnreadable(const Answer& answer) { return answer.code == 0 && answer.data.IsMissing(); }
-static void Read(QueuedRequest& asked, const std::string& text) {
-    const Request& request = asked.request;
-    lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
-    asked.answer.code = 0;
+
+static Answer Parse(const Request& request, const std::string& text) {
     bool isPlain = request.isResultCodeOptional && text.find_first_of("{[") == text.npos;  // an answer such as "1"
     JSONNode all = JSONNode::Parse(isPlain ? "{}" : text), data = all;
     if (all.Count() && all.kind() == JSONNode::Kind::Object) {
@@ -118,8 +117,16 @@ static void Read(QueuedRequest& asked, const std::string& text) {
     }
     bool hasCode = data.kind() == JSONNode::Kind::Object && data.HasKey("retCode");
     if (!hasCode && (!request.isResultCodeOptional || data.IsMissing())) Fail("an answer has no code");
-    int code = hasCode ? data["retCode"].AsInt() : 1;
-    asked.answer = {code, data};
+    constexpr int success = 1;
+    return {hasCode ? data["retCode"].AsInt() : success, data};
+}
+
+static void Read(QueuedRequest& asked, const std::string& text) {
+    const Request& request = asked.request;
+    lastAnswer = std::string(request.script) + ": " + text.substr(0, 300);
+    asked.answer = {.code = 0};  // stays so, which means "unreadable", if `Parse` throws
+    asked.answer = Parse(request, text);
+    const auto [code, data] = asked.answer;
     AnswerPartReaders::Read(data);
     if (code < 1 && !IsFailedAttempt(request, code))
         ShowRefusal(request, code);
@@ -133,24 +140,26 @@ static Task Do(std::shared_ptr<QueuedRequest> asked) {
     FormFields form = request.form;
     form.insert(form.begin(), {"uuid", GameInformation::userUniqueID});
     form.push_back({"request", RandomHex(16)});
-    for (int tries = 1; tries == 1 || (tries == 2 && IsUnreadable(asked->answer)); tries++) {
+    constexpr int maxTries = 2;
+    for (int tries = 1; tries <= maxTries; tries++) {
         asked->answer = {};
-        auto take = [asked, tries](const std::string& text) {
+        auto take = [asked, isLastTry = tries == maxTries](const std::string& text) {
             BagReloader::markBagsStale(asked->request.bags);  // also after a refusal: outdated bags may have led to it
             try {
                 Read(*asked, text);
             } catch (const std::exception& failure) {
                 std::string why = std::string(asked->request.script) + ": " + failure.what();
-                if (!IsUnreadable(asked->answer))
-                    LogError(why);
-                else if (tries == 1)
-                    return Log(why);
+                bool isUnreadable = IsUnreadable(asked->answer);
+                if (isUnreadable && !isLastTry) return Log(why);
+                if (!isUnreadable) LogError(why);
                 Fail(why);
             }
         };
-        co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, true);
+        constexpr bool waitsForTurn = true;
+        co_await WWWUtility::Run(WWWUtility::Url(request.script), form, take, waitsForTurn);
+        if (!IsUnreadable(asked->answer)) break;
     }
-    if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(0);
+    if (IsUnreadable(asked->answer)) ErrorCodes::ErrorString(int(eError::Failure));  // tells the player
     co_await BagReloader::reloadStaleBags(request.bags);
 }
 
@@ -175,7 +184,7 @@ TaskOf<Answer> Ask(Request request) {
         Connecting::CoverWhileSlow([asked] { return asked->done || !UIScreenManager::working; });
     else
         asked->covers.emplace();
-    if (!work.Running()) waiting.clear();
+    if (!work.Running()) waiting.clear();  // what is left of requests that were stopped
     waiting.push_back(asked);
     if (!work.Running()) work = CoroutineHandler::Instance()->RunCoroutine(Work());
     co_await Until([asked] { return asked->done; });

@@ -64,7 +64,8 @@ void CharacterData::Read(const std::string& section, const JSONNode& all) {
     auto [first, last] = Readers().equal_range(section);
     // A section that is null counts as missing, except for "guildInfo": there, null says that the character is in no
     // guild.
-    JSONNode told = all[section == "guildInfo" || all.HasKey(section) ? section : "none"];
+    bool isTold = all.HasKey(section) || section == "guildInfo";
+    JSONNode told = all[isTold ? section : "none"];
     for (auto reader = first; reader != last; ++reader) try {
             reader->second(told, all);
         } catch (const std::exception& failure) {
@@ -83,11 +84,13 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
                                               "Buff"};
     wasLoadedForTutorial = forTutorial;
     auto all = std::make_shared<JSONNode>();
+    constexpr bool isMine = true;
     co_await Character_Basic_Info([all](const JSONNode& answer) { *all = answer; }, UserIDRandNumber, FinalUsername,
-                                  true);
+                                  isMine);
     float step = 0;
     for (std::string_view name : sections) {
-        progress(++step / float(std::size(sections)));
+        step++;
+        progress(step / float(std::size(sections)));
         if (!forTutorial || !later.Contains(name)) Read(std::string(name), *all);
         if (name == "getCharacterUpgrade")
             for (auto& load : tasksAfterInventoryLoad) co_await load();
@@ -104,20 +107,21 @@ Task CharacterData::Character_Basic_Info(std::function<void(const JSONNode&)> ac
                     {"isMine", isMine ? "1" : "0"}};
     if (!isMine) form.push_back({"name", playerName});
     constexpr const char* script = "LoadPlayerData_SP/Player_Basic/renew_Character_Basic_Info";
-    for (auto answered = std::make_shared<bool>(false), heard = std::make_shared<bool>(false); !*answered;) {
-        *heard = false;
+    enum Result { NoAnswer, Refused, Received };
+    auto result = std::make_shared<Result>();
+    for (;;) {
+        *result = NoAnswer;
         co_await WWWUtility::Post(script, form, [=](const std::string& text) {
-            *heard = true;
+            *result = Refused;  // stays so if `Open` throws
             JSONNode answer = WWWUtility::Open(text, "Character_Basic_Info");
-            *answered = true;
+            *result = Received;
             action(answer);
             if (isMine) ReadLevelOffers(answer["IAPLevelPopupList"]);
         });
-        if (*answered || (*heard && !isMine)) break;  // another player's character may have been deleted
-        // Waits for ever, because the player is being led out of play.
-        if (!*heard &&
-            !CustomUtility::g_setURL.count(WWWUtility::Url(script)))  // true once the request has been given up
-            co_await Until([] { return false; });
+        if (*result == Received) co_return;
+        if (*result == Refused && !isMine) co_return;  // another player's character may have been deleted
+        bool isGivenUp = *result == NoAnswer && !CustomUtility::g_setURL.count(WWWUtility::Url(script));
+        if (isGivenUp) co_await Until([] { return false; });  // waits for ever: the player is being led out of play
         Log("the character's data did not come; asking again");
         co_await Seconds(1.5f);
     }

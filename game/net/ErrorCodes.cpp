@@ -97,12 +97,13 @@ const std::map<int, std::string>& ErrorCodes::PurchaseErrorTexts() {
 std::string ErrorCodes::ErrorString(int code) {
     if (code == int(eError::Success)) return {};
     std::string text = ToString(code);
-    // The servers close, or the account plays elsewhere: the game must end.
-    if (code == -5 || code == int(eError::LoginFailure)) {
+    constexpr int serversClose = -5, playsElsewhere = int(eError::LoginFailure);
+    if (code == serversClose || code == playsElsewhere) {  // the game must end
         if (!UIScreenManager::isInstance())
             MemoryManager::Out();
         else if (auto popup = DynamicErrorScreen::ShowDynamicErrorScreen()) {
-            popup->InitializeMessage(code == -5 ? "ErrorCode-5" : "Duplicate login detected. \n Please restart again.");
+            popup->InitializeMessage(code == serversClose ? "ErrorCode-5"
+                                                          : "Duplicate login detected. \n Please restart again.");
             popup->Game_Out = true;
         }
         return text;
@@ -118,7 +119,7 @@ std::string ErrorCodes::ErrorString(int code) {
 }
 
 bool ErrorCheck::EchoErrorCheck(const std::string& ErrorCode, const List<std::string>& Data) {
-    bool lacks = Data.Contains(""), warns = Data.Contains("<br />");
-    if (lacks || warns) DynamicErrorScreen::Say("ErrorCode : " + ErrorCode + (lacks ? "" : "_2"));
-    return lacks || warns;
+    bool lacksValue = Data.Contains(""), isWarning = Data.Contains("<br />");
+    if (lacksValue || isWarning) DynamicErrorScreen::Say("ErrorCode : " + ErrorCode + (lacksValue ? "" : "_2"));
+    return lacksValue || isWarning;
 }

@@ -70,14 +70,17 @@ void Error::ErrorWindow(int code) {
 static std::string BagFullText(const std::string& bag) {
     return Format(Localization::Localize("{0} bag is full."), bag);
 }
+constexpr int firstBagCode = int(eError::WeaponInventoryFull);  // the codes of the other bags follow downwards
+
 void Error::ErrorWindow(const std::string& text, int code) {
-    // In the order of the result codes, from -38 down.
+    bool isBagFull = text == Localization::Localize("Inventory slots are full!");
+    if (!isBagFull || code == int(eError::CostumInventoryFull)) return normalError(text);
     constexpr const char* bags[] = {"Weapon", "Armor", "Companion", "Consumables", "Material", "Accessory"};
-    if (text != Localization::Localize("Inventory slots are full!") || code == int(eError::CostumInventoryFull))
-        return normalError(text);
-    bool known = code <= int(eError::WeaponInventoryFull) && code >= int(eError::AccessoryInventoryLack);
+    bool isKnownBag = code <= firstBagCode && code >= int(eError::AccessoryInventoryLack);
+    constexpr int minLayer = 10;
     DynamicYesPopUpScreen::Open(DynamicYesPopUpScreen::Other,
-                                known ? BagFullText(Localization::Localize(bags[-38 - code])) : text, 10);
+                                isKnownBag ? BagFullText(Localization::Localize(bags[firstBagCode - code])) : text,
+                                minLayer);
 }
 
 void Error::InventoryFull() {
@@ -94,9 +97,9 @@ void Error::InventoryItemFull(InventoryType bag) {
 
 Error::InventoryType Error::FullBagForErrorCode(int code) {
     using enum InventoryType;
-    // In the order of the result codes, from -38 down.
     constexpr InventoryType bags[] = {Weapons, Armor, Companion, Item, Material, Accessory, Costume};
-    return code <= -38 && code >= -44 ? bags[-38 - code] : ERROR;
+    bool isBagCode = code <= firstBagCode && code >= int(eError::CostumInventoryFull);
+    return isBagCode ? bags[firstBagCode - code] : ERROR;
 }
 
 std::string Error::GetInventoryString(InventoryType bag) {

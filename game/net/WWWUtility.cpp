@@ -30,20 +30,26 @@ JSONNode WWWUtility::Open(const std::string& answer, std::string_view root) {
     return node;
 }
 
+// Replaces all values of this name in a text that holds JSON, and may end in the middle of a value.
+static void HideValues(std::string& text, const std::string& name) {
+    const std::string key = '"' + name + '"';
+    for (auto at = text.find(key); at != text.npos; at = text.find(key, at + 1)) {
+        auto value = text.find_first_not_of(": \n\t", at + key.size());
+        if (value == text.npos) return;
+        bool isQuoted = text[value] == '"';
+        auto end = isQuoted ? text.find('"', value + 1) : text.find_first_of(",}] \n", value);
+        if (isQuoted && end != text.npos) end++;  // the closing quote, too
+        text.replace(value, end == text.npos ? end : end - value, "***");
+    }
+}
+
 // What an answer says about the account stays out of the log; so does the rest of a long one.
 static std::string AnswerForLog(const HttpAnswer& answer) {
     constexpr std::size_t most = 2000;
     std::string text = answer.body.substr(0, most);
     for (const char* secret :
-         {"uuid", "uuID", "encryptionKey", "emailAddress", "emailid", "idnum", "Quorvantik_Account_ID"}) {
-        std::string key = '"' + std::string(secret) + '"';
-        for (auto at = text.find(key); at != text.npos; at = text.find(key, at + 1)) {
-            auto value = text.find_first_not_of(": \n\t", at + key.size());
-            if (value == text.npos) break;
-            auto end = text[value] == '"' ? text.find('"', value + 1) : text.find_first_of(",}] \n", value);
-            text.replace(value, end == text.npos ? end : end - value + (text[value] == '"'), "***");
-        }
-    }
+         {"uuid", "uuID", "encryptionKey", "emailAddress", "emailid", "idnum", "Quorvantik_Account_ID"})
+        HideValues(text, secret);
     if (answer.body.size() > most) text += Format("... ({0} bytes)", std::int64_t(answer.body.size()));
     return text;
 }
@@ -97,8 +103,8 @@ Task WWWUtility::CreateWWW(std::string url, FormFields form, EchoFunction onAnsw
 }
 
 Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bool waitsForTurn) {
-    constexpr int window = 4;
-    const int tries = patience;  // copied, as both can be changed while this request runs
+    constexpr int triesBeforeWindow = 4;  // then "Connecting..." covers the screen
+    const int tries = patience;           // copied, as both can be changed while this request runs
     const auto giveUp = onRequestGivenUp;
     std::optional<Connecting> covers;
     Claim claim(url);
@@ -113,7 +119,7 @@ Task WWWUtility::Run(std::string url, FormFields form, EchoFunction onAnswer, bo
             co_return HandleAnswer(onAnswer, url, answer);
         }
         if (!waitsForTurn) claim.Release();
-        if (failures + 1 == window) covers.emplace();
+        if (failures + 1 == triesBeforeWindow) covers.emplace();
     }
     claim.Release();
     if (giveUp) giveUp();
@@ -202,7 +208,11 @@ int CEncryption::createEncode(const std::string& key, int data) {
     hash ^= std::uint32_t(std::int32_t(hash) >> (ToIntOr0(GameSettings::Get("request.shift")) & 31));
     std::uint32_t value = std::uint32_t(data) + hash, tag = 0;
     auto order = Split(GameSettings::Get("request.order"), ' ');
-    for (int i = 0; i < 32 && i < order.Count(); i++) tag |= (value >> (ToIntOr0(order[i]) & 31) & 1u) << i;
+    // The tag has the bits of this value in another order.
+    for (int i = 0; i < 32 && i < order.Count(); i++) {
+        std::uint32_t bit = value >> (ToIntOr0(order[i]) & 31) & 1u;
+        tag |= bit << i;
+    }
     return std::int32_t(tag);
 }
 
