@@ -50,7 +50,7 @@ Outfit OutfitWithoutCostumes() {
     outfit.hair = CharacterPlayer ? FemaleHair : MaleHair;
     outfit.face = CharacterPlayer ? FemaleFace : MaleFace;
     outfit.head = "EmptyHeadAtlas";
-    outfit.back = "WingCostume_Blink";
+    outfit.back = "WingCostume_Blink";  // an empty picture, too
     return outfit;
 }
 
@@ -73,19 +73,25 @@ std::string CostumPreview::ProductNameKey(const CostumeItem& item, CostumeMenu m
     if (menu != CostumeMenu::Set) return item.PartList[0].PartName;
     auto* shirt = item.Part(Part::SHIRT);
     std::string name = shirt ? shirt->PartName : "";
-    if (outfit.shirt != name) name = SkinMerge::Of(name);
+    bool isDrawnAsSkin = outfit.shirt != name;
+    if (isDrawnAsSkin) name = SkinMerge::Of(name);
     return name + (outfit.gender ? " Female Set" : " Male Set");
 }
 
 Ref<SkeletonAnimation> CostumPreview::Skeleton() const { return GameInformation::CharacterPlayer ? Female : Male; }
 
+static std::string PriceText(const CostumeItem& item) {
+    bool isOwned = item.IsExist;
+    if (!isOwned) return Format("{0:n0} {1}", item.ProdPrice, GameManager::ReturnMoneyCode());
+    bool isAmerican = GameSettings::Get("server.game").find("us") != std::string::npos;
+    return isAmerican ? "Exist" : Localization::Localize("Purchase completed.");
+}
+
 void CostumPreview::SetCostumeItem(bool isMan, const CostumeItem& item, CostumeMenu menu) {
     curCostumeItem = item;
-    m_Button->interactable = !item.IsExist;
-    bool isAmerican = GameSettings::Get("server.game").find("us") != std::string::npos;
-    priceText->text = !item.IsExist ? Format("{0:n0} {1}", item.ProdPrice, GameManager::ReturnMoneyCode())
-                      : isAmerican  ? "Exist"
-                                    : Localization::Localize("Purchase completed.");
+    bool isOwned = item.IsExist;
+    m_Button->interactable = !isOwned;
+    priceText->text = PriceText(item);
     Recommand->SetActive(item.IsRecommand);
     Male->node->SetActive(isMan);
     Female->node->SetActive(!isMan);
@@ -137,7 +143,8 @@ void CostumPreview::Init(const std::string& setName, bool onlySet) {
     ExileSprite->SetActive(false);
 }
 void CostumPreview::ChangeView(CostumeMenu menu) {
-    bool isPart = menu == CostumeMenu::Shirt || menu == CostumeMenu::Pants, isOffered = !(OnlySetItem && isPart);
+    bool isPartOfSet = menu == CostumeMenu::Shirt || menu == CostumeMenu::Pants;
+    bool isOffered = !(OnlySetItem && isPartOfSet);
     Skeleton()->node->SetActive(isOffered);
     ExileSprite->SetActive(!isOffered);
     m_Button->interactable = isOffered;

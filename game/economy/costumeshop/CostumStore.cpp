@@ -14,6 +14,8 @@ CALLS(CostumStore, MenuButton, OnClickLeftCostume, OnClickRightCostume, ChangePr
 
 using SHOP::CostumeItem;
 
+constexpr int noCard = -1;
+
 void CostumStore::Show() {
     GameInformation::CostumStoreLoading = true;  // the next loading window lies above the figures
     ActiveScreen::Show();
@@ -21,7 +23,7 @@ void CostumStore::Show() {
     PreviewMale->node->SetActive(isMan);
     PreviewFeMale->node->SetActive(!isMan);
     OnClickResetPreview();
-    MenuButton(0);
+    MenuButton(int(CostumeMenu::Set));
     StartTask(AnimationLoop());
     StartTask(Load());
 }
@@ -29,7 +31,7 @@ void CostumStore::Show() {
 // --- What is sold
 
 Task CostumStore::Load() {
-    co_await ServerFunction::IAP().Item(false);
+    co_await ServerFunction::IAP().LoadProducts();
     needsRedraw = true;
 }
 
@@ -38,7 +40,7 @@ void CostumStore::MenuButton(int number) {
     menu = CostumeMenu(number);
     page = 0;
     MarkChosenTab(Menu, number);
-    ChangeSolt(-1);
+    ChangeSolt(noCard);
     needsRedraw = true;
 }
 
@@ -65,7 +67,7 @@ void CostumStore::SetCostumePreviews() {
 void CostumStore::Turn(int pageStep) {
     SoundManager::PlayButtonTapSFX();
     page += pageStep;
-    ChangeSolt(-1);
+    ChangeSolt(noCard);
     SetCostumePreviews();
 }
 
@@ -75,7 +77,7 @@ Ref<SkeletonAnimation> CostumStore::Figure() const {
     return GameInformation::CharacterPlayer ? PreviewFeMale : PreviewMale;
 }
 
-void CostumStore::ChangeSolt(int card) {
+void CostumStore::ChangeSolt(int card) {  // marks this card as the one that is tried on
     for (int i = 0; i < Slot.Count(); i++)
         Slot[i]->sprite = Sprites::Find("renewuiresource", i == card ? "window_BlueEdge" : "window_GrayEdge");
 }
@@ -86,6 +88,7 @@ void CostumStore::ChangePreview(int card) {
     SoundManager::PlayButtonTapSFX();
     ChangeSolt(card);
     const CostumeItem& item = products[product];
+    // The shirt and the trousers that were tried on last stay on while he tries other things.
     if (item.Part(CostumeItem::PART_TYPE::SHIRT)) upper = item;
     if (item.Part(CostumeItem::PART_TYPE::SHORT)) lower = item;
     Outfit look = OutfitWithoutCostumes();
@@ -107,7 +110,7 @@ Task CostumStore::AnimationLoop() {
     for (;;) {
         co_await Until([this] { return Figure()->Ended(); });
         Figure()->loop = false;
-        Figure()->SetAnimationName("");
+        Figure()->SetAnimationName("");  // so that the same animation can begin again
         Figure()->SetAnimationName("[Normal] Idle" + std::to_string(Random(1, idles)));
         co_await NextFrame();
     }
@@ -121,18 +124,17 @@ std::string CostumStore::GetProductID(std::string key) const {
     return Format("kelvarune.{0}.{1}_{2}", key, GameInformation::CharacterPlayer ? "female" : "male", menus[int(menu)]);
 }
 
-static CostumStore::FunctionError Check(const std::string& id, bool isSet) {
-    using Error = CostumStore::FunctionError;
-    auto& all = IAPInformation::RenewCostumeList;
-    if (std::none_of(all.begin(), all.end(), [&](auto& item) { return item.ProdId == id; })) return Error::existence;
-    if (!isSet) return Error::NoPart;
-    for (const char* half : {"shirt", "pants"}) {
-        std::string part = id;
-        for (auto at = part.find("set"); at != std::string::npos; at = part.find("set", at)) part.replace(at, 3, half);
-        if (Check(part, false) == Error::existence) return Error::Another_already_exists;
-    }
-    return Error::NoPart;
+static bool IsSold(const std::string& id) {
+    return std::ranges::any_of(IAPInformation::RenewCostumeList, [&](auto& item) { return item.ProdId == id; });
+}
+static std::string IdOfPart(std::string setId, const std::string& part) {  // "...male_set" becomes "...male_shirt"
+    const std::string set = "set";
+    for (auto at = setId.find(set); at != setId.npos; at = setId.find(set, at)) setId.replace(at, set.size(), part);
+    return setId;
 }
 CostumStore::FunctionError CostumStore::isCostumChechk(const std::string& key, bool isSet) const {
-    return Check(GetProductID(key), isSet);
+    std::string id = GetProductID(key);
+    if (!IsSold(id)) return FunctionError::existence;
+    bool lacksPart = !IsSold(IdOfPart(id, "shirt")) || !IsSold(IdOfPart(id, "pants"));
+    return isSet && lacksPart ? FunctionError::Another_already_exists : FunctionError::NoPart;
 }

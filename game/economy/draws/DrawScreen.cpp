@@ -48,35 +48,41 @@ static List<std::string> Strip(const List<Reward>& results) {
 
 // --- A reel
 
-float LotterySlotCard::Turn(float picture, int count) {
-    float at = std::fmod(picture, float(count));
-    strip->SetAnchoredPosition({0, -at * slotHeight});
-    return at;
+void LotterySlotCard::ScrollTo(float picture, int count) {
+    strip->SetAnchoredPosition({0, -std::fmod(picture, float(count)) * slotHeight});
 }
 
-Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
-    constexpr float slower = .7f, each = .5f, slowest = 2;
-    int count = names.Count(), wanted = std::max(0, names.IndexOf(drawn.name));
+void LotterySlotCard::AddPictures(const List<std::string>& names, const Reward& drawn) {
+    int count = names.Count();
     for (int i = -1; i <= count + 1; i++) {  // so that none is missing beside the last and the first picture
         Ref<Node> one = pattern->Copy(strip);
         Reward{.kind = drawn.kind, .name = names[(i + count) % count]}.Show(*one->Get<ItemSlot>());
         one->SetAnchoredPosition({0, float(i) * slotHeight});
         one->SetActive(true);
     }
-    float speed = 7, picture = start, since = 0;  // `speed`: pictures a second
-    while (speed > slowest) {
+}
+
+Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
+    AddPictures(names, drawn);
+    // The reel brakes step by step. Speeds are in pictures a second.
+    constexpr float firstSpeed = 7, lastSpeed = 2, speedStep = .7f, secondsPerStep = .5f;
+    int count = names.Count();
+    float speed = firstSpeed, picture = start, sinceStep = 0;
+    while (speed > lastSpeed) {
         picture += speed * Time::delta;
-        since += Time::delta;
-        if (since >= each) {
-            since -= each;
-            speed -= slower;
+        sinceStep += Time::delta;
+        if (sinceStep >= secondsPerStep) {
+            sinceStep -= secondsPerStep;
+            speed -= speedStep;
         }
-        Turn(picture, count);
+        ScrollTo(picture, count);
         co_await NextFrame();
     }
-    float stop = std::ceil(picture / float(count)) * float(count) + float(wanted);
-    for (; picture < stop; picture += slowest * Time::delta) {
-        Turn(picture, count);
+    // At the last speed it finishes its turn, and goes on to the drawn follower.
+    float turnEnd = std::ceil(picture / float(count)) * float(count);
+    float stop = turnEnd + float(std::max(0, names.IndexOf(drawn.name)));
+    for (; picture < stop; picture += lastSpeed * Time::delta) {
+        ScrollTo(picture, count);
         co_await NextFrame();
     }
     co_await ShowResult(drawn);
@@ -84,13 +90,13 @@ Task LotterySlotCard::Spin(List<std::string> names, Reward drawn, float start) {
 
 Task LotterySlotCard::ShowResult(const Reward& drawn) {
     struct Look {
-        int from;
+        int minStars;
         const char *card, *burst;
         float seconds;
     };
     static constexpr Look looks[] = {
         {6, "card_Legendary", "Legendary", 3.6f}, {4, "card_Unique", "Unique", 3.6f}, {0, "card_Rare", "Rare", 3.4f}};
-    auto& look = *std::ranges::find_if(looks, [&](auto& one) { return drawn.stars >= one.from; });
+    auto& look = *std::ranges::find_if(looks, [&](auto& one) { return drawn.stars >= one.minStars; });
     strip->SetActive(false);
     scrollItemFrame->SetActive(false);
     itemBackgroundImage->sprite = Sprites::Find("iapassetbundle", look.card);
@@ -145,10 +151,10 @@ void DrawScreen::Endinganimation() {  // called once all cards are dealt
 
 void DrawScreen::StartReels(const List<Reward>& results) {
     List<std::string> names = Strip(results);
-    bool comes = names.Count() > commonFollowerCount;
-    midAngel->node->SetActive(comes);
-    light->SetActive(comes);
-    if (!comes) {  // nobody needs the room above them
+    bool angelComes = names.Count() > commonFollowerCount;  // only if a rare follower can be won
+    midAngel->node->SetActive(angelComes);
+    light->SetActive(angelComes);
+    if (!angelComes) {  // nobody needs the room above the reels
         reels->SetAnchoredPosition({});
         reels->SetLocalScale({1, 1, 1});
     }
@@ -164,15 +170,16 @@ void DrawScreen::StartReels(const List<Reward>& results) {
 }
 Task DrawScreen::RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn, float start) {
     co_await one->Spin(std::move(names), std::move(drawn), start);
-    Reveal();
+    CountOpened();
 }
 
 // --- Turning the cards
 
 void DrawScreen::Turn(Ref<ItemMallItemCard> one, bool playsSound) {
-    if (one->Open(playsSound)) Reveal();
+    bool wasClosed = one->Open(playsSound);
+    if (wasClosed) CountOpened();
 }
-void DrawScreen::Reveal() {
+void DrawScreen::CountOpened() {
     opened++;
     if (opened == count) StartTask(ChangeToOkButton());
 }
@@ -189,8 +196,9 @@ Task DrawScreen::ChangeToOkButton() {
 
 void DrawScreen::OnClickOkButton() {
     if (isDone) return ActiveScreen::OnBack();
-    SoundManager::PlaySFX(AudioNames::CARD_TURNS);
-    for (auto& one : all) Turn(one, false);
+    SoundManager::PlaySFX(AudioNames::CARD_TURNS);  // once for all cards
+    constexpr bool playsSound = false;
+    for (auto& one : all) Turn(one, playsSound);
 }
 void DrawScreen::OnBack() {
     if (isDone) ActiveScreen::OnBack();

@@ -22,7 +22,8 @@ public:
 
 private:
     Task ShowResult(const Reward& drawn);
-    float Turn(float picture, int count);  // `picture`: how many pictures have passed
+    void AddPictures(const List<std::string>& names, const Reward& drawn);
+    void ScrollTo(float picture, int count);  // `picture`: how many pictures have passed
 };
 
 class DrawScreen : public ActiveScreen {
@@ -44,10 +45,10 @@ private:
     void StartReels(const List<Reward>& results);
     Task RunReel(Ref<LotterySlotCard> one, List<std::string> names, Reward drawn, float start);
     void Turn(Ref<ItemMallItemCard> one, bool playsSound);
-    void Reveal();
+    void CountOpened();
     Task ChangeToOkButton();
     List<Ref<ItemMallItemCard>> all;
-    int count = 0, opened = 0;
+    int count = 0, opened = 0;  // how many cards or reels there are, and how many of them show their prize
     bool isDone = false;
     SoundClip music;  // the music that played before the draw, and plays again after it
 };

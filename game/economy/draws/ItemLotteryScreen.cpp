@@ -40,10 +40,10 @@ static bool CanPay(const LotteryPriceData& option) {
 
 // --- Drawing
 
-static const char* Look(int grade) {  // the frame's picture; grade 0 is the highest
-    return grade == 0 || (grade >= 7 && grade <= 14) ? "window_GoldenEdge"
-           : grade >= 4 && grade <= 6                ? "window_SilverEdge"
-                                                     : "window_BronzeEdge";
+static const char* FrameOf(int grade) {
+    constexpr int highest = 0;  // the grade after the last one
+    if (grade == highest || (grade >= 7 && grade <= 14)) return "window_GoldenEdge";
+    return grade >= 4 && grade <= 6 ? "window_SilverEdge" : "window_BronzeEdge";
 }
 
 static constexpr const char *levelTooLowText = "Available from level 10 or higher.",
@@ -81,21 +81,30 @@ static void ReadDrawsLeft(const JSONNode& from) {
 }
 static bool HasLoadedDrawsLeft() { return share.day == ServerNow().ToString("yyyy-MM-dd"); }
 static bool HasDrawsLeft(int entry, int count) {
-    return !share.entries.Contains(entry) || !HasLoadedDrawsLeft() || share.left >= count;
+    bool isLimited = share.entries.Contains(entry);
+    if (!isLimited || !HasLoadedDrawsLeft()) return true;  // if the number isn't known, the server decides
+    return share.left >= count;
 }
 
+static void ShowCoin(ListRow& row, const std::string& widget, int currency) {
+    constexpr float plain = 34, withMargin = 52;  // pictures of materials have a margin
+    float side = plain;
+    if (auto coin = coins.find(currency); coin != coins.end()) {
+        row.Picture(widget, Sprites::Find(coin->second.bundle, coin->second.picture));
+        if (coin->second.bundle == std::string_view("materialbundle")) side = withMargin;
+    }
+    row.Widget(widget)->SetSize({side, side});
+}
+
+// Draws one of a row's two buttons. Its widgets' names end with `place`, "0" or "1".
 static void ShowPrice(ListRow& row, const std::string& place, int entry, const LotteryPriceData& option) {
     bool tickets = PaysWithTickets(option);
-    auto coin = coins.find(tickets ? ticket : option.needItem);
     row.Say("Count" + place, Format(Localization::Localize("{0} times"), option.count));
     bool isClosed = IsLevelTooLow(option);
     std::string price = Format("{0:n0}", tickets ? option.ticketCount : option.price);
     row.Say("Price" + place, isClosed ? Localization::Level(minLevelForPieces) : price);
     row.Show("Coin" + place, !isClosed);
-    if (coin != coins.end()) row.Picture("Coin" + place, Sprites::Find(coin->second.bundle, coin->second.picture));
-    constexpr float plain = 34, withMargin = 52;  // pictures of materials have a margin
-    float side = coin != coins.end() && coin->second.bundle == std::string_view("materialbundle") ? withMargin : plain;
-    row.Widget("Coin" + place)->SetSize({side, side});
+    ShowCoin(row, "Coin" + place, tickets ? ticket : option.needItem);
     bool canBeHad = !isClosed && HasDrawsLeft(entry, option.count) && CanPay(option);
     const char* look = option.count > 1 ? "button_orange" : "button_Blue";
     if (!canBeHad) look = "button_grey";
@@ -107,18 +116,20 @@ void ItemLotteryScreen::Redraw() {
     std::string limited;
     for (int entry : share.entries)
         limited += (limited.empty() ? "" : " + ") + Localization::Localize(ItemLotteryDatas[entry].title);
-    bool counts = !limited.empty() && HasLoadedDrawsLeft() && PlayerLevel >= minLevelForPieces;
-    leftText->text = counts ? limited + ": " + Format(Localization::Localize("{0} left today"), share.left) : "";
+    bool showsDrawsLeft = !limited.empty() && HasLoadedDrawsLeft() && PlayerLevel >= minLevelForPieces;
+    leftText->text =
+        showsDrawsLeft ? limited + ": " + Format(Localization::Localize("{0} left today"), share.left) : "";
     List<int> entries;
     for (int i = 0; i < ItemLotteryDatas.Count(); i++) entries.Add(i);
     rows->Show(entries, [this](ListRow& row, int entry) {
         auto& draw = ItemLotteryDatas[entry];
-        row.Picture("", Sprites::Find("renewuiresource", Look(draw.level)));
+        row.Picture("", Sprites::Find("renewuiresource", FrameOf(draw.level)));
         row.Picture("Icon", Sprites::Find("renewuiresource", draw.iconName));
         row.Say("Title", Localization::Localize(draw.title));
         row.Say("Grade", Localization::Localize("Grade") + " " + (draw.level ? std::to_string(draw.level) : "MAX"));
         row.Fill("Progress", draw.curr_Grade, draw.max_Grade);
-        for (int i = 0; i < 2; i++) {
+        constexpr int buttons = 2;
+        for (int i = 0; i < buttons; i++) {
             std::string place = std::to_string(i);
             row.Show("Draw" + place, i < draw.lotteryData.Count());
             if (i >= draw.lotteryData.Count()) continue;
@@ -240,15 +251,16 @@ void GachaPercentageScreen::Redraw() {
     ShowTabs(draws);
     if (tab >= draws) return;
     auto& of = rates[tab];
-    int last = of.grades.Count() - 1, level = ItemLotteryDatas[tab].level, own = level ? level - 1 : last;
+    int last = of.grades.Count() - 1, level = ItemLotteryDatas[tab].level;
+    int playersGrade = level ? level - 1 : last;  // level 0 is the highest
     int columns = std::min(of.names.Count(), heads.Count());
-    auto place = [columns](Node& cell, int column) {
+    auto fitColumn = [columns](Node& cell, int column) {  // the columns in use share the table's width
         constexpr float width = 976;
         cell.SetActive(column < columns);
         if (column < columns) cell.SetSize({width / float(columns), cell.Size().y});
     };
     for (int i = 0; i < heads.Count(); i++) {
-        place(*heads[i]->node, i);
+        fitColumn(*heads[i]->node, i);
         heads[i]->text = i < columns ? Localization::Localize(of.names[i]) : "";
     }
     List<int> grades;
@@ -256,13 +268,13 @@ void GachaPercentageScreen::Redraw() {
     rows->Show(grades, [=, all = heads.Count()](ListRow& row, int grade) {
         for (int i = 0; i < all; i++) {
             std::string rate = "Rate" + std::to_string(i);
-            place(*row.Widget(rate), i);
+            fitColumn(*row.Widget(rate), i);
             if (i < columns) row.Say(rate, Format("{0:0.#}%", of.grades[grade][i]));
         }
         row.Say("Grade", Localization::Localize("Grade") + " " + (grade == last ? "MAX" : std::to_string(grade + 1)));
-        row.Show("GradeCheckImage", grade == own);
+        row.Show("GradeCheckImage", grade == playersGrade);
     });
-    if (shown == tab) return;
+    bool isOtherTab = tab != shown;
     shown = tab;
-    rows->Reveal(own);
+    if (isOtherTab) rows->Reveal(playersGrade);
 }

@@ -11,7 +11,8 @@ std::string BossMallData::PriceLabel(const ItemMallData& product) {
     static const Dict<int, const char*> currencies{
         {demonsHorn, "Demons Horn"}, {golemFragment, "Golem Fragment"}, {argosHorn, "Argos Horn"}};
     std::string currency = Localization::Localize(currencies.Get(product.moneyType, "garnet"));
-    if (product.maxRemainCount == -1) return Format("{0} {1}", product.price, currency);
+    constexpr int unlimited = -1;
+    if (product.maxRemainCount == unlimited) return Format("{0} {1}", product.price, currency);
     return Format(Localization::Localize("{0}{1}/Total of {2} times"), product.price, currency,
                   product.maxRemainCount - product.curRemainCount);
 }

@@ -26,9 +26,10 @@ std::string About(const SHOP::ShopItem& product) {
 std::string TitleOf(const ItemMallData& product) {
     std::string title = Localization::Localize(product.slotTitle2);
     const std::string& first = product.slotTitle1;  // often a number
-    bool isNumber = !first.empty() && first.size() < 19 && first.find_first_not_of("0123456789") == first.npos;
     if (first.empty()) return title;
     if (title.empty()) return Localization::Localize(first);
+    constexpr std::size_t maxDigits = 18;  // more could be too large for `std::stoll`
+    bool isNumber = first.size() <= maxDigits && first.find_first_not_of("0123456789") == first.npos;
     return (isNumber ? Format("{0:n0}", std::stoll(first)) : first) + " " + title;
 }
 
@@ -57,15 +58,15 @@ Sprite PictureOf(const ItemMallData& product) {
 void DrawGood(ListRow& row, const ItemMallData& product) {
     row.Say("Title", TitleOf(product));
     row.Picture("Icon", PictureOf(product));
-    bool isCounted = product.maxRemainCount > 0 && product.itemType;  // only a limited number is sold each day
-    if (isCounted)
+    bool isLimitedPerDay = product.maxRemainCount > 0 && product.itemType;  // products for money have no type
+    if (isLimitedPerDay)
         row.Say("Words", Format(Localization::Localize("{0} remaining"), product.curRemainCount));
     else
         row.Say("Words", Localization::Localize(product.slotDescription));
     if (product.buyPossible)
         row.Say("Price", PriceOf(product));
     else {
-        bool isSoldOut = isCounted || !product.IAP_ID.empty();
+        bool isSoldOut = isLimitedPerDay || !product.IAP_ID.empty();
         row.Say("Price", Localization::Localize(isSoldOut ? "Sold out" : "cant_buy_text"));
         row.Picture("Buy", Sprites::Find("renewuiresource", "button_grey"));
     }

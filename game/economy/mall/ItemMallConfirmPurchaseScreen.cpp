@@ -22,6 +22,9 @@ CALLS(ItemMallConfirmPurchaseScreen, OnYesButtonClick, onAddClick, onMinusClick,
 constexpr const char* panel = "ItemMallConfirmPurchasePanel";
 constexpr int firstDrawId = 13, lastDrawId = 15, pieceDrawId = 42;  // ids in the mall's catalogue
 
+static bool IsCompanionDraw(const ItemMallData& product) {
+    return product.slotId >= firstDrawId && product.slotId <= lastDrawId;
+}
 // False for what is sold one at a time: draws, goods that last a day, and event goods for gold.
 static bool CanBuySeveral(const ItemMallData& product) {
     constexpr std::pair<int, int> single[] = {{firstDrawId, 18}, {30, 32}, {39, pieceDrawId}, {92, 95}};
@@ -87,7 +90,8 @@ void ItemMallConfirmPurchaseScreen::OnYesButtonClick() {
     StartTask(Work(Buy()));
 }
 
-static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {  // each list in the answer is one text with commas
+// Each list in the answer is one text with commas. `kind`: what all of them are; 0: the answer has a list of kinds.
+static List<Reward> ReadDrawnItems(const JSONNode& data, int kind) {
     List<Reward> all;
     auto names = Split(data["dispName"].AsText(), ','), grades = Split(data["dispGrade"].AsText(), ',');
     auto kinds = Split(data["dispInventoryType"].AsText(), ',');
@@ -110,20 +114,22 @@ static void ContinueAutoRepeat(int staminaBefore) {
         UIScreenManager::Instance()->CallScreen("DropSystemPanel", "OnReplayButtonClick");
 }
 
+TaskOf<bool> ItemMallConfirmPurchaseScreen::Draw() {
+    auto& shop = ServerFunction::Shop();
+    bool drawsCompanions = IsCompanionDraw(product);
+    Answer answer =
+        drawsCompanions ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
+    if (!answer) co_return false;
+    node->Child(0)->SetActive(false);  // otherwise the question would be seen between the cards
+    co_await ShowDrawResults(ReadDrawnItems(answer.data, drawsCompanions ? ItemSlot::Companion : 0));
+    co_return true;
+}
+
 TaskOf<bool> ItemMallConfirmPurchaseScreen::RequestPurchase() {
     if (buyAction) co_return co_await buyAction(nPurchaseCount);
-    auto& shop = ServerFunction::Shop();
-    bool isDraw = product.slotId >= firstDrawId && product.slotId <= lastDrawId;
-    if (isDraw || product.slotId == pieceDrawId) {
-        Answer answer =
-            isDraw ? co_await shop.BuyCompanion(product.slotId) : co_await shop.BuyEquipment(product.slotId);
-        if (!answer) co_return false;
-        node->Child(0)->SetActive(false);  // otherwise the question would be seen between the cards
-        co_await ShowDrawResults(ReadDrawnItems(answer.data, isDraw ? ItemSlot::Companion : 0));
-        co_return true;
-    }
+    if (IsCompanionDraw(product) || product.slotId == pieceDrawId) co_return co_await Draw();
     int stamina = GameInformation::PlayerStamina;
-    if (!co_await shop.Buy(product.slotId, nPurchaseCount)) co_return false;
+    if (!co_await ServerFunction::Shop().Buy(product.slotId, nPurchaseCount)) co_return false;
     SoundManager::PlaySFX("BuySell");
     if (product.itemType == MallCatalogue::Events)
         co_await EventItemInventoryDataHandler::Instance().GetEventItemInventory();

@@ -33,6 +33,7 @@ private:
     void SetCount(int count);
     Task Buy();
     TaskOf<bool> RequestPurchase();
+    TaskOf<bool> Draw();  // also shows the cards
     ItemMallData product;
     Purchase buyAction;
     bool canCalculate = true;

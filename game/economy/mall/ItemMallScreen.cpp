@@ -65,6 +65,7 @@ void ItemMallScreen::OnDestroyed() {
 }
 void ItemMallScreen::OnBack() {
     if (busy) return;
+    // The mall may lie over a stage's result, whose buttons are hidden meanwhile, or over the mine.
     for (const char* operation : {"OnSparkle", "ShowButton"}) Manager().CallScreen("DropSystemPanel", operation);
     InventorySystemScreen::RestoreMiningTool();
     ListScreen::OnBack();
@@ -81,7 +82,7 @@ TaskOf<bool> ItemMallScreen::Load(int tab) {
     }
     if (anew && !co_await ServerFunction::Shop().InitializeItemMallData()) co_return false;
     if (auto* products = shelves[tab].products) {
-        co_await ServerFunction::IAP().Item(false);
+        co_await ServerFunction::IAP().LoadProducts();
         realMoneyProducts.clear();
         for (auto& [id, product] : *products) realMoneyProducts.Add(ToMallData(product));
     }
@@ -101,14 +102,26 @@ void ItemMallScreen::SetTargetData(std::string target) {
          : target == "FusionStone"      ? "Ultimate Fusion Stone"
                                         : target);
 }
+static int IndexOf(const std::string& good, const List<ItemMallData>& shelf) {  // -1: it isn't there
+    for (int i = 0; i < shelf.Count(); i++)
+        if (shelf[i].slotIconName == good || shelf[i].slotTitle2 == good) return i;
+    return -1;
+}
 void ItemMallScreen::Find(std::string good) {
     productToShow = good;
+    if (Catalogue::products.empty()) return Choose(Consumables);  // not loaded yet: `RevealProduct` searches again
     for (int tab = 0; tab < int(std::size(shelves)); tab++)
-        if (shelves[tab].type)
-            for (auto& product : Shelf(tab))
-                if (product.slotIconName == good || product.slotTitle2 == good) return Choose(tab);
-    if (Catalogue::products.empty()) return Choose(Consumables);  // not loaded yet: `Redraw` searches again
+        if (shelves[tab].type && IndexOf(good, Shelf(tab)) >= 0) return Choose(tab);
     productToShow.clear();
+}
+void ItemMallScreen::RevealProduct() {
+    if (productToShow.empty() || Catalogue::products.empty()) return;
+    std::string good = std::exchange(productToShow, {});
+    int index = IndexOf(good, Shelf(tab));
+    if (index >= 0)
+        rows->Reveal(index);
+    else
+        Find(good);  // on another shelf
 }
 
 void ItemMallScreen::Redraw() {
@@ -125,28 +138,28 @@ void ItemMallScreen::Redraw() {
         bool isSold = one.buyPossible && (!one.IAP_ID.empty() || one.slotCurrencyIcon != "Dollar");
         row.OnTap("", isSold ? std::function<void()>([this, one] { Offer(one); }) : nullptr);
     });
-    if (productToShow.empty() || !isKnown) return;
-    auto& shelf = Shelf(tab);
-    for (int i = 0; i < shelf.Count(); i++)
-        if (shelf[i].slotIconName == productToShow || shelf[i].slotTitle2 == productToShow) {
-            productToShow.clear();
-            return rows->Reveal(i);
-        }
-    Find(std::exchange(productToShow, {}));
+    RevealProduct();
 }
 
 // --- The tabs, of which the last have no room
 
+constexpr Vec2 firstTabs{0, 1}, lastTabs{0, 0};  // where the row of tabs can be scrolled to
+
+void ItemMallScreen::ScrollTabIntoView() {
+    // All heights are measured from the top of the first tab.
+    float viewTop = tabsView->content->AnchoredPosition().y, viewEnd = viewTop + tabsView->node->Size().y;
+    float height = tabs[tab]->node->Size().y;
+    float tabTop = -tabs[tab]->node->AnchoredPosition().y - height / 2;
+    if (tabTop + height <= viewTop) tabsView->SetNormalizedPosition(firstTabs);
+    if (tabTop >= viewEnd) tabsView->SetNormalizedPosition(lastTabs);
+}
 void ItemMallScreen::OnFrame() {
     float hidden = tabsView->content->Size().y - tabsView->node->Size().y;
     moreTabs->SetActive(hidden > 0);
     if (hidden <= 0) return;
     if (tabInView != tab) {  // it may have been chosen by another panel
         tabInView = tab;
-        float at = tabsView->content->AnchoredPosition().y, height = tabs[tab]->node->Size().y;
-        float top = -tabs[tab]->node->AnchoredPosition().y - height / 2;
-        bool isPartInView = top + height > at && top < at + tabsView->node->Size().y;
-        if (!isPartInView) tabsView->SetNormalizedPosition({0, top < at ? 1.f : 0.f});
+        ScrollTabIntoView();
     }
     bool isAtEnd = tabsView->NormalizedPosition().y < .5f;
     moreTabs->Find("Sign")->Get<Image>()->sprite =
@@ -154,7 +167,8 @@ void ItemMallScreen::OnFrame() {
 }
 void ItemMallScreen::OnMoreTabs() {
     SoundManager::PlayButtonTapSFX();
-    tabsView->SetNormalizedPosition({0, tabsView->NormalizedPosition().y < .5f ? 1.f : 0.f});
+    bool isAtEnd = tabsView->NormalizedPosition().y < .5f;
+    tabsView->SetNormalizedPosition(isAtEnd ? firstTabs : lastTabs);
 }
 
 // --- Buying

@@ -55,6 +55,8 @@ protected:
 private:
     const List<ItemMallData>& Shelf(int tab) const;
     void Offer(const ItemMallData& product);
+    void RevealProduct();
+    void ScrollTabIntoView();
     List<ItemMallData> realMoneyProducts;  // what the open tab sells for money
     int tabInView = -1;                    // the tab that was last scrolled into view
     std::string productToShow;             // the product to scroll to, once its shelf is loaded

@@ -12,7 +12,7 @@ void MallCatalogue::Read(const JSONNode& data) {
                                Tokens,  Buffs, Options,  Equipments, Events,    Materials};
     std::map<int, List<ItemMallData>> all;
     List<ItemMallData> best;
-    std::string currency;
+    std::string currency;  // a row without a known currency has that of the row before it
     JSONNode rows = data["dataList"];
     for (int i = 0; i < rows.Count(); i++) {
         JSONNode row = rows[i];

@@ -46,8 +46,10 @@ List<BuyItemData> BuyItemData::Of(const Answer& answer) {
 static void ReadTicketsAndBuff(const JSONNode& data) {
     if (data.HasKey("ticket")) DailyTicketCount = data["ticket"].AsInt();
     if (data.HasKey("arenaTicket")) ArenaStaticData::ArenaTicketCount = data["arenaTicket"].AsInt();
+    constexpr bool updatesCombatPower = true;
     if (JSONNode buff = data["Buff"]; !buff.IsMissing())
-        BuffManager::Instance().AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsDouble(), true);
+        BuffManager::Instance().AddBuff(buff["buffDataId"].AsInt(), buff["remainSecond"].AsDouble(),
+                                        updatesCombatPower);
 }
 
 TaskOf<Answer> Shop_Instance::Buy(int slotID, int nItemCount, bool isSendMail) {
@@ -138,46 +140,56 @@ TaskOf<Answer> Shop_Instance::BuyItemNoItemMallMulti(List<int> prodIds, List<int
         for (int number : numbers) text += (text.empty() ? "" : ",") + std::to_string(number);
         return text;
     };
-    return Pay(prodIds[0], MaterialRequest("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
-                                           {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
+    int reported = prodIds[0];  // the report of what diamonds were spent on names one product only
+    return Pay(reported, MaterialRequest("ItemMall_SP/BuyItem/buyItemMulti", "BuyNewItemMulti",
+                                         {{"prodIds", joined(prodIds)}, {"counts", joined(counts)}}));
 }
 
 // --- The merchant
 
-static void ReadGoods(const JSONNode& rows, bool isPotions) {
+static Item ReadGood(const JSONNode& row, const char* idKey) {
+    Item item;
+    item.itemID = row[idKey].AsInt();
+    item.itemName = row["Equipment_Name"].AsText();
+    item.itemDescription = row["Description"].AsText();
+    item.itemPrice = row["Price"].AsInt();
+    return item;
+}
+static void ReadPotions(const JSONNode& data) {
     using Type = Item::ItemType;
     using Effect = Item::EffectType;
     static const Dict<std::string, Type> types{
         {"CONSUMEABLE", Type::CONSUMEABLE}, {"MISC", Type::MISC}, {"USEABLE", Type::USEABLE}};
     static const Dict<std::string, Effect> effects{
         {"HPREGEN", Effect::HPREGEN}, {"MPREGEN", Effect::MPREGEN}, {"SPECIAL", Effect::SPECIAL}};
-    List<MerchantGoods::merchantShopInfo> goods;
+    JSONNode rows = data["potions"];
+    List<MerchantGoods::merchantShopInfo> potions;
     for (int i = 0; i < rows.Count(); i++) {
         JSONNode row = rows[i];
-        if (isPotions && row["Item_User"].AsText() != "Player") continue;
-        Item& item = goods.emplace_back().item;
-        item.itemName = row["Equipment_Name"].AsText();
-        item.itemDescription = row["Description"].AsText();
-        item.itemPrice = row["Price"].AsInt();
-        item.itemID = row[isPotions ? "Primary_key" : "Equipment_ID"].AsInt();
-        if (!isPotions) continue;
-        item.effectRate = row["Effect_Rate"].AsFloat();
-        item.itemMaxCooldown = row["Cooldown"].AsFloat();
-        item.itemType = types.Get(row["Item_Type"].AsText(), item.itemType);
-        item.effectType = effects.Get(row["Effect_Type"].AsText(), item.effectType);
+        if (row["Item_User"].AsText() != "Player") continue;
+        Item potion = ReadGood(row, "Primary_key");
+        potion.effectRate = row["Effect_Rate"].AsFloat();
+        potion.itemMaxCooldown = row["Cooldown"].AsFloat();
+        potion.itemType = types.Get(row["Item_Type"].AsText(), potion.itemType);
+        potion.effectType = effects.Get(row["Effect_Type"].AsText(), potion.effectType);
+        potions.Add({potion});
     }
-    MerchantGoods::goods[isPotions ? MerchantGoods::Consumables : MerchantGoods::Materials] = std::move(goods);
+    MerchantGoods::goods[MerchantGoods::Consumables] = std::move(potions);
+}
+static void ReadMaterials(const JSONNode& data) {
+    JSONNode rows = data["itemList"];
+    List<MerchantGoods::merchantShopInfo> materials;
+    for (int i = 0; i < rows.Count(); i++) materials.Add({ReadGood(rows[i], "Equipment_ID")});
+    MerchantGoods::goods[MerchantGoods::Materials] = std::move(materials);
 }
 
 TaskOf<bool> Shop_Instance::InitializeMerchantData() {
-    co_return bool(co_await Ask({.script = "Merchant/renew_Merchant_ItemList_Consumables",
-                                 .root = "potions",
-                                 .take = [](const JSONNode& data) { ReadGoods(data["potions"], true); }}));
+    co_return bool(co_await Ask(
+        {.script = "Merchant/renew_Merchant_ItemList_Consumables", .root = "potions", .take = ReadPotions}));
 }
 TaskOf<bool> Shop_Instance::InitializeMerchantTokenData() {
-    co_return bool(co_await Ask({.script = "Merchant/renew_Merchant_ItemList_Token",
-                                 .root = "token",
-                                 .take = [](const JSONNode& data) { ReadGoods(data["itemList"], false); }}));
+    co_return bool(
+        co_await Ask({.script = "Merchant/renew_Merchant_ItemList_Token", .root = "token", .take = ReadMaterials}));
 }
 
 static TaskOf<Answer> BuyFromMerchant(const char* script, const char* root, int id, int count, int bag) {

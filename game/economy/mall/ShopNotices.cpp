@@ -41,8 +41,9 @@ static void CompareWithWorn(const ShopItem& item) {  // shows its pieces beside 
     if (!preview) return;
     List<EquipmentDataPreviewScreen::Offer> pieces;
     for (auto& one : item.ItemList) pieces.Add({one.Type, one.optionValue1, one.optionValue2});
-    preview->SetPositionWindow(false);
-    preview->ActiveDim(false);
+    constexpr bool isCentred = false, darkensOthers = false;  // the player must see the question beside it
+    preview->SetPositionWindow(isCentred);
+    preview->ActiveDim(darkensOthers);
     preview->SetDataForShopItem(pieces);
 }
 
@@ -53,11 +54,12 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     auto screen = screens->Open<ShopNoticeScreen>(panel);
     if (!screen || screen->busy) return;
     screen->product = item.itemID;
-    bool showsAll = !item.ItemList.empty() && item.ItemList.Count() <= screen->contents.Count();
+    bool showsAll = !item.ItemList.empty() && item.ItemList.Count() <= screen->contents.Count();  // in cells
     screen->m_TitleName->text = item.TitleName;
     screen->itemIcon->sprite = PictureOf(ToMallData(item));
     screen->itemIcon->node->SetActive(!showsAll);
     screen->redExplanation->text = item.PuchaseCountString();
+    // The text lists what is in it only if the cells don't show that.
     screen->itemExplanation->text = showsAll && !item.Explanation.empty() ? item.Explanation : About(item);
     screen->notice->text = Localization::Localize(ArrivalText(item));
     for (int i = 0; i < screen->contents.Count(); i++) {
@@ -69,7 +71,8 @@ void ShopNoticeScreen::Offer(const ShopItem& item) {
     }
     screen->purchaseButtonText->text =
         Format("{0} {1} {2}", Localization::Localize("Buy"), GameManager::ReturnMoneyCode(), item.Price);
-    if (item.itemID.find(".pack.05") != item.itemID.npos) CompareWithWorn(item);
+    bool isGear = item.itemID.find(".pack.05") != item.itemID.npos;
+    if (isGear) CompareWithWorn(item);
 }
 void ShopNoticeScreen::OnBack() {
     if (!busy) UIScreenManager::Instance()->ForceHide(comparisonPanel);
@@ -129,7 +132,8 @@ void ShopNoticeExcludeDescriptionScreen::OnPurchaseButtonClick() {
     if (!busy) StartTask(Work(Buy()));
 }
 Task ShopNoticeExcludeDescriptionScreen::Buy() {
-    if (!co_await ServerFunction::Shop().Buy(product.slotId, count, true)) co_return;
+    constexpr bool comesByMail = true;
+    if (!co_await ServerFunction::Shop().Buy(product.slotId, count, comesByMail)) co_return;
     SoundManager::PlaySFX("BuySell");
     LobbyBadges::OnMailReceived();
     UIScreenManager::Instance()->CallScreen("ItemMallPanel", "ResetView");

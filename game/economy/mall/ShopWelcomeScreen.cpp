@@ -40,10 +40,11 @@ void ShopWelcomeScreen::Show() {
     BenchScreen::Show();
     StartTask(Load());
 }
-Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().Item(true); }
+Task ShopWelcomeScreen::Load() { co_await ServerFunction::IAP().ReloadProducts(); }
 
 // --- What is offered
 
+// Without `sold`, the product is the next one: it can't be bought yet.
 static void ShowAdvertisement(Ref<Image> image, const std::string& product, const SHOP::ShopItem* sold = nullptr) {
     image->node->SetActive(!product.empty());
     if (product.empty()) return;
@@ -57,14 +58,17 @@ static void ShowAdvertisement(Ref<Image> image, const std::string& product, cons
     }
 }
 
-void ShopWelcomeScreen::Redraw() {
-    for (auto& [image, product] : {std::pair(advertisementButtonImage, &Shop::curStepUpProductName),
-                                   {advertisementButtonBuffImage, &Shop::curStepUpBuffProductName}})
-        image->node->Parent()->SetActive(!product->empty());
+void ShopWelcomeScreen::ShowAdvertisements() {
+    advertisementButtonImage->node->Parent()->SetActive(!Shop::curStepUpProductName.empty());
+    advertisementButtonBuffImage->node->Parent()->SetActive(!Shop::curStepUpBuffProductName.empty());
     ShowAdvertisement(advertisementButtonImage, Shop::curStepUpProductName, &Shop::stepUpProduct);
     ShowAdvertisement(nextAdvertisementImage, Shop::nextStepUpProductName);
     ShowAdvertisement(advertisementButtonBuffImage, Shop::curStepUpBuffProductName, &Shop::stepUpBuffProduct);
     ShowAdvertisement(nextAdvertisementBuffImage, Shop::nextStepUpBuffProductName);
+}
+
+void ShopWelcomeScreen::Redraw() {
+    ShowAdvertisements();
     specialDiaProductButton->node->SetActive(
         std::ranges::any_of(Shop::GemVIPItemList, [](auto& one) { return one.possibleBuy; }));
     UpdateLimitedProductGauge();
@@ -77,19 +81,23 @@ void ShopWelcomeScreen::Redraw() {
     }
     if (!set || shownCostumeId == set->ProdId) return;
     shownCostumeId = set->ProdId;
+    ShowCostume(*set);
+}
+
+void ShopWelcomeScreen::ShowCostume(const SHOP::CostumeItem& set) {
     bool isWoman = GameInformation::CharacterPlayer;
     swordsmanMale->node->SetActive(!isWoman);
     swordsmanFeMale->node->SetActive(isWoman);
     CostumeMenu menu = CostumeMenu::Set;
     for (auto alone :
          {CostumeMenu::Hair, CostumeMenu::Shirt, CostumeMenu::Pants, CostumeMenu::Weapon, CostumeMenu::Back})
-        if (IsSoldInMenu(alone, *set)) menu = alone;
+        if (IsSoldInMenu(alone, set)) menu = alone;
     Outfit look = OutfitWithoutCostumes();
-    AddProductToOutfit(look, *set, menu);
+    AddProductToOutfit(look, set, menu);
     look.Wear(isWoman ? swordsmanFeMale : swordsmanMale);
-    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::ProductNameKey(*set, menu, look));
-    RecommandCostumePriceText->text = Format("{0} {1:n0}", GameManager::ReturnMoneyCode(), set->ProdPrice);
-    RecommandCostumeOptionText->text = CostumPreview::Options(*set);
+    RecommandCostumeNameText->text = Localization::Localize(CostumPreview::ProductNameKey(set, menu, look));
+    RecommandCostumePriceText->text = Format("{0} {1:n0}", GameManager::ReturnMoneyCode(), set.ProdPrice);
+    RecommandCostumeOptionText->text = CostumPreview::Options(set);
 }
 
 const SHOP::CostumeItem* ShopWelcomeScreen::Recommended() const {

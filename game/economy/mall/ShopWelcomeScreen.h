@@ -32,6 +32,8 @@ public:
 
 private:
     Task Load();
+    void ShowAdvertisements();
+    void ShowCostume(const SHOP::CostumeItem& set);
     void Buy(const std::string& product);
     Task RequestPurchase(std::string product);
     const SHOP::CostumeItem* Recommended() const;  // the first recommended costume that the player lacks, or null

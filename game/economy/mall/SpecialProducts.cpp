@@ -72,9 +72,10 @@ void SpecialProductScreen::Redraw() {
         row.OnTap("", [this, one] {
             if (busy) return;
             SoundManager::PlayButtonTapSFX();
-            if (!one.IAP_ID.empty())
+            bool isForMoney = !one.IAP_ID.empty(), isBoost = one.slotId > 0;
+            if (isForMoney)
                 BuyBuffUnlessActive(one.IAP_ID);
-            else if (one.slotId)
+            else if (isBoost)
                 OfferBuff(one);
             else
                 Forward();
@@ -92,29 +93,26 @@ static bool RefuseIfAnyBuffActive(std::initializer_list<int> buffs) {
 }
 
 void SpecialProductScreen::BuyBuffUnlessActive(std::string product) {
-    constexpr int forest = 701, mine = 702;
-    auto is = [&](const char* part) { return product.find(part) != product.npos; };
-    bool isRefused = false;
-    if (is("30days.forest.mine"))
-        isRefused = RefuseIfAnyBuffActive({forest, mine});
-    else if (is("30days.forest"))
-        isRefused = RefuseIfAnyBuffActive({forest});
-    else if (is("30days.mine"))
-        isRefused = RefuseIfAnyBuffActive({mine});
-    if (!isRefused) StartTask(Work(Buy(product)));
+    constexpr int stageSpeed = 701, mineSpeed = 702;  // ids of buffs
+    auto names = [&](const char* part) { return product.find(part) != product.npos; };
+    if (names("30days.forest") && RefuseIfAnyBuffActive({stageSpeed})) return;
+    if ((names("30days.mine") || names("30days.forest.mine")) && RefuseIfAnyBuffActive({mineSpeed})) return;
+    StartTask(Work(Buy(product)));
 }
 Task SpecialProductScreen::Buy(std::string product) { co_await Store::Buy(product); }
 
 static TaskOf<bool> BuyBuff(int number) {
     constexpr int alreadyRuns = -679;
-    Answer answer = co_await ::Ask({.script = "ItemMall_SP/Shop/SpecialProductBuy",
-                                    .root = nullptr,
-                                    .form = {{"buff_id", std::to_string(number)}},
-                                    .words = {{alreadyRuns, "Buff is not already applied nested."}},
-                                    .take = [](const JSONNode& data) {
-                                        BuffManager::Instance().AddBuff(data["BuffDataId"].AsInt(),
-                                                                        data["RemainSecond"].AsDouble(), true);
-                                    }});
+    Answer answer =
+        co_await ::Ask({.script = "ItemMall_SP/Shop/SpecialProductBuy",
+                        .root = nullptr,
+                        .form = {{"buff_id", std::to_string(number)}},
+                        .words = {{alreadyRuns, "Buff is not already applied nested."}},
+                        .take = [](const JSONNode& data) {
+                            constexpr bool updatesCombatPower = true;
+                            BuffManager::Instance().AddBuff(data["BuffDataId"].AsInt(), data["RemainSecond"].AsDouble(),
+                                                            updatesCombatPower);
+                        }});
     if (!answer) co_return false;
     SoundManager::PlaySFX("BuySell");
     DynamicErrorScreen::Say(Localization::Localize(boosts[number - 1].title) + " " +

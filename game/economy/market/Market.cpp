@@ -134,8 +134,10 @@ static void ReadGems(EquipmentItem& piece, const JSONNode& told, bool isWeapon) 
         gem.gemstoneAttrbID = ParseInt(bonuses[i]);
         gem.gemstoneAttrbStat = float(ParseDouble(values[i]));
         gem.gemstoneUpgradeValue = ParseInt(levels[i]);
+        bool hasGem = names[i] != " ";
         bool isOpen = socket < piece.currentGemstoneSlot && piece.currentGemstoneSlot <= int(piece.sockets.size());
-        if (isOpen && (isWeapon || !names[i].empty())) gem.gemstoneStatus = names[i] == " " ? "OPENED" : "FULL";
+        if (isOpen && (isWeapon || !names[i].empty()))
+            gem.gemstoneStatus = hasGem ? ServerFunction::fullSlot : ServerFunction::openSlot;
     }
 }
 
@@ -182,7 +184,7 @@ static Thing ReadAccessory(const JSONNode& told) {
     using Option = AccessoryItem::AccessoryOption;
     constexpr int maxGrade = 6;
     auto accessory = Shared<AccessoryItem>::New();
-    int rank = told["rank"].AsInt(), type = told["type"].AsInt();
+    int rank = told["rank"].AsInt(), type = told["type"].AsInt();  // `rank`: the grade, from 0
     accessory->ItemName = told["name"].AsText();
     accessory->AccessoryType = type;
     if (rank >= 0 && rank <= maxGrade) accessory->SetGrade(AccessoryItem::AccessoryGrade(rank + 1));
@@ -190,9 +192,10 @@ static Thing ReadAccessory(const JSONNode& told) {
     accessory->RequiredLevel = told["Required_Level"].AsInt();
     accessory->unlimitOptionGrade = AccessoryItem::UnlimitOptionGrade(told["highGrade"].AsInt());
     accessory->MainOption = Option(told["default_type"].AsInt(), told["default_Amount"].AsInt(), type, Option::Main);
-    int places = rank < 0 || rank > maxGrade ? 0 : std::min(rank + 1, 3);
+    constexpr int mostOptions = 3;
+    int maxOptions = rank < 0 || rank > maxGrade ? 0 : std::min(rank + 1, mostOptions);
     for (int k = 1; k <= told["SubOption_Count"].AsInt(); k++) {
-        if (k > places) Fail("a jewel was told with too many options");
+        if (k > maxOptions) Fail("a jewel was told with too many options");
         accessory->SubOptions.Add(Option(told[Format("Option{0}_Type", k)].AsInt(),
                                          told[Format("Option{0}_Amount", k)].AsDouble(), type, Option::Sub));
     }

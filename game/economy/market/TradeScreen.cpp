@@ -143,6 +143,21 @@ static void ShowPicture(ItemSlot& cell, const MarketListing& one) {
     cell.SetItemCount(0);
 }
 
+static void ShowPrice(ListRow& row, const MarketListing& one) {
+    std::string price = one.gold ? TradeScreen::AbbreviatedPrice(one.gold) : "";
+    bool showsBoth = one.gold && one.count > 1;  // the price of a single one, and that of the stack
+    if (showsBoth) {
+        std::string each = TradeScreen::AbbreviatedPrice(one.PriceForQuantity(1));
+        row.Say("Each", Localization::Localize("tMarket_ea") + " " + each);
+        price = Localization::Localize("tMarket_total") + " " + price;
+    }
+    row.Say("Price", price);
+    row.Show("Coin", one.gold > 0);
+    auto cost = row.Widget("Cost");
+    constexpr float aboveEach = 18;  // alone, the price stands level with the button
+    cost->SetAnchoredPosition({cost->AnchoredPosition().x, showsBoth ? aboveEach : 0});
+}
+
 void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     auto cell = row.Widget("Cell")->Get<ItemSlot>();
     ShowPicture(*cell, one);
@@ -157,35 +172,33 @@ void TradeScreen::Draw(ListRow& row, const MarketListing& one) {
     cell->ShowStars(0);
     row.Say("Name", one.Title());
     row.Say("Time", level.empty() ? time : level + "   " + time);
-    std::string price = one.gold ? AbbreviatedPrice(one.gold) : "";
-    if (one.count > 1 && one.gold) {
-        row.Say("Each", Localization::Localize("tMarket_ea") + " " + AbbreviatedPrice(one.PriceForQuantity(1)));
-        price = Localization::Localize("tMarket_total") + " " + price;
-    }
-    row.Say("Price", price);
-    row.Show("Coin", one.gold > 0);
-    auto cost = row.Widget("Cost");
-    constexpr float aboveEach = 18;  // alone, the price stands level with the button
-    cost->SetAnchoredPosition({cost->AnchoredPosition().x, one.count > 1 && one.gold ? aboveEach : 0});
+    ShowPrice(row, one);
     bool isOver = one.until <= Time::RealSecondsSinceStart();
-    row.OnTap("", [this, one] { StartTask(Work(View(one, false))); });
+    row.OnTap("", [this, one] { StartTask(Work(ShowDetails(one))); });
     row.Show("Buy", !one.isOwn && !isOver);
     row.Show("Change", one.isOwn && !isOver);
-    row.OnTap("Buy", [this, one] { StartTask(Work(View(one, true))); });
+    row.OnTap("Buy", [this, one] { StartTask(Work(OfferToBuy(one))); });
     row.OnTap("Change", [one] { TradePriceChangeScreen::Open(one); });
 }
 
-Task TradeScreen::View(MarketListing one, bool toBuy) {
-    SoundManager::PlayButtonTapSFX();
-    Thing thing = co_await Market().Item_View(one.id);
-    if (!thing) {  // the offer is gone
+TaskOf<Thing> TradeScreen::LoadThing(int listing) {
+    Thing thing = co_await Market().Item_View(listing);
+    if (!thing) {
         anew = true;
         co_await Reload();
-    } else if (toBuy)
-        TradeConfirmPurchaseScreen::Open(one, thing);
-    else if (thing.petItemData)
+    }
+    co_return thing;
+}
+Task TradeScreen::OfferToBuy(MarketListing one) {
+    SoundManager::PlayButtonTapSFX();
+    if (Thing thing = co_await LoadThing(one.id)) TradeConfirmPurchaseScreen::Open(one, thing);
+}
+Task TradeScreen::ShowDetails(MarketListing one) {
+    SoundManager::PlayButtonTapSFX();
+    Thing thing = co_await LoadThing(one.id);
+    if (thing.petItemData)
         TradeCompanionInfoScreen::Open(thing.petItemData);
-    else
+    else if (thing)
         TradeItemInfoScreen::Open(thing);
 }
 
@@ -210,25 +223,29 @@ void TradeConfirmPurchaseScreen::Open(const MarketListing& listing, const Thing&
     screen->count = listing.count;
     screen->Redraw();
 }
+std::string TradeConfirmPurchaseScreen::StrengthText() const {
+    std::string note;  // what matters most for this player
+    if (int level = RequiredLevelOf(thing); level > GameInformation::PlayerLevel)
+        note = Format(Localization::Localize("Need character level {0}"), level);
+    else if (thing.accessoryData && thing.accessoryData->IsForCompanion())
+        note = Localization::Localize("Companion Private");
+    else if (std::string better = StrengthGainText(thing); !better.empty())
+        note = Format(Localization::Localize("({0} against yours)"), better);
+    std::string strength = TradeItemInfoScreen::DescribeStrength(thing);
+    return note.empty() ? strength : strength + "   " + note;
+}
+std::string TradeConfirmPurchaseScreen::PriceText() const {
+    std::string gold = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold"));
+    if (!listing.diamonds) return gold;
+    std::string diamonds = Format(Localization::Localize("{0} Diamond"), listing.diamonds);
+    return listing.gold ? gold + " / " + diamonds : diamonds;
+}
 void TradeConfirmPurchaseScreen::Redraw() {
     tradeSlotPurchase->Show(thing);
+    tradeSlotPurchase->SetItemCount(0);  // hidden, as the chosen number stands beside it
     itemName->text = NameWithUpgrades(thing);
-    tradeSlotPurchase->SetItemCount(0);
-    itemStats->text = TradeItemInfoScreen::DescribeStrength(thing);
-    if (int level = RequiredLevelOf(thing); level > GameInformation::PlayerLevel)
-        itemStats->text += "   " + Format(Localization::Localize("Need character level {0}"), level);
-    else if (thing.accessoryData && thing.accessoryData->IsForCompanion())
-        itemStats->text += "   " + Localization::Localize("Companion Private");
-    else if (std::string better = StrengthGainText(thing); !better.empty())
-        itemStats->text += "   " + Format(Localization::Localize("({0} against yours)"), better);
-    std::string gold = Format("{0:n0} {1}", listing.PriceForQuantity(count), Localization::Localize("Gold")),
-                diamonds = Format(Localization::Localize("{0} Diamond"), listing.diamonds);
-    if (!listing.diamonds)
-        itemPriceGold->text = gold;
-    else if (!listing.gold)
-        itemPriceGold->text = diamonds;
-    else
-        itemPriceGold->text = gold + " / " + diamonds;
+    itemStats->text = StrengthText();
+    itemPriceGold->text = PriceText();
     ItemCount->text = Format("{0:n0} / {1:n0}", count, listing.count);
     // if one would cost 0 gold, the stack is only sold whole
     countButtons->SetActive(listing.count > 1 && listing.PriceForQuantity(1) > 0);
@@ -317,7 +334,8 @@ void TradePriceChangeScreen::OnConfirmButtonClick() {
 }
 Task TradePriceChangeScreen::CheckEditPrice() {
     Answer answer = co_await Market().Edit_Price(listing.id, Market_Instance::Gold, newAmount);
-    if (!answer && answer.code != Market_Instance::alreadySoldCode) co_return;
+    bool isSold = answer.code == Market_Instance::alreadySoldCode;
+    if (!answer && !isSold) co_return;
     Manager().CallScreen("TradePanel", "OnResetTradeItem");
     if (answer) DynamicErrorScreen::Say("You have successfully changed the item price.");
     Manager().ForceHide(ScreenName());

@@ -25,7 +25,9 @@ protected:
 
 private:
     void Draw(ListRow& row, const MarketListing& one);
-    Task View(MarketListing one, bool toBuy);
+    Task ShowDetails(MarketListing one);
+    Task OfferToBuy(MarketListing one);
+    TaskOf<Thing> LoadThing(int listing);  // returns an empty `Thing` if the offer is gone
     Task CountDown();
     void OnSold();  // something of the player's
     List<MarketListing> listings;
@@ -52,6 +54,8 @@ private:
     void SetCount(int newCount);
     void Buy(Market_Instance::Currency currency);
     Task BuyItem(Market_Instance::Currency currency);
+    std::string PriceText() const;
+    std::string StrengthText() const;
     MarketListing listing;
     Thing thing;
     int count = 1;

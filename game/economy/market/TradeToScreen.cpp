@@ -25,10 +25,14 @@ CALLS(TradeConfirmationScreen, OnStartTradingClick, OnCancelTradingClick)
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
-constexpr struct {
+struct Duration {
     const char* name;
     int fee;
-} times[] = {{"30 mins", 5000}, {"1 hour", 10'000}, {"1 day", 15'000}, {"2 days", 20'000}, {"3 days", 25'000}};
+};
+constexpr Duration durationsWithFees[] = {
+    {"30 mins", 5000}, {"1 hour", 10'000}, {"1 day", 15'000}, {"2 days", 20'000}, {"3 days", 25'000}};
+constexpr int longest = int(std::size(durationsWithFees));
+static const Duration& DurationOf(int number) { return durationsWithFees[number - 1]; }
 
 // --- Choosing the thing, its price and the duration
 
@@ -44,7 +48,7 @@ void TradeToScreen::Clear() {
     chosen = {};
     count = 1;
     price = 0;
-    duration = int(std::size(times));
+    duration = longest;
     UIScreenManager::Redraw();
 }
 
@@ -59,14 +63,16 @@ BagItemMark TradeToScreen::BagItemMarkFor(const Thing& thing) const {
     return chosen && thing == chosen ? BagItemMark::Selected : BagItemMark::None;
 }
 
-bool TradeToScreen::IsUnusable(const Thing& thing) const { return !Offer::WhyNotTradable(thing, true).empty(); }
+bool TradeToScreen::IsUnusable(const Thing& thing) const {
+    return !Offer::WhyNotTradable(thing, Offer::OnMarket).empty();
+}
 
 bool TradeToScreen::Take(const Thing& thing) {
     if (chosen && thing == chosen) {
         Clear();
         return true;
     }
-    if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) {
+    if (std::string why = Offer::WhyNotTradable(thing, Offer::OnMarket); !why.empty()) {
         DynamicErrorScreen::Say(why);
         return true;
     }
@@ -106,7 +112,7 @@ void TradeToScreen::Redraw() {
     itemPriceTotal->text =
         isStack && price ? Localization::Localize("tMarket_totalgold") + "  " + Format("{0:n0}", Total()) : "";
     startTradeButton->sprite = Sprites::Find("renewuiresource", chosen && price ? "button_orange" : "button_grey");
-    tradeFeePriceGold->text = Format("{0:n0}", times[duration - 1].fee);
+    tradeFeePriceGold->text = Format("{0:n0}", DurationOf(duration).fee);
     MarkChosenButton(durations, duration - 1);
     tradeCountText->text = Format(Localization::Localize("Number of registrations: ({0}/{1} times))"),
                                   GameInformation::TradeMarketCount, freeListingsPerDay);
@@ -120,7 +126,7 @@ void TradeToScreen::ShowPriceInputCalc() {
 }
 void TradeToScreen::OnDuration(int type) {
     SoundManager::PlayButtonTapSFX();
-    duration = std::clamp(type, 1, int(std::size(times)));
+    duration = std::clamp(type, 1, longest);
     Redraw();
 }
 void TradeToScreen::OnStartTradeButtonClick() {
@@ -150,13 +156,14 @@ void TradeConfirmationScreen::Redraw() {
     tradeSlot->SetItemCount(0);
     itemName->text = NameWithUpgrades(thing, count);
     itemPriceGold->text = Format("{0:n0} {1}", gold, Localization::Localize("Gold"));
-    int fee = times[duration - 1].fee;
+    auto& [time, fee] = DurationOf(duration);
     std::string cost = Format("{0} {1:n0} {2}", Localization::Localize("Fee"), fee, Localization::Localize("Gold"));
+    bool bringsNothing = fee >= gold;
+    if (bringsNothing) cost = "<color=#FF8A80>" + cost + "</color>";
     itemDuration->text =
-        // Red if the fee is as high as the price, or higher.
-        (fee < gold ? cost : "<color=#FF8A80>" + cost + "</color>") + "\n\n" +
+        cost + "\n\n" +
         Format(Localization::Localize("You cannot remove the item from the market list until {0} has ended."),
-               Localization::Localize(times[duration - 1].name));
+               Localization::Localize(time));
 }
 void TradeConfirmationScreen::OnStartTradingClick() {
     if (busy) return;
@@ -179,10 +186,12 @@ void TradeConfirmationScreen::OnStartTradingClick() {
 Task TradeConfirmationScreen::Market_AddItem() {
     constexpr int noGold = -16, wrongThing = -72, missing = -73;
     Answer answer = co_await ServerFunction::Market().Add_Item(thing, gold, duration, count);
-    if (!answer && answer.code != noGold && answer.code != wrongThing && answer.code != missing) co_return;
+    // After other refusals, the player can try again from here.
+    bool closes = answer || answer.code == noGold || answer.code == wrongThing || answer.code == missing;
+    if (!closes) co_return;
     SoundManager::PlaySFX("TradeRegister");
     if (answer) {
-        if (thing.Name() == "Key") {
+        if (thing.Name() == "Key") {  // keys are the player's stamina
             GameInformation::PlayerStamina -= count;
             if (GameInformation::GoldRenewal) GameInformation::GoldRenewal();
         }

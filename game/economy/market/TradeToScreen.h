@@ -35,8 +35,8 @@ public:
 private:
     std::int64_t Total() const;  // the price for all of them; 0 if it would be above `maxPrice`
     Thing chosen;
-    int count = 1, duration = 5;
-    std::int64_t price = 0;  // the price of a single one
+    int count = 1, duration = 5;  // `duration`: 1 to 5, as requests number it
+    std::int64_t price = 0;       // the price of a single one
 };
 
 class TradeConfirmationScreen : public BenchScreen {

@@ -38,11 +38,12 @@ static Sprite PictureOf(const Item& item, bool isPotion) {
 void MerchantScreen::Show() {
     ListScreen::Show();
     SoundManager::StopNPCSFX();
-    if (GameInformation::buildType() == BuildData::LocateType::Korea) SoundManager::PlaySFX("Merchant");
+    bool hasVoice = GameInformation::buildType() == BuildData::LocateType::Korea;
+    if (hasVoice) SoundManager::PlaySFX("Merchant");
 }
 void MerchantScreen::OnBack() {
     if (busy) return;
-    InventorySystemScreen::RestoreMiningTool();
+    InventorySystemScreen::RestoreMiningTool();  // this panel may lie over the mine
     ListScreen::OnBack();
 }
 
@@ -88,8 +89,10 @@ void MerchantPurchaseScreen::Offer(const Item& item, bool isPotion) {
 
 std::int64_t MerchantPurchaseScreen::PriceOf(const Item& item, int count) {
     constexpr int regularCustomer = 101;
+    constexpr double discountPerLevel = .04;
     auto skill = SkillsDataHandler::Instance().Find(regularCustomer);
-    return std::llround(double(item.itemPrice) * count * (1 - .04 * (skill ? skill->skillLevel : 0)));
+    int level = skill ? skill->skillLevel : 0;
+    return std::llround(double(item.itemPrice) * count * (1 - discountPerLevel * level));
 }
 
 void MerchantPurchaseScreen::Redraw() {
@@ -110,8 +113,8 @@ std::string MerchantPurchaseScreen::WhyNotBuyable(int quantity) const {
 }
 void MerchantPurchaseScreen::SetQuantity(int quantity) {
     SoundManager::PlayButtonTapSFX();
-    if (quantity > quantityValue)
-        if (std::string why = WhyNotBuyable(quantity); !why.empty()) return void(DynamicErrorScreen::Say(why));
+    std::string why = quantity > quantityValue ? WhyNotBuyable(quantity) : "";  // a smaller number is always allowed
+    if (!why.empty()) return void(DynamicErrorScreen::Say(why));
     quantityValue = std::max(quantity, 1);
     Redraw();
 }

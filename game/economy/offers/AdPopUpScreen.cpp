@@ -18,7 +18,8 @@ CALLS(AdPopUpScreen, init, InitCooperativePackage, SetPosition, SetFullBag, Refr
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 void AdPopUpScreen::Show() {
-    Manager().RaisePopup(*this, 5);
+    constexpr int minLayer = 5;
+    Manager().RaisePopup(*this, minLayer);
     BenchScreen::Show();
 }
 
@@ -57,13 +58,15 @@ void AdPopUpScreen::init(std::string front, std::string button, std::string targ
 void AdPopUpScreen::BuyLevelPopUp() {
     using namespace GameInformation;
     constexpr const char* panel = "AdPopUpPanel";
-    constexpr int shopLevel = 85, lastLevel = 299;
-    if (buyCount >= possBuyCount || adLevelEvent < 1 || PlayerLevel > lastLevel) return;
+    constexpr int lastLevel = 299;
+    bool hasOffer = adLevelEvent > 0 && buyCount < possBuyCount && PlayerLevel <= lastLevel;
+    if (!hasOffer) return;
     Manager().Show(panel);
     auto popup = Manager().Open<AdPopUpScreen>(panel);
     if (!popup) return;
     std::string tier = std::to_string(adLevelEvent);
-    popup->SetPosition(PlayerLevel >= shopLevel ? 2 : 1);
+    constexpr int levelOfLaterPictures = 85;  // these have room for the buttons in another place
+    popup->SetPosition(PlayerLevel >= levelOfLaterPictures ? 2 : 1);
     popup->init("LevelEvent" + tier, "LevelEventButton" + tier, adLevelEvnetId);
 }
 
@@ -113,18 +116,18 @@ void AdPopUpScreen::BuyProduct() {
 
 Task AdPopUpScreen::Buy(std::string product) {
     using namespace GameInformation;
-    bool ofLevel = product == adLevelEvnetId;
+    bool isLevelPackage = product == adLevelEvnetId;
     int before = buyCount;
     bool bought = co_await Store::Buy(product);
     ShowDropPanelButtons();
     if (!bought) co_return;
-    if (ofLevel) buyCount = std::max(buyCount, before + 1);  // the server's answer may have counted it already
+    if (isLevelPackage) buyCount = std::max(buyCount, before + 1);  // the server's answer may have counted it already
     ActiveScreen::OnBack();
 }
 
 void AdPopUpScreen::Exit() {
     if (busy) return;
-    GameInformation::LevelEventExit = true;
+    GameInformation::LevelEventExit = true;  // so that the village doesn't offer it again at once
     ShowDropPanelButtons();
     OnBackButtonClick();
 }

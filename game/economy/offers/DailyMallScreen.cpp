@@ -45,13 +45,15 @@ void DailyMallScreen::Redraw() {
         auto buy = [self = Ref(this), id = one.itemID] {
             if (self && !self->busy) self->StartTask(self->Work(self->Buy(id)));
         };
-        row.OnTap("", one.canBuy ? std::function<void()>([good, buy] { ShowDescription(good, buy); }) : nullptr);
+        std::function<void()> offer;  // stays empty for a pack that was bought today: the card then is grey
+        if (one.canBuy) offer = [good, buy] { ShowDescription(good, buy); };
+        row.OnTap("", offer);
     });
 }
 Task DailyMallScreen::Buy(std::string product) { co_await Store::Buy(product); }
 
 void DailyMallScreen::OnSuccessPurchasing(std::string product) {
     if (auto* sold = IAPInformation::dailyItemList.Find(product)) sold->canBuy = false;
-    InventoryDataHandler::Instance().firstLoadMaterial = false;
+    InventoryDataHandler::Instance().firstLoadMaterial = false;  // the bag with the new things must be loaded again
     needsRedraw = true;
 }

@@ -47,7 +47,7 @@ void ShowRewardWithDetails(const Reward& reward, ItemSlot& cell, std::string wor
 std::string ShowRewardInRow(const Reward& reward, ItemSlot& cell) {
     reward.Show(cell);
     cell.SetItemCount(0);
-    bool isMoney = reward.kind < ItemSlot::Empty;  // has no ground of its own
+    bool isMoney = reward.kind < ItemSlot::Empty;  // its picture has no ground of its own
     if (isMoney)
         cell.SetItemImage(cell.itemImage->sprite, Sprites::Find("renewuiresource", ItemString::itemBackground[1]));
     std::string count = GameFormulas::DetailWindowDamageViewType(double(reward.count));

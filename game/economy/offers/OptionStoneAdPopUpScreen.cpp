@@ -58,7 +58,8 @@ void OptionStoneAdPopUpScreen::Redraw() {
 void OptionStoneAdPopUpScreen::OnClickBuyStone(int count) {
     if (busy) return;
     SoundManager::PlayButtonTapSFX();
-    StartTask(Work(Buy(stones[PurchaseType].product + (count == bundle))));
+    int single = stones[PurchaseType].product;
+    StartTask(Work(Buy(count == bundle ? single + 1 : single)));
 }
 Task OptionStoneAdPopUpScreen::Buy(int product) {
     bool bought = bool(co_await ServerFunction::Shop().BuyItemNoItemMall(product, 1));

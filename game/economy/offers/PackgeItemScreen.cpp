@@ -70,8 +70,9 @@ void PackgeItemScreen::ShowPackages() {
     for (auto& [id, product] : IAPInformation::shopItemList2) all.Add(product);
     rows->Show(all, [](ListRow& row, const SHOP::ShopItem& one) {
         DrawGood(row, ToMallData(one));
-        row.OnTap(
-            "", one.CurCount < one.MaxCount ? std::function<void()>([one] { ShopNoticeScreen::Offer(one); }) : nullptr);
+        std::function<void()> offer;  // stays empty for a package that is sold out: the card then is grey
+        if (one.CurCount < one.MaxCount) offer = [one] { ShopNoticeScreen::Offer(one); };
+        row.OnTap("", offer);
     });
 }
 
@@ -128,13 +129,13 @@ void PackgeItemScreen::DrawTicketOffer(ListRow& row, const Exchange& offer) {
     std::string title = reward.Words();
     if (reward.count > 1) title += " x " + std::to_string(reward.count);
     row.Say("Title", title);
-    std::string gains = Gains(offer.resultOptionDatas);
-    std::string words = gains.empty() ? Localization::Localize(offer.resultEquipDec) : gains;
-    std::string line = gains.empty() ? words : Replaced(gains, ' ', "\u00A0");  // breaks only between two bonuses
+    std::string bonuses = Gains(offer.resultOptionDatas);
+    std::string words = bonuses.empty() ? Localization::Localize(offer.resultEquipDec) : bonuses;
+    std::string line = bonuses.empty() ? words : Replaced(bonuses, ' ', "\u00A0");  // breaks only between two bonuses
     row.Say("Words", Replaced(line, '\n', ", "));
     row.Show("Ticket", true);
     row.Say("Needed", Format("x {0}", offer.material1NeedCount));
-    row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // one of many
+    row.Picture("Buy", Sprites::Find("renewuiresource", "button_Blue"));  // orange is for a panel's main button
     auto buy = [self = Ref(this), offer] {
         if (!self || self->busy) return;
         if (OwnedCount(offer.material1EquipmentId) < offer.material1NeedCount)

@@ -25,7 +25,7 @@ static const bool packagesResetRegistered =
 // Runs whenever the player enters the village: a new day has new offers, and paid purchases that were never credited
 // are tried again.
 static const bool lobbyCheckRegistered = [] {
-    LoadingFirst::optionalLobbyLoaders.push_back([] { return ServerFunction::IAP().Item(true); });
+    LoadingFirst::optionalLobbyLoaders.push_back([] { return ServerFunction::IAP().ReloadProducts(); });
     return true;
 }();
 
@@ -66,18 +66,20 @@ TaskOf<bool> IAP_Instance::GoogleChechk() {
 }
 
 static void ReadBuffs(const JSONNode& data) {
+    constexpr bool updatesCombatPower = false, sendsStats = false;  // it is done once, after all changes
     auto& buffs = BuffManager::Instance();
     bool changed = false;
     for (const char* key : {"RemoveBuff4", "RemoveBuff3", "RemoveBuff2", "RemoveBuff1"})
         if (data.HasKey(key)) {
-            buffs.RemoveBuff(data[key].AsInt(), false, false);
+            buffs.RemoveBuff(data[key].AsInt(), updatesCombatPower, sendsStats);
             changed = true;
         }
     for (const char* key : {"Buff4", "Buff3", "Buff2", "Buff"}) {
         if (!data.HasKey(key)) continue;
         JSONNode buff = data[key];
         int id = buff["buffId"].AsInt();
-        buffs.AddValueInBuffToBuffId(id, buff["remainSecond"].AsDouble(), buff["buffValue"].AsFloat(), false);
+        buffs.AddValueInBuffToBuffId(id, buff["remainSecond"].AsDouble(), buff["buffValue"].AsFloat(),
+                                     updatesCombatPower);
         buffs.AddBuffDescription(id, buff["buffDescription"].AsText());
         changed = true;
     }
@@ -115,21 +117,25 @@ static void ReadPurchaseCount(const JSONNode& data, const std::string& product) 
         if (offer.ID == product) offer.buyCount = count;
 }
 
+static void ReadFirstChargeGift(const JSONNode& data) {  // it waits for whoever has paid for the first time
+    bool waits = data["pointCheck"]["first"].AsInt() == 1;
+    if (waits && !rewardData.firstRewardCheck) rewardData.firstRewardCheck = rewardData.firstChargeFlag = 1;
+}
+
 TaskOf<int> IAP_Instance::ServerPurchasePHP2(Purchase purchase) {
-    std::string together = purchase.product == IAPInformation::curCooperativeProductID  // read before the lists change
-                               ? IAPInformation::curCooperativeProductName
-                               : "";
+    std::string partyPackage;
+    if (purchase.product == IAPInformation::curCooperativeProductID)
+        partyPackage = IAPInformation::curCooperativeProductName;  // read before the lists change
     Answer answer = co_await Ask({.script = "ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Pay",
                                   .root = "ItemMall_IAP_Pack_PossibleBuy",
                                   .form = PurchaseForm(purchase),
                                   .bags = renewInventory::Materials | renewInventory::Consumables,
                                   .words = ErrorCodes::PurchaseErrorTexts(),
-                                  .take = [purchase, together](const JSONNode& data) {
-                                      if (data["pointCheck"]["first"].AsInt() == 1 && !rewardData.firstRewardCheck)
-                                          rewardData.firstRewardCheck = rewardData.firstChargeFlag = 1;
+                                  .take = [purchase, partyPackage](const JSONNode& data) {
+                                      ReadFirstChargeGift(data);
                                       ReadPurchaseCount(data, purchase.product);
                                       ReadBuffs(data);
-                                      AddDungeonEntries(together);
+                                      AddDungeonEntries(partyPackage);
                                   }});
     co_return answer.code;
 }

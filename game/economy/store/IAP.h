@@ -12,6 +12,8 @@ struct IAP_Instance : ServerRequestArea {
     // Does the same for products that are sold for a limited time.
     TaskOf<bool> LoadPackage2();
     Task Item(bool reload);  // loads both lists; `reload`: also if they are loaded already
+    Task LoadProducts() { return Item(false); }
+    Task ReloadProducts() { return Item(true); }
 
     TaskOf<bool> GoogleChechk();                        // whether this account may buy; if not, the player has read why
     TaskOf<int> ServerPurchasePHP2(Purchase purchase);  // gives what was paid for; returns the answer's code

@@ -30,18 +30,19 @@ RECORD(PaidBy, product, account, character)
 RECORD(PaidByAll, all, refused)
 
 static constexpr const char* notes = "purchases";
-static PaidBy Player(const std::string& product) {
+static PaidBy PaidByPlayer(const std::string& product) {
     return {product, std::to_string(GameInformation::UserIDRandNumber), GameInformation::CharacterPlayer};
 }
 static bool IsPlayer(const PaidBy& one) {
-    PaidBy player = Player(one.product);
+    PaidBy player = PaidByPlayer(one.product);
     return one.account == player.account && one.character == player.character;
 }
-static void Note(const std::string& product, bool isUnderWay) {
+enum PurchaseState { UnderWay, Over };
+static void Note(const std::string& product, PurchaseState state) {
     PaidByAll noted;
     LoadRecord(notes, noted);
     std::erase_if(noted.all, [&](auto& one) { return one.product == product && IsPlayer(one); });
-    if (isUnderWay) noted.all.Add(Player(product));
+    if (state == UnderWay) noted.all.Add(PaidByPlayer(product));
     // If the phone's storage is full, the purchase goes on without the note.
     Guard("a purchase could not be noted", [&] { SaveRecord(notes, noted); });
 }
@@ -59,13 +60,9 @@ static bool IsRefused(const Purchase& purchase) {
 static bool BelongsToOtherPlayer(const std::string& product) {
     PaidByAll noted;
     LoadRecord(notes, noted);
-    bool another = false;
-    for (auto& one : noted.all)
-        if (one.product == product) {
-            if (IsPlayer(one)) return false;
-            another = true;
-        }
-    return another;
+    auto isForIt = [&](const PaidBy& one) { return one.product == product; };
+    bool hasPaid = std::ranges::any_of(noted.all, [&](auto& one) { return isForIt(one) && IsPlayer(one); });
+    return !hasPaid && std::ranges::any_of(noted.all, isForIt);
 }
 
 // --- Once the store has taken the money
@@ -85,10 +82,11 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     auto& area = ServerFunction::IAP();
     const int letters = GameInformation::MailCounter;
     int code = co_await area.ServerPurchasePHP2(purchase);
-    if (ErrorCodes::PurchaseErrorTexts().contains(code)) SaveRefusedPurchase(purchase);
+    bool isRefusedForever = ErrorCodes::PurchaseErrorTexts().contains(code);
+    if (isRefusedForever) SaveRefusedPurchase(purchase);
     if (code < 1) co_return false;
     PhoneService::Billing().FinishPurchase(purchase);
-    Note(purchase.product, false);
+    Note(purchase.product, Over);
     FirebaseAnalyticsManager::InAppItemPurchase(purchase.product);
     SoundManager::PlaySFX("BuySell");
     auto screens = UIScreenManager::Instance();
@@ -96,7 +94,7 @@ static TaskOf<bool> CreditPurchase(Purchase purchase) {
     // After a purchase of its own this panel closes itself.
     if (purchase.product != productBeingBought) screens->ForceHide("AdPopUpPanel");
     screens->CallScreen("DailyMallScreen", "OnSuccessPurchasing", {purchase.product});
-    co_await area.Item(true);
+    co_await area.ReloadProducts();
     co_await LobbyBadges::CheckMailAlarm();  // things that found no room in the bag came by mail
     UIScreenManager::Redraw();
     ShowPurchaseSuccess(purchase.product, GameInformation::MailCounter > letters);
@@ -113,15 +111,15 @@ static Task ReceivePurchase(Purchase purchase) {
         std::string receipt;
         ~Done() { receiptsBeingCredited.erase(receipt); }
     } done{purchase.receipt};
-    bool isWanted = purchase.product == productBeingBought, given = false;
-    if (isWanted) outcome = Crediting;
+    bool isAwaited = purchase.product == productBeingBought, given = false;
+    if (isAwaited) outcome = Crediting;
     co_await Until(Device::Online);
     try {
         given = co_await CreditPurchase(purchase);
     } catch (const std::exception& failure) {
         LogError("a purchase: " + std::string(failure.what()));
     }
-    if (isWanted) outcome = given ? Paid : Failed;
+    if (isAwaited) outcome = given ? Paid : Failed;
 }
 
 static void SetBillingHandlers() {
@@ -131,7 +129,7 @@ static void SetBillingHandlers() {
             CoroutineHandler::Instance()->RunCoroutine(ReceivePurchase(purchase));
     };
     billing.onFailed = [](const Purchase& purchase) {
-        Note(purchase.product, false);
+        Note(purchase.product, Over);
         if (purchase.product == productBeingBought) outcome = Failed;
         // An unfinished purchase may be the reason: offering again makes the phone's store report it.
         PhoneService::Billing().Offer(offered);
@@ -159,25 +157,28 @@ FIELDS(ComingBack, Component)
 }  // namespace
 
 static TaskOf<bool> Run(std::string product) {
-    constexpr float patience = 10, toAnswer = 3;
+    constexpr float patience = 10, secondsToAnswer = 3;
     auto& billing = PhoneService::Billing();
     for (float waited = 0; !billing.Ready() && waited < patience; waited += Time::unscaledDelta) co_await NextFrame();
     if (!billing.Ready()) {
         DynamicErrorScreen::Say("The connection failed. Please try again");
         co_return false;
     }
-    Note(product, true);  // noted before anything is paid
-    productBeingBought = product;
+    Note(product, UnderWay);  // noted before anything is paid
     outcome = Waiting;
     returnFromStoreTime = 0;
     CoroutineHandler::Instance()->node->GetOrAdd<ComingBack>();
     billing.Buy(product);
     co_await Until([] {
-        if (outcome != Waiting) return outcome != Crediting;
-        return returnFromStoreTime && Time::RealSecondsSinceStart() > returnFromStoreTime + toAnswer;
+        bool isOver = outcome == Paid || outcome == Failed;
+        bool isBackWithoutAnswer = outcome == Waiting && returnFromStoreTime &&
+                                   Time::RealSecondsSinceStart() > returnFromStoreTime + secondsToAnswer;
+        return isOver || isBackWithoutAnswer;
     });
     co_return outcome == Paid;
 }
+
+constexpr int storesLoadingWindow = 3;
 
 TaskOf<bool> Store::Buy(std::string product) {
     if (!productBeingBought.empty()) {
@@ -192,10 +193,10 @@ TaskOf<bool> Store::Buy(std::string product) {
     struct Done {
         ~Done() {
             productBeingBought.clear();
-            UIScreenManager::Instance()->BackLoadingScreen(3);
+            UIScreenManager::Instance()->BackLoadingScreen(storesLoadingWindow);
         }
     } done;
     if (!co_await ServerFunction::IAP().GoogleChechk()) co_return false;
-    UIScreenManager::Instance()->ShowLoadingScreen(3);
+    UIScreenManager::Instance()->ShowLoadingScreen(storesLoadingWindow);
     co_return co_await Run(product);
 }

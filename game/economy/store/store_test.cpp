@@ -55,7 +55,7 @@ struct StoreBuy : Playing {
     void Begin() {
         sandbox::Billing::isPaid = [](auto&, auto& receipt) { return receipt.starts_with("receipt"); };
         Play();
-        Wait(ServerFunction::IAP().Item(true));
+        Wait(ServerFunction::IAP().ReloadProducts());
         before = GameInformation::PlayerGem();
     }
     ~StoreBuy() override { sandbox::Billing::isPaid = nullptr; }
@@ -83,7 +83,7 @@ TEST_F(StoreBuy, IsGivenOnceAlsoWhenTheAnswerIsLost) {
 TEST_F(StoreBuy, TheDaysShopComesAlsoWhenTheMainListIsRefused) {
     Begin();
     Refuse("renew_ItemMall_IAP_Pack", "ItemMall_IAP_Pack");
-    Wait(ServerFunction::IAP().Item(true));
+    Wait(ServerFunction::IAP().ReloadProducts());
     EXPECT_FALSE(IAP_Instance::g_firstLoad);
     EXPECT_TRUE(IAP_Instance::g_firstLoad2);
 }
@@ -126,7 +126,7 @@ TEST_F(StoreBuy, WhoHasBothPackagesForPartiesIsOfferedNoMore) {
     for (const char* package : {"cooperative01", "cooperative02"}) {
         EXPECT_EQ(IAPInformation::curCooperativeProductName, package);
         EXPECT_TRUE(Buy(std::string(IAPInformation::curCooperativeProductID).c_str()));
-        Wait(ServerFunction::IAP().Item(true));
+        Wait(ServerFunction::IAP().ReloadProducts());
     }
     EXPECT_EQ(IAPInformation::curCooperativeProductID, "");
     GameInformation::toCooperativeLobby = true;  // as if the player came from a temple
@@ -172,10 +172,10 @@ TEST_F(StoreBuy, APackageOfTheMonthIsSoldAgainInTheNext) {
     Begin();
     auto bought = [&] { return IAPInformation::shopItemList2[stones].CurCount; };
     EXPECT_TRUE(Buy(stones));
-    Wait(ServerFunction::IAP().Item(true));
+    Wait(ServerFunction::IAP().ReloadProducts());
     EXPECT_EQ(bought(), 1);
     DateTime::SetClock([next = GameInformation::PackgeItem_EndTime.AddSeconds(1)] { return next; });
-    Wait(ServerFunction::IAP().Item(true));
+    Wait(ServerFunction::IAP().ReloadProducts());
     EXPECT_EQ(bought(), 0);
 }
 
@@ -188,7 +188,7 @@ TEST_F(StoreBuy, AFinalNoIsToldOnce) {
     Tap("OkayButton");
     EXPECT_EQ(store.open.Count(), 1) << "the phone's store tells of it again and again";
     int asked = servers.game.asked[pay];
-    Wait(ServerFunction::IAP().Item(true));
+    Wait(ServerFunction::IAP().ReloadProducts());
     Loop::Run(60);
     EXPECT_EQ(servers.game.asked[pay], asked);
     EXPECT_FALSE(Node::FindActive("messageLabel"));
@@ -249,12 +249,12 @@ TEST_F(StoreBuy, WhatWasPaidBeforeTheGameEndedComesToThatCharacterAlone) {
     buying.Stop();
     int own = GameInformation::CharacterPlayer;
     GameInformation::CharacterPlayer = !own;  // the account's other character plays first
-    Wait(ServerFunction::IAP().Item(true));
+    Wait(ServerFunction::IAP().ReloadProducts());
     Loop::Run(60);
     EXPECT_EQ(Gained(), 0);
     EXPECT_FALSE(store.open.empty());
     GameInformation::CharacterPlayer = own;
-    Wait(ServerFunction::IAP().Item(true));
+    Wait(ServerFunction::IAP().ReloadProducts());
     WaitFor("what was paid for", [&] { return Gained() == 60; });
     WaitFor("the end of it", [&] { return store.open.empty(); });
 }

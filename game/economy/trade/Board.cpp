@@ -79,6 +79,7 @@ void OtherPlayerTradeScreen::OnEnterListingClick() {
     if (words.empty()) return void(DynamicErrorScreen::Say("Please enter an item name and description."));
     if (Scenes::Active() == "Lobby" && myPhotonView && RoomClient::Game().GetRoom()) {
         RoomClient::Game().Call(myPhotonView, "SendTradeActivity", RoomTarget::AllBuffered, {words});
+        // Whoever has a line on the board sits down alone in the village.
         if (auto walker = myPhotonView->node->GetInChildren<PlayerControllerLobby>())
             walker->PlayOnce("[Normal] crouch");
         if (LobbyGenerator::isInstance())
@@ -111,7 +112,7 @@ void OtherPlayerTradeEditScreen::OnEditButtonClick() {
     Manager().Show("OtherPlayerTradePanel");
 }
 static void DeleteListing() {
-    constexpr int close = 0;
+    constexpr int close = 0;  // 1 opens it
     using namespace GameInformation;
     RoomClient::Game().Call(myPhotonView, "OpenCloseListing", RoomTarget::AllBuffered, {close, playerViewID});
     if (LobbyGenerator::isInstance())
@@ -159,7 +160,8 @@ void TradeChatScreen::OnCloseTradeChatButtonClick() {
 void TradeChatScreen::OnFrame() {  // closes this panel once the chat has closed
     bool isChosen = ChatLink::selectedItemIndex == ChatUI::Whisper;
     partnerTab->sprite = Sprites::Find("renewuiresource", isChosen ? "button_Selected" : "tab");
-    if (GameInformation::FullChattingView == 1)
+    bool isChatEnlarged = GameInformation::FullChattingView == 1;
+    if (isChatEnlarged)
         wasChatEnlarged = true;
     else if (wasChatEnlarged)
         ActiveScreen::OnBack();

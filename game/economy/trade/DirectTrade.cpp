@@ -25,6 +25,7 @@
 
 using namespace GameInformation;
 using Error = ServerFunction::Error;
+using enum TradeSide::Readiness;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static const std::string& PartnerName() {
@@ -61,20 +62,25 @@ void DirectTrade::End(const std::string& why) {
     talk.clear();
     if (wasOpen && UIScreenManager::isInstance()) {
         for (auto* panel : panels) Manager().ForceHide(panel);
-        if (auto& below = Manager().GetActiveScreenList(); !below.empty()) below[0]->CloseRun();
+        auto& stillOpen = Manager().GetActiveScreenList();
+        if (!stillOpen.empty()) stillOpen[0]->CloseRun();  // the village shows its buttons again
         MarkBagsStale();
         UIScreenManager::Redraw();
     }
     if (!why.empty()) DynamicErrorScreen::Say(why);
 }
 
-static bool HandleFailure(const JSONNode& told, const char* what, bool ends = true) {
+static bool HasFailed(const JSONNode& told) { return told["retCode"].AsInt() <= 0; }
+static void ShowFailure(const JSONNode& told, const char* what) {
     int code = told["retCode"].AsInt();
-    if (code > 0) return false;
     LogError(Format("Trade retCode Error::::::::: {0}", code));
-    if (ends) DirectTrade::End();
     std::string why = told["why"].AsText();
     DynamicErrorScreen::Say(why.empty() ? what + std::to_string(code) : why);
+}
+static bool EndIfFailed(const JSONNode& told, const char* what) {
+    if (!HasFailed(told)) return false;
+    DirectTrade::End();
+    ShowFailure(told, what);
     return true;
 }
 
@@ -144,11 +150,11 @@ void DirectTrade::SetOfferedGold(std::int64_t gold) {
     SendRequest("TRADE_GOLD", about);
 }
 static bool isWithdrawn = false;  // the last tap of this player has taken back that he is ready
-void DirectTrade::SetReadiness(int readiness) {
-    isWithdrawn = readiness == 0;
+void DirectTrade::SetReadiness(TradeSide::Readiness readiness) {
+    isWithdrawn = readiness == NotReady;
     JsonValue about;
-    about["ready"] = readiness;
-    if (readiness < 2) return SendRequest("TRADE_SETREADY", about);
+    about["ready"] = int(readiness);
+    if (readiness != Confirmed) return SendRequest("TRADE_SETREADY", about);
     about["me"] = FinalUsername;
     Send("TRADE_SETREADY", about);  // the last question says itself that the player waits
 }
@@ -187,24 +193,27 @@ static Task Forget(int invitation) {
     OnClickTrade = false;
     TopNotificationManager::Say("{0} hasn't accepted.", TraderTargetName);
 }
-static void OnTradeInvitation(const JSONNode& told) {
+static std::string WhyNotInvited(const JSONNode& told) {
     constexpr int trading = -101, otherTrades = -102;
-    std::string invites = told["invite"].AsText(), target = told["target"].AsText();
     int code = told["retCode"].AsInt();
-    if (code <= 0) {
+    if (code == otherTrades) return "상대방이 거래중 입니다.";
+    if (code == trading) return "거래 진행중 입니다.";
+    std::string why = told["why"].AsText();
+    return why.empty() ? "Trade GetRoom Error, retCode : " + ToText(code) : why;
+}
+static void OnTradeInvitation(const JSONNode& told) {
+    std::string invites = told["invite"].AsText(), target = told["target"].AsText();
+    if (HasFailed(told)) {
         if (invites != FinalUsername) return;  // only the player who sent the invitation reads why
         OnClickTrade = false;
-        std::string why = told["why"].AsText();
-        return void(DynamicErrorScreen::Say(code == otherTrades ? "상대방이 거래중 입니다."
-                                            : code == trading   ? "거래 진행중 입니다."
-                                            : !why.empty()      ? why
-                                                                : "Trade GetRoom Error, retCode : " + ToText(code)));
+        return void(DynamicErrorScreen::Say(WhyNotInvited(told)));
     }
     TradeInviteName = invites;
     TraderTargetName = target;
     TradeIDNord = told["tradeId"].AsInt();
     InviteGender = told["inviteGender"].AsInt();
-    if (target != FinalUsername) {
+    bool hasInvited = target != FinalUsername;
+    if (hasInvited) {
         OnClickTrade = true;
         CoroutineHandler::Instance()->RunCoroutine(Forget(TradeIDNord));
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
@@ -214,7 +223,7 @@ static void OnTradeInvitation(const JSONNode& told) {
 }
 
 static void OnInvitationAccepted(const JSONNode& told) {
-    if (HandleFailure(told, "Trade OnAccept Error, retCode : ", false)) return;
+    if (HasFailed(told)) return ShowFailure(told, "Trade OnAccept Error, retCode : ");
     TradeInviter::Hide();
     // The player left the village while the answer was on its way.
     if (Scenes::Active() != "Lobby") {
@@ -230,27 +239,29 @@ static void OnInvitationAccepted(const JSONNode& told) {
     DirectTrade::other = {.name = PartnerName()};
     TopNotificationManager::Hide();
     // The members of a party look at the temple's panel together, but only their leader can start there.
+    constexpr int select = 0, closePanel = 0;
     if (PartyLink::partyState == PartyState::MASTER && Manager().IsVisible("CooperativeDungeonStartPanel"))
-        PartyLink::EmitCooperativeSelect(0, 0);
+        PartyLink::EmitCooperativeSelect(select, closePanel);
     Manager().AllBack();  // otherwise another open panel could decide what can be taken from the bag
     // The bag opens first: otherwise its background would cover one side of the trade.
     for (auto* panel : {"InventorySystemPanel", "OtherPlayerTradeReceieverPanel", "MyPlayerTradePanel"})
         Manager().Show(panel);
 }
 
+static std::string WhyCancelled(const JSONNode& told) {  // "": the player has refused himself
+    bool hasLeftVillage = told["leave"].AsInt() == 1;
+    if (!hasLeftVillage) return TradeInviteName == FinalUsername ? "{0} has refused to trade." : "";
+    return told["who"].AsText() == FinalUsername ? "The transaction was canceled because you went out of the lobby."
+                                                 : "The other party left the lobby and the transaction was canceled.";
+}
 static void OnInvitationCancelled(const JSONNode& told) {
     if (!TradeIDNord) return;  // the trade has already ended in this player's game
-    if (HandleFailure(told, "Trade Cancel Error, retCode : ", false)) return;
+    if (HasFailed(told)) return ShowFailure(told, "Trade Cancel Error, retCode : ");
     TradeInviter::Hide();
-    std::string words;
-    if (told["leave"].AsInt() == 1)
-        words = told["who"].AsText() == FinalUsername
-                    ? "The transaction was canceled because you went out of the lobby."
-                    : "The other party left the lobby and the transaction was canceled.";
-    else if (TradeInviteName == FinalUsername)
-        words = "{0} has refused to trade.";
-    const bool hasReadIt = TradeInviteName == FinalUsername && !OnClickTrade;  // this word comes late
-    if (!words.empty() && !hasReadIt) TopNotificationManager::Say(words, TraderTargetName);
+    std::string why = WhyCancelled(told);
+    // He has read that nobody accepted if this event comes late: see `Forget`.
+    const bool knowsIt = TradeInviteName == FinalUsername && !OnClickTrade;
+    if (!why.empty() && !knowsIt) TopNotificationManager::Say(why, TraderTargetName);
     DirectTrade::End();
 }
 
@@ -260,7 +271,8 @@ static TradeSide& SideNamedIn(const JSONNode& told) {
     return told["target"].AsText() == FinalUsername ? DirectTrade::own : DirectTrade::other;
 }
 static void ShowOfferChange(TradeSide& side) {
-    if (&side == &DirectTrade::own) {
+    bool isOwn = &side == &DirectTrade::own;
+    if (isOwn) {  // the windows in which the player has made this change close
         DirectTrade::waits = false;
         Manager().ForceHide("TradeItemInfoPanel");
         Manager().ForceHide("TradeQuantityPanel");
@@ -269,14 +281,14 @@ static void ShowOfferChange(TradeSide& side) {
 }
 
 static void OnThingAdded(const JSONNode& told) {
-    if (!Trading || HandleFailure(told, "Trade AddItem Error, retCode : ")) return;
+    if (!Trading || EndIfFailed(told, "Trade AddItem Error, retCode : ")) return;
     TradeSide& side = SideNamedIn(told);
     if (Thing thing = Offer::Read(told["itemData"]); thing && side.things.Count() < DirectTrade::places)
         side.things.Add(thing);
     ShowOfferChange(side);
 }
 static void OnThingRemoved(const JSONNode& told) {
-    if (!Trading || HandleFailure(told, "Trade ItemRemove Error, retCode : ")) return;
+    if (!Trading || EndIfFailed(told, "Trade ItemRemove Error, retCode : ")) return;
     TradeSide& side = SideNamedIn(told);
     side.things.clear();
     JSONNode left = told["itemList"];
@@ -285,70 +297,72 @@ static void OnThingRemoved(const JSONNode& told) {
     ShowOfferChange(side);
 }
 static void OnGoldChanged(const JSONNode& told) {
-    if (!Trading || HandleFailure(told, "Trade GlodChange Error, retCode : ")) return;
+    if (!Trading || EndIfFailed(told, "Trade GlodChange Error, retCode : ")) return;
     SideNamedIn(told).gold = told["gold"].AsLong();
     UIScreenManager::Redraw();
 }
 
 // --- Ready, confirmed, exchanged
 
-static std::map<std::pair<int, int>, int> CountStacks(const JSONNode& list) {
-    std::map<std::pair<int, int>, int> stacks;
+// How many potions and materials are offered, by type and id: both games must agree on that.
+using Stacks = std::map<std::pair<int, int>, int>;
+static Stacks CountStacks(const JSONNode& list) {
+    Stacks stacks;
     for (int i = 0; i < list.Count(); i++)
         if (int type = list[i]["inventoryType"].AsInt(); type == Offer::Potion || type == Offer::Material)
             stacks[{type, list[i]["itemID"].AsInt()}] += list[i]["itemCount"].AsInt();
     return stacks;
 }
-static std::map<std::pair<int, int>, int> CountStacks(const TradeSide& side) {
-    std::map<std::pair<int, int>, int> stacks;
+static Stacks CountStacks(const TradeSide& side) {
+    Stacks stacks;
     for (auto& thing : side.things)
         if (!thing.Piece()) stacks[{Offer::TradeTypeOf(thing), thing.Id()}] += thing.Count();
     return stacks;
 }
 
-static void OnReadinessChanged(const JSONNode& told) {
-    if (!Trading || HandleFailure(told, "Trade Ready Error, retCode : ")) return;
+constexpr const char* lastQuestion = "TradePlayerResponsePanel";
+static void AskLastQuestion() {
     auto &own = DirectTrade::own, &other = DirectTrade::other;
-    const bool wasReady = own.ready > 0;
+    if (Manager().IsVisible(lastQuestion)) return;
+    bool isEmpty = own.things.empty() && other.things.empty() && !own.gold && !other.gold;
+    if (!isEmpty) return void(Manager().Show(lastQuestion));
+    own.ready = other.ready = NotReady;
+    DynamicErrorScreen::Say("You must register an item or gold.");
+}
+// At least one of them is not ready. Tells the player so, unless he has taken it back himself.
+static void OnNotReady(bool wasReady) {
+    bool wasAsked = Manager().IsVisible(lastQuestion);
+    Manager().ForceHide(lastQuestion);
+    if (isWithdrawn) return;
+    if (wasAsked) {
+        if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
+            message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
+        return;
+    }
+    bool mustTapAgain = wasReady && !DirectTrade::own.ready;
+    if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel"); trade && mustTapAgain)
+        trade->Say(
+            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
+}
+static void OnReadinessChanged(const JSONNode& told) {
+    if (!Trading || EndIfFailed(told, "Trade Ready Error, retCode : ")) return;
+    auto &own = DirectTrade::own, &other = DirectTrade::other;
+    const bool wasReady = own.ready != NotReady;
     own.ready = told["me"].AsInt();
     other.ready = told["other"].AsInt();
-    constexpr const char* question = "TradePlayerResponsePanel";
-    auto asked = Manager().Open<TradePlayerResponseScreen>(question);
-    if (own.ready == 2 && other.ready == 2) {
+    if (own.ready == Confirmed && other.ready == Confirmed) {
         JsonValue about;
         about["check"] = CountStacks(own) == CountStacks(told["itemList"]) ? 1 : 0;
         Send("TRADE_LASTCHECK", about);
-    } else if (own.ready == 1 && other.ready == 1 && !asked) {
-        if (own.things.empty() && other.things.empty() && !own.gold && !other.gold) {
-            own.ready = other.ready = 0;
-            DynamicErrorScreen::Say("You must register an item or gold.");
-        } else
-            Manager().Show(question);
-    } else if (asked && (!own.ready || !other.ready)) {  // the player's own "no" has closed the question already
-        Manager().ForceHide(question);
-        if (isWithdrawn) return UIScreenManager::Redraw();
-        if (auto message = DynamicErrorScreen::ShowDynamicErrorScreen())
-            message->InitializeTradeMessage(PartnerName(), "is still not ready to trade.");
-    } else if (auto trade = Manager().Open<MyPlayerTradeScreen>("MyPlayerTradePanel");
-               trade && wasReady && !own.ready && !isWithdrawn)
-        trade->Say(
-            Format(Localization::Localize("{0} has changed the offer. Tap Ready again."), EscapeTags(PartnerName())));
+    } else if (own.ready == Ready && other.ready == Ready)
+        AskLastQuestion();
+    else if (own.ready == NotReady || other.ready == NotReady)
+        OnNotReady(wasReady);
     UIScreenManager::Redraw();
 }
 
-// The server also sends this after a reconnect, if the trade was completed while the connection was lost.
-static void OnTradeCompleted(const JSONNode& told) {
-    DirectTrade::End();
+static void ShowWhyNotExchanged(const JSONNode& told) {
     int code = told["retCode"].AsInt();
-    if (code > 0) {
-        PlayerStamina = told["stamina"].AsInt();
-        SetPlayerGold(told["gold"].AsLong());
-        MarkBagsStale();
-        // Loads the bags at once. Otherwise the next report of how many potions are left would drop the new potions.
-        CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
-        LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
-        return void(DynamicErrorScreen::Say("Trade Successful."));
-    }
     constexpr std::pair<int, const char*> full[] = {{-42, "{0}'s material bag is full."},
                                                     {-41, "{0}'s item bag is full."},
                                                     {-39, "{0}'s armor bag is full."},
@@ -360,17 +374,31 @@ static void OnTradeCompleted(const JSONNode& told) {
         DynamicErrorScreen::Say(Format(Localization::Localize(words), EscapeTags(who)));
         return;
     }
-    HandleFailure(told, "Trade SuccessTrade Error, retCode : ");
+    ShowFailure(told, "Trade SuccessTrade Error, retCode : ");
+}
+
+// The server also sends this after a reconnect, if the trade was completed while the connection was lost.
+static void OnTradeCompleted(const JSONNode& told) {
+    DirectTrade::End();
+    if (HasFailed(told)) return ShowWhyNotExchanged(told);
+    PlayerStamina = told["stamina"].AsInt();
+    SetPlayerGold(told["gold"].AsLong());
+    MarkBagsStale();
+    // Loads the bags at once. Otherwise the next report of how many potions are left would drop the new potions.
+    CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
+    LobbyHUDScreen::Refresh(&LobbyHUDScreen::InitializeHUDLabels);
+    DynamicErrorScreen::Say("Trade Successful.");
 }
 
 static void OnTradeEnded(const JSONNode& told) {
     if (!TradeIDNord) return;  // the trade has already ended in this player's game
-    if (HandleFailure(told, "Trade Exit Error,  retCode : ")) return;
-    std::string who = told["target"].AsText();
-    DirectTrade::End(told["photon"].AsInt() == 1 ? "The connection with the other person is unstable. Please try again."
-                     : who == FinalUsername
-                         ? ""
-                         : Format(Localization::Localize("{0} has cancelled the trade."), EscapeTags(who)));
+    if (EndIfFailed(told, "Trade Exit Error,  retCode : ")) return;
+    std::string who = told["target"].AsText(), why;
+    if (told["photon"].AsInt() == 1)
+        why = "The connection with the other person is unstable. Please try again.";
+    else if (who != FinalUsername)
+        why = Format(Localization::Localize("{0} has cancelled the trade."), EscapeTags(who));
+    DirectTrade::End(why);
 }
 
 static void OnChatMessage(const JSONNode& told) {

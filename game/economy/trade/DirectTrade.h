@@ -5,10 +5,11 @@
 #include "game/items/Thing.h"
 
 struct TradeSide {
+    enum Readiness { NotReady, Ready, Confirmed };  // as the events number it
     std::string name;
     List<Thing> things;  // copies, as the server describes them
     std::int64_t gold = 0;
-    int ready = 0;                        // 1: ready, 2: has confirmed the trade
+    int ready = NotReady;                 // a `Readiness`
     int Count(const Thing& thing) const;  // how many of it this side offers
 };
 
@@ -30,7 +31,7 @@ struct DirectTrade {
     static void AddToOffer(const Thing& thing, int count = 1);
     static void RemoveFromOffer(const Thing& thing, int count = 1);
     static void SetOfferedGold(std::int64_t gold);
-    static void SetReadiness(int readiness);
+    static void SetReadiness(TradeSide::Readiness readiness);
     static void Leave(bool connectionWasLost = false);
     static bool Say(const std::string& words);
 

@@ -197,8 +197,9 @@ static std::string WhyNotTradableCompanion(const PetItem& pet, bool isWorn) {
     return "";
 }
 
-std::string Offer::WhyNotTradable(const Thing& thing, bool onMarket) {
+std::string Offer::WhyNotTradable(const Thing& thing, Way way) {
     using namespace GameInformation;
+    bool onMarket = way == OnMarket;
     const std::string& name = thing.Name();
     if (GameDictionary::noTradeList.Find(name) || (!onMarket && !TradeTypeOf(thing)))
         return onMarket ? "This item cannot be registered on the exchange." : "This item cannot be traded.";

@@ -10,8 +10,9 @@ struct Offer {
     static Thing Whole(const Thing& thing);   // adds the option lines, which the player's own equipment keeps elsewhere
     static Thing Read(const JSONNode& told);  // an empty `Thing` if its type is unknown
 
+    enum Way { Directly, OnMarket };
     // Returns why the thing cannot be traded; "" if it can. The market also takes companions and accessories, and has
     // other messages.
-    static std::string WhyNotTradable(const Thing& thing, bool onMarket);
+    static std::string WhyNotTradable(const Thing& thing, Way way);
     static int MaxCount(const Thing& thing);  // how many of a stack can be traded: all, but 500 of the keys must stay
 };

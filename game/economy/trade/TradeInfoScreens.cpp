@@ -65,15 +65,16 @@ void TradeItemInfoScreen::Redraw() {
     linesText->text = words;
     tradeButton->node->SetActive(!action.empty());
     tradeText->text = Localization::Localize(action);
-
-    // the window is only as high as its contents
+    FitWindow(hasSockets);
+}
+void TradeItemInfoScreen::FitWindow(bool hasSockets) {  // the window is only as high as its contents
     constexpr float head = 192;
     constexpr float maxLinesHeight = 208;
     constexpr float picture = 256;
     constexpr float button = 72;
     constexpr float gap = 26;
     constexpr float edge = 30;
-    float lines = words.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
+    float lines = linesText->text.empty() ? 0 : std::min(maxLinesHeight, linesText->PreferredHeight());
     float below = action.empty() ? edge : edge + button + gap;
     float sockets = hasSockets ? Sockets->Size().y + gap : 0;
     Sockets->SetActive(hasSockets);
@@ -120,7 +121,8 @@ void TradeQuantityScreen::Open(const Thing& thing, int maxCount, const char* but
     if (!card) return;
     card->thing = thing;
     card->most = std::max(maxCount, 1);
-    card->quantityValue = *buttonText ? 1 : card->most;
+    bool onlyShows = !*buttonText;
+    card->quantityValue = onlyShows ? card->most : 1;
     card->action = buttonText;
     card->chosen = std::move(onChosen);
     card->Redraw();
@@ -135,7 +137,7 @@ void TradeQuantityScreen::Redraw() {
     for (auto& button : {addQuantity, minusQuantity, maxQuantity}) button->node->SetActive(canChoose);
     maxText->node->SetActive(canChoose);
     itemQuantity->node->Parent()->SetActive(canChoose);
-    if (canChoose) itemSlot->SetItemCount(0);
+    if (canChoose) itemSlot->SetItemCount(0);  // hidden, as the chosen number stands beside it
     constexpr Vec2 full{640, 500}, toLook{520, 356};
     Window->SetSize(canChoose ? full : toLook);
     minusQuantity->interactable = quantityValue > 1;

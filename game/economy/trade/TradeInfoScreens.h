@@ -20,6 +20,7 @@ public:
     void Redraw() override;
 
 private:
+    void FitWindow(bool hasSockets);
     Thing thing;
     std::string action;
     std::function<void()> chosen;

@@ -3,7 +3,6 @@
 #include "engine/core/Time.h"
 #include "engine/data/Format.h"
 #include "engine/net/events/EventClient.h"
-#include "engine/net/rooms/RoomClient.h"
 #include "engine/template/Templates.h"
 #include "engine/ui/Canvas.h"
 #include "engine/ui/Controls.h"
@@ -34,6 +33,8 @@ FIELDS(OtherPlayerTradeReceiverScreen, ActiveScreen, header, goldText, readySign
 CALLS(OtherPlayerTradeReceiverScreen, OnChatButtonClick)
 FIELDS(TradePlayerResponseScreen, ActiveScreen, messageLabel, yesButton, noButton)
 CALLS(TradePlayerResponseScreen, OnYesButtonClick, OnNoButtonClick)
+
+using enum TradeSide::Readiness;
 
 static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 static TradeSide &own = DirectTrade::own, &other = DirectTrade::other;
@@ -81,7 +82,8 @@ void MyPlayerTradeScreen::Say(const std::string& words) {
     StartTask(HideMessage());
 }
 Task MyPlayerTradeScreen::HideMessage() {
-    co_await Seconds(3);
+    constexpr float secondsToRead = 3;
+    co_await Seconds(secondsToRead);
     messageOverlay->SetActive(false);
 }
 
@@ -117,11 +119,11 @@ void MyPlayerTradeScreen::Redraw() {
 bool MyPlayerTradeScreen::Take(const Thing& thing) {
     if (own.ready) return true;
     int offered = own.Count(thing), left = Offer::MaxCount(thing) - offered;
-    bool hasPlace = own.things.Count() < DirectTrade::places;
-    std::string why = offered ? "" : Offer::WhyNotTradable(thing, false);
+    bool hasPlace = own.things.Count() < DirectTrade::places, canAddMore = hasPlace && left > 0;
+    std::string why = offered ? "" : Offer::WhyNotTradable(thing, Offer::Directly);
     if (!why.empty())
         DynamicErrorScreen::Say(why);
-    else if (offered && (left < 1 || !hasPlace))  // no more of it can be added
+    else if (offered && !canAddMore)
         OpenOfferedThing(thing.Piece() ? thing : *std::find(own.things.begin(), own.things.end(), thing));
     else if (hasPlace && thing.Piece())
         TradeItemInfoScreen::Open(thing, "Trade", [thing] { DirectTrade::AddToOffer(thing); });
@@ -133,7 +135,7 @@ BagItemMark MyPlayerTradeScreen::BagItemMarkFor(const Thing& thing) const {
     return own.Count(thing) ? BagItemMark::Selected : BagItemMark::None;
 }
 bool MyPlayerTradeScreen::IsUnusable(const Thing& thing) const {
-    return !own.Count(thing) && !Offer::WhyNotTradable(thing, false).empty();
+    return !own.Count(thing) && !Offer::WhyNotTradable(thing, Offer::Directly).empty();
 }
 int MyPlayerTradeScreen::Tabs() const {
     int bits = 0;
@@ -154,7 +156,7 @@ void MyPlayerTradeScreen::OnDoneButtonClick() {
 }
 void MyPlayerTradeScreen::OnFinalizeTradeButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    DirectTrade::SetReadiness(own.ready ? 0 : 1);
+    DirectTrade::SetReadiness(own.ready ? NotReady : Ready);
 }
 static void LeaveTrade() {  // the windows close once the server has answered
     if (!GameInformation::Trading) return;
@@ -171,14 +173,13 @@ void MyPlayerTradeScreen::OnBack() { LeaveTrade(); }
 // server may have restarted.
 void MyPlayerTradeScreen::OnFrame() {
     constexpr double patience = 5;
-    if (!GameInformation::Trading)
-        disconnectedSince = 0;
-    else if (!disconnectedSince)
-        disconnectedSince = EventClient::Game().IsOpen() ? 0 : Time::RealSecondsSinceStart();
-    else if (Time::RealSecondsSinceStart() - disconnectedSince > patience) {
-        disconnectedSince = 0;
-        DirectTrade::Leave(true);
-    }
+    if (!GameInformation::Trading) return disconnectedSince.reset();
+    double now = Time::RealSecondsSinceStart();
+    if (!disconnectedSince && !EventClient::Game().IsOpen()) disconnectedSince = now;
+    if (!disconnectedSince || now - *disconnectedSince <= patience) return;
+    disconnectedSince.reset();
+    constexpr bool connectionWasLost = true;
+    DirectTrade::Leave(connectionWasLost);
 }
 void MyPlayerTradeScreen::OnDestroyed() {  // the player has left the scene
     if (GameInformation::Trading) DirectTrade::Leave();
@@ -214,7 +215,8 @@ void OtherPlayerTradeReceiverScreen::OnBack() { LeaveTrade(); }
 
 void TradePlayerResponseScreen::Show() {
     ActiveScreen::Show();
-    secondsLeft = 10;
+    constexpr float secondsToAnswer = 10;
+    secondsLeft = secondsToAnswer;
     answeredAt.reset();
 }
 void TradePlayerResponseScreen::OnFrame() {
@@ -228,8 +230,8 @@ void TradePlayerResponseScreen::OnFrame() {
 // After "Yes", the player reads whether he waits for the other one, or for his own line.
 std::string TradePlayerResponseScreen::Words() const {
     constexpr double usualDelay = 1;
-    const bool hasServerAnswer = DirectTrade::own.ready == 2;
-    if (hasServerAnswer && DirectTrade::other.ready == 2) return Localization::Localize("Processing Trade") + "\n ...";
+    const bool hasServerAnswer = own.ready == Confirmed;
+    if (hasServerAnswer && other.ready == Confirmed) return Localization::Localize("Processing Trade") + "\n ...";
     if (!answeredAt)
         return Localization::Localize("Are you sure to finalize the trade ?") + "\n" +
                Localization::Localize("Countdown:") + " " + std::to_string(ToInt(std::ceil(secondsLeft)));
@@ -241,7 +243,7 @@ void TradePlayerResponseScreen::OnYesButtonClick() {
     answeredAt = Time::RealSecondsSinceStart();
     yesButton->node->SetActive(false);
     noButton->node->SetActive(false);
-    DirectTrade::SetReadiness(2);
+    DirectTrade::SetReadiness(Confirmed);
 }
 void TradePlayerResponseScreen::OnNoButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -249,5 +251,5 @@ void TradePlayerResponseScreen::OnNoButtonClick() {
 }
 void TradePlayerResponseScreen::OnBack() {
     Manager().ForceHide(ScreenName());
-    DirectTrade::SetReadiness(0);
+    DirectTrade::SetReadiness(NotReady);
 }

@@ -50,7 +50,7 @@ public:
 private:
     Task HideMessage();
     bool isChoosingItems = true;
-    double disconnectedSince = 0;
+    std::optional<double> disconnectedSince;  // in seconds of `Time::RealSecondsSinceStart`
 };
 
 class OtherPlayerTradeReceiverScreen : public ActiveScreen {

@@ -42,7 +42,7 @@ struct TradeWindows : Playing {
         Tap("tradeButton");
         WaitToSee("TradePlayerResponsePanel");
         Tap("yesButton");
-        WaitFor("being sure", [] { return DirectTrade::own.ready == 2; });
+        WaitFor("being sure", [] { return DirectTrade::own.ready == TradeSide::Confirmed; });
     }
     static Ref<ItemSlot> Cell(int n) { return Node::FindActive("Page/Cell" + std::to_string(n))->Get<ItemSlot>(); }
     static Thing FirstFree() {  // taps the first thing that nobody wears, and returns it
@@ -67,7 +67,7 @@ TEST_F(TradeWindows, AnInvitationLeadsToASwapAndTheBagsAreRight) {
     EXPECT_EQ(partner->heard["TRADE_ADDITEM"]["itemData"]["itemID"].AsInt(), sword.Id());
     auto theirs = partner->Own().pieces;
     auto shirt = std::ranges::find_if(theirs, [](auto& piece) { return !piece.place && piece.kind % 10 == 2; });
-    partner->Put(2, shirt->id);
+    partner->Put(Offer::Armor, shirt->id);
     WaitFor("the shirt", [] { return !DirectTrade::other.things.empty(); });
     EXPECT_TRUE(StrengthGainOverWorn(DirectTrade::other.things[0]));
     Say("TRADE_GOLD", "\"gold\":\"500\"");
@@ -140,7 +140,7 @@ TEST_F(TradeWindows, BeginsOverWhateverIsOpenAndTheBackKeyTakesAYesBack) {
     WaitFor("the offer", [&] { return DirectTrade::own.Count(shirt) == 1; });
     BothAreSure();
     Input::Press("Escape", 2);
-    WaitFor("the yes to be taken back", [] { return DirectTrade::own.ready == 0; });
+    WaitFor("the yes to be taken back", [] { return DirectTrade::own.ready == TradeSide::NotReady; });
     EXPECT_TRUE(GameInformation::Trading);
     EXPECT_EQ(DirectTrade::own.Count(shirt), 1);
     EXPECT_FALSE(Node::FindActive("DynamicYesNoConfirmationPanel"));
@@ -161,9 +161,9 @@ TEST_F(TradeWindows, WhoIsReadyReadsThatTheOfferHasChanged) {
     Begin();
     Tap("doneButton");
     Tap("tradeButton");
-    WaitFor("being ready", [] { return DirectTrade::own.ready == 1; });
+    WaitFor("being ready", [] { return DirectTrade::own.ready == TradeSide::Ready; });
     Say("TRADE_GOLD", "\"gold\":\"5\"");
-    WaitFor("the change", [] { return DirectTrade::own.ready == 0; });
+    WaitFor("the change", [] { return DirectTrade::own.ready == TradeSide::NotReady; });
     WaitToSee("messageOverlay");
     auto words = Node::FindActive("messageOverlay/message")->Get<Text>()->text;
     EXPECT_EQ(words, partner->name + " has changed the offer. Tap Ready again.");
@@ -174,10 +174,10 @@ TEST_F(TradeWindows, WhoConfirmsTheSameGoldAgainChangesNothing) {
     DirectTrade::SetOfferedGold(5);
     WaitFor("the gold", [] { return DirectTrade::own.gold == 5; });
     Say("TRADE_SETREADY", "\"ready\":1");
-    WaitFor("the partner", [] { return DirectTrade::other.ready == 1; });
+    WaitFor("the partner", [] { return DirectTrade::other.ready == TradeSide::Ready; });
     DirectTrade::SetOfferedGold(5);
     Loop::Run(60);
-    EXPECT_EQ(DirectTrade::other.ready, 1);
+    EXPECT_EQ(DirectTrade::other.ready, TradeSide::Ready);
 }
 
 TEST_F(TradeWindows, AnInvitationSpeaksThePlayersLanguage) {
@@ -241,7 +241,7 @@ TEST_F(TradeWindows, WhoIsSureReadsWhetherHeWaitsForHisPartnerOrForTheLine) {
     auto words = Node::FindActive("TradePlayerResponsePanel")->GetInChildren<Text>();
     Loop::Run(90);
     EXPECT_EQ(words->text, "Waiting for the other player's response");
-    DirectTrade::own.ready = 1;  // as long as the server hasn't heard of it
+    DirectTrade::own.ready = TradeSide::Ready;  // as long as the server hasn't heard of it
     Loop::Run(90);
     EXPECT_EQ(words->text, "Connecting...");
 }
@@ -367,9 +367,9 @@ TEST(TradeOffer, TheLastKeysStayAndOthersKeysAreCountedAsTold) {
     bag.Add(record);
     GameInformation::PlayerStamina = 800;
     EXPECT_EQ(Offer::MaxCount(keys), 300);
-    EXPECT_EQ(Offer::WhyNotTradable(keys, true), "");
+    EXPECT_EQ(Offer::WhyNotTradable(keys, Offer::OnMarket), "");
     GameInformation::PlayerStamina = 500;
-    EXPECT_EQ(Offer::WhyNotTradable(keys, true), "Only more than 500 keys can be registered.");
+    EXPECT_EQ(Offer::WhyNotTradable(keys, Offer::OnMarket), "Only more than 500 keys can be registered.");
     bag.Remove(record);
 }
 
@@ -385,7 +385,7 @@ TEST_F(TradeWindows, AFullBagIsNamedAndNobodySitsInADeadWindow) {
         if (isOwn) {
             auto own = partner->Own();
             auto sword = std::ranges::find_if(own.pieces, [](auto& piece) { return !piece.place; });
-            partner->Put(1, sword->id);
+            partner->Put(Offer::Weapon, sword->id);
             WaitFor("the offer", [] { return !DirectTrade::other.things.empty(); });
         } else {
             FirstFree();

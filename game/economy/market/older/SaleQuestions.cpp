@@ -59,7 +59,8 @@ void TradeItemCounterScreen::onOkayClick() {
     Thing thing = TappedThing();
     auto form = Manager().Open<TradeToScreen>("TradeToPanel");
     if (!thing || !form) return;
-    if (std::string why = Offer::WhyNotTradable(thing, true); !why.empty()) return void(DynamicErrorScreen::Say(why));
+    if (std::string why = Offer::WhyNotTradable(thing, Offer::OnMarket); !why.empty())
+        return void(DynamicErrorScreen::Say(why));
     form->Choose(thing, quantityValue);
     OnBack();
 }
