@@ -20,7 +20,7 @@ static List<Ref<BenchScreen>> OpenBenches() {  // newest first
 }
 
 void BenchScreen::OpenWith(const std::string& panel, Thing thing) {
-    if (!DynamicErrorScreen::IsPanelAvailable(panel)) return;
+    if (!DynamicErrorScreen::RequirePanel(panel)) return;
     auto screens = UIScreenManager::Instance();
     // `Show` returns nothing for a panel that was open already. A new one takes the thing in its first frame.
     if (auto opened = screens->Show(panel).As<BenchScreen>())

@@ -17,6 +17,13 @@ static bool CloseDropDown() {  // false: no list of choices was open
     return isOpen;
 }
 
+static List<Ref<Button>> TappableButtons(const ActiveScreen& screen) {
+    auto buttons = screen.node->GetAllInChildren<Button>();
+    std::erase_if(buttons,
+                  [](auto& button) { return !button->node->Active() || !SceneView::IsTappable(*button->node); });
+    return buttons;
+}
+
 bool BackKey::CloseTopmostWindow() {
     if (CloseDropDown() || closeChat()) return true;
     // The topmost panel that can be closed. It is closed only if no open panel shows a close button: of two panels side
@@ -26,10 +33,8 @@ bool BackKey::CloseTopmostWindow() {
         if (auto window = screen.As<LoadingWindowScreen>())
             return !window->IsTakingLong();  // the player has to wait, unless it takes long
         if (StaysOpenOnBackKey(*screen)) continue;
-        auto buttons = screen->node->GetAllInChildren<Button>();
-        std::erase_if(buttons,
-                      [](auto& button) { return !button->node->Active() || !SceneView::IsTappable(*button->node); });
-        for (int i = buttons.Count(); i-- > 0;)  // from the last one, as a window inside the panel lies on top
+        auto buttons = TappableButtons(*screen);
+        for (int i = buttons.Count() - 1; i >= 0; i--)  // from the last one, as a window inside the panel lies on top
             if (buttons[i]->isWayBack) {
                 buttons[i]->Press();
                 return true;

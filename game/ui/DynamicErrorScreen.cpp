@@ -29,7 +29,7 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::ShowDynamicErrorScreen() {
     return shown ? shown : Manager().Open<DynamicErrorScreen>("DynamicErrorPanel");
 }
 
-bool DynamicErrorScreen::IsPanelAvailable(const std::string& panel) {
+bool DynamicErrorScreen::RequirePanel(const std::string& panel) {
     if (Templates::Find(panel)) return true;
     Manager().Show(panel);  // cannot open the missing panel, and logs that
     Say("Coming Soon!");
@@ -46,21 +46,24 @@ Ref<DynamicErrorScreen> DynamicErrorScreen::Say(std::string_view message, std::f
     return popup;
 }
 
-void DynamicErrorScreen::OpenWebPage(const std::string& url, std::function<void()> onConfirmed) {
+void DynamicErrorScreen::OpenWebPage(const std::string& url, std::function<void()> then) {
     if (!url.empty() && !Device::OpenUrl(url))
-        Say(url, std::move(onConfirmed));
-    else if (onConfirmed)
-        onConfirmed();
+        Say(url, std::move(then));
+    else if (then)
+        then();
 }
 
 void DynamicErrorScreen::Show() {
     OnShowWhileOpen();
     ActiveScreen::Show();
-    bool stranded = CurHp < 1 || PartyLink::notReachable;
-    if (IsInStage() && PartyLink::partyState == PartyState::MASTER && stranded) StartTask(ReturnToLobby());
+    bool isStranded = CurHp < 1 || PartyLink::notReachable;
+    if (IsInStage() && PartyLink::partyState == PartyState::MASTER && isStranded) StartTask(ReturnToLobby());
 }
 
-void DynamicErrorScreen::OnShowWhileOpen() { Manager().RaisePopup(*this, 10); }
+void DynamicErrorScreen::OnShowWhileOpen() {
+    constexpr int minLayer = 10;
+    Manager().RaisePopup(*this, minLayer);
+}
 
 Ref<DynamicErrorScreen> DynamicErrorScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
@@ -94,8 +97,8 @@ void DynamicErrorScreen::OnOkayButtonClick() {
     OnBack();
     for (auto& screen : List(Manager().GetActiveScreenList()))
         if (screen) Guard(screen->ScreenName(), [&] { screen->OnMessageClosed(); });
-    bool dressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
-    if (IsInStage() && !dressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
+    bool isDressing = Manager().IsVisible("CompanionPVEEquipPanel") || Manager().IsVisible("EquipmentPanel");
+    if (IsInStage() && !isDressing && RoomClient::Game().IsConnected()) PartyGoToCheck();
     Guard("stone offer", [&] { OfferMissingStone(); });
     for (auto& action : actions) Guard("message", action);
 }
@@ -103,7 +106,7 @@ void DynamicErrorScreen::OnOkayButtonClick() {
 void DynamicErrorScreen::OfferMissingStone() {
     struct {
         bool& lacks;
-        int kind;
+        int kind;  // its place on the panel that sells these stones
     } stones[] = {
         {IsLackAdditionalStone, 0}, {IsLackAlterationStone, 2}, {IsLackGrowingStone, 3}, {IsLackRestructureStone, 1}};
     for (auto& [lacks, kind] : stones) {
@@ -120,7 +123,8 @@ void DynamicErrorScreen::OfferMissingStone() {
 // --- A party's stage that cannot go on
 
 Task DynamicErrorScreen::ReturnToLobby() {
-    co_await Seconds(8);
+    constexpr float secondsToRead = 8;
+    co_await Seconds(secondsToRead);
     PartyGoToCheck();
 }
 
@@ -134,7 +138,7 @@ void DynamicErrorScreen::PartyGoToCheck() {
             PartyLink::PartyGoToLobby();
             PartyLink::isDiePartyMember = PartyLink::notReachable = PartyLink::notReachableStageClear = false;
         });
-    bool daily = forestType == ForestType::DAILYDUNGEON;
-    PartyOrders::Send(daily ? PartyOrders::HomeFromDaily : PartyOrders::HomeFromStage);
-    if (!daily) PartyLink::notReachableStageClear = false;
+    bool isDaily = forestType == ForestType::DAILYDUNGEON;
+    PartyOrders::Send(isDaily ? PartyOrders::HomeFromDaily : PartyOrders::HomeFromStage);
+    if (!isDaily) PartyLink::notReachableStageClear = false;
 }

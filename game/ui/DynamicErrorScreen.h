@@ -15,7 +15,7 @@ public:
     static Ref<DynamicErrorScreen> Say(std::string_view message, std::function<void()> onOkay = {});
     // Opens the page in a browser. If no browser opens, shows the address. Then `then` runs.
     static void OpenWebPage(const std::string& url, std::function<void()> then = {});
-    static bool IsPanelAvailable(const std::string& panel);  // if not, the player reads "Coming Soon!"
+    static bool RequirePanel(const std::string& panel);  // if there is none, says "Coming Soon!" and returns false
     Ref<DynamicErrorScreen> InitializeMessage(std::string_view message);
     void InitializeRichMessage(std::string_view message);
     void InitializeTradeMessage(std::string_view playerName, std::string_view message);

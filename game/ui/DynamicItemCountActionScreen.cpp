@@ -23,7 +23,7 @@ void DynamicItemCountActionScreen::OnPlusMinusButtonClick(int index) {
     PlayButtonSFX();
     int before = itemCount;
     itemCount += index;
-    if (itemCount == 0) itemCount += index;
+    if (itemCount == 0) itemCount += index;  // 0 can't be chosen
     if (materialItem) {
         int least = itemMinusCount, most = std::min(itemMaxCount, materialItem->materialCount);
         if (itemCount > itemMaxCount)

@@ -25,7 +25,7 @@ static UIScreenManager& Manager() { return *UIScreenManager::Instance(); }
 
 Ref<Question> Question::Ask(std::string_view message, std::function<void()> onYes) {
     constexpr const char* panel = "DynamicYesNoConfirmationPanel";
-    if (auto open = Manager().Open<Question>(panel)) open->OnMessageClosed();
+    if (auto open = Manager().Open<Question>(panel)) open->OnMessageClosed();  // answers "No" to the old question
     Manager().Show(panel);
     auto popup = Manager().Open<Question>(panel);
     if (!popup) return {};
@@ -39,7 +39,8 @@ Ref<Question> Question::AskToLeave() {
     if (!question) return {};
     question->interrupts = true;
     // If an invitation covered the question, the question's "Yes" would seem to accept the invitation.
-    Manager().RaisePopup(*question, 13);
+    constexpr int aboveInvitations = 13;
+    Manager().RaisePopup(*question, aboveInvitations);
     return question;
 }
 
@@ -60,7 +61,9 @@ bool Question::Decline() {
 }
 
 void Question::Show() {
-    Manager().RaisePopup(*this, SceneName == "Forest" || SceneName == "CooperativeForest" ? 6 : 5);
+    constexpr int minLayer = 5, minLayerInStage = 6;
+    bool isInStage = SceneName == "Forest" || SceneName == "CooperativeForest";
+    Manager().RaisePopup(*this, isInStage ? minLayerInStage : minLayer);
     ActiveScreen::Show();
 }
 
@@ -101,16 +104,16 @@ void Question::OnYesButtonClick() {
 void Question::OnNoButtonClick() {
     if (!interrupts && mustAnswerYes && mustAnswerYes()) return;
     SoundManager::PlaySFX("ButtonTap");
-    bool goesOn = interrupts && resumePausedStage && !Manager().IsVisible("LobbyHUDPanel");
+    bool hasPausedStage = interrupts && resumePausedStage && !Manager().IsVisible("LobbyHUDPanel");
     OnBack();
-    if (goesOn) resumePausedStage();
+    if (hasPausedStage) resumePausedStage();
     ExplainLostReward();
 }
 
 // A party's stage can end without its reward; the player learns of it after any question.
 void Question::ExplainLostReward() {
-    bool stage = forestType == ForestType::FOREST || forestType == ForestType::DAILYDUNGEON;
-    if (!stage || PartyLink::partyState == PartyState::NONE) return;
+    bool isStage = forestType == ForestType::FOREST || forestType == ForestType::DAILYDUNGEON;
+    if (!isStage || PartyLink::partyState == PartyState::NONE) return;
     if (PartyLink::notReachableStageClear)
         DynamicErrorScreen::Say("The internet connection is lost and cannot be rewarded.");
     else if (monsterNeedTokill <= 0 && CurHp < 1)

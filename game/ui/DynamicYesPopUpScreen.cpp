@@ -36,7 +36,8 @@ static std::optional<NamedBag> FindBagIn(std::string_view message) {
         {"Companion", "NO_SPACE_COMPANION_INVENTORY", 5, Companion_UnlockInventory_Count, 180},
         {"Costume", "NO_SPACE_COSTUM_INVENTORY", 2, Costum_UnlockInventory_Count, 320},
         {"Potion", "", 4, Consumables_UnlockInventory_Count, 320}};  // last, as other Thai words contain this one
-    message = message.substr(0, message.find(Localization::Localize("Your bag is almost full."), 1));
+    constexpr std::size_t notAtStart = 1;  // a message that begins so has only bags that are nearly full
+    message = message.substr(0, message.find(Localization::Localize("Your bag is almost full."), notAtStart));
     auto says = [&](const char* key) {  // the message may hold more than this text
         return *key && message.find(Localization::Localize(key)) != message.npos;
     };
@@ -60,15 +61,16 @@ void DynamicYesPopUpScreen::Open(int type, std::string_view message, std::option
 }
 
 void DynamicYesPopUpScreen::Show() {
-    UIScreenManager::Instance()->RaisePopup(*this, 20);
+    constexpr int minLayer = 20;
+    UIScreenManager::Instance()->RaisePopup(*this, minLayer);
     ActiveScreen::Show();
 }
 
 void DynamicYesPopUpScreen::InitializeMessage(std::string_view message) {
     messageLabel->text = Localization::Localize(message);
-    bool ends = type == Other && IsAtMaxSize(FindBagIn(messageLabel->text));
+    bool canGetMore = type != Other || !IsAtMaxSize(FindBagIn(messageLabel->text));
     if (auto button = node->FindInTree("Get"))
-        button->GetInChildren<Text>()->text = Localization::Localize(ends ? "OK" : "Get more");
+        button->GetInChildren<Text>()->text = Localization::Localize(canGetMore ? "Get more" : "OK");
 }
 void DynamicYesPopUpScreen::InitializeRichMessage(std::string_view message) {
     messageLabel->rich = true;
@@ -77,8 +79,8 @@ void DynamicYesPopUpScreen::InitializeRichMessage(std::string_view message) {
 
 void DynamicYesPopUpScreen::onPopUpButtonAction() {
     struct {
-        const char *front, *button;
-        int product;
+        const char *front, *button;  // pictures
+        int product;                 // a key of `popUpShopItem`
     } constexpr offers[] = {{"PopUpFrontGold", "BuyGold", 41},
                             {"BackDiafront", "BuyDia", 39},
                             {"KeyFrontGold", "KeyBuyButton", 40},
@@ -88,7 +90,7 @@ void DynamicYesPopUpScreen::onPopUpButtonAction() {
     OnBack();
     if (IsAtMaxSize(bag)) return;
     auto manager = UIScreenManager::Instance();
-    if (!DynamicErrorScreen::IsPanelAvailable("AdPopUpPanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("AdPopUpPanel")) return;
     manager->Show("AdPopUpPanel");
     if (type < Gold || type > Other || !manager->IsVisible("AdPopUpPanel")) return;
     auto& [front, button, product] = offers[type];

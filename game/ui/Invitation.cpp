@@ -18,9 +18,10 @@ Task Invitation::Fade(Ref<Node> invitation) {
         if (CanAnswer(*invitation->Find("Window"))) remains -= Time::delta;
         co_await NextFrame();
     }
+    constexpr float fadeStep = .03f, secondsPerStep = .03f;
     while (group->alpha > 0) {
-        group->alpha -= .03f;
-        co_await Seconds(.03f);
+        group->alpha -= fadeStep;
+        co_await Seconds(secondsPerStep);
     }
 }
 
@@ -41,6 +42,6 @@ void Invitation::Decline(const std::string& from) {
     times = {.earlier = times.later, .later = Time::RealSecondsSinceStart()};
 }
 bool Invitation::IsWelcome(const std::string& from) {
-    constexpr double peace = 30;
-    return !IsBlocked(from) && Time::RealSecondsSinceStart() - declinedAt[from].earlier > peace;
+    constexpr double secondsOfPeace = 30;
+    return !IsBlocked(from) && Time::RealSecondsSinceStart() - declinedAt[from].earlier > secondsOfPeace;
 }

@@ -11,16 +11,17 @@ void Keypad::Set(std::int64_t typed) {
     number = std::min(typed, most);
     display->text = Format("{0:n0}", number);
 }
-void Keypad::Ask(std::int64_t highest, std::function<void(std::int64_t)> action) {
-    most = highest;
-    onNumberEntered = std::move(action);
+void Keypad::Ask(std::int64_t max, std::function<void(std::int64_t)> onEntered) {
+    most = max;
+    onNumberEntered = std::move(onEntered);
     Set(0);
     node->SetActive(true);
     node->MakeLastSibling();
 }
 void Keypad::Digit(int digit) {
     SoundManager::PlayButtonTapSFX();
-    Set(number > most / 10 ? most : number * 10 + std::clamp(digit, 0, 9));
+    bool isTooLarge = number > most / 10;  // with one more digit
+    Set(isTooLarge ? most : number * 10 + std::clamp(digit, 0, 9));
 }
 void Keypad::DeleteDigit() {
     SoundManager::PlayButtonTapSFX();

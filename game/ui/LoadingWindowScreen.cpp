@@ -22,7 +22,10 @@ void LoadingWindowScreen::Show() {
     GameInformation::CostumStoreLoading = false;
 }
 
-bool LoadingWindowScreen::IsTakingLong() const { return Time::RealSecondsSinceStart() - shownSince >= 3; }
+bool LoadingWindowScreen::IsTakingLong() const {
+    constexpr double longTime = 3;
+    return Time::RealSecondsSinceStart() - shownSince >= longTime;
+}
 
 void LoadingWindowScreen::OnFrame() {
     node->MakeLastSibling();

@@ -22,11 +22,11 @@ static PanelEntrance Find(const std::string& panel) {
     auto row = Rows().find(panel);
     return row == Rows().end() ? PanelEntrance{{panel}} : row->second;
 }
-bool PanelEntrances::Press(const std::string& panel, std::function<void()> onConfirmed) {
-    return Enter(Find(panel), std::move(onConfirmed));
+bool PanelEntrances::Press(const std::string& panel, std::function<void()> then) {
+    return Enter(Find(panel), std::move(then));
 }
 
-static Task Open(PanelEntrance door, std::function<void()> onConfirmed) {
+static Task Open(PanelEntrance door, std::function<void()> then) {
     struct Loading {  // closes the window even if loading fails
         ~Loading() { Screens().BackLoadingScreen(1); }
     };
@@ -38,24 +38,26 @@ static Task Open(PanelEntrance door, std::function<void()> onConfirmed) {
     for (auto& panel : door.panels)
         if (Templates::Find(panel)) Screens().Show(panel);
     if (door.told) door.told();
-    if (onConfirmed) onConfirmed();
+    if (then) then();
 }
 
-bool PanelEntrances::Enter(const PanelEntrance& door, std::function<void()> onConfirmed) {
+bool PanelEntrances::Enter(const PanelEntrance& door, std::function<void()> then) {
     auto village = Screens().GetActiveScreen("LobbyHUDPanel");
     if (!village) village = Screens().GetActiveScreen("MinePanel");
-    if (!village || GameInformation::FullChattingView == 1 || (door.mayEnter && !door.mayEnter())) return false;
+    bool isChatEnlarged = GameInformation::FullChattingView == 1;
+    if (!village || isChatEnlarged) return false;
+    if (door.mayEnter && !door.mayEnter()) return false;
     SoundManager::PlaySFX(door.sound);
     if (door.badge) *door.badge = false;
-    if (!DynamicErrorScreen::IsPanelAvailable(door.panels[0])) return false;
+    if (!DynamicErrorScreen::RequirePanel(door.panels[0])) return false;
     if (onPanelEntered) onPanelEntered();
-    village->StartTask(Open(door, std::move(onConfirmed)));
+    village->StartTask(Open(door, std::move(then)));
     return true;
 }
 
 Task PanelEntrances::Visit(std::string panel) {
     PanelEntrance door = Find(panel);
-    if (!DynamicErrorScreen::IsPanelAvailable(panel)) co_return;
+    if (!DynamicErrorScreen::RequirePanel(panel)) co_return;
     if (!door.mayEnter || door.mayEnter()) co_await Open(door, {});
 }
 

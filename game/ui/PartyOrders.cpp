@@ -14,13 +14,13 @@ bool PartyOrders::MayChooseDestination() {
     return false;
 }
 
-static bool RefuseUnlessAlone(bool is) {
-    if (!is) DynamicErrorScreen::Say("You can't proceed with the party status.");
-    return is;
+static bool RequireToBeAlone(bool isAlone) {
+    if (!isAlone) DynamicErrorScreen::Say("You can't proceed with the party status.");
+    return isAlone;
 }
-bool PartyOrders::MayOpenSoloPanel() { return RefuseUnlessAlone(PartyLink::memberCount() < 2); }
+bool PartyOrders::MayOpenSoloPanel() { return RequireToBeAlone(PartyLink::memberCount() < 2); }
 bool PartyOrders::MayEnterSoloMode() {
-    return RefuseUnlessAlone(PartyLink::partyState == PartyState::NONE || PartyLink::LeavePartyIfAlone());
+    return RequireToBeAlone(PartyLink::partyState == PartyState::NONE || PartyLink::LeavePartyIfAlone());
 }
 
 // Forgets the party when another character is chosen, because that character's party may have the same number.
@@ -35,8 +35,8 @@ void PartyOrders::ConfirmSoloPanel(std::function<void()> open) {
 }
 
 // Asks whether to leave the party. The question shows two lines: where the player would go, and what he would lose.
-static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> onConfirmed, const char* place,
-                                                 const char* cost) {
+static Ref<DynamicYesNoConfirmationScreen> AskToLeaveParty(std::function<void()> onConfirmed, const char* place,
+                                                           const char* cost) {
     if (!PartyLink::ShowCheckPartyLeave) return {};
     PartyLink::ShowCheckPartyLeave(std::move(onConfirmed));
     auto question = UIScreenManager::Instance()->Open<DynamicYesNoConfirmationScreen>("DynamicYesNoConfirmationPanel");
@@ -44,12 +44,12 @@ static Ref<DynamicYesNoConfirmationScreen> Offer(std::function<void()> onConfirm
     return question;
 }
 void PartyOrders::ConfirmReturnToVillage(std::function<void()> onConfirmed) {
-    Offer(std::move(onConfirmed), "Do you wish to move to lobby?",
-          "If you do this, you will be withdrawn from the party.");
+    AskToLeaveParty(std::move(onConfirmed), "Do you wish to move to lobby?",
+                    "If you do this, you will be withdrawn from the party.");
 }
 void PartyOrders::ConfirmMoveToTempleHall(std::function<void()> onConfirmed) {
-    auto question = Offer(std::move(onConfirmed), "Do you wish to move to cooperative lobby?",
-                          "You'll leave this party. Start a new one there and invite your friends.");
+    auto question = AskToLeaveParty(std::move(onConfirmed), "Do you wish to move to cooperative lobby?",
+                                    "You'll leave this party. Start a new one there and invite your friends.");
     if (!question) return;
     question->OnClickYesButton = [leave = question->OnClickYesButton] {
         Send(AwaitCall);  // before he leaves the party: later nobody would get it

@@ -32,9 +32,9 @@ struct PartyOrders {
     static inline std::string partyToLeave;  // the party that the player has agreed to leave
 
     // Asks whether to go to the village and leave the party.
-    static void ConfirmReturnToVillage(std::function<void()> then);
+    static void ConfirmReturnToVillage(std::function<void()> onConfirmed);
     // Asks whether to go to the temple's hall and leave the party.
-    static void ConfirmMoveToTempleHall(std::function<void()> then);
+    static void ConfirmMoveToTempleHall(std::function<void()> onConfirmed);
     static void Send(Order order, int value = 0);  // does nothing if this player does not lead a party
 
     // Tells a party's member what he waits for: the leader's choice, or the connection to him. "" for everybody else.

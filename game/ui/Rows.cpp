@@ -101,7 +101,10 @@ void ListRow::Forget(Part& part, int properties) {
 void ListRow::Draw(int record, const std::function<void(ListRow&, int)>& draw) {
     index = record;
     node->name = "Row" + std::to_string(record);
-    for (auto& [name, part] : parts) part.before = std::exchange(part.said, 0);
+    for (auto& [name, part] : parts) {
+        part.before = part.said;
+        part.said = 0;
+    }
     try {
         draw(*this, record);
     } catch (const std::exception& failure) {  // logged once for each list, as the other rows and drawings repeat it
@@ -127,12 +130,14 @@ void Rows::OnCreated() {
 }
 Ref<Node> Rows::Content() const { return node->Get<ScrollView>()->content; }
 
+void Rows::FindPattern() {  // in the .ui template, it stands below `use RecordList`
+    Ref<Node> holder = node->Find("Pattern");
+    if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
+    pattern = holder->Child(0);
+}
+
 void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
-    if (!pattern) {  // in the .ui template, the pattern stands below `use RecordList`
-        Ref<Node> holder = node->Find("Pattern");
-        if (!holder || !holder->ChildCount()) Fail(node->name + " has no pattern for its rows");
-        pattern = holder->Child(0);
-    }
+    if (!pattern) FindPattern();
     count = recordCount;
     draw = std::move(drawOne);
     if (!fullSize.x) fullSize = node->Size();
@@ -141,15 +146,16 @@ void Rows::Set(int recordCount, std::function<void(ListRow&, int)> drawOne) {
     if (fitsWindow) FitWindow();
     Content()->SetSize({Content()->Size().x, float((count + columns - 1) / columns) * (size.y + gap)});
     if (emptyText) emptyText->SetActive(!count && !waits);
-    ScrollTo(Content()->AnchoredPosition().y);
-    Draw(true);
+    ScrollTo(Content()->AnchoredPosition().y);  // the list may have become too short for this place
+    Draw(AllRows);
 }
 
 void Rows::FitWindow() {
     constexpr float forOwl = 320;
     Vec2 row = pattern->Size() + Vec2{gap, gap}, size = fullSize, before = node->Size();
     size.y = std::min(size.y, count ? float((count + columns - 1) / columns) * row.y : forOwl);
-    if (count) size.x -= float(columns - std::min(count, columns)) * row.x;
+    int emptyColumns = columns - std::min(count, columns);
+    if (count) size.x -= float(emptyColumns) * row.x;
     Ref<Node> window = node->Parent();
     node->SetSize(size);
     window->SetSize(window->Size() + size - before);
@@ -163,9 +169,9 @@ void Rows::OnLateFrame() {
     if (!draw) return;
     secondsSinceDraw += Time::unscaledDelta;
     if (secondsSinceDraw >= 1)
-        Draw(true);
+        Draw(AllRows);
     else if (FirstVisibleLine() != first)
-        Draw(false);
+        Draw(NewRows);
     FadeCutRows();
 }
 
@@ -180,17 +186,22 @@ void Rows::FadeCutRows() const {
     }
 }
 
-void Rows::Draw(bool all) {
-    if (all) secondsSinceDraw = 0;
-    first = FirstVisibleLine();
-    Vec2 size = pattern->Size();
-    int lines = int(node->Size().y / (size.y + gap)) + 2;
-    int from = first * columns, to = std::min(count, (first + lines) * columns);
-    Vec2 start;  // cards in a single line stand in the middle
-    if (columns > 1 && count <= columns)
+Vec2 Rows::PositionOf(int record) const {  // of its row's top left corner
+    Vec2 size = pattern->Size(), start;
+    bool isSingleLine = columns > 1 && count <= columns;
+    if (isSingleLine)  // of cards: it stands in the middle
         start = {(node->Size().x + gap - float(count) * (size.x + gap)) / 2,
                  std::max(0.f, node->Size().y - size.y) * lineAt};
-    List<Ref<ListRow>> free;
+    return {start.x + float(record % columns) * (size.x + gap), -start.y - float(record / columns) * (size.y + gap)};
+}
+
+void Rows::Draw(Which which) {
+    if (which == AllRows) secondsSinceDraw = 0;
+    first = FirstVisibleLine();
+    constexpr int cutLines = 2;  // at the list's upper and lower edge
+    int lines = int(node->Size().y / (pattern->Size().y + gap)) + cutLines;
+    int from = first * columns, to = std::min(count, (first + lines) * columns);
+    List<Ref<ListRow>> free;  // their records are no longer in view
     for (auto& row : rows)
         if (row->index < from || row->index >= to) {
             row->index = -1;
@@ -198,9 +209,10 @@ void Rows::Draw(bool all) {
         }
     for (int i = from; i < to; i++) {
         auto found = std::find_if(rows.begin(), rows.end(), [&](auto& row) { return row->index == i; });
-        bool stays = found != rows.end();
+        bool wasInView = found != rows.end();
+        if (wasInView && which == NewRows) continue;
         Ref<ListRow> row;
-        if (stays)
+        if (wasInView)
             row = *found;
         else if (!free.empty()) {
             row = free.back();
@@ -210,14 +222,12 @@ void Rows::Draw(bool all) {
             row->pattern = pattern;
             rows.Add(row);
         }
-        if (stays && !all) continue;
         row->node->SetActive(true);
         row->node->SetRect({.anchorMin = {0, 1},
                             .anchorMax = {0, 1},
                             .pivot = {0, 1},
-                            .anchoredPosition = {start.x + float(i % columns) * (size.x + gap),
-                                                 -start.y - float(i / columns) * (size.y + gap)},
-                            .sizeDelta = size});
+                            .anchoredPosition = PositionOf(i),
+                            .sizeDelta = pattern->Size()});
         row->Draw(i, draw);
     }
     for (auto& row : free) row->node->SetActive(false);
@@ -231,8 +241,9 @@ void Rows::ScrollToTop() { ScrollTo(0); }
 void Rows::Reveal(int index) {
     if (!pattern) return;
     float step = pattern->Size().y + gap, top = float(index / columns) * step, at = Content()->AnchoredPosition().y;
-    if (top < at || top + step > at + node->Size().y) ScrollTo(top);
-    Draw(false);
+    bool isInView = top >= at && top + step <= at + node->Size().y;
+    if (!isInView) ScrollTo(top);
+    Draw(NewRows);
 }
 
 void MarkChosenButton(const List<Ref<Button>>& buttons, int chosenIndex) {

@@ -34,8 +34,8 @@ private:
         Ref<Node> widget, patternWidget;  // the row's widget, and the same one in the pattern
         int said = 0, before = 0;         // properties that were set in this drawing, and in the last
     };
-    Node& Touch(std::string_view name, Property property);
-    void Forget(Part& part, int properties);  // makes them look as in the pattern
+    Node& Touch(std::string_view name, Property property);  // the widget, of which this property is being set
+    void Forget(Part& part, int properties);                // makes them look as in the pattern
     void Draw(int record, const std::function<void(ListRow&, int)>& draw);
     Ref<Node> pattern;
     std::map<std::string, Part, std::less<>> parts;
@@ -63,7 +63,10 @@ public:
 
 private:
     void Set(int recordCount, std::function<void(ListRow&, int)> drawOne);
-    void Draw(bool all);
+    enum Which { NewRows, AllRows };  // `NewRows`: those that have come into view since the last drawing
+    void Draw(Which which);
+    void FindPattern();
+    Vec2 PositionOf(int record) const;
     void ScrollTo(float top);
     void FadeCutRows() const;
     void FitWindow();

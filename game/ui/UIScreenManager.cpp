@@ -42,8 +42,8 @@ void UIScreenManager::OnFirstFrame() {
     if (auto canvas = node->Get<Canvas>()) canvas->order = order == orders.end() ? 0 : order->second;
     if (!firstScreenName.empty()) Show(firstScreenName);
     const std::string& scene = Scenes::Active();
-    if (ChatInputCheck && scene != "TitleScreenVersion2" && scene != "LoadingScreen" && scene != "CharacterSelect")
-        ChatInputCheck();
+    bool hasChat = scene != "TitleScreenVersion2" && scene != "LoadingScreen" && scene != "CharacterSelect";
+    if (ChatInputCheck && hasChat) ChatInputCheck();
 }
 
 // --- Opening
@@ -59,7 +59,8 @@ Ref<ActiveScreen> UIScreenManager::Show(const std::string& screenName) {
     }
     if (Ref<ActiveScreen> loaded = GetLoadedScreens(screenName)) {
         loaded->node->SetParent(node, false);
-        Place(*loaded, false);
+        constexpr bool isNew = false;
+        Place(*loaded, isNew);
         loaded->needsRedraw = true;
         return {};
     }
@@ -80,7 +81,8 @@ Ref<ActiveScreen> UIScreenManager::Load(const std::string& templateName, const s
     panel->name = screenName;
     loadedScreens[screenName] = screen;
     loadedScreenNames.Add(screenName);
-    Place(*screen, true);
+    constexpr bool isNew = true;
+    Place(*screen, isNew);
     return screen;
 }
 
@@ -100,17 +102,17 @@ void UIScreenManager::Translate(Node& panel) {
 // In some scenes panels need a depth to lie right among the scene's figures. There they fill the whole screen.
 void UIScreenManager::Place(ActiveScreen& screen, bool isNew) {
     const std::string& scene = Scenes::Active();
-    bool stage = scene == "Forest" || scene == "CooperativeForest";
+    bool isStage = scene == "Forest" || scene == "CooperativeForest";
     bool isOldOnMap = !isNew && scene == "WorldMap";
     float z = 0;
     if (scene == "Lobby") z = -200;
     if (scene == "ForestBoss") z = -230;
-    if (stage || isOldOnMap) z = -10;
-    if (stage && screen.ScreenName() == "LoadingWindowPanel2") z = 60;
+    if (isStage || isOldOnMap) z = -10;
+    if (isStage && screen.ScreenName() == "LoadingWindowPanel2") z = 60;
     Node& panel = *screen.node;
     panel.SetLocalScale({1, 1, 1});
     panel.SetLocalRotation({});
-    if (scene == "Lobby" || stage || isOldOnMap)
+    if (scene == "Lobby" || isStage || isOldOnMap)
         panel.SetRect({.anchorMin = {0, 0}, .anchorMax = {1, 1}, .sizeDelta = {0, 0}});
     if (z != 0) panel.SetLocalPosition({0, 0, z});
 }
@@ -171,10 +173,11 @@ List<Ref<ActiveScreen>> UIScreenManager::TappableScreens() const {
 }
 static bool HidesPanelsBelow(const ActiveScreen& screen) {
     auto veil = screen.node->Get<Image>();
-    if (screen.isSiblingsInteractable || !veil || veil->sprite || veil->color.a < .5f) return false;
-    constexpr float small = 340000;  // a small question leaves in sight what it is about
+    bool darkensScreen = veil && !veil->sprite && veil->color.a >= .5f;
+    if (screen.isSiblingsInteractable || !darkensScreen) return false;
+    constexpr float maxAreaOfQuestion = 340000;  // a small question leaves in sight what it is about
     Ref<Node> window = screen.node->Find("Window");
-    return !window || window->Size().x * window->Size().y > small;
+    return !window || window->Size().x * window->Size().y > maxAreaOfQuestion;
 }
 void UIScreenManager::UpdateTappableScreens() {
     auto inReach = TappableScreens();
@@ -200,8 +203,12 @@ bool UIScreenManager::HasLoadingWindow() const {
 
 void UIScreenManager::Redraw() {
     if (!instance) return;
-    auto drawn = working ? instance->TappableScreens() : instance->activeScreens;
-    if (working && std::ranges::any_of(drawn, [](auto& screen) { return screen->busy; })) return;
+    auto drawn = instance->activeScreens;
+    if (working) {  // only panels that cover the one at work are redrawn
+        drawn = instance->TappableScreens();
+        bool isUncovered = std::ranges::any_of(drawn, [](auto& screen) { return screen->busy; });
+        if (isUncovered) return;
+    }
     for (auto& screen : drawn)
         if (screen) screen->needsRedraw = true;
 }
@@ -213,11 +220,11 @@ void UIScreenManager::OnLateFrame() {
             BackLoadingScreen(2);
     }
     UpdateTappableScreens();
-    List<Ref<ActiveScreen>> old = activeScreens;
-    std::erase_if(old, [](auto& screen) { return !screen || !screen->needsRedraw; });
+    List<Ref<ActiveScreen>> outdated = activeScreens;
+    std::erase_if(outdated, [](auto& screen) { return !screen || !screen->needsRedraw; });
     for (auto step : {&ActiveScreen::PrepareRedraw, &ActiveScreen::Redraw})
-        for (auto& screen : old)
-            if (screen) {
+        for (auto& screen : outdated)
+            if (screen) {  // an earlier one may have closed it
                 screen->needsRedraw = false;
                 Guard(screen->ScreenName(), [&] { ((*screen).*step)(); });
             }
@@ -296,20 +303,21 @@ Ref<ActiveScreen> UIScreenManager::CreateGetActiveScreen(const std::string& scre
 // --- The way back
 
 void UIScreenManager::Back(int count) {
-    for (int i = std::max(count, 1); i > 0; i--)
-        for (auto& screen : List<Ref<ActiveScreen>>(activeScreens))
-            if (screen && !IsInvitation(*screen)) {
-                screen->OnBack();
-                break;
-            }
+    auto canGoBack = [](auto& screen) { return screen && !IsInvitation(*screen); };
+    for (int i = 0; i < std::max(count, 1); i++) {
+        auto newest = std::ranges::find_if(activeScreens, canGoBack);
+        if (newest == activeScreens.end()) return;
+        Ref<ActiveScreen> screen = *newest;  // copied, as going back changes the list
+        screen->OnBack();
+    }
 }
 
 void UIScreenManager::AllBack() {
     if (activeScreens.empty() || loadedScreenNames.empty()) return;
-    if (Ref<ActiveScreen> first = GetActiveScreen(loadedScreenNames[0])) first->OnBackAll();
+    if (Ref<ActiveScreen> first = GetActiveScreen(loadedScreenNames[0])) first->OnBackAll();  // closes all others
 }
 
-void UIScreenManager::ExecuteHideCallback() {
+void UIScreenManager::ExecuteHideCallback() {  // opens the panel below the newest one, which is closing
     if (ScreenStacks.Count() < 2) return;
     ScreenStacks.RemoveAt(0);
     Show(std::string(ScreenStacks[0]));
@@ -327,12 +335,13 @@ void UIScreenManager::AllBackHidden() {
 void UIScreenManager::OnBackButtonRun(int count) {
     ActiveScreen::BUTTON_TAP_SFX = false;  // only one sound, however many panels close
     auto open = activeScreens;
-    for (int i = 0; i < open.Count() && (count < 1 || i < count); i++)
+    bool closesAll = count < 1;
+    for (int i = 0; i < open.Count() && (closesAll || i < count); i++)
         if (open[i]) {
             open[i]->OnBackButtonRun();
             open[i]->CloseRun();
         }
-    if (count < 1)
+    if (closesAll)
         AllBack();
     else
         Back(count);

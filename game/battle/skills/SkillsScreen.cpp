@@ -227,7 +227,7 @@ void SkillsScreen::OnSettingReset() {
 
 void SkillsScreen::OnPlusButtonClick(int shelf) {
     SoundManager::PlaySFX("ButtonTap");
-    if (!DynamicErrorScreen::IsPanelAvailable("ItemMallPanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("ItemMallPanel")) return;
     constexpr const char* shelves[] = {"OnStaminaButtonClick", "OnGoldButtonClick", "OnDiamondButtonClick"};
     Screens().Show("ItemMallPanel");
     Screens().CallScreen("ItemMallPanel", shelves[std::clamp(shelf, 0, 2)]);

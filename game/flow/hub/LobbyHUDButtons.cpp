@@ -50,7 +50,7 @@ void LobbyHUDScreen::OnChannelSelectClick() {
     if (FullChattingView == 1) return;  // the chat covers the button
     if (PartyLink::memberCount() < 2) return void(PanelEntrances::Press("ChannelSelectPanel"));
     SoundManager::PlaySFX("ButtonTap");
-    if (!DynamicErrorScreen::IsPanelAvailable("ChannelSelectPanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("ChannelSelectPanel")) return;
     PartyOrders::ConfirmSoloPanel([] { PanelEntrances::Press("ChannelSelectPanel"); });
 }
 
@@ -97,7 +97,7 @@ void LobbyHUDScreen::OnCompanionReinforceClick() { PanelEntrances::Press("Select
 
 void LobbyHUDScreen::OnArenaButtonClick() {
     // Checked first, because the player must leave his party to enter the arena.
-    if (!DynamicErrorScreen::IsPanelAvailable("ArenaLobbyPanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("ArenaLobbyPanel")) return;
     if (!Portal::HasWeapon()) return Say("You can't go to the arena with no weapon equipped!");
     if (IsInParty() && PartyLink::ShowCheckPartyLeave)
         return PartyLink::ShowCheckPartyLeave([] { Refresh(&LobbyHUDScreen::OnArenaButtonClick); });

@@ -213,7 +213,7 @@ void AccessoryFabrication::OnClickGotoSomewhere(int place) {
     OnClickShowCreateGuide();  // closes the window
     if (busy || place < 0 || place >= int(std::size(panels))) return;
     if (place == Merchant && GameManager::IsTutorial()) return;
-    if (!DynamicErrorScreen::IsPanelAvailable(panels[place])) return;
+    if (!DynamicErrorScreen::RequirePanel(panels[place])) return;
     if (place == Processing) return MaterialProcessingScreen::OpenFor(RecipePart(recipe, materialInDropGuide).id);
     PanelEntrances::Press(panels[place], [place] {
         auto screens = UIScreenManager::Instance();

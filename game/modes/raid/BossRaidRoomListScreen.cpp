@@ -197,7 +197,7 @@ void BossRaidRoomListScreen::JoinBossRaid(const JSONNode& answer) {
 
 static void Open(const char* panel) {
     SoundManager::PlayButtonTapSFX();
-    if (DynamicErrorScreen::IsPanelAvailable(panel)) UIScreenManager::Instance()->Show(panel);
+    if (DynamicErrorScreen::RequirePanel(panel)) UIScreenManager::Instance()->Show(panel);
 }
 void BossRaidRoomListScreen::OnShopButtonClick() { Open("BossRaidMallPanel"); }
 void BossRaidRoomListScreen::ShowInfoPanelButtonClick() { Open("BossRaidRewardInfoPanel"); }

@@ -392,7 +392,7 @@ void GuildMainScreen::Go(int questType) {
 
 void GuildMainScreen::OnRankButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    if (!DynamicErrorScreen::IsPanelAvailable("LeaderboardPanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("LeaderboardPanel")) return;
     Screens().Show("LeaderboardPanel");
     Screens().CallScreen("LeaderboardPanel", "OnGuildsButtonClick");
 }

@@ -43,8 +43,10 @@ Task ItemCountChangeButton::CheckTime() {
             ChangeCount();
             deltaTime = 0;
         }
-        if (time > condition.conditionChangeTime && curCondition < conditions.Count())
-            condition = conditions[curCondition++];
+        if (time > condition.conditionChangeTime && curCondition < conditions.Count()) {
+            condition = conditions[curCondition];
+            curCondition++;
+        }
         co_await NextFrame();
     }
 }

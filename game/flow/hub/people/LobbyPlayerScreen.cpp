@@ -129,7 +129,7 @@ void LobbyPlayerScreen::CloseAfterInviting(bool isSent) {
 
 void LobbyPlayerScreen::OnInviteToGuildButtonClick() {
     Tap();
-    if (!DynamicErrorScreen::IsPanelAvailable("GuildListPanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("GuildListPanel")) return;
     JsonValue about;
     about["targetName"] = playerName;
     about["guildName"] = GuildNames;
@@ -144,7 +144,7 @@ void LobbyPlayerScreen::OnViewItemsForTradeButtonClick() {
         OnBack();
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
-    if (!DynamicErrorScreen::IsPanelAvailable("MyPlayerTradePanel")) return;
+    if (!DynamicErrorScreen::RequirePanel("MyPlayerTradePanel")) return;
     CloseAfterInviting(Player() && DirectTrade::Invite(playerName));
 }
 
