@@ -121,7 +121,7 @@ static const bool materialsRegistered = Goods::Add([] {
             good.maxPerDay = bundlesPerDay * piecesPerBundle;
         } else
             good.tab = isCommon ? ConsumableTab : TokenTab;
-        good.title = "#" + name;
+        good.title = "#" + name;  // the list puts a number before the "#"
         good.icon = name;
         good.text = kind->description;
         good.best = name == "Daily Dungeon Ticket";

@@ -8,6 +8,7 @@
 using namespace sandbox;
 
 constexpr int ironSword = 41, potion = 254;
+constexpr int weapon = 1, potions = 4;  // types of things, as the market's requests number them
 
 struct MarketCalls : WithAnn {
     Account seller{.id = "ben", .number = 2};
@@ -62,7 +63,7 @@ struct MarketCalls : WithAnn {
 };
 
 TEST_F(MarketCalls, TheVerySwordAndItsPriceComeByMail) {
-    EXPECT_EQ(List(1, sword, 1, 5007), 1);
+    EXPECT_EQ(List(weapon, sword, 1, 5007), 1);
     EXPECT_EQ(Ben().gold, 10'000'000 - 5000);
     int id = Newest()["Market_ID"].AsInt();
     auto seen = Ask("Market/renew_Item_View", "itemList", {{"market_id", std::to_string(id)}});
@@ -87,7 +88,7 @@ TEST_F(MarketCalls, AnAdvancedSwordHasTheSameStarsEverywhere) {
             piece.upgrade = upgrades;
         }
     own.Save(world.store, Ben());
-    EXPECT_EQ(List(1, sword, 1, 5007), 1);
+    EXPECT_EQ(List(weapon, sword, 1, 5007), 1);
     auto card = Newest();
     EXPECT_EQ(card["Star_GradeID"].AsInt(), stars);
     auto seen = Ask("Market/renew_Item_View", "itemList", {{"market_id", card["Market_ID"].AsText()}});
@@ -132,7 +133,7 @@ TEST_F(MarketCalls, StaminaAbove500IsSoldAsKeys) {
 }
 
 TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {
-    EXPECT_EQ(List(4, potion, 5, 107), 1);
+    EXPECT_EQ(List(potions, potion, 5, 107), 1);
     int id = Newest()["Market_ID"].AsInt();
     EXPECT_EQ(Buy(id, 3), 1);
     EXPECT_EQ(Ann().gold, 10'000'000 - 63);
@@ -143,7 +144,7 @@ TEST_F(MarketCalls, SomeOfAStackLeaveTheRest) {
 }
 
 TEST_F(MarketCalls, NobodyPaysMoreThanThePriceThatWasSeen) {
-    EXPECT_EQ(List(4, potion, 1, 107), 1);
+    EXPECT_EQ(List(potions, potion, 1, 107), 1);
     int seen = Newest()["Market_ID"].AsInt();
     auto changed = AskAs(seller, "Market/renew_Edit_Price", "editPrice",
                          {{"market_id", std::to_string(seen)}, {"currency", "1"}, {"amount", "900007"}});
@@ -165,7 +166,7 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
         }
     };
     auto letter = [&] { return Mails::In(world.store, Ben(), false).at(0); };
-    EXPECT_EQ(List(1, sword, 1, dear), 1);
+    EXPECT_EQ(List(weapon, sword, 1, dear), 1);
     age(tenMinutes);
     EXPECT_TRUE(Newest()) << "nobody pays so much";
     age(1800);
@@ -176,7 +177,7 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
     Belongings own = Belongings::Of(world.store, Ben());
     own.pieces.push_back(letter().parcel.things.pieces[0]);
     own.Save(world.store, Ben());
-    EXPECT_EQ(List(1, sword, 1, fair), 1);
+    EXPECT_EQ(List(weapon, sword, 1, fair), 1);
     EXPECT_TRUE(Newest()) << "it takes a while";
     age(tenMinutes);
     // A game whose player is in the village asks for new mail. This request also ends listings, so nobody needs to open
@@ -187,7 +188,7 @@ TEST_F(MarketCalls, AFairOfferFindsAVillagerAndWhatNobodyBuysComesHome) {
 }
 
 TEST_F(MarketCalls, WhoTakesADeletedSellersNameEarnsNothing) {
-    EXPECT_EQ(List(1, sword, 1, 5007), 1);
+    EXPECT_EQ(List(weapon, sword, 1, 5007), 1);
     Character another = Ben();
     another.number = 9;
     Players::Save(world.store, seller, another);
@@ -203,7 +204,7 @@ TEST_F(MarketCalls, RefusesWhatCannotBeSold) {
                  {8, 1, 1, 7, -73},     {1, sword, 5, 7, -73},  {4, potion, -3, 7, -10}};
     for (auto& [type, id, count, price, code] : wrong) EXPECT_EQ(List(type, id, count, price), code) << id;
     EXPECT_EQ(engine::ToJson(Ben()), before);
-    for (int i = 0; i < 4; i++) EXPECT_EQ(List(4, potion, 1, 107), 1);
+    for (int i = 0; i < 4; i++) EXPECT_EQ(List(potions, potion, 1, 107), 1);
     EXPECT_EQ(Ben().gems, 50) << "the fourth of a day costs diamonds, too";
     With([](Character& ann, Belongings&) { ann.level = 19; });
     EXPECT_EQ(Ask("Market/renew_Item_List", "itemList", {})["retCode"].AsInt(), -37);

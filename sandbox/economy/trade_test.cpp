@@ -13,6 +13,9 @@ using namespace sandbox;
 namespace {
 
 constexpr int ironSword = 41, potion = 254, ruby = 511;
+// as the events number them
+constexpr int weapons = 1, potions = 4;
+constexpr int ready = 1, sure = 2;
 
 struct Trader {
     std::string name;
@@ -108,9 +111,9 @@ struct TradeTest : testing::Test {
         Hears(ben, "TRADE_INVITE_ACCEPT");
     }
     int Sword(const Trader& player) { return Of(player).pieces.back().id; }
-    void Ready(int level) {
+    void BothSay(int readiness) {
         for (Trader* player : {&ann, &ben}) {
-            player->Say("TRADE_SETREADY", "\"ready\":" + std::to_string(level));
+            player->Say("TRADE_SETREADY", "\"ready\":" + std::to_string(readiness));
             Hears(ann, "TRADE_SETREADY");
             Hears(ben, "TRADE_SETREADY");
         }
@@ -123,15 +126,15 @@ struct TradeTest : testing::Test {
 TEST_F(TradeTest, SwapsASwordWithItsGemForPotionsAndGold) {
     Open();
     int sword = Sword(ann);
-    ann.Put(1, sword, 1);
+    ann.Put(weapons, sword, 1);
     EXPECT_EQ(Hears(ben, "TRADE_ADDITEM")["itemData"]["gemstoneName_One"].AsText(),
               Catalogue::Find(Catalogue::Materials(), ruby)->name);
-    ben.Put(4, potion, 15);
+    ben.Put(potions, potion, 15);
     ben.Say("TRADE_GOLD", "\"gold\":\"400\"");
     EXPECT_EQ(Hears(ann, "TRADE_GOLD")["gold"].AsText(), "400");
     int before = Of(ann).OwnedCount(potion);
-    Ready(1);
-    Ready(2);
+    BothSay(ready);
+    BothSay(sure);
     Check();
     EXPECT_EQ(Hears(ann, "TRADE_LASTCHECK")["gold"].AsText(), "1400");
     EXPECT_EQ(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
@@ -154,9 +157,9 @@ TEST_F(TradeTest, WhoAskEachOtherTradeAtOnce) {
 
 TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
     Open();
-    ben.Put(4, potion, 15);
+    ben.Put(potions, potion, 15);
     Hears(ann, "TRADE_ADDITEM");
-    Ready(1);
+    BothSay(ready);
     ben.Say("TRADE_DELETEITEM", Format("\"inventoryType\":4,\"itemID\":{0},\"itemCount\":5", potion));
     EXPECT_EQ(Hears(ann, "TRADE_DELETEITEM")["itemList"][0]["itemCount"].AsInt(), 10);
     Hears(ann, "TRADE_SETREADY");
@@ -165,34 +168,34 @@ TEST_F(TradeTest, WhateverChangesBothDecideAnew) {
     // has no effect: after the change, she must be ready first
     ann.Say("TRADE_SETREADY", "\"ready\":2");
     Check();
-    Ready(1);
-    Ready(2);
+    BothSay(ready);
+    BothSay(sure);
     Check();
     Hears(ann, "TRADE_LASTCHECK");
     EXPECT_EQ(Of(ben).OwnedCount(potion), Of(ann).OwnedCount(potion) - 20);
 }
 
 TEST_F(TradeTest, NobodyGivesWhatIsNotHisOrTwice) {
-    for (int way = 0; way < 4; way++) {
+    std::function<void()> frauds[] = {[&] { ann.Put(weapons, Sword(ben), 1); }, [&] { ann.Put(potions, potion, 5000); },
+                                      [&] {
+                                          ann.Put(weapons, Sword(ann), 1);
+                                          ann.Put(weapons, Sword(ann), 1);
+                                      },
+                                      [&] { ann.Say("TRADE_GOLD", "\"gold\":\"-5\""); }};
+    for (auto& offerFalsely : frauds) {
         Open();
-        if (way == 0) ann.Put(1, Sword(ben), 1);
-        if (way == 1) ann.Put(4, potion, 5000);
-        if (way == 2) {
-            ann.Put(1, Sword(ann), 1);
-            ann.Put(1, Sword(ann), 1);
-        }
-        if (way == 3) ann.Say("TRADE_GOLD", "\"gold\":\"-5\"");
+        offerFalsely();
         Hears(ben, "TRADE_EXIT");
         Hears(ann, "TRADE_EXIT");
     }
     Open();
     int sword = Sword(ann);
-    ann.Put(1, sword, 1);
+    ann.Put(weapons, sword, 1);
     Hears(ben, "TRADE_ADDITEM");
     // the sword is no longer as both games were told
     With(ann, [](Character&, Belongings& own) { own.pieces.back().upgrade++; });
-    Ready(1);
-    Ready(2);
+    BothSay(ready);
+    BothSay(sure);
     Check();
     EXPECT_LT(Hears(ben, "TRADE_LASTCHECK")["retCode"].AsInt(), 1);
     EXPECT_EQ(Sword(ann), sword);
@@ -202,10 +205,10 @@ TEST_F(TradeTest, AFullBagIsNamedAndNothingChangesHands) {
     With(ben, [&](Character&, Belongings& own) { own.Places(WeaponBag) = own.Filled(WeaponBag); });
     Open();
     int sword = Sword(ann);
-    ann.Put(1, sword, 1);
+    ann.Put(weapons, sword, 1);
     Hears(ben, "TRADE_ADDITEM");
-    Ready(1);
-    Ready(2);
+    BothSay(ready);
+    BothSay(sure);
     Check();
     auto told = Hears(ann, "TRADE_LASTCHECK");
     EXPECT_EQ(told["retCode"].AsInt(), -38);
@@ -233,8 +236,8 @@ TEST_F(TradeTest, WhoseLineDiedUnnoticedHearsOfTheExchangeOnTheNextOne) {
     Open();
     ann.Say("TRADE_GOLD", "\"gold\":\"300\"");
     Hears(ann, "TRADE_GOLD");
-    Ready(1);
-    Ready(2);
+    BothSay(ready);
+    BothSay(sure);
     ann.Say("TRADE_LASTCHECK", "\"check\":1");
     Loop::Run(60);
     auto dead = std::move(ann.link);  // still open, but nobody listens
