@@ -74,14 +74,14 @@ void CharacterData::Read(const std::string& section, const JSONNode& all) {
 }
 
 Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) {
-    static const List<std::string_view> later{"EventInfoList",
-                                              "getCharacterUpgrade",
-                                              "companionUpgradeStatData",
-                                              "companionRuneApplycationStat",
-                                              "puzzleUserState",
-                                              "getPoint",
-                                              "DespairTowerCurStage",
-                                              "Buff"};
+    static const List<std::string_view> notForTutorial{"EventInfoList",
+                                                       "getCharacterUpgrade",
+                                                       "companionUpgradeStatData",
+                                                       "companionRuneApplycationStat",
+                                                       "puzzleUserState",
+                                                       "getPoint",
+                                                       "DespairTowerCurStage",
+                                                       "Buff"};
     wasLoadedForTutorial = forTutorial;
     auto all = std::make_shared<JSONNode>();
     constexpr bool isMine = true;
@@ -91,7 +91,7 @@ Task CharacterData::Load(std::function<void(float)> progress, bool forTutorial) 
     for (std::string_view name : sections) {
         step++;
         progress(step / float(std::size(sections)));
-        if (!forTutorial || !later.Contains(name)) Read(std::string(name), *all);
+        if (!forTutorial || !notForTutorial.Contains(name)) Read(std::string(name), *all);
         if (name == "getCharacterUpgrade")
             for (auto& load : tasksAfterInventoryLoad) co_await load();
         co_await NextFrame();

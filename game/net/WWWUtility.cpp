@@ -167,6 +167,8 @@ static void TakeNewId(const std::string& answer) {
     if (!room.Local().name.empty()) room.SetLocalName(room.Local().name, id);
 }
 
+constexpr int loadingWindow = 1;
+
 Task WWWUtility::UUIDChange() {
     if (GameInformation::userUniqueID.empty()) co_return;  // signed out meanwhile
     struct BlockedRequests {
@@ -175,11 +177,11 @@ Task WWWUtility::UUIDChange() {
         ~BlockedRequests() {
             m_bUUIDChange = false;
             if (hasOpenedLoadingWindow && UIScreenManager::isInstance())
-                UIScreenManager::Instance()->BackLoadingScreen(1);
+                UIScreenManager::Instance()->BackLoadingScreen(loadingWindow);
         }
         void Wait() {
             if (!UIScreenManager::isInstance() || UIScreenManager::Instance()->IsVisible("LoadingWindowPanel")) return;
-            UIScreenManager::Instance()->ShowLoadingScreen(1);
+            UIScreenManager::Instance()->ShowLoadingScreen(loadingWindow);
             hasOpenedLoadingWindow = true;
         }
     } hold;

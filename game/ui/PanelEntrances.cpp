@@ -26,12 +26,14 @@ bool PanelEntrances::Press(const std::string& panel, std::function<void()> then)
     return Enter(Find(panel), std::move(then));
 }
 
+constexpr int loadingWindow = 1;
+
 static Task Open(PanelEntrance door, std::function<void()> then) {
     struct Loading {  // closes the window even if loading fails
-        ~Loading() { Screens().BackLoadingScreen(1); }
+        ~Loading() { Screens().BackLoadingScreen(loadingWindow); }
     };
     if (door.load) {
-        Screens().ShowLoadingScreen(1);
+        Screens().ShowLoadingScreen(loadingWindow);
         Loading shown;
         co_await door.load();
     }

@@ -213,11 +213,12 @@ void UIScreenManager::Redraw() {
         if (screen) screen->needsRedraw = true;
 }
 void UIScreenManager::OnLateFrame() {
-    if (instance.Get() == this) {  // the second loading window belongs to `Connecting`
+    if (instance.Get() == this) {
+        constexpr int windowOfConnecting = 2;
         if (Connecting::IsAnyActive())
-            ShowLoadingScreen(2);
+            ShowLoadingScreen(windowOfConnecting);
         else
-            BackLoadingScreen(2);
+            BackLoadingScreen(windowOfConnecting);
     }
     UpdateTappableScreens();
     List<Ref<ActiveScreen>> outdated = activeScreens;

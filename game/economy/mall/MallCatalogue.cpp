@@ -20,13 +20,14 @@ void MallCatalogue::Read(const JSONNode& data) {
         if (int code = row["Currency_ID"].AsInt(); code > 0 && code < int(std::size(currencies)))
             currency = currencies[code];
         std::string words = row["Description"].AsText();
+        if (words == "Description") words.clear();  // it has none
         ItemMallData one{.itemType = row["ItemMall_TypeID"].AsInt(),
                          .slotTitle1 = std::string(title.empty() ? "" : title[0]),
                          .slotTitle2 = std::string(title.size() > 1 ? title[1] : ""),
                          .slotIconName = row["Client_Icon"].AsText(),
                          .slotIconBackgroundName = row["Icon_BG"].AsText(),
                          .slotCurrencyIcon = currency,
-                         .slotDescription = words == "Description" ? "" : words,
+                         .slotDescription = words,
                          .slotId = row["ItemMall_ID"].AsInt(),
                          .price = row["Amount"].AsInt()};
         if (std::ranges::find(shelves, one.itemType) == std::end(shelves)) continue;

@@ -184,7 +184,7 @@ bool DirectTrade::Say(const std::string& words) {
 // --- Invitations
 
 // The server ends an invitation. If no word of that comes, the player can invite others after a while all the same.
-static Task Forget(int invitation) {
+static Task ForgetUnanswered(int invitation) {
     constexpr double maxSeconds = 20;
     co_await Until([ends = Time::RealSecondsSinceStart() + maxSeconds] {
         return Time::RealSecondsSinceStart() > ends || !EventClient::Game().IsOpen();
@@ -215,7 +215,7 @@ static void OnTradeInvitation(const JSONNode& told) {
     bool hasInvited = target != FinalUsername;
     if (hasInvited) {
         OnClickTrade = true;
-        CoroutineHandler::Instance()->RunCoroutine(Forget(TradeIDNord));
+        CoroutineHandler::Instance()->RunCoroutine(ForgetUnanswered(TradeIDNord));
         return TopNotificationManager::ShowText(Localization::Localize("I asked for a deal."));
     }
     if (!Invitation::IsWelcome(invites)) return DirectTrade::AnswerInvitation(false);
@@ -259,7 +259,7 @@ static void OnInvitationCancelled(const JSONNode& told) {
     if (HasFailed(told)) return ShowFailure(told, "Trade Cancel Error, retCode : ");
     TradeInviter::Hide();
     std::string why = WhyCancelled(told);
-    // He has read that nobody accepted if this event comes late: see `Forget`.
+    // He has read that nobody accepted if this event comes late: see `ForgetUnanswered`.
     const bool knowsIt = TradeInviteName == FinalUsername && !OnClickTrade;
     if (!why.empty() && !knowsIt) TopNotificationManager::Say(why, TraderTargetName);
     DirectTrade::End();

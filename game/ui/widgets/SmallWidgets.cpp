@@ -13,7 +13,7 @@ void AutoFade::OnFirstFrame() {
 void AutoFade::OnFrame() {
     if (!growupOpen || !growupOpen()) return;
     image->color = {1, 1, 1, alpha};
-    alpha += deltaPrime * Time::delta;
+    alpha += deltaPrime * Time::delta;  // `deltaPrime` is negative while the picture fades out
     if (alpha >= maxAlpha) {
         alpha = maxAlpha;
         deltaPrime = -delta;
