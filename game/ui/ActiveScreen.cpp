@@ -40,7 +40,8 @@ void ActiveScreen::OnDestroyed() {
 }
 
 void ActiveScreen::Run(std::string_view strFuncName) {
-    if (info->FindOperation(strFuncName, 0)) Call(strFuncName);
+    constexpr int argumentCount = 0;
+    if (info->FindOperation(strFuncName, argumentCount)) Call(strFuncName);
 }
 void ActiveScreen::PlayButtonSFX() { SoundManager::PlaySFX("ButtonTap"); }
 

@@ -82,7 +82,8 @@ static void DrawPiece(Deal& deal, Sale& sale, int slot) {
     auto& payer = deal.character;
     Character now = Players::FindByNameAndNumber(deal.store, payer.name, payer.number).value_or(payer);
     double level = std::min(now.level, maxPieceLevel);
-    int place = slot == Weapons ? 1 : 2 + deal.Pick(4);
+    constexpr int weapon = 1, firstArmor = 2, kindsOfArmor = 4;
+    int place = slot == Weapons ? weapon : firstArmor + deal.Pick(kindsOfArmor);
     auto& kind = Catalogue::BestPieceFor(place, level);
     auto piece = Belongings::New<OwnedPiece>(deal.store, kind.id);
     piece.strength = Catalogue::StrengthAt(kind, level);

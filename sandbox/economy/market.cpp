@@ -219,7 +219,8 @@ SCRIPT("Market/renew_Add_Item", "addItem") {
     if (!isKnown) call.Refuse(notForSale);
     if (price < 1 || price > maxPrice || count < 1) call.Refuse(wrong);
     auto [seconds, fee] = durations[duration - 1];
-    int listed = ++deal.counters["today/listings"];
+    int listed = deal.counters["today/listings"] + 1;
+    deal.counters["today/listings"] = listed;
     deal.Pay(fee, listed > freeListingsPerDay ? diamondsPerFurtherListing : 0);
     Listing listing{.id = int(call.store.NextNumber("listing")), .seller = deal.character.number};
     listing.by = deal.character.name;

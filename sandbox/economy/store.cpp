@@ -256,7 +256,8 @@ SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Fixed_term_Pack", "ItemMall_IAP_Fixe
 
 SCRIPT("ItemMall_SP/Shop/renew_ItemMall_IAP_Pack_Buy_Check", "IAP_Pack_Check") {
     Players::Of(call);
-    if (!Billing::isPaid) call.Refuse(0);
+    constexpr int nobodyCanPay = 0;
+    if (!Billing::isPaid) call.Refuse(nobodyCanPay);
 }
 
 struct Receipt {  // stored by the digest of product and receipt, so that each counts once

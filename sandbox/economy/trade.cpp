@@ -345,8 +345,9 @@ EVENT("TRADE_INVITE") {
     if (other->level < TradeRules::minLevel) return refuse(notNow, "The other player needs to be level 20 to trade.");
     std::string scene = guest->notes.contains("scene") ? guest->notes["scene"] : "";
     if (!scene.empty() && scene != "Lobby") return refuse(notNow, "Player not available for trade.");
+    trades.lastNumber++;
     Trade& trade =
-        trades.all.emplace_back(Trade{.number = ++trades.lastNumber, .ends = Parties::Now() + invitationSeconds});
+        trades.all.emplace_back(Trade{.number = trades.lastNumber, .ends = Parties::Now() + invitationSeconds});
     trade.sides[0].name = asker;
     trade.sides[1].name = target;
     Json answer;

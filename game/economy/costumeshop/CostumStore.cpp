@@ -100,7 +100,8 @@ void CostumStore::ChangePreview(int card) {
 
 void CostumStore::OnClickResetPreview() {
     upper = lower = {};
-    Outfit look = WornOutfit(false);
+    constexpr bool ofOtherPlayer = false;
+    Outfit look = WornOutfit(ofOtherPlayer);
     look.title.clear();
     look.Wear(Figure());
 }

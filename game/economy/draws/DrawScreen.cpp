@@ -138,7 +138,8 @@ void DrawScreen::DealCards(const List<Reward>& results) {
         Ref<Node> copy = card->Copy(cards);
         auto one = copy->Get<ItemMallItemCard>();
         one->Show(result);
-        copy->Get<Button>()->onClick.Add([this, one] { Turn(one, true); });
+        constexpr bool playsSound = true;
+        copy->Get<Button>()->onClick.Add([this, one] { Turn(one, playsSound); });
         copy->SetActive(true);
         all.Add(one);
     }
