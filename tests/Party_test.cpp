@@ -1306,8 +1306,9 @@ TEST_F(InParty, WhoseLeaderGoesHomeAtOnceSeesWhatWasFound) {
 TEST_F(InParty, WhoseRewardsStillComeAsTheLeaderHasCountedDownSeesThemToo) {
     WinFirstStageLedByBramble();
     WaitToSee("DropSystemPanel");
-    UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel")->PartyCountDownNumber(1);
-    link.Emit("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
+    auto results = UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
+    results->PartyCountDownNumber(1);
+    results->FollowLeaderHome();
     Loop::Run(4 * 60);
     EXPECT_TRUE(Node::FindActive("DropSystemPanel"));
     WaitForScene("Lobby");

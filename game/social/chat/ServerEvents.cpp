@@ -41,10 +41,10 @@ static void OnGuildBuffBought(const JSONNode& data) {
 
 // --- Parties of older servers
 
-enum class Place { First, Last };  // among the party's names, the first of which leads
+enum class NamePlace { First, Last };  // among the party's names, the first of which leads
 
 // Returns false if the player is in the party already.
-static bool AddMember(const JSONNode& data, Place place) {
+static bool AddMember(const JSONNode& data, NamePlace place) {
     Member who{.name = data["name"].AsText(), .level = data["level"].AsInt()};
     who.health = data["hp"].AsDouble();
     who.mana = data["mp"].AsFloat();
@@ -56,13 +56,13 @@ static bool AddMember(const JSONNode& data, Place place) {
     who.actor = ParseInt(parts[3]);
     if (std::ranges::count(partyMembers, who.id, &Member::id)) return false;
     partyMembers.Add(who);
-    partyMyNumberCheck.insert(place == Place::First ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
+    partyMyNumberCheck.insert(place == NamePlace::First ? partyMyNumberCheck.begin() : partyMyNumberCheck.end(), who.name);
     UIScreenManager::Redraw();
     return true;
 }
 
 static void OnMemberJoined(const JSONNode& data) {
-    if (!AddMember(data, Place::Last)) return;
+    if (!AddMember(data, NamePlace::Last)) return;
     JsonValue own;
     own["partyid"] = PartyID;
     own["name"] = FinalUsername;
@@ -195,7 +195,7 @@ void ChatUI::AddServerEventHandlers() {
         DynamicErrorScreen::Say(data["name"].AsText() + " " + Localization::Localize("is playing."));
     });
     hear("NEW_PARTY_MEMBER", OnMemberJoined);
-    hear("PARTY", [](const JSONNode& data) { AddMember(data, Place::First); });
+    hear("PARTY", [](const JSONNode& data) { AddMember(data, NamePlace::First); });
     hear("LEFT_MEMBER", OnMemberLeft);
     hear("ISMY_PARTYMEMBER_DC", OnMemberDisconnected);
     hear("PARTYMEMBER_LOC", OnMemberMoved);
