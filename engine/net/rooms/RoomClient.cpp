@@ -15,8 +15,8 @@ using namespace roomwire;
 template <class... A, class... B>
 void RoomClient::NotifyReceivers(void (RoomEventReceiver::*event)(A...), B&&... arguments) {
     std::erase_if(receivers, [](auto& receiver) { return receiver.owned && !receiver.owner; });
-    auto now = receivers;
-    for (auto& receiver : now) {
+    const auto receiversAtStart = receivers;  // each of them may add or remove others
+    for (auto& receiver : receiversAtStart) {
         bool stillThere = std::any_of(receivers.begin(), receivers.end(), [&](auto& one) {
             return one.events == receiver.events && (!one.owned || one.owner);
         });
@@ -24,8 +24,13 @@ void RoomClient::NotifyReceivers(void (RoomEventReceiver::*event)(A...), B&&... 
     }
 }
 
-void RoomClient::LogOnce(const std::string& line, bool isError) {
-    if (said.insert(line).second) (isError ? LogError : Log)("room service: " + line);
+void RoomClient::LogOnce(const std::string& line) {
+    const bool isNew = loggedLines.insert(line).second;
+    if (isNew) Log("room service: " + line);
+}
+void RoomClient::LogErrorOnce(const std::string& line) {
+    const bool isNew = loggedLines.insert(line).second;
+    if (isNew) LogError("room service: " + line);
 }
 
 RoomClient::RoomClient() {
@@ -33,10 +38,10 @@ RoomClient::RoomClient() {
     make = [](const std::string& name) -> Ref<Node> {
         Ref<Node> pattern = Templates::Find(name);
         if (!pattern) return {};
-        bool on = pattern->IsActiveIgnoringParents();
-        pattern->SetActive(false);
+        const bool wasActive = pattern->IsActiveIgnoringParents();
+        pattern->SetActive(false);  // so that the copy begins inactive
         Ref<Node> copy = pattern->Copy();
-        pattern->SetActive(on);
+        pattern->SetActive(wasActive);
         return copy;
     };
 }
@@ -70,12 +75,12 @@ void RoomClient::RemoveReceiver(RoomEventReceiver* receiver) {
 
 // --- Connection
 
-void RoomClient::Connect(const std::string& wanted) {
+void RoomClient::Connect(const std::string& gameVersion) {
     if (offline || state != State::Disconnected) return;
-    version = wanted;
+    version = gameVersion;
     transport = transportMaker(server, mtu);
     state = State::Connecting;
-    heard = nextStreamTime = nextHeartbeatTime = Time::RealSecondsSinceStart();
+    lastHeardTime = nextStreamTime = nextHeartbeatTime = Time::RealSecondsSinceStart();
 }
 
 void RoomClient::Disconnect() {
@@ -107,26 +112,26 @@ void RoomClient::ForgetRoom() {
         if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
     std::erase_if(views, [](auto& entry) { return entry.first > maxSceneObjectId; });
     log.entries.clear();
-    lost.clear();
+    idsLostWithScene.clear();
     sentStreams.clear();
     receivedStreams.clear();
     unconfirmedChangesByProp.clear();
     players.clear();
-    waiting.clear();
+    heldMessages.clear();
     local.actor = master = 0;
     room = {};
 }
 
 void RoomClient::OnConnectionClosed() {
-    bool hadLink = std::exchange(disconnectPending, false) || welcomeReceived;
+    const bool wasConnected = disconnectPending || welcomeReceived;
     transport.reset();
     state = State::Disconnected;
-    helloSent = welcomeReceived = hasRoomList = false;
+    disconnectPending = helloSent = welcomeReceived = hasRoomList = false;
     pollsUntilOnLobbyJoined = 0;
     // Comes before ForgetRoom, which destroys the objects: a stage still saves its monsters and companions in
     // OnDisconnected.
-    NotifyReceivers(hadLink ? &RoomEventReceiver::OnDisconnected : &RoomEventReceiver::OnConnectFailed);
-    if (hadLink && onDisconnected) onDisconnected();
+    NotifyReceivers(wasConnected ? &RoomEventReceiver::OnDisconnected : &RoomEventReceiver::OnConnectFailed);
+    if (wasConnected && onDisconnected) onDisconnected();
     if (!offline) ForgetRoom();
 }
 
@@ -141,47 +146,56 @@ static bool HasNetworkChanged(double silence) {
 void RoomClient::Poll() {
     if (disconnectPending) return OnConnectionClosed();
     if (!isHoldingMessages) {
-        Release();
-        bool joinsLobby = pollsUntilOnLobbyJoined == 1;
+        HandleHeldMessages();
+        const bool isOnLobbyJoinedDue = pollsUntilOnLobbyJoined == 1;
         if (pollsUntilOnLobbyJoined > 0) pollsUntilOnLobbyJoined--;
-        if (joinsLobby) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
+        if (isOnLobbyJoinedDue) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
     }
     if (!transport) return;
     double now = Time::RealSecondsSinceStart();
     const bool wasClockSetBack = now < lastPollTime;
-    if (wasClockSetBack) nextStreamTime = nextHeartbeatTime = heard = lastSilentTime = now;
+    if (wasClockSetBack) nextStreamTime = nextHeartbeatTime = lastHeardTime = lastSilentTime = now;
     lastPollTime = now;
-    if (!helloSent && transport->State() == RoomTransport::Link::Open) {
-        helloSent = true;
-        Writer hello = Message(To::Hello);
-        hello.Text(version);
-        hello.Text(local.name);
-        hello.Text(playerNameProof);
-        Send(hello);
-        heard = now;  // the wait for the answer begins now
-    }
-    for (std::string bytes; transport && transport->Receive(bytes);) {
-        heard = now;
-        if (isHoldingMessages)
-            Keep(bytes);
-        else
-            Receive(bytes);
-    }
-    if (!transport) return;
+    if (!helloSent && transport->State() == RoomTransport::Link::Open) SendHello();
+    ReceiveFromTransport();
+    if (!transport) return;                // a receiver of these messages has disconnected
     if (IsSilent()) lastSilentTime = now;  // not earlier, as messages can wait during a long frame
-    // The transport retries ever more rarely, and the service drops a client that stalls while it connects. So an
-    // attempt without an answer ends after 2.5 s: a new one gets through sooner.
-    constexpr double longestKnock = 2.5;
-    double patience = welcomeReceived ? connectionTimeoutSeconds : longestKnock;
-    if (transport->State() == RoomTransport::Link::Closed || Silence() > patience ||
-        (welcomeReceived && HasNetworkChanged(Silence())))
-        return OnConnectionClosed();
+    if (IsConnectionLost()) return OnConnectionClosed();
     SendHeartbeat();
     SendStreams();
     Flush();
 }
 
-double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - heard; }
+void RoomClient::SendHello() {
+    helloSent = true;
+    Writer hello = Message(To::Hello);
+    hello.Text(version);
+    hello.Text(local.name);
+    hello.Text(playerNameProof);
+    Send(hello);
+    lastHeardTime = lastPollTime;  // the wait for the answer begins now
+}
+
+void RoomClient::ReceiveFromTransport() {
+    for (std::string bytes; transport && transport->Receive(bytes);) {
+        lastHeardTime = lastPollTime;
+        if (isHoldingMessages)
+            HoldMessage(bytes);
+        else
+            Receive(bytes);
+    }
+}
+
+bool RoomClient::IsConnectionLost() const {
+    // The transport retries ever more rarely, and the service drops a client that stalls while it connects. So an
+    // attempt without an answer ends after 2.5 s: a new one gets through sooner.
+    constexpr double longestAttempt = 2.5;
+    const double longestSilence = welcomeReceived ? connectionTimeoutSeconds : longestAttempt;
+    return transport->State() == RoomTransport::Link::Closed || Silence() > longestSilence ||
+           (welcomeReceived && HasNetworkChanged(Silence()));
+}
+
+double RoomClient::Silence() const { return Time::RealSecondsSinceStart() - lastHeardTime; }
 bool RoomClient::IsOrWasJustSilent() const {
     constexpr double untilOthersAreBack = 3;
     return Silence() > longestOrdinarySilence || Time::RealSecondsSinceStart() - lastSilentTime < untilOthersAreBack;
@@ -192,22 +206,33 @@ void RoomClient::SendHeartbeat() {
     nextHeartbeatTime = lastPollTime + heartbeatSeconds;
     lastHeartbeatTime = lastPollTime;
     Writer message = Message(To::Sign);
-    message.Int(++sign);
+    heartbeatNumber++;
+    message.Int(heartbeatNumber);
     Send(message);
 }
 
 void RoomClient::HoldMessages(bool on) {
     isHoldingMessages = on;
-    if (!isHoldingMessages) Release();
+    if (!isHoldingMessages) HandleHeldMessages();
+}
+
+// A message with a base state has its kind in the first byte, then the object's id, the base's number, and the number
+// of lists in it, which is 0 if only changes follow.
+static bool IsOfSameObject(const std::string& one, const std::string& other) {
+    constexpr std::size_t idStart = 1, idBytes = 4;
+    return one.compare(idStart, idBytes, other, idStart, idBytes) == 0;
+}
+static bool HoldsWholeState(const std::string& bytes) {
+    constexpr std::size_t listCountAt = 6;
+    return From(bytes[0]) == From::StreamBase && bytes.size() > listCountAt && bytes[listCountAt] != 0;
 }
 
 // Queues a message while messages are held. Of the messages with an object's state, only the newest is kept. The
 // connection's state and the list of rooms are updated at once.
-void RoomClient::Keep(const std::string& bytes) {
+void RoomClient::HoldMessage(const std::string& bytes) {
     if (bytes.empty()) return;
     auto kind = From(bytes[0]);
     if (kind == From::Sign) return Receive(bytes);
-    bool base = kind == From::StreamBase, whole = base && bytes.size() > 6 && bytes[6];
     if (kind == From::Welcome) {
         welcomeReceived = true;
         state = State::Lobby;
@@ -215,25 +240,28 @@ void RoomClient::Keep(const std::string& bytes) {
     if (kind == From::RoomList) Guard("room service", [&] { ReadRoomList(Reader(std::string_view(bytes).substr(1))); });
     // Otherwise the next scene would first make these objects again, and the calls on them would run once more: a
     // party's next fight would end with the victory in the last one.
-    if (kind == From::DestroyedAll) lost.clear();
-    std::erase_if(waiting, [&](const std::string& old) {
-        auto was = From(old[0]);
-        if (kind == From::RoomList) return was == kind;
-        bool older = (base || kind == From::Stream) && (was == From::Stream || (whole && was == kind));
-        return older && old.compare(1, 4, bytes, 1, 4) == 0;
+    if (kind == From::DestroyedAll) idsLostWithScene.clear();
+    const bool isState = kind == From::StreamBase || kind == From::Stream, isWholeState = HoldsWholeState(bytes);
+    std::erase_if(heldMessages, [&](const std::string& held) {
+        auto heldKind = From(held[0]);
+        if (kind == From::RoomList) return heldKind == kind;
+        // A base is needed until a whole state replaces it, because later messages hold only what differs from it.
+        const bool isReplaced = (isState && heldKind == From::Stream) || (isWholeState && heldKind == From::StreamBase);
+        return isReplaced && IsOfSameObject(held, bytes);
     });
-    waiting.push_back(bytes);
+    heldMessages.push_back(bytes);
 }
 
-void RoomClient::Release() {
-    if (std::exchange(releasing, true)) return;  // a receiver that is called below may call this function again
+void RoomClient::HandleHeldMessages() {
+    if (isHandlingHeldMessages) return;  // a receiver that is called below may call this function again
+    isHandlingHeldMessages = true;
     RecreateLostObjects();
-    while (!isHoldingMessages && !waiting.empty()) {
-        std::string bytes = std::move(waiting.front());
-        waiting.pop_front();
+    while (!isHoldingMessages && !heldMessages.empty()) {
+        std::string bytes = std::move(heldMessages.front());
+        heldMessages.pop_front();
         Receive(bytes);
     }
-    releasing = false;
+    isHandlingHeldMessages = false;
 }
 
 void RoomClient::Send(const Writer& message, bool reliable) {
@@ -243,7 +271,7 @@ void RoomClient::Send(const Writer& message, bool reliable) {
 
 // --- Rooms
 
-bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options) {
+bool RoomClient::RequestJoin(JoinKind kind, const std::string& name, RoomOptions options) {
     if (state != State::Lobby) return false;
     pollsUntilOnLobbyJoined = 0;
     if (offline) {
@@ -272,11 +300,11 @@ bool RoomClient::Ask(JoinKind kind, const std::string& name, RoomOptions options
 
 // Drops another player's props that have another type than the local player's prop of that name, because code that
 // reads them would fail.
-static void RemoveMistypedProps(Props& told, const Props& own) {
-    std::erase_if(told, [&](auto& one) {
-        const Value* known = FindProp(own, one.first);
-        return known && known->index() && known->index() != one.second.index() &&
-               !(HoldsNumber(*known) && HoldsNumber(one.second));
+static void RemoveMistypedProps(Props& received, const Props& own) {
+    std::erase_if(received, [&](auto& prop) {
+        const Value* known = FindProp(own, prop.first);
+        const bool isSet = known && !std::holds_alternative<std::monostate>(*known);
+        return isSet && known->index() != prop.second.index() && !(HoldsNumber(*known) && HoldsNumber(prop.second));
     });
 }
 
@@ -338,16 +366,16 @@ void RoomClient::SetMaster(int actor) {
     message.Int(actor);
     Send(message);
 }
-void RoomClient::SetLocalName(const std::string& name, const std::string& shown) {
-    if (name == local.name && shown == playerNameProof) return;
+void RoomClient::SetLocalName(const std::string& name, const std::string& proof) {
+    if (name == local.name && proof == playerNameProof) return;
     local.name = name;
-    playerNameProof = shown;
+    playerNameProof = proof;
     for (auto& player : players)
         if (player.isLocal) player.name = name;
     Writer message = Message(To::PlayerName);
     message.Text(name);
     message.Text(playerNameProof);
-    if (helloSent) Send(message);
+    if (helloSent) Send(message);  // otherwise the greeting will tell it
 }
 void RoomClient::SetLocalProps(const Props& changes) {
     MergeProps(local.props, changes);
@@ -378,18 +406,18 @@ void RoomClient::HandleRoomJoined(Reader& in) {
     joined.props = in.PropList();
     joined.open = in.Byte();
     joined.visible = in.Byte();
-    int leader = in.Int();
-    std::vector<RoomPlayer> there;
+    int masterActor = in.Int();
+    std::vector<RoomPlayer> playersThere;
     for (int count = in.Int(); count > 0; count--) {
         RoomPlayer player{in.Int(), in.Text(), in.PropList()};
         player.isLocal = player.actor == actor;
         RemoveMistypedProps(player.props, local.props);
-        there.push_back(std::move(player));
+        playersThere.push_back(std::move(player));
     }
     room = std::move(joined);
-    players = std::move(there);
+    players = std::move(playersThere);
     local.actor = actor;
-    master = leader;
+    master = masterActor;
     lastObjectId = 0;
     state = State::InRoom;
     NotifyReceivers(&RoomEventReceiver::OnJoinedRoom);
@@ -411,29 +439,30 @@ void RoomClient::ReadRoomList(Reader in) {
 // While this player's own change of a prop is on its way to the service and back, other players' changes of that prop
 // are ignored: the service has handled them before his.
 void RoomClient::HandleRoomProps(Reader& in) {
-    bool own = in.Int() == local.actor;
+    const bool isOwnChange = in.Int() == local.actor;
     Props changes = in.PropList();
-    std::erase_if(changes, [&](auto& change) {
-        auto mine = unconfirmedChangesByProp.find(change.first);
-        if (!own) return mine != unconfirmedChangesByProp.end();
-        if (mine != unconfirmedChangesByProp.end()) {
-            mine->second--;
-            if (mine->second == 0) unconfirmedChangesByProp.erase(mine);
-        }
-        return true;
-    });
-    MergeProps(room.props, changes);
+    if (!isOwnChange) {
+        std::erase_if(changes, [&](auto& change) { return unconfirmedChangesByProp.contains(change.first); });
+        return MergeProps(room.props, changes);
+    }
+    for (auto& [name, value] : changes) {  // `SetRoomProps` has merged them already
+        auto unconfirmed = unconfirmedChangesByProp.find(name);
+        if (unconfirmed == unconfirmedChangesByProp.end()) continue;
+        unconfirmed->second--;
+        if (unconfirmed->second == 0) unconfirmedChangesByProp.erase(unconfirmed);
+    }
 }
 
 void RoomClient::NotifyMasterChanged() {
-    for (auto& [id, stream] : sentStreams) stream.ResendBase();
+    for (auto& [id, stream] : sentStreams) stream.ResendBase();  // a new master now sends the room's objects
     if (auto* player = Master()) NotifyReceivers(&RoomEventReceiver::OnMasterChanged, RoomPlayer(*player));
 }
 
 void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
     switch (kind) {
         case From::Welcome:
-            if (!std::exchange(welcomeReceived, true)) state = State::Lobby;
+            if (!welcomeReceived) state = State::Lobby;  // if the message was held, the state may have changed since
+            welcomeReceived = true;
             NotifyReceivers(&RoomEventReceiver::OnConnected);
             if (state == State::Lobby) NotifyReceivers(&RoomEventReceiver::OnLobbyJoined);
             break;
@@ -444,13 +473,13 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         case From::Joined:
             return HandleRoomJoined(in);
         case From::JoinFailed: {
-            auto what = JoinKind(in.Byte());
+            auto requested = JoinKind(in.Byte());
             int code = in.Int();
             std::string message = in.Text();
             state = State::Lobby;
-            if (what == JoinKind::Create)
+            if (requested == JoinKind::Create)
                 NotifyReceivers(&RoomEventReceiver::OnCreateFailed, code, message);
-            else if (what == JoinKind::Random)
+            else if (requested == JoinKind::Random)
                 NotifyReceivers(&RoomEventReceiver::OnRandomJoinFailed, code, message);
             else
                 NotifyReceivers(&RoomEventReceiver::OnJoinFailed, code, message);
@@ -480,10 +509,11 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             player.isInactive = true;
             players.erase(found);
             for (int id : log.Objects(actor)) DestroyLocally(id);
-            int leader = in.Int();
-            bool leads = leader != std::exchange(master, leader);
+            const int masterBefore = master;
+            master = in.Int();
+            const bool hasNewMaster = master != masterBefore;
             NotifyReceivers(&RoomEventReceiver::OnPlayerLeft, player);
-            if (leads) NotifyMasterChanged();
+            if (hasNewMaster) NotifyMasterChanged();
             break;
         }
         case From::Master:
@@ -513,9 +543,9 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             break;
         }
         case From::Call: {
-            bool kept = in.Byte() & Buffered;
+            const bool isBuffered = in.Byte() & Buffered;
             int actor = in.Int(), view = in.Int();
-            if (kept) log.entries.push_back({actor, view, 1, false, false, false, in.Text(), bytes});
+            if (isBuffered) log.entries.push_back({.actor = actor, .view = view, .call = in.Text(), .bytes = bytes});
             return RunReceivedCall(bytes);
         }
         case From::BufferedCallsRemoved: {
@@ -525,13 +555,19 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
         }
         case From::Instantiated: {
             int actor = in.Int();
-            bool ofRoom = in.Byte();
-            int id = in.Int(), span = in.Int();
-            if (id <= maxSceneObjectId || span < 1 || span > idsPerActor || id > std::numeric_limits<int>::max() - span)
+            bool belongsToRoom = in.Byte();
+            int id = in.Int(), idCount = in.Int();
+            if (id <= maxSceneObjectId || idCount < 1 || idCount > idsPerActor ||
+                id > std::numeric_limits<int>::max() - idCount)
                 Fail("another player's object has a wrong id");
             log.RemoveObject(id);
             if (Ref<NetworkView> old = FindView(id)) PoolOrDestroyNode(*old);
-            log.entries.push_back({actor, id, span, true, ofRoom, false, "", bytes});
+            log.entries.push_back({.actor = actor,
+                                   .view = id,
+                                   .idCount = idCount,
+                                   .isObject = true,
+                                   .belongsToRoom = belongsToRoom,
+                                   .bytes = bytes});
             return MakeRemoteObject(bytes);
         }
         case From::Destroyed:
@@ -541,7 +577,7 @@ void RoomClient::Handle(From kind, Reader& in, const std::string& bytes) {
             log.entries.clear();
             break;
         case From::Sign:
-            if (in.Int() == sign) roundTripSeconds = Time::RealSecondsSinceStart() - lastHeartbeatTime;
+            if (in.Int() == heartbeatNumber) roundTripSeconds = Time::RealSecondsSinceStart() - lastHeartbeatTime;
             break;
         case From::Stream:
             return ReadStreams(RoomStream::Kind::Changes, in);

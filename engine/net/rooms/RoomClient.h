@@ -142,13 +142,13 @@ public:
     // --- Rooms. `true` means only that the request was sent; the receivers are told how it ended.
     const std::vector<RoomEntry>* RoomList() const { return hasRoomList ? &roomList : nullptr; }
     bool JoinOrCreate(const std::string& name, RoomOptions options) {
-        return Ask(roomwire::JoinKind::JoinOrCreate, name, std::move(options));
+        return RequestJoin(roomwire::JoinKind::JoinOrCreate, name, std::move(options));
     }
     bool Create(const std::string& name, RoomOptions options) {
-        return Ask(roomwire::JoinKind::Create, name, std::move(options));
+        return RequestJoin(roomwire::JoinKind::Create, name, std::move(options));
     }
-    bool Join(const std::string& name) { return Ask(roomwire::JoinKind::Join, name, {}); }
-    bool JoinRandom(Props props) { return Ask(roomwire::JoinKind::Random, "", {.props = std::move(props)}); }
+    bool Join(const std::string& name) { return RequestJoin(roomwire::JoinKind::Join, name, {}); }
+    bool JoinRandom(Props props) { return RequestJoin(roomwire::JoinKind::Random, "", {.props = std::move(props)}); }
     bool Leave();
     struct Room {
         std::string name;
@@ -199,9 +199,8 @@ public:
 
     void Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments = {});
     void Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments = {});
-    int ActorOfRunningCall() const {
-        return actorOfRunningCall;
-    }  // the actor whose call is running now, 0 if there is none; he may have left the room since he sent it
+    // The actor whose call is running now, 0 if there is none. He may have left the room since he sent it.
+    int ActorOfRunningCall() const { return actorOfRunningCall; }
 
     // --- Delivery
     void HoldMessages(bool on);  // while on, received messages wait; of an object's states only the newest is kept
@@ -217,8 +216,11 @@ private:
         bool owned;
     };
 
-    bool Ask(roomwire::JoinKind kind, const std::string& name, RoomOptions options);
+    bool RequestJoin(roomwire::JoinKind kind, const std::string& name, RoomOptions options);
     void Send(const roomwire::Writer& message, bool reliable = true);
+    void SendHello();
+    void ReceiveFromTransport();
+    bool IsConnectionLost() const;
     void SendRemoveBufferedCalls(int view, const std::string& name);
     void SendRoomFlags();
     void Receive(const std::string& bytes);
@@ -239,15 +241,16 @@ private:
     void PoolOrDestroyNode(NetworkView& view);
     void OnViewDestroyed(NetworkView& view);
     void RecreateLostObjects();
-    void Release();
-    void Keep(const std::string& bytes);
+    void HandleHeldMessages();
+    void HoldMessage(const std::string& bytes);
     void DispatchCall(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
                       bool byOwner);
     void DispatchOwnCall(Ref<NetworkView> view, const std::string& name, const Values& arguments);
     void SendStreams();
     void ReadStreams(RoomStream::Kind kind, roomwire::Reader& in);
     int ReserveObjectIds(int count);
-    void LogOnce(const std::string& line, bool isError = false);
+    void LogOnce(const std::string& line);
+    void LogErrorOnce(const std::string& line);
     void ForgetRoom();  // also destroys its objects
     void OnConnectionClosed();
     void Flush() {
@@ -260,7 +263,8 @@ private:
     RoomTransportMaker transportMaker = MakeUdpTransport;
     std::unique_ptr<RoomTransport> transport;
     State state = State::Disconnected;
-    bool offline = false, isHoldingMessages = false, releasing = false, hasRoomList = false, disconnectPending = false;
+    bool offline = false, isHoldingMessages = false, isHandlingHeldMessages = false, hasRoomList = false,
+         disconnectPending = false;
     bool helloSent = false, welcomeReceived = false;
     int mtu = 0;
     int pollsUntilOnLobbyJoined = 0;  // polls left until receivers are told OnLobbyJoined; 0: nothing to tell
@@ -271,19 +275,18 @@ private:
     int master = 0, lastObjectId = 0, actorOfRunningCall = 0;
     std::map<int, Ref<NetworkView>> views;
     RoomLog log;
-    // Ids of objects that were destroyed with a scene. They are made again in the next scene.
-    std::set<int> lost;
+    std::set<int> idsLostWithScene;  // these objects were destroyed with a scene, and are made again in the next one
     std::map<int, RoomStream> sentStreams, receivedStreams;  // by view id; sent: own objects, received: other players'
     // By prop name: how many own changes the service has not sent back yet.
     std::map<std::string, int> unconfirmedChangesByProp;
-    std::deque<std::string> waiting;  // messages received while `isHoldingMessages`
+    std::deque<std::string> heldMessages;  // received while `isHoldingMessages`
     std::vector<Receiver> receivers;
     std::shared_ptr<RoomObjectPool> pool;
-    std::set<std::string> said;  // lines already logged: each is logged only once
-    double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, heard = 0;  // seconds on the real clock
+    std::set<std::string> loggedLines;  // by `LogOnce` and `LogErrorOnce`
+    double lastPollTime = 0, nextStreamTime = 0, nextHeartbeatTime = 0, lastHeardTime = 0;  // seconds on the real clock
     double lastSilentTime = 0;  // when `IsSilent` was last true, on the same clock
     double lastHeartbeatTime = 0, roundTripSeconds = 0;
-    int sign = 0;
+    int heartbeatNumber = 0;  // of the last one: the service sends it back
 };
 
 }  // namespace engine

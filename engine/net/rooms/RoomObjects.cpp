@@ -34,23 +34,26 @@ void RoomClient::OnViewDestroyed(NetworkView& view) {
     if (known == views.end() || !known->second.StillExists() || &*known->second != &view) return;
     views.erase(known);
     const RoomLog::Entry* object = log.FindObject(view.id);
-    if (!object || object->view != view.id) return;
+    const bool isRoot = object && object->view == view.id;
+    if (!isRoot) return;  // a part goes with its object
     if (!Scenes::IsDestroyingScene()) return log.RemoveObject(view.id);
-    if (object->actor != local.actor || !view.IsMine()) return void(lost.insert(view.id));
+    const bool isOwn = object->actor == local.actor && view.IsMine();
+    if (!isOwn) return void(idsLostWithScene.insert(view.id));
     Writer message = Message(To::Destroy);  // the owner has lost the object, so the other players' copies must go, too
     message.Int(view.id);
     Send(message);
     log.RemoveObject(view.id);
 }
 
-static Vec3 ToEulerDegrees(Quat q) {
-    return {0, 0, std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z)) * 57.29578f};
+static Vec3 ToEulerDegrees(Quat q) {  // only around z, as the game is flat
+    constexpr float degreesPerRadian = 57.29578f;
+    return {0, 0, std::atan2(2 * (q.w * q.z + q.x * q.y), 1 - 2 * (q.y * q.y + q.z * q.z)) * degreesPerRadian};
 }
 
 Ref<Node> RoomClient::MakeNode(const std::string& templateName, Vec3 position, Quat rotation, const Values& data) {
     Ref<Node> node = pool ? pool->Instantiate(templateName, position, rotation, data) : make(templateName);
     if (!node) return {};
-    if (!pool) {
+    if (!pool) {  // a pool has done this itself
         node->SetActive(false);
         node->SetPosition(position);
         node->SetLocalRotation(ToEulerDegrees(rotation));
@@ -86,10 +89,10 @@ int RoomClient::ReserveObjectIds(int count) {
     for (int tries = 0; tries < idsPerActor; tries++) {
         if (lastObjectId + count >= idsPerActor) lastObjectId = 0;
         int id = local.actor * idsPerActor + lastObjectId + 1;
-        bool taken = false;
-        for (int i = 0; i < count; i++) taken |= log.FindObject(id + i) != nullptr;
-        lastObjectId += taken ? 1 : count;
-        if (!taken) return id;
+        bool isTaken = false;
+        for (int i = 0; i < count; i++) isTaken |= log.FindObject(id + i) != nullptr;
+        lastObjectId += isTaken ? 1 : count;
+        if (!isTaken) return id;
     }
     Fail("this player shows too many objects");
 }
@@ -117,51 +120,62 @@ Ref<Node> RoomClient::MakeObject(const std::string& templateName, Vec3 position,
     Send(message);
     made.Int(local.actor);
     made.bytes += object.bytes;
-    log.entries.push_back({local.actor, id, count, true, belongsToRoom, false, "", made.bytes});
+    log.entries.push_back({.actor = local.actor,
+                           .view = id,
+                           .idCount = count,
+                           .isObject = true,
+                           .belongsToRoom = belongsToRoom,
+                           .bytes = made.bytes});
     SetUpObject(node, templateName, id, belongsToRoom ? 0 : local.actor, data);
     return node;
 }
 Ref<Node> RoomClient::Instantiate(const std::string& templateName, Vec3 position, Quat rotation, Values data) {
-    return MakeObject(templateName, position, rotation, std::move(data), false);
+    constexpr bool belongsToRoom = false;
+    return MakeObject(templateName, position, rotation, std::move(data), belongsToRoom);
 }
 Ref<Node> RoomClient::InstantiateRoomObject(const std::string& templateName, Vec3 position, Quat rotation,
                                             Values data) {
-    return MakeObject(templateName, position, rotation, std::move(data), true);
+    constexpr bool belongsToRoom = true;
+    return MakeObject(templateName, position, rotation, std::move(data), belongsToRoom);
 }
 
 void RoomClient::MakeRemoteObject(const std::string& announcement) {
     Reader in(std::string_view(announcement).substr(1));
     int actor = in.Int();
-    bool ofRoom = in.Byte();
-    int id = in.Int(), span = in.Int();
+    bool belongsToRoom = in.Byte();
+    int id = in.Int(), idCount = in.Int();
     std::string pattern = in.Text();
     Vec3 position = ConvertExactly<Vec3>(in.One());
     Quat rotation = ConvertExactly<Quat>(in.One());
     Values data = in.Many();
     Ref<Node> node = MakeNode(pattern, position, rotation, data);
     if (!node) Fail("another player shows a " + pattern + ", which is not known here");
-    if (node->GetAllInChildren<NetworkView>(true).Count() != span) {
+    if (node->GetAllInChildren<NetworkView>(true).Count() != idCount) {
         if (pool)
             pool->Destroy(node);
         else
             node->Destroy();
         Fail("another player's " + pattern + " has other parts than the one known here");
     }
-    SetUpObject(node, pattern, id, ofRoom ? 0 : actor, data);
+    SetUpObject(node, pattern, id, belongsToRoom ? 0 : actor, data);
 }
 
+// Makes the objects again that were destroyed with the last scene, and repeats the buffered calls on them.
 void RoomClient::RecreateLostObjects() {
-    if (lost.empty()) return;
-    auto wanted = std::exchange(lost, {});
-    auto entries = log.entries;
-    std::vector<const RoomLog::Entry*> made;
+    if (idsLostWithScene.empty()) return;
+    const auto lostIds = std::exchange(idsLostWithScene, {});
+    const auto entries = log.entries;  // a copy, as the objects can change the log
+    std::vector<const RoomLog::Entry*> recreated;
     for (auto& entry : entries) {
-        bool on = std::any_of(made.begin(), made.end(), [&](auto* object) { return object->ContainsId(entry.view); });
-        if (entry.isObject && wanted.count(entry.view)) {
-            made.push_back(&entry);
+        if (entry.isObject && lostIds.contains(entry.view)) {
+            recreated.push_back(&entry);
             Guard("room service", [&] { MakeRemoteObject(entry.bytes); });
-        } else if (on && !(entry.excludesSender && entry.actor == local.actor))
-            Guard("room service", [&] { RunReceivedCall(entry.bytes); });
+            continue;
+        }
+        const bool isOnRecreated =
+            std::ranges::any_of(recreated, [&](auto* object) { return object->ContainsId(entry.view); });
+        const bool ranHere = !entry.excludesSender || entry.actor != local.actor;
+        if (isOnRecreated && ranHere) Guard("room service", [&] { RunReceivedCall(entry.bytes); });
     }
 }
 
@@ -186,7 +200,7 @@ void RoomClient::PoolOrDestroyNode(NetworkView& view) {
 
 void RoomClient::DestroyLocally(int id) {
     log.RemoveObject(id);
-    lost.erase(id);
+    idsLostWithScene.erase(id);
     sentStreams.erase(id);
     receivedStreams.erase(id);
     if (Ref<NetworkView> view = FindView(id)) PoolOrDestroyNode(*view);
@@ -219,8 +233,10 @@ void RoomClient::DestroyAllObjects() {
 
 void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
     if (state != State::InRoom) return;
-    Ref<NetworkView> on = FindView(view);
-    log.RemoveBufferedCalls(view, name, on && on->IsMine() ? 0 : local.actor);
+    Ref<NetworkView> object = FindView(view);
+    constexpr int everybody = 0;
+    const int sender = object && object->IsMine() ? everybody : local.actor;
+    log.RemoveBufferedCalls(view, name, sender);
     Writer message = Message(To::RemoveBufferedCalls);
     message.Int(view);
     message.Text(name);
@@ -229,28 +245,30 @@ void RoomClient::SendRemoveBufferedCalls(int view, const std::string& name) {
 
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, RoomTarget target, Values arguments) {
     if (!view || state != State::InRoom) return;
-    int id = view->id;
-    bool toMaster = target == RoomTarget::Master, forOthers = target == RoomTarget::OthersBuffered;
-    if (!toMaster || !IsMaster()) {
+    const int id = view->id;
+    const bool isForMyself = target == RoomTarget::Master && IsMaster();
+    const bool runsHere = isForMyself || target == RoomTarget::All || target == RoomTarget::AllBuffered;
+    const bool isBuffered = target == RoomTarget::AllBuffered || target == RoomTarget::OthersBuffered;
+    if (!isForMyself) {
         Writer message = Message(To::Call);
         message.Int(id);
         message.Text(name);
         message.Byte(std::uint8_t(target));
-        message.Int(0);
+        message.Int(0);  // a receiver's actor, which only calls to one player have
         message.Put(arguments);
         Send(message);
     }
-    if (forOthers || target == RoomTarget::AllBuffered) {
-        Writer kept = Message(From::Call);
-        kept.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0)));
-        kept.Int(local.actor);
-        kept.Int(id);
-        kept.Text(name);
-        kept.Put(arguments);
-        log.entries.push_back({local.actor, id, 1, false, false, forOthers, name, kept.bytes});
+    if (isBuffered) {
+        Writer received = Message(From::Call);  // as the other players get it
+        received.Byte(std::uint8_t(Buffered | (view->IsMine() ? ByOwner : 0)));
+        received.Int(local.actor);
+        received.Int(id);
+        received.Text(name);
+        received.Put(arguments);
+        log.entries.push_back(
+            {.actor = local.actor, .view = id, .excludesSender = !runsHere, .call = name, .bytes = received.bytes});
     }
-    if (toMaster ? IsMaster() : target == RoomTarget::All || target == RoomTarget::AllBuffered)
-        DispatchOwnCall(view, name, arguments);
+    if (runsHere) DispatchOwnCall(view, name, arguments);
 }
 void RoomClient::Call(Ref<NetworkView> view, const std::string& name, const RoomPlayer& to, Values arguments) {
     if (!view || state != State::InRoom) return;
@@ -271,15 +289,15 @@ void RoomClient::DispatchOwnCall(Ref<NetworkView> view, const std::string& name,
 void RoomClient::DispatchCall(Ref<NetworkView> view, const std::string& name, const Values& arguments, int senderActor,
                               bool byOwner) {
     if (!view) return;
-    bool taken = false;
-    int before = std::exchange(actorOfRunningCall, senderActor);
+    bool isHandled = false;
+    const int outerActor = std::exchange(actorOfRunningCall, senderActor);  // a call can run inside another one
     for (auto& component : view->node->GetAll<Component>())
         if (const Operation* operation = component->info->FindPeerCallableOperation(name, arguments, byOwner)) {
-            taken = true;
+            isHandled = true;
             Guard("call " + name, [&] { operation->call(*component, arguments); });
         }
-    actorOfRunningCall = before;
-    if (!taken)
+    actorOfRunningCall = outerActor;
+    if (!isHandled)
         LogOnce("nothing on " + view->node->name + " takes the call " + name + " of player " +
                 std::to_string(senderActor));
 }
@@ -287,41 +305,48 @@ void RoomClient::DispatchCall(Ref<NetworkView> view, const std::string& name, co
 void RoomClient::RunReceivedCall(const std::string& bytes) {
     Reader in(std::string_view(bytes).substr(1));
     bool byOwner = in.Byte() & ByOwner;
-    int by = in.Int(), view = in.Int();
+    int sender = in.Int(), view = in.Int();
     std::string name = in.Text();
-    DispatchCall(FindView(view), name, in.Many(), by, byOwner);
+    DispatchCall(FindView(view), name, in.Many(), sender, byOwner);
 }
 
 // --- The objects' state, some ten times a second
+
+// Returns one list for each component that sends its state.
+static std::vector<Values> StateOf(NetworkView& view) {
+    std::vector<Values> lists;
+    for (auto& component : List<Ref<Component>>(view.observed)) {
+        Values& values = lists.emplace_back();
+        if (auto* networked = dynamic_cast<NetworkedComponent*>(component.Get()))
+            Guard(view.node->name, [&] { networked->WriteStream(values); });
+    }
+    return lists;
+}
 
 void RoomClient::SendStreams() {
     if (state != State::InRoom || offline || Time::RealSecondsSinceStart() < nextStreamTime) return;
     nextStreamTime = Time::RealSecondsSinceStart() + 1. / streamsPerSecond;
     for (auto& [id, view] : std::map(views)) {
         if (!view || !view->IsMine() || view->observed.empty() || !view->node->Active()) continue;
-        std::vector<Values> lists;
-        bool any = false;
-        for (auto& component : List<Ref<Component>>(view->observed)) {
-            Values& values = lists.emplace_back();
-            if (auto* networked = dynamic_cast<NetworkedComponent*>(component.Get()))
-                Guard(view->node->name, [&] { networked->WriteStream(values); });
-            any |= !values.empty();
-        }
-        if (!any || players.size() < 2) continue;
+        const std::vector<Values> lists = StateOf(*view);
+        const bool isEmpty = std::ranges::all_of(lists, [](auto& list) { return list.empty(); });
+        const bool isAlone = players.size() < 2;
+        if (isEmpty || isAlone) continue;
         Writer content;
         RoomStream& stream = sentStreams.try_emplace(id, local.actor).first->second;
-        bool base = false;
+        bool isBase = false;
         try {
-            base = stream.Write(lists, content) == RoomStream::Kind::Base;
+            isBase = stream.Write(lists, content) == RoomStream::Kind::Base;
         } catch (const Failure& failure) {
-            LogOnce(view->node->name + " is not sent: " + failure.what(), true);
+            LogErrorOnce(view->node->name + " is not sent: " + failure.what());
             stream.ResendBase();
             continue;
         }
-        Writer message = Message(base ? To::StreamBase : To::Stream);
+        Writer message = Message(isBase ? To::StreamBase : To::Stream);
         message.Int(id);
         message.bytes += content.bytes;
-        Send(message, base);
+        const bool mustArrive = isBase;  // later messages hold only what differs from it
+        Send(message, mustArrive);
     }
 }
 
@@ -330,15 +355,15 @@ void RoomClient::ReadStreams(RoomStream::Kind kind, Reader& in) {
     Ref<NetworkView> view = FindView(id);
     if (view && view->IsMine()) return;
     if (view) view->lastHeard = Time::RealSecondsSinceStart();
-    const std::vector<Values>* read = nullptr;
+    const std::vector<Values>* received = nullptr;
     try {
-        read = receivedStreams[id].Read(kind, in);
+        received = receivedStreams[id].Read(kind, in);
     } catch (const Failure& failure) {  // logged only once, because it may happen ten times a second
-        LogOnce("the state of " + std::to_string(id) + " is left out: " + failure.what(), true);
+        LogErrorOnce("the state of " + std::to_string(id) + " is left out: " + failure.what());
     }
-    if (!read || !view) return;
-    auto lists = *read;
-    auto observed = view->observed;
+    if (!received || !view) return;
+    const auto lists = *received;  // copies, as a component can change both while it reads
+    const auto observed = view->observed;
     for (std::size_t i = 0; i < std::min(lists.size(), observed.size()); i++) {
         auto* networked = dynamic_cast<NetworkedComponent*>(observed[int(i)].Get());
         if (!networked || lists[i].empty()) continue;

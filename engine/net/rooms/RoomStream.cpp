@@ -15,54 +15,62 @@ bool RoomStream::HasSameShapeAsBase(const std::vector<Values>& lists) const {
            std::equal(lists.begin(), lists.end(), base.begin(), [](auto& a, auto& b) { return a.size() == b.size(); });
 }
 
+// Stands where a whole state has the number of its lists.
+constexpr std::uint8_t onlyChanges = 0;
+
 RoomStream::Kind RoomStream::Write(const std::vector<Values>& lists, Writer& out) {
-    if (HasSameShapeAsBase(lists)) {
-        Writer changes;
-        std::uint8_t place = 0, count = 0;
-        for (std::size_t i = 0; i < lists.size(); i++)
-            for (std::size_t k = 0; k < lists[i].size(); k++, place++) {
-                if (lists[i][k] == base[i][k]) continue;
-                std::size_t before = changes.bytes.size();
-                changes.Byte(place);
-                changes.Put(lists[i][k]);
-                count++;
-                if (lists[i][k] == now[i][k]) resentDifferenceBytes += changes.bytes.size() - before;
-            }
-        now = lists;
-        bool settled = resentDifferenceBytes > changes.bytes.size();
-        out.Byte(settled ? ++number : number);
-        if (settled) {
-            out.Byte(0);
-            base = lists;
-            resentDifferenceBytes = 0;
-        }
-        out.Byte(count);
-        out.bytes += changes.bytes;
-        return settled ? Kind::Base : Kind::Changes;
+    if (!HasSameShapeAsBase(lists)) {  // the whole state becomes the base
+        base = now = lists;
+        resentDifferenceBytes = 0;
+        number++;
+        out.Byte(number);
+        out.Byte(std::uint8_t(lists.size()));
+        for (auto& list : lists) out.Put(list);
+        return Kind::Base;
     }
-    base = now = lists;
-    resentDifferenceBytes = 0;
-    out.Byte(++number);
-    out.Byte(std::uint8_t(lists.size()));
-    for (auto& list : lists) out.Put(list);
-    return Kind::Base;
+    Writer changes;
+    std::uint8_t place = 0, count = 0;
+    for (std::size_t i = 0; i < lists.size(); i++)
+        for (std::size_t k = 0; k < lists[i].size(); k++, place++) {
+            if (lists[i][k] == base[i][k]) continue;
+            std::size_t before = changes.bytes.size();
+            changes.Byte(place);
+            changes.Put(lists[i][k]);
+            count++;
+            const bool wasSentBefore = lists[i][k] == now[i][k];
+            if (wasSentBefore) resentDifferenceBytes += changes.bytes.size() - before;
+        }
+    now = lists;
+    const bool becomesBase = resentDifferenceBytes > changes.bytes.size();
+    if (becomesBase) {
+        base = lists;
+        resentDifferenceBytes = 0;
+        number++;
+    }
+    out.Byte(number);
+    if (becomesBase) out.Byte(onlyChanges);
+    out.Byte(count);
+    out.bytes += changes.bytes;
+    return becomesBase ? Kind::Base : Kind::Changes;
 }
 
 const std::vector<Values>* RoomStream::Read(Kind kind, Reader& in) {
-    std::uint8_t of = in.Byte(), lists = kind == Kind::Base ? in.Byte() : 0;
-    if (lists) {
-        std::vector<Values> whole(lists);
-        for (auto& list : whole) list = in.Many();
-        now = std::move(whole);
-    } else {
-        std::uint8_t known = kind == Kind::Base ? std::uint8_t(of - 1) : of;
-        if (base.empty() || known != number) return nullptr;
+    const bool isNewBase = kind == Kind::Base;
+    const std::uint8_t baseNumber = in.Byte(), listCount = isNewBase ? in.Byte() : onlyChanges;
+    if (listCount == onlyChanges) {
+        // The changes that make a new base belong to the one before it.
+        const std::uint8_t neededNumber = isNewBase ? std::uint8_t(baseNumber - 1) : baseNumber;
+        if (base.empty() || neededNumber != number) return nullptr;
         now = base;
         Apply(in);
+    } else {
+        std::vector<Values> whole(listCount);
+        for (auto& list : whole) list = in.Many();
+        now = std::move(whole);
     }
-    if (kind == Kind::Base) {
+    if (isNewBase) {
         base = now;
-        number = of;
+        number = baseNumber;
     }
     return &now;
 }

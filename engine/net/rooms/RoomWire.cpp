@@ -13,13 +13,14 @@ const Value* FindProp(const Props& props, std::string_view name) {
 
 void MergeProps(Props& into, const Props& changes) {
     for (auto& [key, value] : changes) {
+        const bool isEmpty = std::holds_alternative<std::monostate>(value);
         auto old = std::find_if(into.begin(), into.end(), [&](auto& entry) { return entry.first == key; });
         if (old == into.end()) {
-            if (value.index()) into.emplace_back(key, value);
-        } else if (value.index())
-            old->second = value;
-        else
+            if (!isEmpty) into.emplace_back(key, value);
+        } else if (isEmpty)
             into.erase(old);
+        else
+            old->second = value;
     }
 }
 
@@ -123,8 +124,10 @@ static void ReadValue(Reader& r, std::string& value) { value = r.Text(); }
 // Far away a float has no room for small steps, so loops that move something step by step would never end.
 static void ReadValue(Reader& r, Vec3& v) {
     constexpr float farthest = 1e5f;
-    for (float* part : {&v.x, &v.y, &v.z})
-        if (std::abs(*part = r.Float()) > farthest) Fail("a message between players holds a place out of reach");
+    for (float* part : {&v.x, &v.y, &v.z}) {
+        *part = r.Float();
+        if (std::abs(*part) > farthest) Fail("a message between players holds a place out of reach");
+    }
 }
 static void ReadValue(Reader& r, Quat& q) {
     q.x = r.Float();
@@ -153,13 +156,15 @@ static Value GetValue(Reader& r, std::size_t kind) {
 }
 Value Reader::One() { return GetValue(*this, Byte()); }
 Values Reader::Many() {
-    Values values(Count(1));
+    constexpr std::size_t minValueBytes = 1;  // its kind
+    Values values(Count(minValueBytes));
     for (auto& value : values) value = One();
     return values;
 }
 Props Reader::PropList() {
+    constexpr std::size_t minPropBytes = 5;  // the length of its name, and the kind of its value
     Props props;
-    for (std::size_t i = Count(5); i > 0; i--) {
+    for (std::size_t left = Count(minPropBytes); left > 0; left--) {
         std::string key = Text();
         props.emplace_back(std::move(key), One());
     }

@@ -15,13 +15,13 @@ public:
         static const bool ready = enet_initialize() == 0;
         auto colon = address.rfind(':');
         ENetAddress to{};
-        host = ready && colon != std::string::npos ? enet_host_create(nullptr, 1, 2, 0, 0) : nullptr;
+        host = ready && colon != std::string::npos ? enet_host_create(nullptr, 1, RoomChannelCount, 0, 0) : nullptr;
         if (!host || enet_address_set_host(&to, address.substr(0, colon).c_str()) != 0) return;
         to.port = enet_uint16(ToIntOr0(address.substr(colon + 1)));
         host->checksum = enet_crc32;  // as the service does: both ends must agree
         host->maximumPacketSize = roomwire::maxReceivedBytes;
         if (mtu > 0) host->mtu = std::clamp<enet_uint32>(enet_uint32(mtu), ENET_PROTOCOL_MINIMUM_MTU, host->mtu);
-        peer = enet_host_connect(host, &to, 2, 0);
+        peer = enet_host_connect(host, &to, RoomChannelCount, 0);
         if (peer) {
             link = Link::Opening;
             enet_peer_timeout(peer, 0, roomwire::transportTimeoutMilliseconds, roomwire::transportTimeoutMilliseconds);
@@ -36,7 +36,7 @@ public:
         if (link != Link::Open) return;
         auto* packet = enet_packet_create(bytes.data(), bytes.size(),
                                           reliable ? ENET_PACKET_FLAG_RELIABLE : ENET_PACKET_FLAG_UNRELIABLE_FRAGMENT);
-        if (enet_peer_send(peer, reliable ? 0 : 1, packet) != 0) enet_packet_destroy(packet);
+        if (enet_peer_send(peer, reliable ? ReliableChannel : StateChannel, packet) != 0) enet_packet_destroy(packet);
     }
     bool Receive(std::string& bytes) override {
         if (peer) LimitResendWait(*peer);
@@ -85,8 +85,8 @@ void LimitResendWait(ENetPeer& peer) {
     constexpr enet_uint32 patience = 250;  // milliseconds
     const enet_uint32 longest = peer.roundTripTime + patience;
     auto& sent = peer.sentReliableCommands;
-    for (auto* one = enet_list_begin(&sent); one != enet_list_end(&sent); one = enet_list_next(one)) {
-        auto& wait = reinterpret_cast<ENetOutgoingCommand*>(one)->roundTripTimeout;
+    for (auto* command = enet_list_begin(&sent); command != enet_list_end(&sent); command = enet_list_next(command)) {
+        auto& wait = reinterpret_cast<ENetOutgoingCommand*>(command)->roundTripTimeout;
         wait = std::min(wait, longest);
     }
     peer.nextTimeout = enet_time_get();  // when ENet next compares the waits with the time
