@@ -28,11 +28,12 @@ static std::string AsDate(std::int64_t seconds) { return ToLocalTime({seconds * 
 
 Raids::Raids(EventServer& server) : server(server) {
     auto& rooms = server.world.rooms.core;
-    rooms.begins = [this](const std::string& room, Props& props) { Begin(room, props); };
-    rooms.told = [this](const std::string& room) {  // on a full disk the fight goes on, and the state is stored later
-        if (!unsavedRooms.contains(room) && !engine::Guard("raids", [&] { SaveRoomState(room); }))
-            unsavedRooms.insert(room);
-    };
+    rooms.onStandingRoomBegun = [this](const std::string& room, Props& props) { Begin(room, props); };
+    rooms.onStandingRoomChanged =
+        [this](const std::string& room) {  // on a full disk the fight goes on, and the state is stored later
+            if (!unsavedRooms.contains(room) && !engine::Guard("raids", [&] { SaveRoomState(room); }))
+                unsavedRooms.insert(room);
+        };
 }
 
 template <class T>
@@ -241,7 +242,7 @@ void Raids::Poll() {
     lastPollTime = ServerTime();
     auto roomsToSave = std::move(unsavedRooms);
     unsavedRooms.clear();
-    for (auto& room : roomsToSave) server.world.rooms.core.told(room);  // tries again, and notes it again if that fails
+    for (auto& room : roomsToSave) server.world.rooms.core.onStandingRoomChanged(room);  // tries again to store its state
     for (auto& room : server.world.rooms.core.StandingRooms()) {
         RaidRoom raid = ReadSavedRoom(room);
         const bool isRunning = !raid.state && raid.until;

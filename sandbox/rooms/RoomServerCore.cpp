@@ -21,7 +21,7 @@ static RoomOptions ReadOptions(Reader& in) {
     return options;
 }
 
-// Everybody who enters a room gets what is kept in it. So one player alone can't make it too much for them.
+// Everybody who enters a room gets what is kept in it: these limits prevent that one player makes it too much for all.
 constexpr std::size_t maxPlayerPropsBytes = 16 * 1024, maxRoomPropsBytes = 64 * 1024, maxKeptBytes = 4 * 1024 * 1024;
 constexpr std::size_t maxListedPropsBytes = 1024, maxNameBytes = 200;
 constexpr int maxKeptObjects = 1000;
@@ -31,18 +31,18 @@ static std::size_t SizeOf(const Props& props) {
     all.Put(props);
     return all.bytes.size();
 }
-static void CheckSize(const Props& props, std::size_t most) {
-    if (SizeOf(props) > most) Fail("its properties are too long");
+static void CheckSize(const Props& props, std::size_t maxBytes) {
+    if (SizeOf(props) > maxBytes) Fail("its properties are too long");
 }
 
 static void CheckKept(const RoomLog& log, int actor) {
     std::size_t bytes = 0;
     int objects = 0;
-    for (auto& entry : log.entries)
-        if (entry.actor == actor) {
-            bytes += entry.bytes.size();
-            objects += entry.isObject;
-        }
+    for (auto& entry : log.entries) {
+        if (entry.actor != actor) continue;
+        bytes += entry.bytes.size();
+        if (entry.isObject) objects++;
+    }
     if (bytes > maxKeptBytes || objects > maxKeptObjects) Fail("it keeps too much in its room");
 }
 
@@ -69,7 +69,7 @@ bool RoomServerCore::IsCatchingUp(const std::string& player) const {
     const double now = clock();
     return std::ranges::any_of(peers, [&](auto& entry) {
         const Peer& peer = entry.second;
-        return peer.name == player && (now - peer.heard > longestOrdinarySilence || now < peer.caughtUpTime);
+        return peer.name == player && (now - peer.lastHeardTime > longestOrdinarySilence || now < peer.caughtUpTime);
     });
 }
 
@@ -92,28 +92,34 @@ std::vector<std::string> RoomServerCore::StandingRooms() const {
 }
 
 int RoomServerCore::Connect() {
-    peers[++lastPeerId].heard = clock();
+    lastPeerId++;
+    peers[lastPeerId].lastHeardTime = clock();
     return lastPeerId;
 }
 
 void RoomServerCore::Receive(int id, std::string_view bytes) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
-    const double now = clock(), silence = now - peer->second.heard;
+    const double now = clock(), silence = now - peer->second.lastHeardTime;
     if (silence > longestOrdinarySilence) peer->second.caughtUpTime = now + silence;
-    peer->second.heard = now;
-    if (Room* room = peer->second.room; room && room->master == peer->second.actor) room->callsMissedByMaster.clear();
+    peer->second.lastHeardTime = now;
+    Room* room = peer->second.room;
+    const bool isMaster = room && room->master == peer->second.actor;
+    if (isMaster) room->callsMissedByMaster.clear();  // his line works, so he has received them
     try {
         if (bytes.size() > maxMessageBytes) Fail("the message is too long");
         Reader in(bytes);
         Handle(id, peer->second, in);
     } catch (const Failure& failure) {
         Log("room service: player " + std::to_string(id) + " is dropped, as " + failure.what());
-        Disconnect(id);
-        outgoing.push_back({id, "", true, true});
+        Drop(id);
     }
 }
 
+void RoomServerCore::Drop(int id) {
+    Disconnect(id);
+    outgoing.push_back({.peer = id, .bytes = "", .drop = true});
+}
 void RoomServerCore::Disconnect(int id) {
     auto peer = peers.find(id);
     if (peer == peers.end()) return;
@@ -127,9 +133,16 @@ RoomServerCore::Peer* RoomServerCore::PeerOf(Room& room, int actor) {
     return nullptr;
 }
 
+void RoomServerCore::RelayToAll(Room& room, const std::string& bytes) {
+    for (int id : room.peers) outgoing.push_back({id, bytes});
+}
 void RoomServerCore::RelayToOthers(Room& room, int exceptPeer, const std::string& bytes, bool reliable) {
     for (int id : room.peers)
         if (id != exceptPeer) outgoing.push_back({id, bytes, reliable});
+}
+void RoomServerCore::RelayToActor(Room& room, int actor, const std::string& bytes) {
+    for (int id : room.peers)
+        if (peers[id].actor == actor) outgoing.push_back({id, bytes});
 }
 
 Writer RoomServerCore::RoomList() const {
@@ -157,20 +170,18 @@ void RoomServerCore::DropSilentPeers() {
     double now = clock();
     std::vector<int> gone;
     for (auto& [id, peer] : peers)
-        if (now - peer.heard > connectionTimeoutSeconds) gone.push_back(id);
-    for (int id : gone) {
-        Disconnect(id);
-        outgoing.push_back({id, "", true, true});
-    }
+        if (now - peer.lastHeardTime > connectionTimeoutSeconds) gone.push_back(id);
+    for (int id : gone) Drop(id);
     for (auto& [name, room] : rooms) {
         Peer* master = PeerOf(*room, room->master);
-        if (!master || now - master->heard < masterReplacedAfterSilentSeconds) continue;
-        int next = 0;
+        if (!master || now - master->lastHeardTime < masterReplacedAfterSilentSeconds) continue;
+        int nextMaster = 0;  // who has been there longest: he has the lowest number
         for (int id : room->peers) {
-            Peer& peer = peers[id];
-            if (now - peer.heard < interruptedAfterSilentSeconds && (!next || peer.actor < next)) next = peer.actor;
+            const Peer& peer = peers[id];
+            const bool isSilent = now - peer.lastHeardTime >= interruptedAfterSilentSeconds;
+            if (!isSilent && (!nextMaster || peer.actor < nextMaster)) nextMaster = peer.actor;
         }
-        if (next) SetMaster(*room, next);
+        if (nextMaster) SetMaster(*room, nextMaster);
     }
 }
 
@@ -178,23 +189,22 @@ void RoomServerCore::SetMaster(Room& room, int actor) {
     room.master = actor;
     Writer out = Message(From::Master);
     out.Int(actor);
-    RelayToOthers(room, 0, out.bytes);
+    RelayToAll(room, out.bytes);
     ResendCallsToMaster(room);
 }
 
 // Sends the new master the calls that the last one may not have received.
 void RoomServerCore::ResendCallsToMaster(Room& room) {
-    for (auto& call : std::exchange(room.callsMissedByMaster, {}))
-        for (int id : room.peers)
-            if (peers[id].actor == room.master) outgoing.push_back({id, call, true});
+    for (auto& call : std::exchange(room.callsMissedByMaster, {})) RelayToActor(room, room.master, call);
 }
 
 void RoomServerCore::Flush() {
     DropSilentPeers();
-    constexpr std::size_t few = 50;  // with more players, a list after each join would hold up the next ones
-    constexpr double pause = .5;
-    double now = clock();
-    if (!roomListChanged || (peers.size() > few && now - roomListSentTime < pause)) return;
+    constexpr std::size_t crowd = 50;  // with more players, a list after each join would hold up the next ones
+    constexpr double pauseInCrowd = .5;
+    const double now = clock();
+    const bool mustWait = peers.size() > crowd && now - roomListSentTime < pauseInCrowd;
+    if (!roomListChanged || mustWait) return;
     roomListChanged = false;
     roomListSentTime = now;
     Writer list = RoomList();
@@ -205,11 +215,47 @@ void RoomServerCore::Flush() {
 // Players who have met in "room-7" fight in "room-7_<id>". Anybody else there could name the winner.
 bool RoomServerCore::IsStrangersMatch(const Peer& peer, const std::string& room) const {
     auto end = room.find('_');
-    if (!room.starts_with("room-") || end == room.npos || room.find_first_not_of("0123456789", end + 1) != room.npos)
-        return false;
-    if (std::atoi(room.c_str() + std::strlen("room-")) <= numberAtStart) return false;  // they met before a restart
-    auto match = matchOfPlayer.find(peer.name);
-    return match == matchOfPlayer.end() || match->second != room.substr(0, end);
+    const bool isMatch =
+        room.starts_with("room-") && end != room.npos && room.find_first_not_of("0123456789", end + 1) == room.npos;
+    if (!isMatch) return false;
+    const bool metBeforeRestart = std::atoi(room.c_str() + std::strlen("room-")) <= numberAtStart;
+    if (metBeforeRestart) return false;  // nobody knows any more who they were
+    auto ownMatch = matchOfPlayer.find(peer.name);
+    return ownMatch == matchOfPlayer.end() || ownMatch->second != room.substr(0, end);
+}
+
+// A player whose connection was lost comes back while the service still waits for the old one. That one does not count:
+// otherwise it would keep him out of a full room.
+bool RoomServerCore::IsFullFor(const Peer& peer, const Room& room) const {
+    auto isOther = [&](int id) { return peer.name.empty() || peers.at(id).name != peer.name; };
+    return room.options.limit > 0 && std::ranges::count_if(room.peers, isOther) >= room.options.limit;
+}
+
+// Returns a room that has the wanted props, and a place for the player; null if there is none.
+RoomServerCore::Room* RoomServerCore::FindRandomRoom(const Peer& peer, const Props& wanted) {
+    for (auto& [name, room] : rooms) {
+        auto hasProp = [&](auto& prop) {
+            const Value* value = FindProp(room->options.props, prop.first);
+            return value && *value == prop.second;
+        };
+        const bool isOpen = room->options.visible && room->options.open && !IsFullFor(peer, *room);
+        if (isOpen && std::ranges::all_of(wanted, hasProp)) return room.get();
+    }
+    return nullptr;
+}
+
+RoomServerCore::Room& RoomServerCore::MakeRoom(std::string name, RoomOptions options) {
+    const bool isPublic = !name.empty();
+    if (isPublic) options.open = options.visible = true;
+    while (name.empty() || rooms.contains(name)) {
+        lastRoomNumber++;
+        name = "room-" + std::to_string(lastRoomNumber);
+    }
+    auto& room = rooms[name] = std::make_unique<Room>();
+    room->name = name;
+    room->options = std::move(options);
+    room->isPublic = isPublic;
+    return *room;
 }
 
 void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
@@ -220,68 +266,46 @@ void RoomServerCore::Join(int id, Peer& peer, Reader& in) {
     peer.props = in.PropList();
     CheckSize(peer.props, maxPlayerPropsBytes);
     CheckSize(options.props, maxRoomPropsBytes);
-    auto refuse = [&](int code, const char* text) {
+    auto refuse = [&](int code, const char* reason) {  // games know these codes and texts
         Writer message = Message(From::JoinFailed);
         message.Byte(std::uint8_t(kind));
         message.Int(code);
-        message.Text(text);
+        message.Text(reason);
         Send(id, message);
     };
     if (peer.room) return refuse(1, "Already in a room");
-    // A player whose connection was lost comes back while the service still waits for the old one. That one does not
-    // count: otherwise it would keep him out of a full room.
-    auto full = [&](const Room& room) {
-        auto others = std::ranges::count_if(
-            room.peers, [&](int other) { return peer.name.empty() || peers[other].name != peer.name; });
-        return room.options.limit > 0 && others >= room.options.limit;
-    };
     Room* room = nullptr;
     if (kind == JoinKind::Random) {
-        for (auto& [key, one] : rooms) {
-            bool fits = one->options.visible && one->options.open && !full(*one);
-            for (auto& [prop, value] : options.props) {
-                auto* held = FindProp(one->options.props, prop);
-                fits = fits && held && *held == value;
-            }
-            if (fits && !room) room = one.get();
-        }
+        room = FindRandomRoom(peer, options.props);
         if (!room) return refuse(32760, "No match found");
-    } else if (auto found = name.empty() ? rooms.end() : rooms.find(name); found != rooms.end())
+    } else if (auto found = rooms.find(name); found != rooms.end())
         room = found->second.get();
     if (room && kind == JoinKind::Create) return refuse(32766, "A game with the specified id already exist.");
     if (!room && kind == JoinKind::Join) return refuse(32758, "Game does not exist");
-    if ((room && !room->options.open) || IsStrangersMatch(peer, name) || (mayEnter && !mayEnter(name, peer.name)))
-        return refuse(32764, "Game closed");
-    // Otherwise, whoever makes the village's room could leave no place in it.
-    if (room && room->isPublic && !room->begin && room->options.limit > 0 && kind == JoinKind::JoinOrCreate)
+    const bool isOpen = !room || room->options.open, isAllowed = !mayEnter || mayEnter(name, peer.name);
+    if (!isOpen || !isAllowed || IsStrangersMatch(peer, name)) return refuse(32764, "Game closed");
+    // The limit grows to the largest that a player asks for. Otherwise, whoever makes the village's room could leave no
+    // place in it.
+    if (room && room->isPublic && room->options.limit > 0 && kind == JoinKind::JoinOrCreate)
         room->options.limit = options.limit > 0 ? std::max(room->options.limit, options.limit) : 0;
-    if (room && full(*room)) return refuse(32765, "Game full");
-    if (!room) {
-        bool isPublic = !name.empty();
-        if (isPublic) options.open = options.visible = true;
-        while (name.empty() || rooms.count(name)) name = "room-" + std::to_string(++lastRoomNumber);
-        auto made = std::make_unique<Room>();
-        made->name = name;
-        made->options = std::move(options);
-        made->isPublic = isPublic;
-        room = (rooms[name] = std::move(made)).get();
-    }
-    Enter(id, peer, *room);
+    if (room && IsFullFor(peer, *room)) return refuse(32765, "Game full");
+    Enter(id, peer, room ? *room : MakeRoom(name, std::move(options)));
 }
 
 void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
-    if (room.peers.empty() && room.begin) {
+    if (room.IsStanding() && room.peers.empty()) {
         room.options = room.begin();
-        if (begins) begins(room.name, room.options.props);
+        if (onStandingRoomBegun) onStandingRoomBegun(room.name, room.options.props);
     }
     peer.room = &room;
-    peer.actor = ++room.lastActorNumber;
-    if (!room.isPublic && !room.begin) matchOfPlayer[peer.name] = room.name;
+    room.lastActorNumber++;
+    peer.actor = room.lastActorNumber;
+    if (room.IsMatch()) matchOfPlayer[peer.name] = room.name;
     Writer arrival = Message(From::PlayerJoined);
     arrival.Int(peer.actor);
     arrival.Text(peer.name);
     arrival.Put(peer.props);
-    RelayToOthers(room, 0, arrival.bytes);
+    RelayToAll(room, arrival.bytes);  // he is not among them yet
     room.peers.push_back(id);
     if (!room.master) room.master = peer.actor;
     Writer message = Message(From::Joined);
@@ -299,7 +323,7 @@ void RoomServerCore::Enter(int id, Peer& peer, Room& room) {
         message.Put(peers[other].props);
     }
     Send(id, message);
-    for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes, true});
+    for (auto& entry : room.log.entries) outgoing.push_back({id, entry.bytes});
     roomListChanged = true;
 }
 
@@ -307,9 +331,9 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     if (!peer.room) return;
     Room& room = *peer.room;
     std::erase(room.peers, id);
-    int before = room.master;
     room.log.RemovePlayer(peer.actor);
-    if (room.master == peer.actor) {
+    const bool wasMaster = room.master == peer.actor;
+    if (wasMaster) {  // who has been there longest follows him: he has the lowest number
         room.master = 0;
         for (int other : room.peers)
             room.master = room.master ? std::min(room.master, peers[other].actor) : peers[other].actor;
@@ -317,13 +341,13 @@ void RoomServerCore::Leave(int id, Peer& peer) {
     Writer message = Message(From::PlayerLeft);
     message.Int(peer.actor);
     message.Int(room.master);
-    RelayToOthers(room, 0, message.bytes);
-    if (room.master != before) ResendCallsToMaster(room);
+    RelayToAll(room, message.bytes);
+    if (wasMaster) ResendCallsToMaster(room);
     peer.room = nullptr;
     peer.actor = 0;
     if (room.peers.empty()) {
         room.log.entries.clear();
-        if (!room.begin) rooms.erase(std::string(room.name));
+        if (!room.IsStanding()) rooms.erase(std::string(room.name));  // a copy, as the name goes with the room
     }
     roomListChanged = true;
 }
@@ -336,22 +360,22 @@ bool RoomServerCore::OwnsView(const Room& room, const Peer& peer, int view) cons
 
 void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
-    std::string content(in.Rest());
-    bool ofRoom = in.Byte();
-    int view = in.Int(), span = in.Int();  // the first id, and how many ids the object and its parts have
+    const std::string content(in.Rest());
+    const bool belongsToRoom = in.Byte();
+    const int view = in.Int(), idCount = in.Int();  // the first id, and how many ids the object and its parts have
     // checks that the rest can be read, because every game will read it
     in.Text();
     in.One();
     in.One();
     in.Many();
-    int number = view % idsPerActor;
-    if (view / idsPerActor != peer.actor || number < 1 || span < 1 || span > idsPerActor - number)
+    const int number = view % idsPerActor;
+    if (view / idsPerActor != peer.actor || number < 1 || idCount < 1 || idCount > idsPerActor - number)
         Fail("it made an object with an id that is not its own");
-    bool taken = std::any_of(room.log.entries.begin(), room.log.entries.end(), [&](auto& entry) {
-        return entry.isObject && entry.view < view + span && view < entry.view + entry.idCount;
+    const bool isTaken = std::ranges::any_of(room.log.entries, [&](auto& entry) {
+        return entry.isObject && entry.view < view + idCount && view < entry.view + entry.idCount;
     });
-    if (taken) Fail("it made an object with an id that is taken");
-    if (ofRoom && room.master != peer.actor) {  // the sender was the master until a moment ago
+    if (isTaken) Fail("it made an object with an id that is taken");
+    if (belongsToRoom && room.master != peer.actor) {  // the sender was the master until a moment ago
         Writer out = Message(From::Destroyed);
         out.Int(view);
         return Send(id, out);
@@ -359,7 +383,12 @@ void RoomServerCore::Instantiate(int id, Peer& peer, Reader& in) {
     Writer out = Message(From::Instantiated);
     out.Int(peer.actor);
     out.bytes += content;
-    room.log.entries.push_back({peer.actor, view, span, true, ofRoom, false, "", out.bytes});
+    room.log.entries.push_back({.actor = peer.actor,
+                                .view = view,
+                                .idCount = idCount,
+                                .isObject = true,
+                                .belongsToRoom = belongsToRoom,
+                                .bytes = out.bytes});
     CheckKept(room.log, peer.actor);
     RelayToOthers(room, id, out.bytes);
 }
@@ -371,7 +400,7 @@ void RoomServerCore::Destroy(int id, Peer& peer, int view) {
         // it again.
         if (auto* object = room.log.FindObject(view))
             for (auto& entry : room.log.entries)
-                if (object->ContainsId(entry.view)) outgoing.push_back({id, entry.bytes, true});
+                if (object->ContainsId(entry.view)) outgoing.push_back({id, entry.bytes});
         return;
     }
     room.log.RemoveObject(view);
@@ -382,67 +411,72 @@ void RoomServerCore::Destroy(int id, Peer& peer, int view) {
 
 void RoomServerCore::Call(int id, Peer& peer, Reader& in) {
     Room& room = *peer.room;
-    int view = in.Int();
-    std::string name = in.Text();
-    auto target = Target(in.Byte());
-    int actor = in.Int();
-    bool kept = target == Target::AllBuffered || target == Target::OthersBuffered;
+    const int view = in.Int();
+    const std::string name = in.Text();
+    const auto target = Target(in.Byte());
+    const int chosenReceiver = in.Int();  // only for Target::One
+    const bool isBuffered = target == Target::AllBuffered || target == Target::OthersBuffered;
     Writer out = Message(From::Call);
-    out.Byte(std::uint8_t((kept ? Buffered : 0) | (OwnsView(room, peer, view) ? ByOwner : 0)));
+    out.Byte(std::uint8_t((isBuffered ? Buffered : 0) | (OwnsView(room, peer, view) ? ByOwner : 0)));
     out.Int(peer.actor);
     out.Int(view);
     out.Text(name);
     out.Put(in.Many());
-    if (kept && (view <= maxSceneObjectId || room.log.FindObject(view))) {
-        room.log.entries.push_back({peer.actor, view, 1, false, false, false, name, out.bytes});
+    const bool isObjectThere = view <= maxSceneObjectId || room.log.FindObject(view);
+    if (isBuffered && isObjectThere) {
+        room.log.entries.push_back({.actor = peer.actor, .view = view, .call = name, .bytes = out.bytes});
         CheckKept(room.log, peer.actor);
     }
     if (target == Target::Master) {
-        actor = room.master;
+        // Also to the sender: a master who has heard nothing for 2 s sends such calls, too. If nobody has replaced him,
+        // he gets them.
         room.callsMissedByMaster.push_back(out.bytes);
-    }
-    if (target != Target::Master && target != Target::One) return RelayToOthers(room, id, out.bytes);
-    // A master who has heard nothing for 2 s sends calls for the master, too. If nobody has replaced him, he gets them.
-    for (int other : room.peers)
-        if (peers[other].actor == actor && (other != id || target == Target::Master))
-            outgoing.push_back({other, out.bytes, true});
+        RelayToActor(room, room.master, out.bytes);
+    } else if (target == Target::One) {
+        if (chosenReceiver != peer.actor) RelayToActor(room, chosenReceiver, out.bytes);
+    } else
+        RelayToOthers(room, id, out.bytes);
 }
 
 void RoomServerCore::Name(Peer& peer, Reader& in) {
     std::string name = in.Text(), proof = in.AtEnd() ? "" : in.Text();
     if (name.size() > maxNameBytes) Fail("its name is too long");
-    peer.name = !mayUseName || name.empty() || mayUseName(proof, name) ? name : "";
-    if (peer.name != name && !std::exchange(peer.hasLied, true))  // one line is enough
-        Log("room service: somebody calls himself " + name + ", who is another player");
+    const bool isHis = !mayUseName || name.empty() || mayUseName(proof, name);
+    peer.name = isHis ? name : "";
+    if (isHis || peer.hasLied) return;
+    peer.hasLied = true;  // one line is enough
+    Log("room service: somebody calls himself " + name + ", who is another player");
 }
 
 // Only the master may change a standing room's props. Anybody else first gets his own change back, because his game
 // waits for it, and then the values that are still valid.
-void RoomServerCore::ChangePlayerProps(int id, Peer& peer, Props changes) {
+void RoomServerCore::ChangeRoomProps(int id, Peer& peer, Props changes) {
     Room& room = *peer.room;
-    bool may = !room.begin || room.master == peer.actor;
+    const bool isAllowed = !room.IsStanding() || room.master == peer.actor;
     Writer out = Message(From::RoomProps);
     out.Int(peer.actor);
     out.Put(changes);
-    if (may) {
+    if (isAllowed) {
         Props merged = room.options.props;
         MergeProps(merged, changes);
         CheckSize(merged, maxRoomPropsBytes);
         room.options.props = std::move(merged);
         roomListChanged = true;
-        RelayToOthers(room, 0, out.bytes);  // to the sender too: all see the changes in one order
-        if (room.begin && told) told(room.name);
+        RelayToAll(room, out.bytes);  // to the sender too: all see the changes in one order
+        if (room.IsStanding() && onStandingRoomChanged) onStandingRoomChanged(room.name);
         return;
     }
     Send(id, out);
-    for (auto& [name, value] : changes) {
-        auto* holds = FindProp(room.options.props, name);
-        value = holds ? *holds : Value();
+    Props validValues = changes;
+    for (auto& [name, value] : validValues) {
+        auto* valid = FindProp(room.options.props, name);
+        value = valid ? *valid : Value();
     }
-    Writer truth = Message(From::RoomProps);
-    truth.Int(0);
-    truth.Put(changes);
-    Send(id, truth);
+    constexpr int fromService = 0;  // instead of a player's number
+    Writer correction = Message(From::RoomProps);
+    correction.Int(fromService);
+    correction.Put(validValues);
+    Send(id, correction);
 }
 
 void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
@@ -455,7 +489,7 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         return Send(id, RoomList());
     }
     if (!peer.hasGreeted) Fail("it has not said hello");
-    if (kind == To::Sign) {
+    if (kind == To::Sign) {  // goes back as it came
         Writer out = Message(From::Sign);
         out.Int(in.Int());
         return Send(id, out);
@@ -483,25 +517,24 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
             return RelayToOthers(room, id, out.bytes);
         }
         case To::RoomProps:
-            return ChangePlayerProps(id, peer, in.PropList());
+            return ChangeRoomProps(id, peer, in.PropList());
         case To::RoomFlags: {
             bool open = in.Byte(), visible = in.Byte();
-            bool may = !room.begin && !room.isPublic;
-            if (may) {
+            if (room.IsMatch()) {  // all others stay open
                 room.options.open = open;
                 room.options.visible = visible;
             }
             Writer out = Message(From::RoomFlags);
             out.Byte(room.options.open);
             out.Byte(room.options.visible);
-            if (!may) return Send(id, out);
+            if (!room.IsMatch()) return Send(id, out);  // tells the sender's game that nothing has changed
             roomListChanged = true;
             return RelayToOthers(room, id, out.bytes);
         }
         case To::SetMaster: {
             int actor = in.Int();
-            bool may = room.master == peer.actor || (leadsParty && leadsParty(room.name, peer.name));
-            if (may && PeerOf(room, actor)) SetMaster(room, actor);
+            const bool isAllowed = room.master == peer.actor || (leadsParty && leadsParty(room.name, peer.name));
+            if (isAllowed && PeerOf(room, actor)) SetMaster(room, actor);
             return;
         }
         case To::Call:
@@ -521,23 +554,24 @@ void RoomServerCore::Handle(int id, Peer& peer, Reader& in) {
         case To::RemoveBufferedCalls: {
             int view = in.Int();
             std::string name = in.Text();
-            int whose = view && OwnsView(room, peer, view) ? 0 : peer.actor;
-            room.log.RemoveBufferedCalls(view, name, whose);
+            constexpr int everybody = 0;
+            const int sender = view && OwnsView(room, peer, view) ? everybody : peer.actor;
+            room.log.RemoveBufferedCalls(view, name, sender);
             Writer out = Message(From::BufferedCallsRemoved);
             out.Int(view);
             out.Text(name);
-            out.Int(whose);
+            out.Int(sender);
             return RelayToOthers(room, id, out.bytes);
         }
         case To::Stream:
         case To::StreamBase: {
             int view = in.Int();
             if (!OwnsView(room, peer, view)) return;
-            bool surely = kind == To::StreamBase;
-            Writer out = Message(surely ? From::StreamBase : From::Stream);
+            const bool isBase = kind == To::StreamBase, mustArrive = isBase;  // later messages build on it
+            Writer out = Message(isBase ? From::StreamBase : From::Stream);
             out.Int(view);
             out.bytes += in.Rest();
-            return RelayToOthers(room, id, out.bytes, surely);
+            return RelayToOthers(room, id, out.bytes, mustArrive);
         }
         default:
             Fail("it sent a message of no known kind");

@@ -18,7 +18,7 @@ public:
     struct OutgoingMessage {
         int peer;
         std::string bytes;
-        bool isReliable;
+        bool isReliable = true;
         bool drop = false;  // no message: disconnects the peer at once
     };
     std::deque<OutgoingMessage> outgoing;
@@ -46,10 +46,10 @@ public:
     std::function<bool(const std::string& room, const std::string& player)> mayEnter;
     // Whether a player with this proof may use this name. If not, he has no name, and none of the rights of its owner.
     std::function<bool(const std::string& proof, const std::string& name)> mayUseName;
-    // For standing rooms, which exist even while they are empty. `told` is called when the master has changed the
-    // props. `begins` is called when a player enters the empty room, and can complete its props.
-    std::function<void(const std::string& room)> told;
-    std::function<void(const std::string& room, engine::Props& props)> begins;
+    // For standing rooms, which exist even while they are empty. The first is called when the master has changed the
+    // props, the second when a player enters the empty room: it can complete the props.
+    std::function<void(const std::string& room)> onStandingRoomChanged;
+    std::function<void(const std::string& room, engine::Props& props)> onStandingRoomBegun;
 
 private:
     struct Room {
@@ -59,6 +59,8 @@ private:
         int lastActorNumber = 0, master = 0;
         std::function<engine::RoomOptions()> begin;  // only for standing rooms; null: players created the room
         bool isPublic = false;  // a player chose its name, so that others find it, as in the village: it is always open
+        bool IsStanding() const { return bool(begin); }
+        bool IsMatch() const { return !isPublic && !IsStanding(); }  // strangers meet there, as its name is a number
         engine::RoomLog log;
         std::vector<std::string> callsMissedByMaster;  // the next master gets these calls
     };
@@ -68,23 +70,27 @@ private:
         Room* room = nullptr;
         int actor = 0;
         bool hasGreeted = false, hasLied = false;  // hasLied: has used a name that is another player's
-        double heard = 0;
+        double lastHeardTime = 0;
         double caughtUpTime = 0;  // by then all that an interruption has delayed has arrived
     };
 
     void Handle(int id, Peer& peer, engine::roomwire::Reader& in);
     void Join(int id, Peer& peer, engine::roomwire::Reader& in);
+    bool IsFullFor(const Peer& peer, const Room& room) const;
+    Room* FindRandomRoom(const Peer& peer, const engine::Props& wanted);
+    Room& MakeRoom(std::string name, engine::RoomOptions options);
     void Enter(int id, Peer& peer, Room& room);
     void Leave(int id, Peer& peer);
     void DropSilentPeers();
     void SetMaster(Room& room, int actor);
     void ResendCallsToMaster(Room& room);
     void Name(Peer& peer, engine::roomwire::Reader& in);
-    void ChangePlayerProps(int id, Peer& peer, engine::Props changes);
+    void ChangeRoomProps(int id, Peer& peer, engine::Props changes);
+    void RelayToAll(Room& room, const std::string& bytes);
     void RelayToOthers(Room& room, int exceptPeer, const std::string& bytes, bool reliable = true);
-    void Send(int peer, const engine::roomwire::Writer& message, bool reliable = true) {
-        outgoing.push_back({peer, message.bytes, reliable});
-    }
+    void RelayToActor(Room& room, int actor, const std::string& bytes);
+    void Send(int peer, const engine::roomwire::Writer& message) { outgoing.push_back({peer, message.bytes}); }
+    void Drop(int peer);  // disconnects it, and gives up what it has not received yet
     Peer* PeerOf(Room& room, int actor);
     bool IsStrangersMatch(const Peer& peer, const std::string& room) const;
     bool OwnsView(const Room& room, const Peer& peer, int view) const;

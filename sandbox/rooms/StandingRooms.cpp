@@ -12,17 +12,22 @@ using namespace engine;
 // Returns a raid boss's stats as JSON. He has enough health for a room full of players, but each player survives
 // several of his blows. A skill's ratio applies to the damage that gets through armour. The two strongest bosses have
 // half the health, because otherwise, two friends would need all evening for one of them.
-static std::string Numbers(const std::string& boss, double level) {
-    constexpr double difficultyFactor = .63, great = 110;
-    double life = level < great ? 60 : 30;
+static std::string BossStats(const std::string& boss, double level) {
+    constexpr double difficultyFactor = .63, levelOfStrongest = 110;
+    const double healthFactor = level < levelOfStrongest ? 60 : 30;
     static constexpr std::pair<const char*, double> skills[] = {
         {"AOE_Ratio", 1.5}, {"Skill1_Ratio", 1.2}, {"Skill2_Ratio", 1.3}, {"Skill3_Ratio", 1.4}};
-    Json told = SingleMonsterToJson({boss, level, life / difficultyFactor, true, difficultyFactor});
-    JSONNode read = JSONNode::Parse(told.Text());
-    double kept = LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level));
-    double blow = std::max(1., (read["Attack_Min"].AsDouble() + read["Attack_Max"].AsDouble()) / 2);
-    for (auto [name, ratio] : skills) told[name] = (kept + ratio * std::max(0., blow - kept)) / blow;
-    return told.Text();
+    Json stats = SingleMonsterToJson({.name = boss,
+                                      .level = level,
+                                      .size = healthFactor / difficultyFactor,
+                                      .isBoss = true,
+                                      .difficultyFactor = difficultyFactor});
+    JSONNode read = JSONNode::Parse(stats.Text());
+    const double absorbed = LevelCurve::Defense(LevelCurve::TypicalPlayerArmorStrength(level));  // by armour
+    const double blow = std::max(1., (read["Attack_Min"].AsDouble() + read["Attack_Max"].AsDouble()) / 2);
+    const double damage = std::max(0., blow - absorbed);
+    for (auto [name, ratio] : skills) stats[name] = (absorbed + ratio * damage) / blow;
+    return stats.Text();
 }
 
 void AddStandingRooms(RoomServerCore& core) {
@@ -36,7 +41,7 @@ void AddStandingRooms(RoomServerCore& core) {
                                          {"RankType", row["RankType"].AsInt()},
                                          {"Boss", boss},
                                          {"Level", row["level"].AsInt()},
-                                         {"Numbers", Numbers(boss, row["level"].AsDouble())}}};
+                                         {"Numbers", BossStats(boss, row["level"].AsDouble())}}};
         });
     }
 }

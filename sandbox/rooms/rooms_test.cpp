@@ -257,10 +257,10 @@ TEST_F(RoomsTest, WhatASilentMasterWasToldTheNextOneHears) {
 TEST_F(RoomsTest, AStandingRoomIsChangedByItsMasterAndClosedByNobody) {
     std::string told, begun;
     core.AddStandingRoom("Raid", [] { return RoomOptions{.props = {{"Health", 100}}}; });
-    core.told = [&](auto& room) {
+    core.onStandingRoomChanged = [&](auto& room) {
         told += room + std::to_string(GetPropAs<int>(core.Look(room)->props, "Health")) + " ";
     };
-    core.begins = [&](auto& room, Props& props) {
+    core.onStandingRoomBegun = [&](auto& room, Props& props) {
         begun += room;
         MergeProps(props, {{"Boss", 7}});
     };
