@@ -131,7 +131,7 @@ TEST_F(Hostile, GetsNothingForNothing) {
         }
     });
     Guilds::Found(world.store, "Foxes", Ann());
-    Parties::Of(world.events).Found({.dungeonType = Party::cooperative}, "Ann");
+    Parties::Of(world.events).FoundParty({.dungeonType = Party::cooperative}, "Ann");
     struct Request {
         const char* what;  // the path of a script, or the name of an event
         Form fields;
@@ -272,7 +272,7 @@ TEST(FullDisk, EndsNoServer) {
     });
     {
         FullDisk full;
-        Parties::Of(world.events).Found({.name = "Foxes"}, "Ann");
+        Parties::Of(world.events).FoundParty({.name = "Foxes"}, "Ann");
         EXPECT_NO_THROW(world.Poll(0));
     }
     SetLogWatcher(watcher);

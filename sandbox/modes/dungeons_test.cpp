@@ -109,7 +109,7 @@ TEST_F(Dungeons, WhoseReportHangsAsThePartyGoesOnHasWonAllTheSame) {
 TEST_F(Dungeons, AMemberWhoArrivesAfterMidnightWinsTheDungeonThatHisPartyHasPaidFor) {
     std::string ben = SignIn(world.store, "Ben");
     Parties& parties = Parties::Of(world.events);
-    parties.Enter(parties.Found({.name = "Foxes"}, "Ann"), "Ben");
+    parties.Enter(parties.FoundParty({.name = "Foxes"}, "Ann"), "Ben");
     now = engine::DateTime::Of(2026, 1, 12, 23, 59, 58);
     EXPECT_EQ(Code("DayDungen/DayDungen_UseTicket", "DayDungen_UseTicket", {{"party", "Ann,Ben"}}), 1);
     Form dungeon = {{"uuid", ben}, {"dayID", "1"}, {"grade", "1"}, {"battle_Type", "0"}};

@@ -28,34 +28,47 @@ static bool IsFight(const std::string& room) {
                                [&](auto* kind) { return room.find(kind) != room.npos; });
 }
 
+static std::string MapRoomOf(const Party& party) { return "PartyRoom:" + std::to_string(party.number); }
+
 Parties::Parties(EventServer& server) : server(server) {
-    // A party's leader may choose the master of the room where the party plays.
-    server.world.rooms.core.leadsParty = [this](const std::string& room, const std::string& player) {
-        Party* party = With(player);
-        bool onMap = party && room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number));
-        // The leader's game tells the fight's room. It could also name the village, and remove everybody there.
-        return party && party->Leader() == player && (onMap || (party->room == room && IsFight(room)));
-    };
-    // Otherwise a stranger could kill everybody there, or end the fight. Whose fight it is can't be told from the
-    // room's name, as games translate the name of a party that began with an invitation. It belongs to those who are
-    // there.
-    server.world.rooms.core.mayEnter = [this](const std::string& room, const std::string& player) {
-        Party* own = With(player);
-        if (room.starts_with("PartyRoom:"))  // nobody waits there for a party that is still to come
-            return own && room == "PartyRoom:" + std::to_string(own->number);
-        if (!IsFight(room) && room.find('+') != room.npos)  // a team at Spirit Reaver, whose room lists its names
-            return engine::Split(room, '+').Contains(player);
-        auto there = IsFight(room) ? this->server.world.rooms.core.PlayersIn(room) : std::vector<std::string>();
-        return std::ranges::any_of(there, [&](auto& name) { return own && With(name) == own; }) ||
-               std::ranges::none_of(there, [&](auto& name) { return With(name); });
-    };
+    auto& rooms = server.world.rooms.core;
+    rooms.leadsParty = [this](auto& room, auto& player) { return MayChooseMaster(room, player); };
+    rooms.mayEnter = [this](auto& room, auto& player) { return MayEnter(room, player); };
+    RestoreAfterCrash();
+}
+
+// A party's leader may choose the master of the room where the party plays.
+bool Parties::MayChooseMaster(const std::string& room, const std::string& player) {
+    Party* party = With(player);
+    if (!party || party->Leader() != player) return false;
+    // The leader's game tells the fight's room. It could also name the village, and remove everybody there.
+    const bool isOwnFight = party->room == room && IsFight(room);
+    return isOwnFight || (room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number)));
+}
+
+// Otherwise a stranger could kill everybody in a party's fight, or end it. Whose fight it is can't be told from the
+// room's name, as games translate the name of a party that began with an invitation. It belongs to those who are there.
+bool Parties::MayEnter(const std::string& room, const std::string& player) {
+    Party* own = With(player);
+    if (room.starts_with("PartyRoom:")) return own && room == MapRoomOf(*own);
+    if (!IsFight(room)) {
+        const bool isRaidTeam = room.find('+') != room.npos;  // at Spirit Reaver: its room lists the players' names
+        return !isRaidTeam || engine::Split(room, '+').Contains(player);
+    }
+    const auto playersThere = server.world.rooms.core.PlayersIn(room);
+    const bool isOwnPartyThere =
+        std::ranges::any_of(playersThere, [&](auto& name) { return own && With(name) == own; });
+    const bool isAnyPartyThere = std::ranges::any_of(playersThere, [&](auto& name) { return With(name); });
+    return isOwnPartyThere || !isAnyPartyThere;
+}
+
+void Parties::RestoreAfterCrash() {
     all = server.world.store.Get<KeptParties>("").value_or(KeptParties()).all;
     for (auto& party : all) {
-        last = std::max(last, party.number);
+        lastNumber = std::max(lastNumber, party.number);
         if (!party.cards.empty()) party.cardChoiceEndTime = Now() + cardChoiceSeconds;
-        // `lost` has the time when a connection was lost. Here it is a time in the future, so members have twice as
-        // long as usual to reconnect.
-        for (auto& member : party.members) lost[member] = Now() + disconnectGraceSeconds;
+        // A time in the future, so that members have twice as long as usual to reconnect.
+        for (auto& member : party.members) disconnectedSince[member] = Now() + disconnectGraceSeconds;
     }
 }
 Parties::~Parties() {  // after a regular end, the servers start without parties
@@ -87,8 +100,9 @@ Party* Parties::FindByNumber(int number) {
     return nullptr;
 }
 
-Party& Parties::Found(Party party, const std::string& leader) {
-    party.number = ++last;
+Party& Parties::FoundParty(Party party, const std::string& leader) {
+    lastNumber++;
+    party.number = lastNumber;
     Party& made = all.emplace_back(std::move(party));
     Enter(made, leader);
     return made;
@@ -101,10 +115,11 @@ void Parties::Enter(Party& party, const std::string& player) {
 }
 
 void Parties::RemoveJoinRequest(Party& party, const std::string& player) {
-    if (!std::erase(party.asking, player)) return;
-    Json rest = Json::Object();
-    AnswerWithWaitingList(party, rest);
-    SendToPlayer(party.Leader(), "PARTY_GET_JOIN_WAITING_LIST", rest);
+    const bool hadAsked = std::erase(party.asking, player) > 0;
+    if (!hadAsked) return;
+    Json othersWhoAsk = Json::Object();
+    AnswerWithWaitingList(party, othersWhoAsk);
+    SendToPlayer(party.Leader(), "PARTY_GET_JOIN_WAITING_LIST", othersWhoAsk);
 }
 
 void Parties::Remove(const std::string& player) {
@@ -112,23 +127,23 @@ void Parties::Remove(const std::string& player) {
     if (!party) return;
     RefundEntryFee(player);
     if (auto* card = party->DealCard(player)) SendCardOwner(*party, *card);  // he has won the mission, too
-    if (!party->cards.empty() && !party->HasOtherMembers()) engine::Guard("parties", [&] { EndCardChoice(*party); });
-    bool led = party->Leader() == player;
+    const bool isLastToChoose = !party->cards.empty() && !party->HasOtherMembers();
+    if (isLastToChoose) engine::Guard("parties", [&] { EndCardChoice(*party); });
+    const bool wasLeader = party->Leader() == player;
     std::erase(party->members, player);
     if (party->members.empty()) {
-        auto asking = std::move(party->asking);
-        party->asking.clear();
-        for (auto& name : asking) SendToPlayer(name, "PARTY_JOIN_CANCEL", JoinRequestsToJson(name));
+        const auto disappointed = std::exchange(party->asking, {});
+        for (auto& name : disappointed) SendToPlayer(name, "PARTY_JOIN_CANCEL", JoinRequestsToJson(name));
         return void(std::erase_if(all, [](auto& one) { return one.members.empty(); }));
     }
-    Json rest = With(*party);
-    rest["isMine"] = false;
-    SendToMembers(*party, "PARTY_LEAVE", rest);
+    Json notice = Answer(*party);
+    notice["isMine"] = false;
+    SendToMembers(*party, "PARTY_LEAVE", notice);
     SendMaxStage(*party);
-    if (led) SendJoinRequestNotice(*party);
+    if (wasLeader) SendJoinRequestNotice(*party);
 }
 
-std::optional<Parties::Person> Parties::Who(const std::string& player) const {
+std::optional<Parties::Person> Parties::FindPerson(const std::string& player) const {
     Store& store = server.world.store;
     auto owner = store.Get<NameOwner>(player);
     auto character = owner ? store.Get<Character>(owner->character) : std::nullopt;
@@ -142,36 +157,38 @@ std::optional<Parties::Person> Parties::Who(const std::string& player) const {
 
 int Parties::MaxStage(const Party& party) const {
     std::optional<int> lowest;
-    for (auto& name : party.members)
-        if (auto who = Who(name)) lowest = std::min(who->character.stage, lowest.value_or(who->character.stage));
+    for (auto& name : party.members) {
+        auto member = FindPerson(name);
+        if (member && (!lowest || member->character.stage < *lowest)) lowest = member->character.stage;
+    }
     return lowest.value_or(0);
 }
 
 Json Parties::PartyToJson(const Party& party) const {
-    constexpr int newcomers = 10;  // members up to this level count as newcomers
-    Json told;
-    told["partyId"] = party.number;
-    told["partyName"] = party.Name();
-    told["partyType"] = party.type;
-    told["partyDungeonType"] = party.dungeonType;
-    told["partyMaxMemberCount"] = party.size;
-    told["master"] = party.Leader();
+    constexpr int maxNewcomerLevel = 10;
+    Json json;
+    json["partyId"] = party.number;
+    json["partyName"] = party.Name();
+    json["partyType"] = party.type;
+    json["partyDungeonType"] = party.dungeonType;
+    json["partyMaxMemberCount"] = party.size;
+    json["master"] = party.Leader();
     for (const char* list : {"partyMembers", "partyLevel", "partyIDs", "partyGenders", "newbie"})
-        told[list] = Json::Array();
+        json[list] = Json::Array();
     for (auto& name : party.members) {
-        Person who = Who(name).value_or(Person());
-        told["partyMembers"].Add(name);
-        told["partyLevel"].Add(who.character.level);
-        told["partyIDs"].Add(who.account);
-        told["partyGenders"].Add(who.character.place);
-        told["newbie"].Add(who.character.level <= newcomers);
+        Person member = FindPerson(name).value_or(Person());
+        json["partyMembers"].Add(name);
+        json["partyLevel"].Add(member.character.level);
+        json["partyIDs"].Add(member.account);
+        json["partyGenders"].Add(member.character.place);
+        json["newbie"].Add(member.character.level <= maxNewcomerLevel);
     }
-    told["maxStage"] = MaxStage(party);
-    return told;
+    json["maxStage"] = MaxStage(party);
+    return json;
 }
-Json Parties::With(const Party& party, const char* key) const {
+Json Parties::Answer(const Party& party) const {
     Json answer;
-    answer[key] = PartyToJson(party);
+    answer["party"] = PartyToJson(party);
     return answer;
 }
 
@@ -186,13 +203,15 @@ Json Parties::JoinRequestsToJson(const std::string& player) const {
 Json Parties::Cards(const Party& party) {
     Json answer;
     answer["retCode"] = 1;
+    int id = 0;
     for (auto& card : party.cards) {
-        Json one;
-        one["inventoryType"] = card.bag;
-        one["count"] = card.count;
-        one["id"] = int(&card - party.cards.data()) + 1;
-        one["equipmentName"].Add(card.name);
-        answer["itemList"].Add(std::move(one));
+        id++;
+        Json item;
+        item["inventoryType"] = card.bag;
+        item["count"] = card.count;
+        item["id"] = id;
+        item["equipmentName"].Add(card.name);
+        answer["itemList"].Add(std::move(item));
     }
     return answer;
 }
@@ -202,7 +221,7 @@ void Parties::AnswerWithWaitingList(const Party& party, Json& answer) const {
     answer["waittingListLevel"] = Json::Array();
     for (auto& name : party.asking) {
         answer["waitingList"].Add(name);
-        answer["waittingListLevel"].Add(std::to_string(Who(name).value_or(Person()).character.level));
+        answer["waittingListLevel"].Add(std::to_string(FindPerson(name).value_or(Person()).character.level));
     }
 }
 
@@ -254,9 +273,10 @@ void Parties::CancelFight(Party& party) {
     party.ResetStageState();
 }
 void Parties::RefundEntryFee(const std::string& player) {
-    auto who = Who(player);
+    auto person = FindPerson(player);
+    if (!person) return;
     Store& store = server.world.store;
-    if (who) engine::Guard("parties", [&] { store.Together([&] { PartyFee::Return(store, who->character); }); });
+    engine::Guard("parties", [&] { store.Together([&] { PartyFee::Return(store, person->character); }); });
 }
 
 void Parties::SendPartyState(const std::string& player) {
@@ -292,11 +312,12 @@ void Parties::TransferLeadership(Party& party) {
     EventGuest* leader = server.FindGuest(party.Leader());
     if (party.room.empty() || !leader || Now() - leader->named < patience) return;
     auto& rooms = server.world.rooms.core;
-    std::string room = rooms.RoomOf(leader->name);
+    const std::string leadersRoom = rooms.RoomOf(leader->name);
+    const bool isElsewhere = !leadersRoom.empty() && leadersRoom != party.room;
     auto next = std::ranges::find_if(
         party.members, [&](auto& name) { return server.FindGuest(name) && rooms.RoomOf(name) == party.room; });
-    if (room.empty() || room == party.room || next == party.members.end()) return;
-    std::rotate(party.members.begin(), next, next + 1);
+    if (!isElsewhere || next == party.members.end()) return;
+    std::rotate(party.members.begin(), next, next + 1);  // the first member is the leader
     for (auto& name : party.members) SendPartyState(name);
     SendJoinRequestNotice(party);
 }
@@ -307,22 +328,26 @@ bool Parties::IsCardOnItsWay(const Party& party) const {
         party.members, [&](auto& name) { return !party.HasCard(name) && server.world.rooms.core.IsCatchingUp(name); });
 }
 
-void Parties::Poll() {
-    double now = Now();
-    std::erase_if(invitations, [&](auto& one) { return one.until < now; });
+void Parties::RemoveDisconnected() {
+    const double now = Now();
     std::vector<std::string> gone;
-    std::erase_if(lost, [&](auto& one) {
-        bool over = now - one.second > disconnectGraceSeconds;
-        if (over) gone.push_back(one.first);
-        return over;
-    });
+    for (auto& [player, since] : disconnectedSince)
+        if (now - since > disconnectGraceSeconds) gone.push_back(player);
+    for (auto& player : gone) disconnectedSince.erase(player);
     for (auto& player : gone) {
         for (auto& party : all) RemoveJoinRequest(party, player);
         Remove(player);
     }
-    for (auto& party : all)
-        if (party.cardChoiceEndTime && party.cardChoiceEndTime < now && !IsCardOnItsWay(party))
-            engine::Guard("parties", [&] { EndCardChoice(party); });
+}
+
+void Parties::Poll() {
+    const double now = Now();
+    std::erase_if(invitations, [&](auto& invitation) { return invitation.until < now; });
+    RemoveDisconnected();
+    for (auto& party : all) {
+        const bool isChoiceOver = party.cardChoiceEndTime && party.cardChoiceEndTime < now && !IsCardOnItsWay(party);
+        if (isChoiceOver) engine::Guard("parties", [&] { EndCardChoice(party); });
+    }
     for (auto& party : all) TransferLeadership(party);
     SaveState();
 }
@@ -330,18 +355,20 @@ void Parties::Poll() {
 // Tells a player who has connected what his party has done meanwhile.
 static void UpdateGuest(EventServer& server, EventGuest& guest) {
     Parties& parties = Parties::Of(server);
-    bool isBack = parties.lost.erase(guest.name) > 0;
+    const bool isBackInTime = parties.disconnectedSince.erase(guest.name) > 0;
     Party* party = parties.With(guest.name);
     if (party && !party->cards.empty()) guest.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
     parties.SendPartyState(guest.name);
-    if (!isBack || !party) return;
+    if (!isBackInTime || !party) return;
     guest.Emit("PARTY_CALL_CHANGE_MAXSTAGE");
     parties.RepeatCall(guest.name);
     if (party->Leader() == guest.name) parties.SendJoinRequestNotice(*party);
 }
 
 static void NoteLostConnection(EventServer& server, const EventGuest& guest) {
-    if (!guest.name.empty() && !server.FindGuest(guest.name)) Parties::Of(server).lost[guest.name] = Parties::Now();
+    const bool hasOtherConnection = server.FindGuest(guest.name);
+    if (guest.name.empty() || hasOtherConnection) return;
+    Parties::Of(server).disconnectedSince[guest.name] = Parties::Now();
 }
 
 static std::vector<std::string> PartyMembersOf(ScriptCall& call, const Character& player) {
@@ -355,8 +382,8 @@ static void OnMemberLoadingFight(ScriptCall& call, const Character& player) {
     Party* party = Parties::Of(call.world.events).With(player.name);
     if (!party) return PartyFee::Return(call.store, player);
     PartyFee::Begin(call.store, player);
-    if (party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime)
-        party->missionStartTime = Parties::Now() + toGetReady;
+    const bool beginsMission = party->Leader() == player.name && party->mission >= 0 && !party->missionStartTime;
+    if (beginsMission) party->missionStartTime = Parties::Now() + toGetReady;
 }
 
 static const bool watcherRegistered = [] {

@@ -62,7 +62,7 @@ public:
 
     Party* With(const std::string& player);
     Party* FindByNumber(int number);
-    Party& Found(Party party, const std::string& leader);
+    Party& FoundParty(Party party, const std::string& leader);
     void Enter(Party& party, const std::string& player);
     void RemoveJoinRequest(Party& party, const std::string& player);  // also tells the party's leader
     // also tells the other members; if he was the leader, the next member is it now
@@ -73,14 +73,14 @@ public:
         Character character;
         int account = 0;
     };
-    std::optional<Person> Who(const std::string& player) const;
+    std::optional<Person> FindPerson(const std::string& player) const;
 
     // --- What games are told
     int MaxStage(const Party& party) const;  // returns the highest stage that all members have reached
     Json PartyToJson(const Party& party) const;
-    Json With(const Party& party, const char* key = "party") const;  // an answer with the party's data under `key`
-    static Json Cards(const Party& party);                           // the cards, without their owners
-    Json JoinRequestsToJson(const std::string& player) const;        // the parties that he has asked to join
+    Json Answer(const Party& party) const;                     // with the party's data as "party"
+    static Json Cards(const Party& party);                     // the cards, without their owners
+    Json JoinRequestsToJson(const std::string& player) const;  // the parties that he has asked to join
     void AnswerWithWaitingList(const Party& party, Json& answer) const;
     void SendJoinRequestNotice(const Party& party);  // tells the leader if players want to join
     void SendToMembers(const Party& party, std::string_view event, const Json& data,
@@ -104,7 +104,7 @@ public:
     };
     std::vector<Invitation> invitations;
     std::vector<Party> all;
-    std::map<std::string, double> lost;  // players without a connection, and since when
+    std::map<std::string, double> disconnectedSince;  // the players without a connection
 
     void Poll();
     void SendCardOwner(const Party& party, const Party::Card& card);
@@ -113,10 +113,16 @@ public:
     static double Now();
 
 private:
+    bool MayChooseMaster(const std::string& room, const std::string& player);
+    bool MayEnter(const std::string& room, const std::string& player);
+    void RestoreAfterCrash();
+    void RemoveDisconnected();
+    void GivePrizes(const Party& party);
+    void SendPurse(const std::string& player);
     void TransferLeadership(Party& party);  // to a member in the fight, if the leader is in another room
     void SaveState();  // so that parties go on after a crash of the servers, for members who are back within a minute
     EventServer& server;
-    int last = 0;
+    int lastNumber = 0;
     std::string savedState;
     double nextSaveTime = 0;
 };

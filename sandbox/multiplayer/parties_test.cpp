@@ -327,7 +327,8 @@ TEST_F(PartiesTest, WhoeverGetsADeletedLeadersNameDoesNotLead) {
 TEST_F(PartiesTest, WhoAsksWhileItsLeadersLineIsAwayIsReadOfOnceItIsBack) {
     Together();
     ann.link.Close();
-    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ann"); }));
+    EXPECT_TRUE(
+        Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).disconnectedSince.contains("Ann"); }));
     cleo.Say("PARTY_JOIN", R"({"partyId":1,"pass":"den"})");
     Hears(cleo, "PARTY_JOIN");
     ann.link.Connect();
@@ -352,7 +353,8 @@ TEST_F(PartiesTest, WhoeverComesToLeadHearsWhoAsks) {
 TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
     Together();
     ben.link.Close();
-    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    EXPECT_TRUE(
+        Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).disconnectedSince.contains("Ben"); }));
     ann.Say("PARTY_WROLDMAP_CONTROL", R"({"action":9,"value":0})");
     ann.Say("PARTY_LEAVE");
     Hears(ann, "PARTY_LEAVE");
@@ -368,7 +370,8 @@ TEST_F(PartiesTest, WhoLeadsOnceHeIsBackIsNotSentWhereTheLastLeaderWent) {
 TEST_F(PartiesTest, WhoseLineIsAwayThroughoutAFightGetsBackWhatHePaid) {
     Together();
     ben.link.Close();
-    EXPECT_TRUE(Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).lost.contains("Ben"); }));
+    EXPECT_TRUE(
+        Loop::WaitForNetworkAnswer([&] { return Parties::Of(world.events).disconnectedSince.contains("Ben"); }));
     auto letters = [&](const char* key) { return Mails::In(world.store, *world.store.Get<Character>(key), false); };
     auto post = [&](const char* script, const char* who, const std::string& stage) {
         return world.game.Answer({"POST", script, {{"uuid", SignIn(world.store, who)}, {"stage", stage}}}).body;
@@ -406,7 +409,7 @@ TEST_F(PartiesTest, OutlastServersThatFall) {
     ASSERT_TRUE(next.With("Ben"));
     EXPECT_EQ(next.With("Ben")->Leader(), "Ann");
     EXPECT_EQ(next.With("Ben")->room, "Foxes_stage_0");
-    EXPECT_TRUE(next.lost.contains("Ann"));
+    EXPECT_TRUE(next.disconnectedSince.contains("Ann"));
     EXPECT_NE(next.With("Ben")->password, "den") << "as anybody could read it in the data";
 }
 

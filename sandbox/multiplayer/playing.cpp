@@ -1,4 +1,6 @@
 // What a party does together: its leader acts, the others' games follow.
+#include <array>
+
 #include "engine/core/Math.h"
 #include "sandbox/core/Tables.h"
 #include "sandbox/flow/Counters.h"
@@ -13,6 +15,7 @@
 namespace sandbox {
 
 constexpr int stages = Progress::stages, days = 6, missions = 12;
+constexpr int noStage = -1, noMapForTemple = -2;  // instead of a stage, for "PARTY_GO_WORLDMAP"
 
 static Party* PartyLedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
@@ -25,8 +28,9 @@ static Party* PartyPlayedBy(EventCall& call) {
     Party* party = Parties::Of(call.server).With(call.from.name);
     if (!party || party->room.empty()) return PartyLedBy(call);
     auto& rooms = call.world.rooms.core;
-    bool isThere = rooms.RoomOf(call.from.name) == party->room, isLed = rooms.RoomOf(party->Leader()) == party->room;
-    return isThere && !isLed ? party : PartyLedBy(call);
+    const bool isThere = rooms.RoomOf(call.from.name) == party->room;
+    const bool isLeaderThere = rooms.RoomOf(party->Leader()) == party->room;
+    return isThere && !isLeaderThere ? party : PartyLedBy(call);
 }
 
 // --- Stages
@@ -39,55 +43,53 @@ EVENT("PARTY_CHANGE_MAXSTAGE") {
 EVENT("PARTY_GO_WORLDMAP") {
     Party* party = PartyLedBy(call);
     if (!party) return;
-    Json answer;
-    bool may = party->dungeonType != Party::cooperative;
-    answer["stage"] = may ? std::clamp(call.data["stage"].AsInt(), -1, stages - 1) : -2;
-    if (!may) return call.from.Emit("PARTY_GO_WORLDMAP", answer);
+    Json order;
+    const bool isForTemple = party->dungeonType == Party::cooperative;
+    order["stage"] = isForTemple ? noMapForTemple : std::clamp(call.data["stage"].AsInt(), noStage, stages - 1);
+    if (isForTemple) return call.from.Emit("PARTY_GO_WORLDMAP", order);
     Parties& parties = Parties::Of(call.server);
     parties.CancelFight(*party);
     party->isOnWorldMap = true;
-    parties.CallOtherMembers(*party, call.from.name, "PARTY_GO_WORLDMAP", answer);
+    parties.CallOtherMembers(*party, call.from.name, "PARTY_GO_WORLDMAP", order);
 }
 
 // The leader's game is on its way into a room. Calls the other members there; `describe` adds what each game must know
 // about its own player.
-template <class ShowDescription>
-static void Start(EventCall& call, const char* event, bool daily, ShowDescription describe) {
+template <class Describe>
+static void CallIntoFight(EventCall& call, const char* event, bool isDailyDungeon, Describe describe) {
     Party* party = PartyLedBy(call);
-    int stage = call.data["stage"].AsInt();
-    if (!party || stage < 0 || stage > (daily ? days : stages - 1)) return;
+    const int stage = call.data["stage"].AsInt(), lastStage = isDailyDungeon ? days : stages - 1;
+    if (!party || stage < 0 || stage > lastStage) return;
     Parties& parties = Parties::Of(call.server);
     parties.BeginFight(*party, call.data["roomName"].AsText());
-    if (daily)
-        party->day = stage;
-    else
-        party->stage = stage;
+    (isDailyDungeon ? party->day : party->stage) = stage;
     for (auto& name : party->members) {
-        auto who = parties.Who(name);
-        if (name == call.from.name || !who) continue;
+        auto member = parties.FindPerson(name);
+        if (name == call.from.name || !member) continue;
         Json start;
         start["roomName"] = party->room;
         start["stage"] = stage;
-        describe(start, who->character);
+        describe(start, member->character);
         parties.Call(*party, name, event, start);
     }
 }
 
 EVENT("PARTY_STAGE_START") {
-    bool daily = call.data["roomName"].AsText().find("_DailyDungeon_") != std::string::npos;
-    Start(call, "PARTY_STAGE_START", daily,
-          [](Json& start, const Character& character) { start["stamina"] = character.stamina; });
+    const bool isDailyDungeon = call.data["roomName"].AsText().find("_DailyDungeon_") != std::string::npos;
+    CallIntoFight(call, "PARTY_STAGE_START", isDailyDungeon,
+                  [](Json& start, const Character& character) { start["stamina"] = character.stamina; });
 }
 
 EVENT("PARTY_DAYDUNGEON_START") {
     constexpr int ticket = 731;
-    Start(call, "PARTY_DAYDUNGEON_START", true, [&](Json& start, const Character& character) {
+    constexpr bool isDailyDungeon = true;
+    CallIntoFight(call, "PARTY_DAYDUNGEON_START", isDailyDungeon, [&](Json& start, const Character& character) {
         start["difficulty"] = call.data["difficulty"].AsInt();
         start["restart"] = call.data["restart"].AsBool();
         start["ticket"] = Belongings::Of(call.world.store, character).OwnedCount(ticket);
-        int entries = Counters::Of(call.world.store, character)["today/daily"];  // with the one that is just paid
-        start["free"] = std::max(0, freeDungeonEntriesPerDay - entries);
-        start["tookTicket"] = entries > freeDungeonEntriesPerDay;
+        const int usedEntries = Counters::Of(call.world.store, character)["today/daily"];  // with the one just paid
+        start["free"] = std::max(0, freeDungeonEntriesPerDay - usedEntries);
+        start["tookTicket"] = usedEntries > freeDungeonEntriesPerDay;
     });
 }
 
@@ -98,6 +100,12 @@ EVENT("PARTY_STAGE_START_FAIL") {
         Parties::Of(call.server).SendToMembers(*party, "PARTY_STAGE_START_FAIL", answer);
 }
 
+// The numbers of the leader's orders that send all members home.
+static bool IsReturnOrder(int action) {
+    constexpr int toVillage = 5, homeFromStage = 9, homeFromDailyDungeon = 10;
+    return action == toVillage || action == homeFromStage || action == homeFromDailyDungeon;
+}
+
 EVENT("PARTY_WROLDMAP_CONTROL") {
     Party* party = PartyLedBy(call);
     int action = call.data["action"].AsInt();
@@ -106,8 +114,7 @@ EVENT("PARTY_WROLDMAP_CONTROL") {
     order["action"] = action;
     order["value"] = call.data["value"].AsInt();
     Parties& parties = Parties::Of(call.server);
-    bool home = action == 5 || action == 9 || action == 10;
-    if (!home) return parties.SendToMembers(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
+    if (!IsReturnOrder(action)) return parties.SendToMembers(*party, "PARTY_WROLDMAP_CONTROL", order, call.from.name);
     parties.CancelFight(*party);
     parties.CallOtherMembers(*party, call.from.name, "PARTY_WROLDMAP_CONTROL", order);
 }
@@ -126,38 +133,39 @@ EVENT("PARTY_COMEBACK") {
     call.from.Emit("PARTY_COMEBACK", answer);
 }
 
+static bool HasFullBag(const Belongings& things) {
+    return std::ranges::any_of(std::array{WeaponBag, ArmorBag, MaterialBag, PotionBag, CompanionBag},
+                               [&](BagBit bag) { return things.Filled(bag) >= things.Places(bag); });
+}
+
 EVENT("PARTY_INVENTORYCHECK") {
     Party* party = PartyLedBy(call);
     if (!party) return;
     Parties& parties = Parties::Of(call.server);
     Json answer;
     answer["data"] = Json::Array();
-    bool full = false;
+    bool isAnyFull = false;
     for (auto& name : party->members) {
-        auto who = parties.Who(name);
-        if (!who) continue;
-        auto things = Belongings::Of(call.world.store, who->character);
-        bool lacks = false;
-        for (BagBit bag : {WeaponBag, ArmorBag, MaterialBag, PotionBag, CompanionBag})
-            lacks |= things.Filled(bag) >= things.Places(bag);
-        if (!lacks) continue;
-        Json one;
-        one["name"] = name;
-        answer["data"].Add(one);
-        full = true;
+        auto member = parties.FindPerson(name);
+        if (!member || !HasFullBag(Belongings::Of(call.world.store, member->character))) continue;
+        isAnyFull = true;
+        Json entry;
+        entry["name"] = name;
+        answer["data"].Add(entry);
     }
-    answer["retCode"] = full ? 0 : 1;
+    answer["retCode"] = isAnyFull ? 0 : 1;
     parties.SendToMembers(*party, "PARTY_INVENTORYCHECK", answer);
 }
 
-EVENT("CRAZY_DISCONNECT") {}
+EVENT("CRAZY_DISCONNECT") {}  // games send it, but nothing follows from it
 
 // --- Missions: a choice of cards at the end, one for each member
 
 enum MissionAction { OpenMission, BeginMission, EndMission };  // the numbers that games send
 
 static bool MayOrder(EventCall& call, int action) {
-    if (action == OpenMission && call.data["value"].AsInt() <= 1) return true;  // every member may do this
+    const bool opensOrClosesPanel = action == OpenMission && call.data["value"].AsInt() <= 1;
+    if (opensOrClosesPanel) return true;  // every member may do this
     return action == EndMission ? PartyPlayedBy(call) : PartyLedBy(call);
 }
 
@@ -198,16 +206,16 @@ static int KindOf(const std::string& name) {
 
 static std::vector<Party::Card> DrawCards(int mission) {
     static const engine::JSONNode table = ReadTopicTables("dungeons")["cooperativeMission"];
-    constexpr int cards = 5, rewardColumn = 9;
+    constexpr int cardCount = 5, rewardColumn = 9;
     const engine::JSONNode rewards = table[mission][rewardColumn];
-    int first = engine::Random(0, rewards.Count() - 1);
-    std::vector<Party::Card> drawn;
-    for (int i = 0; i < cards; i++) {
+    const int first = engine::Random(0, rewards.Count() - 1);  // the other cards follow it in the table
+    std::vector<Party::Card> cards;
+    for (int i = 0; i < cardCount; i++) {
         const engine::JSONNode reward = rewards[(first + i) % rewards.Count()];
         std::string name = reward[0].AsText();
-        drawn.push_back({KindOf(name), reward[1].AsInt(), reward[2].AsInt(), name, ""});
+        cards.push_back({.kind = KindOf(name), .count = reward[1].AsInt(), .bag = reward[2].AsInt(), .name = name});
     }
-    return drawn;
+    return cards;
 }
 
 // Counts the win for each member who has paid for the entry.
@@ -229,15 +237,16 @@ EVENT("PARTY_COOPERATIVEMISSION_COMPLATE") {
     Party* party = PartyPlayedBy(call);
     if (!party) return;
     if (party->mission < 0) {
+        constexpr int unknownMission = -2;
         Json answer;
-        answer["retCode"] = -2;
+        answer["retCode"] = unknownMission;
         return call.from.Emit("PARTY_COOPERATIVEMISSION_COMPLATE", answer);
     }
     if (!party->cards.empty()) return;  // the end was reported before
-    auto drawn = DrawCards(party->mission);
+    auto cards = DrawCards(party->mission);
     Store& store = call.world.store;
     store.Together([&] { CountMissionWin(store, *party); });  // if storing fails, the games repeat the event
-    party->cards = std::move(drawn);
+    party->cards = std::move(cards);
     party->cardChoiceEndTime = Parties::Now() + Parties::cardChoiceSeconds;
     Parties::Of(call.server).SendToMembers(*party, "PARTY_COOPERATIVEMISSION_COMPLATE", Parties::Cards(*party));
 }
@@ -254,58 +263,69 @@ EVENT("PARTY_COOPERATIVEMISSION_CHOICE") {
     Parties& parties = Parties::Of(call.server);
     Party* party = parties.With(call.from.name);
     if (!party || party->cards.empty()) return;
-    int place = call.data["id"].AsInt();
+    const int id = call.data["id"].AsInt();  // counts from 1
     auto& cards = party->cards;
-    if (place < 1 || place > int(cards.size()) || party->HasCard(call.from.name) ||
-        !cards[std::size_t(place - 1)].owner.empty()) {
+    Party::Card* card = id >= 1 && id <= int(cards.size()) ? &cards[std::size_t(id - 1)] : nullptr;
+    if (!card || !card->owner.empty() || party->HasCard(call.from.name)) {
+        constexpr int isRefused = -1;
         Json refusal;
-        refusal["retCode"] = -1;
+        refusal["retCode"] = isRefused;
         return call.from.Emit("PARTY_COOPERATIVEMISSION_CHOICE", refusal);
     }
-    cards[std::size_t(place - 1)].owner = call.from.name;
-    parties.SendCardOwner(*party, cards[std::size_t(place - 1)]);
+    card->owner = call.from.name;
+    parties.SendCardOwner(*party, *card);
     if (std::ranges::all_of(party->members, [&](auto& name) { return party->HasCard(name); }))
         parties.EndCardChoice(*party);
 }
 
-// Members who have not chosen a card get one that is left. Only those who have paid for the entry get its prize.
+// Members who have not chosen a card get one that is left.
 void Parties::EndCardChoice(Party& party) {
-    constexpr double minFightSeconds = 3, pause = 1;
-    party.cardChoiceEndTime = Now() + pause;  // time of the next try, if storing fails
+    constexpr double pauseBetweenTries = 1;
+    party.cardChoiceEndTime = Now() + pauseBetweenTries;  // in case storing fails
     for (auto& name : party.members) party.DealCard(name);
-    auto cards = party.cards;
-    Store& store = server.world.store;
-    store.Together([&] {
-        for (auto& card : cards) {
-            auto who = card.owner.empty() ? std::nullopt : Who(card.owner);
-            if (!who || Entry::End(store, who->character, "temple", party.mission) < minFightSeconds) continue;
-            Parcel found{{{card.kind, card.count}}};
-            auto things = Belongings::Of(store, who->character);
-            if (found.Open(store, who->character, things) == 1)
-                things.Save(store, who->character);
-            else
-                Mails::Send(store, who->character,
-                            {.title = "Temple", .text = "This didn't fit in your bag.", .parcel = found});
-        }
-    });
+    server.world.store.Together([&] { GivePrizes(party); });
+    const auto cards = party.cards;
     party.cardChoiceEndTime = 0;
     party.ResetStageState();
     Json owners;
     for (auto& card : cards) {
-        Json one;
-        one["name"] = card.owner;
-        owners["item"].Add(one);
+        Json owner;
+        owner["name"] = card.owner;
+        owners["item"].Add(owner);
     }
     SendToMembers(party, "PARTY_COOPERATIVEMISSION_ENDCHOICE", owners);
-    for (auto& name : party.members) {
-        auto who = Who(name);
-        if (!who) continue;
-        Json result;
-        result["info"]["gold"] = std::to_string(who->character.gold);
-        result["info"]["dia"] = who->character.gems;
-        result["info"]["stamina"] = who->character.stamina;
-        SendToPlayer(name, "PARTY_COOPERATIVEMISSION_RESULT", result);
+    for (auto& name : party.members) SendPurse(name);
+}
+
+// Only those who have paid for the entry get their card's prize.
+void Parties::GivePrizes(const Party& party) {
+    constexpr double minFightSeconds = 3;
+    Store& store = server.world.store;
+    for (auto& card : party.cards) {
+        auto owner = card.owner.empty() ? std::nullopt : FindPerson(card.owner);
+        if (!owner) continue;
+        const double fightSeconds =
+            Entry::End(store, owner->character, "temple", party.mission);  // 0 if he hasn't paid
+        if (fightSeconds < minFightSeconds) continue;
+        Parcel prize{{{card.kind, card.count}}};
+        auto things = Belongings::Of(store, owner->character);
+        const bool hasFitted = prize.Open(store, owner->character, things) == 1;
+        if (hasFitted)
+            things.Save(store, owner->character);
+        else
+            Mails::Send(store, owner->character,
+                        {.title = "Temple", .text = "This didn't fit in your bag.", .parcel = prize});
     }
+}
+
+void Parties::SendPurse(const std::string& player) {
+    auto person = FindPerson(player);
+    if (!person) return;
+    Json result;
+    result["info"]["gold"] = std::to_string(person->character.gold);
+    result["info"]["dia"] = person->character.gems;
+    result["info"]["stamina"] = person->character.stamina;
+    SendToPlayer(player, "PARTY_COOPERATIVEMISSION_RESULT", result);
 }
 
 }  // namespace sandbox
