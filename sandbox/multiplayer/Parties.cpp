@@ -43,7 +43,7 @@ bool Parties::MayChooseMaster(const std::string& room, const std::string& player
     if (!party || party->Leader() != player) return false;
     // The leader's game tells the fight's room. It could also name the village, and remove everybody there.
     const bool isOwnFight = party->room == room && IsFight(room);
-    return isOwnFight || (room.starts_with("PartyRoom:") && room.ends_with(std::to_string(party->number)));
+    return isOwnFight || room == MapRoomOf(*party);
 }
 
 // Otherwise a stranger could kill everybody in a party's fight, or end it. Whose fight it is can't be told from the

@@ -252,6 +252,8 @@ TEST_F(PartiesTest, OnlyTheLeaderLeads) {
     Hears(ben, "PARTY_STAGE_START");
     auto& leads = world.rooms.core.leadsParty;
     EXPECT_TRUE(leads("Foxes_stage_0", "Ann") && !leads("Foxes_stage_0", "Ben") && !leads("Hares_stage_0", "Ann"));
+    const std::string number = std::to_string(Parties::Of(world.events).With("Ann")->number);
+    EXPECT_TRUE(leads("PartyRoom:" + number, "Ann") && !leads("PartyRoom:1" + number, "Ann"));
 
     ann.Say("PARTY_STAGE_START", R"({"stage":3,"roomName":"All:Channel1"})");
     Hears(ben, "PARTY_STAGE_START");
