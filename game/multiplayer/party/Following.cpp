@@ -43,6 +43,7 @@
 using namespace GameInformation;
 
 constexpr int lastStageIndex = 3524;
+constexpr int noStage = -1;  // only to the map. A lower number refuses a party for the temple
 constexpr const char* dailyResultPanel = "DailyDungeonClearPanel";
 
 static bool IsInStage() { return IsStage(Scenes::Active()); }
@@ -69,7 +70,7 @@ void PartyManager::GoToScene(const std::string& scene) {
 void PartyManager::EmitGoWorldMap(int stage) {
     JsonValue data;
     data["stage"] = stage;
-    Call("PARTY_GO_WORLDMAP", data, false);
+    CallOutOfFight("PARTY_GO_WORLDMAP", data);
     GoToScene("WorldMap");
 }
 
@@ -79,17 +80,17 @@ static bool IsOnMapOrOnWayThere() { return destination.scene == "WorldMap" || Sc
 void PartyManager::CallToMap() {
     if (!IsOnMapOrOnWayThere()) return;
     JsonValue data;
-    data["stage"] = -1;
-    Call("PARTY_GO_WORLDMAP", data, false);
+    data["stage"] = noStage;
+    CallOutOfFight("PARTY_GO_WORLDMAP", data);
     auto rooms = PhotonNetworkingManager::Instance();
     if (rooms && SceneName == "WorldMap") rooms->Connect();  // to the party's room; a map that still loads does it
 }
 
 void PartyManager::OnGoWorldMap(const JSONNode& data) {
     int stage = data["stage"].AsInt();
-    if (stage < -1) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
-    if (stage > lastStageIndex || !myParty || ShouldIgnoreOrder(data)) return;
-    if (stage >= 0) StageAvailable = stage;
+    if (stage < noStage) return void(DynamicErrorScreen::Say("impossible cooperative dungeon type party."));
+    if (stage > lastStageIndex || !myParty || !AcceptOrder(data)) return;
+    if (stage != noStage) StageAvailable = stage;
     followTask.Stop();
     if (Scenes::Active() != "WorldMap") GoToScene("WorldMap");
 }
@@ -97,7 +98,7 @@ void PartyManager::OnGoWorldMap(const JSONNode& data) {
 void PartyManager::PartyGoToLobby() {
     followTask.Stop();
     LeaveStage::StopAutoRepeat();
-    partyTransData = true;
+    partyTransData = true;  // `PartyHandler` then tells the leader's game about this player
     // A party for the temple returns to the temple's hall.
     toCooperativeLobby = !isLeaving && PartyLink::partyDungeonType == PartyLink::cooperative;
     GoToScene("Lobby");
@@ -109,28 +110,28 @@ void PartyManager::PartyGoToLobby() {
 // not concern him.
 bool PartyManager::IsInPartyFight() const {
     const std::string& room = PartyLink::room;
-    return followTask.Running() || (!room.empty() && (Here::room == room || destination.room == room));
+    const bool isThereOrOnWay = !room.empty() && (Here::room == room || destination.room == room);
+    return followTask.Running() || isThereOrOnWay;
 }
 // After a reconnect the server repeats the last order, because the member may have missed it. If he has followed it
 // already, it is ignored. A member who is leaving the party follows no orders.
-bool PartyManager::ShouldIgnoreOrder(const JSONNode& order) {
-    if (isLeaving) return true;
-    std::string call = order.HasKey("call") ? order["call"].AsText() : "";
-    if (call.empty()) return false;
-    if (call == lastFollowedOrderId) return true;
-    lastFollowedOrderId = call;
-    return false;
+bool PartyManager::AcceptOrder(const JSONNode& order) {
+    if (isLeaving) return false;
+    const std::string id = order.HasKey("call") ? order["call"].AsText() : "";
+    if (id.empty()) return true;
+    const bool isRepeated = id == lastFollowedOrderId;
+    lastFollowedOrderId = id;
+    return !isRepeated;
 }
 
 void PartyManager::EmitStartStage(const std::string& room, const std::map<std::string, int>& stamina) {
     JsonValue data;
-    bool daily = IsDailyDungeonRoom(room);
-    data["stage"] = daily ? DailyDungeonData::Instance().selectDay : StageAvailable;
+    data["stage"] = IsDailyDungeonRoom(room) ? DailyDungeonData::Instance().selectDay : StageAvailable;
     data["roomName"] = room;
     data["memberStamina"] = JsonValue::Object();
     for (auto& [name, left] : stamina)
         if (name != FinalUsername) data["memberStamina"][name] = left;
-    Call("PARTY_STAGE_START", data, true);
+    CallIntoFight("PARTY_STAGE_START", data);
 }
 
 void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map<std::string, int>& tickets,
@@ -147,7 +148,7 @@ void PartyManager::EmitStartDailyDungeon(const std::string& room, const std::map
             if (name != FinalUsername) data[key][name] = count;
     }
     data["restart"] = isRestart;
-    Call("PARTY_DAYDUNGEON_START", data, true);
+    CallIntoFight("PARTY_DAYDUNGEON_START", data);
 }
 
 static bool AreDropsStillComing() {
@@ -156,29 +157,26 @@ static bool AreDropsStillComing() {
 }
 
 // Follows only the newest order, as long as the party exists. The room is joined later, by the stage's scene.
-void PartyManager::FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter) {
+void PartyManager::FollowIntoRoom(const std::string& room, Entrance from, std::function<void()> enter) {
     followTask.Stop();
     PartyLink::room = room;
-    followTask = StartTask(Follow(fromMap, std::move(enter)));
+    followTask = StartTask(Follow(from, std::move(enter)));
 }
 
-Task PartyManager::Follow(bool fromMap, std::function<void()> enter) {
-    constexpr float patience = 30, look = .1f;
-    bool sent = false;
-    for (float waited = 0; waited < patience;) {
-        if (IsLoadingScene()) {
-            co_await NextFrame();
-            continue;
-        }
-        if (!fromMap || Scenes::Active() == "WorldMap" || IsInStage()) {
+// Goes to the world map first if the fight begins there. If it can't be reached, this player goes home.
+Task PartyManager::Follow(Entrance from, std::function<void()> enter) {
+    auto isAtEntrance = [from] { return from == Entrance::Anywhere || Scenes::Active() == "WorldMap" || IsInStage(); };
+    while (IsLoadingScene()) co_await NextFrame();
+    if (!isAtEntrance()) GoToScene("WorldMap");
+    constexpr float patience = 30, pauseBetweenLooks = .1f;  // the time of loading scenes doesn't count
+    for (float waited = 0; waited < patience; waited += pauseBetweenLooks) {
+        while (IsLoadingScene()) co_await NextFrame();
+        if (isAtEntrance()) {
             if (AreDropsStillComing()) CoroutineHandler::Instance()->RunCoroutine(renewForest::TellDropsInNextScene());
             NotifyFightLeft();
             co_return enter();
         }
-        if (!sent) GoToScene("WorldMap");
-        sent = true;
-        co_await RealSeconds(look);
-        waited += look;
+        co_await RealSeconds(pauseBetweenLooks);
     }
     PartyGoToLobby();
 }
@@ -191,10 +189,11 @@ static void EnterDailyDungeon(int day) {
 void PartyManager::OnPartyStageStart(const JSONNode& data) {
     int stage = data["stage"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || stage < 0 || stage > lastStageIndex || ShouldIgnoreOrder(data)) return;
+    if (!myParty || stage < 0 || stage > lastStageIndex || !AcceptOrder(data)) return;
     PlayerStamina = data["stamina"].AsInt();
-    if (IsDailyDungeonRoom(room)) return FollowIntoRoom(room, false, [stage] { EnterDailyDungeon(stage); });
-    FollowIntoRoom(room, true, [stage] {
+    if (IsDailyDungeonRoom(room))
+        return FollowIntoRoom(room, Entrance::Anywhere, [day = stage] { EnterDailyDungeon(day); });
+    FollowIntoRoom(room, Entrance::WorldMap, [stage] {
         StageAvailable = stage;
         WorldMapStartScreen::WorldMapStartFunction();
     });
@@ -203,35 +202,36 @@ void PartyManager::OnPartyStageStart(const JSONNode& data) {
 void PartyManager::OnPartyStartDailyDungeon(const JSONNode& data) {
     int day = data["stage"].AsInt(), difficulty = data["difficulty"].AsInt();
     std::string room = data["roomName"].AsText();
-    if (!myParty || !IsDailyDungeonRoom(room) || day < 0 || day > DailyDungeonInfo::days || difficulty < 0 ||
-        difficulty >= DailyDungeonInfo::difficulties || ShouldIgnoreOrder(data))
-        return;
+    const bool exists = IsDailyDungeonRoom(room) && day >= 0 && day <= DailyDungeonInfo::days && difficulty >= 0 &&
+                        difficulty < DailyDungeonInfo::difficulties;
+    if (!myParty || !exists || !AcceptOrder(data)) return;
     DailyTicketCount = data["ticket"].AsInt();
     DailyFreeCount = data["free"].AsInt();
-    // The entry may have cost a ticket: the bag of materials must be loaded again.
-    InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
+    MarkTicketsOutdated();
     DailyDungeonData::Instance().difficulty = difficulty;
-    std::string paid;
+    std::string paidWords;
     if (data.HasKey("tookTicket"))
-        paid = Localization::Localize(data["tookTicket"].AsBool() ? "One of your tickets was used."
-                                                                  : "Your free entry was used.");
-    FollowIntoRoom(room, false, [day, paid] {
+        paidWords = Localization::Localize(data["tookTicket"].AsBool() ? "One of your tickets was used."
+                                                                       : "Your free entry was used.");
+    FollowIntoRoom(room, Entrance::Anywhere, [day, paidWords] {
         EnterDailyDungeon(day);
-        DailyDungeon::paidWords = paid;
+        DailyDungeon::paidWords = paidWords;
     });
 }
 
+// The leader's game says why the fight does not begin, such as "...@Ferny,Marigold". Only the game's own words with
+// members' names are shown, so that nobody can pose as the game.
 void PartyManager::OnPartyStageStartFail(const JSONNode& data) {
     auto parts = Split(data["message"].AsText(), '@');
-    std::string words = parts[0], names = parts.Count() > 1 ? parts[1] : "";
-    auto known = {PartyStart::staminaLack, PartyStart::unstable, PartyStart::ticketLack, PartyStart::entriesUsedUp};
-    bool isKnown = std::ranges::count(known, words) || ErrorCodes::IsKey(words);
+    std::string reason = parts[0], names = parts.Count() > 1 ? parts[1] : "";
+    auto reasons = {PartyStart::staminaLack, PartyStart::unstable, PartyStart::ticketLack, PartyStart::entriesUsedUp};
+    const bool isKnown = std::ranges::count(reasons, reason) || ErrorCodes::IsKey(reason);
     auto isMember = [this](auto& name) {
         return std::ranges::count(Members(), ToCleanSingleLine(name), &Member::name);
     };
-    if (!names.empty() && !std::ranges::all_of(Split(names, ','), isMember)) isKnown = false;
-    if (!isKnown) words = PartyStart::unstable;
-    DynamicErrorScreen::Say(Format(Localization::Localize(words), names));
+    const bool areMembers = names.empty() || std::ranges::all_of(Split(names, ','), isMember);
+    if (!isKnown || !areMembers) reason = PartyStart::unstable;
+    DynamicErrorScreen::Say(Format(Localization::Localize(reason), names));
 }
 
 // --- The leader's orders
@@ -241,7 +241,8 @@ static bool IsReturnOrder(int action) {
            action == PartyOrders::HomeFromDaily;
 }
 static bool CannotContinue() { return CurHp < 1 || PartyLink::notReachableStageClear; }
-static bool LeaveResultScreen(int action) {  // false: no results were open
+// Closes the results of the fight that the order ends, and goes home. Returns false if they were not open.
+static bool LeaveResultScreen(int action) {
     auto screens = UIScreenManager::Instance();
     if (action == PartyOrders::HomeFromDaily) return screens->CallScreen(dailyResultPanel, "PartyReturnLobby");
     auto results = screens->Open<DropSystemScreen>("DropSystemPanel");
@@ -251,18 +252,20 @@ static bool LeaveResultScreen(int action) {  // false: no results were open
 }
 
 void PartyManager::EmitPartyWroldMapControl(int action, int value) {
-    if (action == PartyOrders::DailyAgain) return;
+    if (action == PartyOrders::DailyAgain) return;  // PARTY_DAYDUNGEON_START calls the members
     JsonValue data;
     data["action"] = action;
     data["value"] = value;
     if (action == PartyOrders::AwaitCall) membersToInvite = partyMembers;
     if (!IsReturnOrder(action)) return void(Emit("PARTY_WROLDMAP_CONTROL", data));
-    Call("PARTY_WROLDMAP_CONTROL", data, false);
-    if (action != PartyOrders::ToVillage && !LeaveResultScreen(action) && CannotContinue()) PartyGoToLobby();
+    CallOutOfFight("PARTY_WROLDMAP_CONTROL", data);
+    if (action == PartyOrders::ToVillage) return;  // the button for it takes the leader there
+    const bool isOnWay = LeaveResultScreen(action);
+    if (!isOnWay && CannotContinue()) PartyGoToLobby();
 }
 
 void PartyManager::OnPartyWorldMapControl(const JSONNode& data) {
-    if (ShouldIgnoreOrder(data)) return;
+    if (!AcceptOrder(data)) return;
     int action = data["action"].AsInt(), value = data["value"].AsInt();
     auto screens = UIScreenManager::Instance();
     auto map = WorldMapStage::Instance();
@@ -322,18 +325,20 @@ void PartyManager::FollowHome(int order) {
 Task PartyManager::WaitClearScreen() {
     if (IsLoadingScene() || Scenes::Active() == "WorldMap") {
         while (IsLoadingScene()) co_await NextFrame();
-        co_return Scenes::Active() == "Lobby" ? void() : PartyGoToLobby();
+        if (Scenes::Active() != "Lobby") PartyGoToLobby();
+        co_return;
     }
-    if (!IsInStage() || monsterNeedTokill > 0) co_return;
-    constexpr float patience = 5;
+    const bool isWon = IsInStage() && monsterNeedTokill <= 0;
+    if (!isWon) co_return;
+    constexpr float secondsToLook = 5;
     auto screens = UIScreenManager::Instance();
-    bool isDailyOpen = false;
-    for (float left = patience; left > 0; left -= Time::unscaledDelta) {
+    bool wasDailyOpen = false;
+    for (float left = secondsToLook; left > 0; left -= Time::unscaledDelta) {
         if (auto results = screens->Open<DropSystemScreen>("DropSystemPanel")) co_return results->FollowLeaderHome();
-        const bool hasJustOpened = !isDailyOpen && screens->IsVisible(dailyResultPanel);
-        isDailyOpen |= hasJustOpened;
-        // While the server hasn't answered yet, the results are still to come.
-        if (hasJustOpened || StageResult::Now().asking.Running()) left = patience;
+        const bool hasJustOpened = !wasDailyOpen && screens->IsVisible(dailyResultPanel);
+        if (hasJustOpened) wasDailyOpen = true;
+        const bool isServerAsked = StageResult::Now().asking.Running();  // then the results are still to come
+        if (hasJustOpened || isServerAsked) left = secondsToLook;
         co_await NextFrame();
         if (!IsInStage() || IsLoadingScene()) co_return;
     }
@@ -343,30 +348,30 @@ Task PartyManager::WaitClearScreen() {
 // --- Back after a lost connection, or out of the party
 
 void PartyManager::PartyComeBackEmit() {
+    constexpr int inDailyDungeon = -2;
     JsonValue data = JsonValue::Object();
     if (forestType == ForestType::DAILYDUNGEON) {
         data["dayDungeonStage"] = DailyDungeonData::Instance().selectDay;
-        data["stage"] = -2;
+        data["stage"] = inDailyDungeon;
     } else if (forestType == ForestType::FOREST)
         data["stage"] = StageAvailable;
     Emit("PARTY_COMEBACK", data);
 }
 
 void PartyManager::OnPartyComeBack(const JSONNode& data) {
-    // `retCode` is 0 if the party has gone on without this player. In a loading scene he is already following its
-    // leader.
-    if (data["retCode"].AsInt() != 0 || IsLoadingScene()) return;
+    const bool isPartyGone = data["retCode"].AsInt() == 0;  // it has gone on without this player
+    if (!isPartyGone || IsLoadingScene()) return;           // in a loading scene he is already following its leader
     EmitLeaveParty();
     isBackMemberOut = true;
     PartyGoToLobby();
 }
 
 Task PartyManager::OutForestParty() {
-    constexpr const char* why = "I left the party because the internet was unstable.";
+    constexpr const char* reason = "I left the party because the internet was unstable.";
     while (IsLoadingScene()) co_await NextFrame();
-    if (Scenes::Active() == "Lobby") co_return void(DynamicErrorScreen::Say(why));
+    if (Scenes::Active() == "Lobby") co_return void(DynamicErrorScreen::Say(reason));
     if (!IsInStage() && Scenes::Active() != "WorldMap") co_return;
-    isBackMemberOut = true;
+    isBackMemberOut = true;  // the village then says the same
     PartyGoToLobby();
 }
 
@@ -374,7 +379,7 @@ bool PartyManager::DestroyParty() {
     if (!PartyLink::maxRepeat) return false;
     PartyLink::maxRepeat = false;
     isBackMemberOut = true;
-    EmitLeaveParty({}, false);
+    EmitLeavePartyQuietly();
     PartyGoToLobby();
     return true;
 }
@@ -384,7 +389,8 @@ bool PartyManager::DestroyParty() {
 void PartyManager::OnPartyInventoryCheck(const JSONNode& data) {
     PartyLink::inventoryFull = data["retCode"].AsInt() == 0;
     fullInventoryMembers.clear();
-    for (int i = 0; PartyLink::inventoryFull && i < data["data"].Count(); i++)
+    if (!PartyLink::inventoryFull) return;
+    for (int i = 0; i < data["data"].Count(); i++)
         fullInventoryMembers += (i ? ",\"" : "\n\"") + data["data"][i]["name"].AsText() + "\"";
 }
 

@@ -42,7 +42,10 @@ std::string PartyManager::MemberCountTextFormat(int count, int maxCount) {
     return Localization::Localize("Personnel") + Format(" ( {0} / {1} )", count, maxCount);
 }
 std::string PartyManager::GetDungeonTypeString(int type) {
-    return Localization::Localize(type == 2 ? "Cooperative Dungeon" : type == 1 ? "Daily Dungeon" : "Adventure");
+    const char* name = "Adventure";
+    if (type == PartyData::daily) name = "Daily Dungeon";
+    if (type == PartyData::cooperative) name = "Cooperative Dungeon";
+    return Localization::Localize(name);
 }
 
 static const bool partyPanelRegistered = [] {
@@ -60,8 +63,11 @@ void PartyManager::OnGetList(const JSONNode& data) {
     auto panel = FindPartyListPanel();
     if (!panel) return;
     List<PartyData> parties;
-    for (int i = 0; i < data["partyList"].Count(); i++)
-        if (data["partyList"][i]["partyLevel"].Count()) parties.Add(PartyData(data["partyList"][i]));
+    for (int i = 0; i < data["partyList"].Count(); i++) {
+        JSONNode party = data["partyList"][i];
+        const bool hasMembers = party["partyLevel"].Count();  // it has a level for each
+        if (hasMembers) parties.Add(PartyData(party));
+    }
     panel->SettingPartyList(parties, Numbers(data["partyJoinList"]));
 }
 
@@ -78,7 +84,7 @@ void PartyManager::EmitCreate(const std::string& name, int type, int dungeonType
 }
 void PartyManager::OnCreate(const JSONNode& data) {
     PartyLink::maxRepeat = false;
-    Take(data["party"]);
+    EnterParty(data["party"]);
     ClosePartyList();
     UIScreenManager::Instance()->Show("PartyInfoPanel");
 }
@@ -91,41 +97,43 @@ void PartyManager::OnCreateFail(const JSONNode& data) {
 
 void PartyManager::EmitInvite(const std::string& name) {
     if (!ShowErrorIfUnsent(Emit("PARTY_INVITE", With("targetName", name)))) return;
-    invited[name].Stop();
-    invited[name] = StartTask(AwaitInvitedPlayer(name));
+    tasksOfInvited[name].Stop();
+    tasksOfInvited[name] = StartTask(AwaitInvitedPlayer(name));
 }
 
 // The server answers only if the player can't be invited, or accepts. So the inviter is told a moment later that the
 // invitation was sent. If the other player's game doesn't say so sooner, he is told later that the player hasn't
 // accepted: an invitation is open for five seconds, and can arrive much later if a line is interrupted.
 Task PartyManager::AwaitInvitedPlayer(std::string name) {
-    constexpr double toRefuse = .5, toDecide = 22;
-    co_await RealSeconds(toRefuse);
+    constexpr double secondsUntilRefusal = .5, secondsToDecide = 22;
+    co_await RealSeconds(secondsUntilRefusal);
     LobbyPlayerScreen::ShowInvitationSent(name);
-    co_await RealSeconds(toDecide);
+    co_await RealSeconds(secondsToDecide);
     TopNotificationManager::Say("{0} hasn't accepted.", name);
 }
 
 void PartyManager::OnInvitationDeclined(const std::string& name) {
-    if (!invited[name].Running()) return;
-    invited[name].Stop();
+    auto& task = tasksOfInvited[name];
+    if (!task.Running()) return;  // this player has not invited him, or knows already
+    task.Stop();
     TopNotificationManager::Say("{0} hasn't accepted.", name);
 }
 
 void PartyManager::OnInvite(const JSONNode& data) {
-    if (Scenes::Active() != "Lobby" || PlayerSaveData::playerSaveData.PartyNoApply) return;
-    // This player is in a team for a raid. When the raid starts, he would leave the party behind.
-    if (BossteamState != TeamState::NO) return;
+    const bool refusesAll = PlayerSaveData::playerSaveData.PartyNoApply;
+    const bool isInRaidTeam = BossteamState != TeamState::NO;  // when the raid starts, he would leave the party behind
+    if (Scenes::Active() != "Lobby" || refusesAll || isInRaidTeam) return;
     InvitePartyData invitation{data["user_name"].AsText()};
     if (!Invitation::IsWelcome(invitation.characterName)) return;
     if (data.HasKey("partyName")) {
         invitation.partyName = LocalizeServerText(data["partyName"].AsText());
         invitation.partyId = data["partyId"].AsInt();
     }
-    for (auto& other : inviteDatas)
-        if (invitation.partyId < 0 ? other.characterName == invitation.characterName
-                                   : other.partyId == invitation.partyId)
-            return;
+    auto isSame = [&](const InvitePartyData& other) {
+        const bool hasParty = invitation.partyId >= 0;
+        return hasParty ? other.partyId == invitation.partyId : other.characterName == invitation.characterName;
+    };
+    if (std::ranges::any_of(inviteDatas, isSame)) return;
     inviteDatas.push_back(invitation);
     ShowInvitation();
 }
@@ -152,13 +160,20 @@ static void ShowJoinRequest() {  // does nothing if the open list of requests sh
 
 void PartyManager::OnFrame() {
     if (Scenes::Active() != "Lobby") inviteDatas.clear();
-    if (hasJoinRequest && !MustDelayJoinNotice() && UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) {
-        hasJoinRequest = false;
-        ShowJoinRequest();
-    }
-    if (inviteDatas.empty()) return;
+    ShowDelayedJoinRequest();
+    if (!inviteDatas.empty()) CountDownInvitation();
+}
+
+void PartyManager::ShowDelayedJoinRequest() {
+    if (!hasJoinRequest || MustDelayJoinNotice() || !UIScreenManager::Instance()->IsVisible("LobbyHUDPanel")) return;
+    hasJoinRequest = false;
+    ShowJoinRequest();
+}
+
+void PartyManager::CountDownInvitation() {
     auto panel = UIScreenManager::Instance()->GetActiveScreen("PartyInvitePanel");
-    if (panel && !Invitation::CanAnswer(*panel->node->FindInTree("Accept"))) return;
+    const bool isCovered = panel && !Invitation::CanAnswer(*panel->node->FindInTree("Accept"));
+    if (isCovered) return;  // time counts only while the player can answer
     float& remaining = inviteDatas.front().remainingSeconds;
     remaining -= Time::unscaledDelta;
     if (panel) Invitation::ShowTimeLeft(*panel->node, remaining / InvitePartyData::seconds);
@@ -188,37 +203,47 @@ void PartyManager::EmitInviteOk() {
     data["inviter"] = inviteDatas.front().characterName;
     data["dungeonType"] = LobbyDungeonType();
     auto screens = UIScreenManager::Instance();
-    if (SendRequest("PARTY_INVITE_OK", data)) {
+    const bool isSent = SendRequest("PARTY_INVITE_OK", data);
+    if (isSent) {
         inviteDatas.pop_front();
         return screens->ForceHide("PartyInvitePanel");  // the next invitation is shown only if this one is refused
     }
     constexpr int overInvitation = 13;
-    if (auto why = screens->GetActiveScreen("DynamicErrorPanel")) screens->RaisePopup(*why, overInvitation);
+    if (auto error = screens->GetActiveScreen("DynamicErrorPanel")) screens->RaisePopup(*error, overInvitation);
 }
-void PartyManager::OnInviteOk(const JSONNode& data) {
-    if (data["party"].IsMissing() || data["party"].IsNull()) return;
-    List<Member> before = Members();
-    Take(data["party"]);
+
+// Tells the leader who has joined since `before`.
+void PartyManager::WelcomeNewMembers(const List<Member>& before) {
+    if (!IsLeader()) return;
     for (auto& member : Members()) {
-        bool isNew = member.name != FinalUsername && !std::ranges::count(before, member.name, &Member::name);
-        if (!isNew || !IsLeader()) continue;
+        const bool isNew = member.name != FinalUsername && !std::ranges::count(before, member.name, &Member::name);
+        if (!isNew) continue;
         if (FindPartyInfoPanel())            // it shows the new member by itself
             TopNotificationManager::Hide();  // the line may still say that he hasn't accepted
         else
             TopNotificationManager::Say("{0} has joined the party.", member.name);
     }
+}
+
+void PartyManager::OnInviteOk(const JSONNode& data) {
+    if (data["party"].IsMissing() || data["party"].IsNull()) return;
+    const List<Member> before = Members();
+    EnterParty(data["party"]);
+    WelcomeNewMembers(before);
     inviteDatas.clear();
     ShowInvitation();
     ClosePartyList();
-    if (before.empty() && IsLeader()) CallToMap();
+    const bool isNewParty = before.empty();
+    if (isNewParty && IsLeader()) CallToMap();
 }
 void PartyManager::OnInviteOkFail(const JSONNode& data) {
     ShowInvitation();
     Say(data);
 }
 void PartyManager::OnInviteFail(const JSONNode& data) {
-    std::string why = data["message"].AsText();  // such as "{0} isn't online.@Ferny"
-    invited[why.substr(why.rfind('@') + 1)].Stop();
+    std::string message = data["message"].AsText();  // such as "{0} isn't online.@Ferny"
+    std::string name = message.substr(message.rfind('@') + 1);
+    tasksOfInvited[name].Stop();
     Say(data);
     if (auto panel = FindPartyInfoPanel()) panel->ResetSubList();
 }
@@ -233,15 +258,21 @@ void PartyManager::EmitPartyJoin(int partyId, const std::string& pass) {
     SendRequest("PARTY_JOIN", data);
 }
 
-void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
-    if (data.HasKey("rejectedBy")) TopNotificationManager::Say("{0} has declined.", data["rejectedBy"].AsText());
+// The answer lists all parties that this player has now asked to join.
+static void ShowOwnJoinRequests(const JSONNode& answer) {
     auto panel = FindPartyListPanel();
     if (!panel) return;
-    panel->SettingPartyJoinButton(Numbers(data["partyJoinList"]));
+    panel->SettingPartyJoinButton(Numbers(answer["partyJoinList"]));
     panel->ClosePopupPanel();
 }
+void PartyManager::OnPartyJoinCancel(const JSONNode& data) {
+    if (data.HasKey("rejectedBy")) TopNotificationManager::Say("{0} has declined.", data["rejectedBy"].AsText());
+    ShowOwnJoinRequests(data);
+}
+
+// The answer to a player who asks to join, and the notice for the party's leader.
 void PartyManager::OnPartyJoin(const JSONNode& data) {
-    OnPartyJoinCancel(data);
+    ShowOwnJoinRequests(data);
     if (!IsLeader()) return;
     if (FindPartyInfoPanel())  // it may be showing the list of requests
         Emit("PARTY_GET_JOIN_WAITING_LIST", With("partyId", myParty->partyId));
@@ -251,8 +282,9 @@ void PartyManager::OnPartyJoin(const JSONNode& data) {
 void PartyManager::OnPartyJoinFail(const JSONNode& data) {
     auto panel = FindPartyListPanel();
     if (!panel) return;
-    if (data["reset"].AsBool()) EmitGetList();
-    if (!data["backScreen"].AsBool()) return panel->ShowPopupPanel("announcement", data["message"].AsText());
+    const bool isListOutdated = data["reset"].AsBool(), mustClose = data["backScreen"].AsBool();
+    if (isListOutdated) EmitGetList();
+    if (!mustClose) return panel->ShowPopupPanel("announcement", data["message"].AsText());
     ClosePartyList();
     Say(data);
 }
@@ -262,8 +294,8 @@ void PartyManager::OnPartyJoinWatingList(const JSONNode& data) {
     if (auto panel = FindPartyInfoPanel()) panel->SetUserJoinWaitList(data);
 }
 void PartyManager::OnPartyJoinOk(const JSONNode& data) {
-    Take(data["party"]);
-    if (IsLeader()) OnPartyJoinWatingList(data);
+    EnterParty(data["party"]);
+    if (IsLeader()) OnPartyJoinWatingList(data);  // the answer also has the list without the new member
     ClosePartyList();
 }
 void PartyManager::OnPartyJoinOkFail(const JSONNode& data) {
@@ -298,14 +330,15 @@ static Task ShowExpelledMessage() {  // waits, as a loading scene would remove t
 }
 
 void PartyManager::OnKickMember(const JSONNode& data) {
-    if (data["target"].AsBool()) {
-        Drop();
+    const bool isExpelled = data["target"].AsBool();
+    if (isExpelled) {
+        ForgetParty();
         ClosePartyInfo();
         StartTask(ShowExpelledMessage());
     } else if (myParty) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
-        Changed();
+        NotifyChanged();
         if (!IsLeader()) ShowMemberChanges(before, *myParty);
     }
 }
@@ -321,44 +354,53 @@ void PartyManager::OnMandate(const JSONNode& data) {
         DynamicErrorScreen::Say("You've been appointed party leader.");
     else
         ShowMemberChanges(before, *myParty);
-    Changed();
+    NotifyChanged();
 }
 
-bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed, bool isTapped) {
+bool PartyManager::EmitLeaveParty(std::function<void()> onConfirmed) {
     LeaveAction = std::move(onConfirmed);
-    isLeaving = isTapped ? SendRequest("PARTY_LEAVE") : Emit("PARTY_LEAVE");
+    isLeaving = SendRequest("PARTY_LEAVE");
+    return isLeaving;
+}
+bool PartyManager::EmitLeavePartyQuietly(std::function<void()> onConfirmed) {
+    LeaveAction = std::move(onConfirmed);
+    isLeaving = Emit("PARTY_LEAVE");
     return isLeaving;
 }
 // Leaves without waiting for the server's answer.
 bool PartyManager::LeavePartyAtOnce() {
-    if (!EmitLeaveParty({}, false)) return false;
-    Drop();
+    const bool isSent = EmitLeavePartyQuietly();
+    if (!isSent) return false;
+    ForgetParty();
     ClosePartyInfo();
     return true;
 }
 // Leaves a party whose other members have all left, because being in a party keeps the player out of some fights. Only
 // in the village: elsewhere the party's room would end with it.
 bool PartyManager::LeavePartyIfAlone() {
-    if (Members().Count() != 1 || Scenes::Active() != "Lobby" || !LeavePartyAtOnce()) return false;
-    TopNotificationManager::ShowText(Localization::Localize("You left the party."));
-    return true;
+    const bool isAlone = Members().Count() == 1;
+    if (!isAlone || Scenes::Active() != "Lobby") return false;
+    const bool hasLeft = LeavePartyAtOnce();
+    if (hasLeft) TopNotificationManager::ShowText(Localization::Localize("You left the party."));
+    return hasLeft;
 }
 void PartyManager::OnLeaveParty(const JSONNode& data) {
-    if (data["isMine"].AsBool()) {
-        bool was = IsInParty();
-        Drop();
+    const bool isOwnAnswer = data["isMine"].AsBool();
+    if (isOwnAnswer) {
+        const bool wasInParty = IsInParty();
+        ForgetParty();
         ClosePartyInfo();
-        auto then = std::exchange(LeaveAction, {});
-        if (then)
-            then();
-        else if (was)
+        auto onConfirmed = std::exchange(LeaveAction, {});
+        if (onConfirmed)
+            onConfirmed();
+        else if (wasInParty)
             DynamicErrorScreen::Say("You left the party.");
     } else if (myParty) {
         PartyData before = *myParty;
         myParty->ChangeMember(data["party"]);
         myParty->master = data["party"]["master"].AsText();
         UpdatePartyRole();
-        Changed();
+        NotifyChanged();
         // A leader who goes to the temple's hall has himself told the others to leave, so he needs no notice of it.
         if (!isLeaving) ShowMemberChanges(before, *myParty);
     }
@@ -367,19 +409,20 @@ void PartyManager::OnLeaveParty(const JSONNode& data) {
 // --- The party's state, also after a lost connection
 
 void PartyManager::OnPartyData(const JSONNode& data) {
-    if (!data["party"].IsNull()) {
-        auto before = std::exchange(myParty, PartyData(data["party"]));
-        UpdatePartyRole();
-        Changed();
-        if (before && before->partyId == myParty->partyId)
-            ShowMemberChanges(*before, *myParty);  // what has changed while the connection was lost
-        JSONNode cards = data["cooperativeMissionInfo"];
-        if (forestType == ForestType::TEMPLE) MarkCardOwners(cards.Count() ? cards["rewardList"] : cards);
-        return;
-    }
-    bool was = IsInParty();
-    Drop();
-    if (!was) return;
+    if (data["party"].IsNull()) return OnPartyLost();
+    auto before = std::exchange(myParty, PartyData(data["party"]));
+    UpdatePartyRole();
+    NotifyChanged();
+    const bool isSameParty = before && before->partyId == myParty->partyId;
+    if (isSameParty) ShowMemberChanges(*before, *myParty);  // what has changed while the connection was lost
+    JSONNode mission = data["cooperativeMissionInfo"];      // empty if no cards lie there
+    if (forestType == ForestType::TEMPLE) ShowCardOwners(mission.Count() ? mission["rewardList"] : mission);
+}
+
+void PartyManager::OnPartyLost() {
+    const bool wasInParty = IsInParty();
+    ForgetParty();
+    if (!wasInParty) return;
     ClosePartyInfo();
     StartTask(OutForestParty());
 }

@@ -31,23 +31,23 @@ using namespace GameInformation;
 
 constexpr const char* startPanel = "CooperativeDungeonStartPanel";
 
-// Sends the leader's order. `action` 0: a choice on the panel; 1: all enter the room `place`, such as
-// "Foxes_Temple_0/3"; 2: the time is up.
+// Sends the leader's order, with the choice on the panel as `value`, or the room to enter as `place`, such as
+// "Foxes_Temple_0/3".
 void PartyManager::EmitCooperativeSelect(int action, int value, const std::string& place) {
     JsonValue data;
     data["action"] = action;
-    if (action == 1) {
+    if (action == EnterMission) {
         data["idx"] = ToIntOr0(place.substr(place.rfind('/') + 1));
         data["value"] = place;
-        return Call("PARTY_COOPERATIVEMISSION", data, true);
+        return CallIntoFight("PARTY_COOPERATIVEMISSION", data);
     }
     data["value"] = value;
-    if (action == 2) return Call("PARTY_COOPERATIVEMISSION", data, false);
+    if (action == FailMission) return CallOutOfFight("PARTY_COOPERATIVEMISSION", data);
     Emit("PARTY_COOPERATIVEMISSION", data);
 }
 
-// Shows the leader's choice. `value` 0 closes the panel, 1 opens it. 5, 9, 13 and 17 are the four missions, the three
-// numbers before each its difficulties.
+// Shows the leader's choice. `value` 0 closes the panel, 1 opens it. After that each mission has four numbers: three
+// for its difficulties, and one for the mission itself.
 static void Choose(int value) {
     // A member who fights or trades does not see the choice. He is called once the mission starts.
     if (Scenes::Active() != "Lobby" || Trading) return;
@@ -58,12 +58,14 @@ static void Choose(int value) {
         screens->Show(startPanel);
         return;
     }
-    if (value < 2 || value > 17) return;
+    constexpr int first = 2, last = 17, difficulties = 3;
+    if (value < first || value > last) return;
     SoundManager::PlayButtonTapSFX();
-    if (value % 4 == 1)
-        screens->CallScreen(startPanel, "ChooseDungeonForMember", {value / 4 - 1});
+    const int mission = (value - first) / (difficulties + 1), difficulty = (value - first) % (difficulties + 1);
+    if (difficulty == difficulties)
+        screens->CallScreen(startPanel, "ChooseDungeonForMember", {mission});
     else
-        screens->CallScreen(startPanel, "ChooseDifficultyForMember", {(value - 2) / 4 * 3 + (value - 2) % 4 + 1});
+        screens->CallScreen(startPanel, "ChooseDifficultyForMember", {mission * difficulties + difficulty + 1});
 }
 
 static Task ReturnToLobbyAfter(float seconds) {
@@ -72,29 +74,35 @@ static Task ReturnToLobbyAfter(float seconds) {
 }
 
 void PartyManager::OnCooperativeSelect(const JSONNode& data) {
-    int action = data["action"].AsInt();
     if (!myParty) return;
-    if (action == 0) return Choose(data["value"].AsInt());
-    if (action == 2) {
-        if (ShouldIgnoreOrder(data) || !IsInPartyFight()) return;
-        DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
-        cooperativeDungeonTimeout = true;
-        if (auto stage = GeneratorParent::forestGenerator)
-            for (auto& area : stage->spawnPoints) area->node->SetActive(false);
-        return void(StartTask(ReturnToLobbyAfter(2.5)));
-    }
-    if (action != 1) return;
-    std::string place = data["value"].AsText(), room = place.substr(0, place.rfind('/'));
-    auto* mission = CooperativeDungeon::FindMission(ToIntOr0(place.substr(place.rfind('/') + 1)));
-    if (ShouldIgnoreOrder(data)) return;
+    const int action = data["action"].AsInt();
+    if (action == ShowChoice) return Choose(data["value"].AsInt());
+    if (action == FailMission && AcceptOrder(data) && IsInPartyFight()) OnMissionFailed();
+    if (action == EnterMission && AcceptOrder(data)) OnMissionStarted(data);
+}
+
+void PartyManager::OnMissionFailed() {
+    DynamicErrorScreen::Say("Failed to attack the dungeon. return to lobby.");
+    cooperativeDungeonTimeout = true;
+    if (auto stage = GeneratorParent::forestGenerator)
+        for (auto& area : stage->spawnPoints) area->node->SetActive(false);
+    constexpr float secondsToRead = 2.5;
+    StartTask(ReturnToLobbyAfter(secondsToRead));
+}
+
+void PartyManager::OnMissionStarted(const JSONNode& order) {
     UIScreenManager::Instance()->AllBack();
+    const std::string place = order["value"].AsText();  // such as "Foxes_Temple_0/3"
+    const auto slash = place.rfind('/');
+    const std::string room = place.substr(0, slash);
+    auto* mission = CooperativeDungeon::FindMission(ToIntOr0(place.substr(slash + 1)));
     if (room.find("Temple") == room.npos || !mission) return;
     // The materials are loaded again, because the start has cost each member an entry.
     InventoryDataHandler::Instance().firstLoadMaterial = false;
     CooperativeDungeon::ResetDailyEntries();
     templeEnterRemainCount.Set(mission->id, std::max(0, templeEnterRemainCount.Get(mission->id) - 1));
     curCooperativeDungeonData = *mission;
-    FollowIntoRoom(room, false, [] {
+    FollowIntoRoom(room, Entrance::Anywhere, [] {
         toCooperativeLobby = true;  // all members return to the temple's hall, and use its chat
         CooperativeDungeon::StartFight();
     });
@@ -106,22 +114,25 @@ static Ref<DropSystemScreen> FindOpenResultScreen() {
     return UIScreenManager::Instance()->Open<DropSystemScreen>("DropSystemPanel");
 }
 
-static void Mark(int place, const std::string& owner) {
-    if (auto results = FindOpenResultScreen(); results && place >= 0 && place < results->cards.Count())
-        results->cards[place]->SelectCard(!owner.empty(), owner);
+static void ShowCardOwner(int place, const std::string& owner) {
+    auto results = FindOpenResultScreen();
+    if (!results || place < 0 || place >= results->cards.Count()) return;
+    const bool isTaken = !owner.empty();
+    results->cards[place]->SelectCard(isTaken, owner);
 }
 
 static bool hasMissionResult;  // the server has answered that the mission has ended
 
 void PartyManager::EmitCooperativeDungeonClear() {
     hasMissionResult = false;
-    auto heard = [scene = Scenes::Active()] { return hasMissionResult || Scenes::Active() != scene; };
-    StartTask(EventClient::Game().EmitRepeatedlyUntil("PARTY_COOPERATIVEMISSION_COMPLATE", "", heard));
+    auto isDone = [scene = Scenes::Active()] { return hasMissionResult || Scenes::Active() != scene; };
+    StartTask(EventClient::Game().EmitRepeatedlyUntil("PARTY_COOPERATIVEMISSION_COMPLATE", "", isDone));
 }
 
 void PartyManager::OnCooperativeComplete(const JSONNode& data) {
     hasMissionResult = true;
-    if (data["retCode"].AsInt() == -2)
+    constexpr int unknownMission = -2;
+    if (data["retCode"].AsInt() == unknownMission)
         return void(DynamicErrorScreen::Say("The connection to the server is unstable. You'll be moved to the lobby.",
                                             [this] { PartyGoToLobby(); }));
     auto stage = GeneratorParent::forestGenerator;
@@ -147,12 +158,12 @@ static void EndCardChoice(DropSystemScreen& results) {
     isChoiceOver = true;
     CloseCardIsTaken();
     results.AllOpenCard();
-    results.ActiveCountdown(0, {}, true);
+    constexpr bool isStop = true;
+    results.ActiveCountdown(0, {}, isStop);
     results.SetSubTitle(Localization::Localize("Return to lobby soon."), White);
 }
 
 Task PartyManager::SetCardData(JSONNode itemList) {
-    constexpr float choice = 10;
     isChoiceOver = false;
     UIScreenManager::Instance()->Show("DropSystemPanel");
     auto results = FindOpenResultScreen();
@@ -160,7 +171,7 @@ Task PartyManager::SetCardData(JSONNode itemList) {
     results->ActiveButtons(false);
     for (int i = 0; i < results->cards.Count(); i++)
         Guard("a card", [&] {
-            JSONNode item = itemList[i], names = item["equipmentName"];
+            JSONNode item = itemList[i], names = item["equipmentName"];  // one name, or one for each kind of character
             results->cards[i]->itemId = item["id"].AsInt();
             results->cards[i]->SetInformationCardWithoutUpdate(item["inventoryType"].AsInt(),
                                                                names[names.Count() > 1 ? CharacterPlayer : 0].AsText(),
@@ -170,15 +181,20 @@ Task PartyManager::SetCardData(JSONNode itemList) {
     if (!results) co_return;
     if (isChoiceOver) co_return EndCardChoice(*results);
     auto showWait = [results] { results->SetSubTitle(Localization::Localize("Waiting for selection"), White); };
-    results->ActiveCountdown(choice, showWait, false);
+    constexpr float secondsToChoose = 10;
+    constexpr bool isStop = false;
+    results->ActiveCountdown(secondsToChoose, showWait, isStop);
 }
 
 void PartyManager::OnChooseOneReward(const JSONNode& data) {
-    if (data["retCode"].AsInt() != -1)
-        return Mark(ToIntOr0(data["item"]["id"].AsText()) - 1, data["item"]["name"].AsText());
+    const bool isRefused = data["retCode"].AsInt() == -1;
+    if (!isRefused) {
+        const int place = ToIntOr0(data["item"]["id"].AsText()) - 1;  // the server counts from 1
+        return ShowCardOwner(place, data["item"]["name"].AsText());
+    }
     if (isChoiceOver) return;  // he sees which card he got instead
     DynamicErrorScreen::Say(cardIsTaken);
-    if (auto results = FindOpenResultScreen()) results->checkOpen = false;
+    if (auto results = FindOpenResultScreen()) results->checkOpen = false;  // he may choose again
 }
 
 static TaskHandle returnToLobbyTask;  // leads this player home once all members have chosen a card
@@ -186,23 +202,26 @@ static TaskHandle returnToLobbyTask;  // leads this player home once all members
 static const bool returnTaskResetRegistered = ResetOnPlaceChange([] { returnToLobbyTask.Stop(); });
 
 // Also called after a reconnect: if there are no owners any more, the choice has ended meanwhile.
-void PartyManager::MarkCardOwners(const JSONNode& owners) {
-    for (int i = 0; i < owners.Count(); i++) Mark(i, owners[i]["name"].AsText());
+void PartyManager::ShowCardOwners(const JSONNode& owners) {
+    for (int i = 0; i < owners.Count(); i++) ShowCardOwner(i, owners[i]["name"].AsText());
     auto results = FindOpenResultScreen();
-    if (owners.Count() || !results || returnToLobbyTask.Running()) return;
-    for (auto& bag : InventoryDataHandler::Bags()) bag.isFresh() = false;
+    const bool hasMissedEnd = owners.Count() == 0 && results && !returnToLobbyTask.Running();
+    if (!hasMissedEnd) return;
+    for (auto& bag : InventoryDataHandler::Bags()) bag.isFresh() = false;  // his prize can be in any of them
     EndCardChoice(*results);
-    constexpr float toLook = 3;
-    returnToLobbyTask = Instance().StartTask(ReturnToLobbyAfter(toLook));
+    constexpr float secondsToLook = 3;
+    returnToLobbyTask = Instance().StartTask(ReturnToLobbyAfter(secondsToLook));
 }
 
 void PartyManager::OnCooperativeEndChoice(const JSONNode& data) {
     auto results = FindOpenResultScreen();
     if (!results) return;
-    MarkCardOwners(data["item"]);
-    for (auto& card : results->cards)
+    ShowCardOwners(data["item"]);
+    for (auto& card : results->cards) {
+        if (card->CardOwner() != FinalUsername) continue;
         for (auto& bag : InventoryDataHandler::Bags())
-            if (card->CardOwner() == FinalUsername && card->inventoryType == bag.kind) bag.isFresh() = false;
+            if (bag.kind == card->inventoryType) bag.isFresh() = false;  // his prize is in it: it is loaded again
+    }
     EndCardChoice(*results);
 }
 
@@ -212,8 +231,8 @@ void PartyManager::OnCooperativeResult(const JSONNode& data) {
     playerGem = info["dia"].AsInt();
     PlayerStamina = info["stamina"].AsInt();
     CoroutineHandler::Instance()->RunCoroutine(InventoryDataHandler::Instance().LoadInventoryData());
-    float toLook = std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f);
-    if (IsInPartyFight()) returnToLobbyTask = StartTask(ReturnToLobbyAfter(toLook));
+    const float secondsToLook = std::max(float(curCooperativeDungeonData.toLobbyTime.TotalSeconds()), 1.f);
+    if (IsInPartyFight()) returnToLobbyTask = StartTask(ReturnToLobbyAfter(secondsToLook));
 }
 
 const bool PartyManager::missionHandlersAdded = [] {

@@ -4,9 +4,9 @@
 #include "game/core/state/Party.h"
 
 struct PartyData {
-    // A party whose `partyType` is `hidden` needs a password. One whose `partyDungeonType` is `cooperative` is for the
-    // temple.
-    static constexpr int hidden = 1, cooperative = 2;
+    static constexpr int hidden = 1;                     // a `partyType`: the party needs a password
+    enum DungeonType { adventure, daily, cooperative };  // for ordinary stages, the daily dungeon, the temple
+    static constexpr int minMembers = 2, maxMembers = 5;
 
     int partyId = 0;
     List<GameInformation::Member> members;  // the leader first

@@ -14,9 +14,9 @@ using namespace GameInformation;
 
 FIELDS(PartyHandler, Component)
 
-static const bool stands = [] {
-    PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& body, NetworkView& view) {
-        if (view.IsMine() && SceneName == "Lobby") body.node->Add<PartyHandler>();
+static const bool handlerRegistered = [] {
+    PhotonNetworkMovement::onCharacterSpawned.push_back([](PhotonNetworkMovement& character, NetworkView& view) {
+        if (view.IsMine() && SceneName == "Lobby") character.node->Add<PartyHandler>();
     });
     return true;
 }();
@@ -29,10 +29,10 @@ std::string PartyHandler::GetJSonString() {
     return summary.Text();
 }
 
-void PartyHandler::OnFixedStep() {
+void PartyHandler::OnFixedStep() {  // `partyTransData`: the party has just come back, and the leader must be told
     if (!partyTransData || PartyID.empty()) return;
     const RoomPlayer* leader = PartyManager::FindPlayerInRoom(partyMasterName);
-    if (!leader) return;
+    if (!leader) return;  // he is still on his way
     if (!leader->isLocal) RoomClient::Game().Call(myPhotonView, "SendingMyPartyInfo", *leader, {GetJSonString()});
     partyTransData = false;
 }

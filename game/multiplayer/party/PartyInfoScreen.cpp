@@ -57,6 +57,8 @@ void PartyInfoUserSlot::SetData(const Member& who, SlotType type) {
     for (auto& [button, shown] : buttons) button->SetActive(shown);
     node->SetActive(true);
 }
+
+// The text with the name says whom the row shows.
 void PartyInfoUserSlot::OnInviteButtonClick() {
     Tap();
     Party().EmitInvite(nameText->text);
@@ -139,12 +141,15 @@ void PartyInfoScreen::FillPlayerList(const List<Member>& people, SlotType type) 
         else
             partyInfoUserSlots[i]->node->SetActive(false);
     nonUserNoticeObj->SetActive(people.empty());
-    bool isVillage = curList == Candidates && curSubList == Here;
-    nonUserNoticeObj->Get<Text>()->text = Say(isVillage ? "No one here. Look among your friends." : "No one here.");
-    int free = curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0;
+    const bool listsVillage = curList == Candidates && curSubList == Here;
+    nonUserNoticeObj->Get<Text>()->text = Say(listsVillage ? "No one here. Look among your friends." : "No one here.");
+    ShowFreePlaces(curList == Members ? Party().myParty->partyMaxMemberCount - people.Count() : 0);
+}
+
+void PartyInfoScreen::ShowFreePlaces(int count) {
     for (int i = 0; i < freePlaces.Count(); i++) {
-        freePlaces[i]->SetActive(i < free);
-        freePlaces[i]->MakeLastSibling();
+        freePlaces[i]->SetActive(i < count);
+        freePlaces[i]->MakeLastSibling();  // below the players
     }
 }
 
@@ -159,11 +164,12 @@ void PartyInfoScreen::SetList(int type) {
         // The notice about a request to join would cover this list's buttons.
         UIScreenManager::Instance()->ForceHide("PartyJoinNoticePanel");
         FillPlayerList({}, SlotType::JOIN);
-        nonUserNoticeObj->SetActive(false);
+        nonUserNoticeObj->SetActive(false);  // it isn't known yet whether there is somebody
         return Party().EmitGetPartyJoinWaitingList(party.partyId);
     }
     FillPlayerList(party.members, SlotType::MEMEBER);
-    for (int i = 0; i < party.members.Count() && PartyManager::IsLeader(); i++)
+    if (!PartyManager::IsLeader()) return;
+    for (int i = 0; i < party.members.Count(); i++)
         if (party.members[i].name != FinalUsername) partyInfoUserSlots[i]->SetData(party.members[i], SlotType::MASTER);
 }
 
@@ -173,7 +179,7 @@ void PartyInfoScreen::SetSubUserList(int index) {
     candidates.clear();
     hasCandidates = false;
     FillPlayerList({}, SlotType::NONE);
-    nonUserNoticeObj->SetActive(false);
+    nonUserNoticeObj->SetActive(false);  // it isn't known yet whether there is somebody
     StartTask(LoadCandidates());
     Connecting::CoverUntil([self = Ref(this)] { return !self || self->hasCandidates || self->curList != Candidates; });
 }
@@ -189,11 +195,15 @@ Task PartyInfoScreen::LoadCandidates() {
 static List<Member> PlayersHere() {
     List<Member> people;
     for (auto& player : RoomClient::Game().Others()) {
-        auto told = [&](const char* key) { return GetPropAs<int>(player.props, key); };
-        if (!told("PartyNoApply")) people.Add({player.name, told("PlayerID"), told("Gender"), told("PlayerLevel")});
+        auto prop = [&](const char* name) { return GetPropAs<int>(player.props, name); };
+        const bool refusesAll = prop("PartyNoApply");
+        if (!refusesAll) people.Add({player.name, prop("PlayerID"), prop("Gender"), prop("PlayerLevel")});
     }
-    for (auto& one : Party().membersToInvite)
-        if (GameInformation::toCooperativeLobby && !PartyManager::FindPlayerInRoom(one.name)) people.Add(one);
+    if (!GameInformation::toCooperativeLobby) return people;
+    for (auto& member : Party().membersToInvite) {
+        const bool isListed = PartyManager::FindPlayerInRoom(member.name);
+        if (!isListed) people.Add(member);
+    }
     return people;
 }
 static List<Member> FriendsOnline() {
@@ -267,12 +277,12 @@ void PartyInfoScreen::OnChatEndEdit() {
     lines->ScrollToEnd();
 }
 void PartyInfoScreen::OnFrame() {
-    int here = int(RoomClient::Game().Players().size());
-    bool hasChanged = std::exchange(playersHere, here) != here;
-    if (hasChanged && curSubList == Here) ResetSubList();
-    auto& talk = ChatUI::Instance();
-    if (heard == talk.changes) return;
-    heard = talk.changes;
-    lines->Show(talk.Lines(ChatUI::Party), ChatUI::Draw);
-    silence->SetActive(talk.Lines(ChatUI::Party).empty());
+    const int playersBefore = playersHere;
+    playersHere = int(RoomClient::Game().Players().size());
+    if (playersHere != playersBefore && curSubList == Here) ResetSubList();
+    auto& chat = ChatUI::Instance();
+    if (drawnChatChanges == chat.changes) return;
+    drawnChatChanges = chat.changes;
+    lines->Show(chat.Lines(ChatUI::Party), ChatUI::Draw);
+    silence->SetActive(chat.Lines(ChatUI::Party).empty());
 }

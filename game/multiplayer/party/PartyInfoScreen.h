@@ -58,11 +58,12 @@ private:
     void SetPartyInfo();
     void SetPartyBuffData();
     void FillPlayerList(const List<GameInformation::Member>& people, PartyInfoUserSlot::SlotType type);
+    void ShowFreePlaces(int count);
     Task LoadCandidates();
     void ShowCandidates(const List<GameInformation::Member>& people);
     List<Ref<PartyInfoUserSlot>> partyInfoUserSlots;
-    // `heard`: the value of `ChatUI::changes` when the chat was drawn last.
-    int curList = Members, curSubList = Here, heard = -1;
+    int curList = Members, curSubList = Here;
+    int drawnChatChanges = -1;                 // the value of `ChatUI::changes` when the chat was drawn last
     List<GameInformation::Member> candidates;  // in the order of their rows
     bool hasCandidates = false;                // the server has answered since their tab was chosen
     int playersHere = 0;                       // in this part of the village, this player included

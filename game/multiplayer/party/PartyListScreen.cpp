@@ -32,19 +32,19 @@ static void Tap() { SoundManager::PlayButtonTapSFX(); }
 void PartyInfoUI::SetData(const PartyData& party, bool hasRequested) {
     partyData = party;
     joinCheck = hasRequested;
-    bool hidden = party.partyType == PartyData::hidden;
-    if (lockImage) lockImage->SetActive(hidden);
+    const bool needsPassword = party.partyType == PartyData::hidden;
+    if (lockImage) lockImage->SetActive(needsPassword);
     dungeonTypeText->text = PartyManager::GetDungeonTypeString(party.partyDungeonType);
     partyNameText->text = party.partyName;
     if (!party.members.empty())
         portrait->sprite = Outfit::PortraitOf(party.master, std::max(0, party.members[0].gender));
     if (partyMasterText) partyMasterText->text = party.master;
-    if (publicTypeText) publicTypeText->text = Say(hidden ? "Nondisclosure" : "Public");
+    if (publicTypeText) publicTypeText->text = Say(needsPassword ? "Nondisclosure" : "Public");
     memberCountText->text = PartyManager::MemberCountTextFormat(party.members.Count(), party.partyMaxMemberCount);
     joinButtonText->text = Say(hasRequested ? "Cancel Sign up" : "Sign up");
-    const char* joinButton = party.IsFull() ? "button_Gray" : "button_BlueGreen";
-    if (hasRequested) joinButton = "button_Scarlet";
-    joinButtonImage->sprite = Sprites::Find("renewuiresource", joinButton);
+    const char* joinButtonLook = party.IsFull() ? "button_Gray" : "button_BlueGreen";
+    if (hasRequested) joinButtonLook = "button_Scarlet";
+    joinButtonImage->sprite = Sprites::Find("renewuiresource", joinButtonLook);
     node->SetActive(true);
 }
 
@@ -85,19 +85,20 @@ void PartyListScreen::OnCreateButtonClick() {
     createUI->node->SetActive(true);
 }
 
-void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds) {
-    // The window is as high as its rows, up to four of them. A low one lies over the player's character, which would
-    // stick out behind it.
-    constexpr float around = 200;
-    constexpr float row = 104;
-    constexpr float forOwl = 280;
-    constexpr float overCharacter = 19;
-    constexpr float highest = 267;
-    constexpr int most = 4;
-    float high = around + (parties.empty() ? forOwl : row * float(std::min(parties.Count(), most)));
+// The window is as high as its rows, up to four of them. A low one lies over the player's character, which would stick
+// out behind it.
+void PartyListScreen::FitWindowTo(int rows) {
+    constexpr float frame = 200, row = 104, emptyList = 280;  // heights; the owl of an empty list needs its place
+    constexpr float middleOverCharacter = 19, topEdge = 267;
+    constexpr int maxRows = 4;
+    const float height = frame + (rows == 0 ? emptyList : row * float(std::min(rows, maxRows)));
     Ref<Node> window = noneText->Parent();
-    window->SetSize({window->Size().x, high});
-    window->SetAnchoredPosition({0, std::min(overCharacter, highest - high / 2)});
+    window->SetSize({window->Size().x, height});
+    window->SetAnchoredPosition({0, std::min(middleOverCharacter, topEdge - height / 2)});
+}
+
+void PartyListScreen::SettingPartyList(const List<PartyData>& parties, const List<int>& requestedPartyIds) {
+    FitWindowTo(parties.Count());
     noneText->SetActive(parties.empty());
     while (partyListSlots.Count() < parties.Count())
         partyListSlots.Add(partyListSlotPrefab->Copy(listContentTr)->Get<PartyInfoUI>());
@@ -159,31 +160,35 @@ void PartyListScreen::ClosePopupPanel() {
 
 void PartyCreateUI::UIReset() {
     partyType = 0;
-    partyMaxMember = 5;
-    partyDungeonType = GameInformation::toCooperativeLobby ? PartyData::cooperative : 0;
+    partyMaxMember = PartyData::maxMembers;
+    partyDungeonType = GameInformation::toCooperativeLobby ? PartyData::cooperative : PartyData::adventure;
     partyNameInputField->SetText("");
     passInputField->SetText("");
     Draw();
 }
 
 void PartyCreateUI::Draw() {
-    bool cooperative = partyDungeonType == PartyData::cooperative;
+    const bool isForTemple = partyDungeonType == PartyData::cooperative;
     MarkChosenButton(dungeonTypeButtons, partyDungeonType);
     MarkChosenButton(publicTypeButtons, partyType);
-    MarkChosenButton(maxMemberButtons, partyMaxMember - 2);
+    MarkChosenButton(maxMemberButtons, partyMaxMember - PartyData::minMembers);
     for (int i = 0; i < dungeonTypeButtons.Count(); i++)
         dungeonTypeButtons[i]->node->SetActive((i == PartyData::cooperative) == GameInformation::toCooperativeLobby);
-    publicTypeButtons[1]->node->SetActive(!cooperative);
-    for (int i = 0; i < maxMemberButtons.Count(); i++) maxMemberButtons[i]->node->SetActive(!cooperative || i + 2 == 5);
-    passInputField->interactable = partyType == PartyData::hidden;
-    passInputField->node->SetActive(passInputField->interactable);
+    publicTypeButtons[PartyData::hidden]->node->SetActive(!isForTemple);
+    for (int i = 0; i < maxMemberButtons.Count(); i++) {
+        const bool isLargest = PartyData::minMembers + i == PartyData::maxMembers;
+        maxMemberButtons[i]->node->SetActive(isLargest || !isForTemple);
+    }
+    const bool needsPassword = partyType == PartyData::hidden;
+    passInputField->interactable = needsPassword;
+    passInputField->node->SetActive(needsPassword);
 }
 
 void PartyCreateUI::OnDungeonButtonClick(int type) {
     if (partyDungeonType == type) return;
     partyDungeonType = type;
     Tap();
-    partyMaxMember = 5;
+    partyMaxMember = PartyData::maxMembers;
     Draw();
 }
 void PartyCreateUI::OnPublicButtonClick(int type) {
@@ -194,8 +199,9 @@ void PartyCreateUI::OnPublicButtonClick(int type) {
     Draw();
 }
 void PartyCreateUI::OnMaxMemberButtonClick(int buttonIndex) {
-    if (partyMaxMember == buttonIndex + 2) return;
-    partyMaxMember = buttonIndex + 2;
+    const int chosen = PartyData::minMembers + buttonIndex;
+    if (partyMaxMember == chosen) return;
+    partyMaxMember = chosen;
     Tap();
     Draw();
 }

@@ -59,4 +59,7 @@ public:
     void OnRenewalButtonClick();
     void Show() override;
     void OnFrame() override;
+
+private:
+    void FitWindowTo(int rows);
 };

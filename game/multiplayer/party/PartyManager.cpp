@@ -55,7 +55,8 @@ void PartyManager::OnCreated() {
         events.On(
             event,
             [=, this, run = handler](const JSONNode& data) {
-                if (event != std::string_view("PARTY_INVITE")) heard++;
+                const bool isInvitation = event == std::string_view("PARTY_INVITE");
+                if (!isInvitation) eventsReceived++;
                 RunOrQueueOrder([=, this] { (this->*run)(data); });
             },
             this);
@@ -90,12 +91,17 @@ void PartyManager::OnNameRequested(const JSONNode&) {
     isLeaving = false;  // the server may have missed the request to leave
     // While the connection was lost, a fight that the leader started may have cost this player stamina or a ticket.
     if (IsInParty()) {
-        StartTask(ServerFunction::StartSavePlayerStamina(1));
-        InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
+        constexpr int usualType = 1;  // see `StaminaTimer`
+        StartTask(ServerFunction::StartSavePlayerStamina(usualType));
+        MarkTicketsOutdated();
     }
-    auto call = std::move(unsentEvent);
-    unsentEvent.reset();
-    if (call && (!call->startsFight || IsInPartyFight())) Emit(call->event, call->data);
+    const auto call = std::exchange(unsentCall, {});
+    const bool isStillWanted = call && (!call->startsFight || IsInPartyFight());
+    if (isStillWanted) Emit(call->event, call->data);
+}
+
+void PartyManager::MarkTicketsOutdated() {
+    InventoryDataHandler::Instance().BagForKind(ItemSlot::Material).isFresh() = false;
 }
 
 bool PartyManager::Emit(const char* event, const JsonValue& data) {
@@ -107,7 +113,7 @@ bool PartyManager::ShowErrorIfUnsent(bool isSent) {
 }
 bool PartyManager::SendRequest(const char* event, const JsonValue& data) {
     const bool isSent = ShowErrorIfUnsent(Emit(event, data));
-    if (isSent) Connecting::CoverUntil([this, before = heard] { return heard != before; });
+    if (isSent) Connecting::CoverUntil([this, before = eventsReceived] { return eventsReceived != before; });
     return isSent;
 }
 JsonValue PartyManager::With(const char* key, JsonValue value) {
@@ -115,9 +121,10 @@ JsonValue PartyManager::With(const char* key, JsonValue value) {
     data[key] = std::move(value);
     return data;
 }
-void PartyManager::Call(const char* event, const JsonValue& data, bool startsFight) {
-    unsentEvent.reset();
-    if (!Emit(event, data)) unsentEvent = {event, data, startsFight};
+void PartyManager::Send(const Call& call) {
+    unsentCall.reset();
+    const bool isSent = Emit(call.event, call.data);
+    if (!isSent) unsentCall = call;
 }
 
 // --- What other features know of the party
@@ -129,45 +136,44 @@ void PartyManager::BecomeRoomMaster() {
 }
 
 void PartyManager::UpdatePartyRole() {
-    bool led = IsLeader(), followed = PartyLink::partyState == PartyState::MEMBER;
-    PartyLink::partyState = !myParty                           ? PartyState::NONE
-                            : myParty->master == FinalUsername ? PartyState::MASTER
-                                                               : PartyState::MEMBER;
-    if (PartyLink::partyState == PartyState::MEMBER)
-        PartyTimescale = 1;
-    else if (followed)
-        isAutoRepeat = false;  // the former leader had chosen it
-    if (PartyLink::partyState == PartyState::MEMBER && !followed)
-        // Forgets the speed that the leader of a former party had chosen.
-        forestPartySpeedMultiplier = SpeedType::X1;
-    if (IsLeader() && !led && IsStage(Scenes::Active())) BecomeRoomMaster();
+    const PartyState before = PartyLink::partyState;
+    PartyState now = PartyState::NONE;
+    if (myParty) now = myParty->master == FinalUsername ? PartyState::MASTER : PartyState::MEMBER;
+    PartyLink::partyState = now;
+    if (now == PartyState::MEMBER) PartyTimescale = 1;
+    const bool isNewMember = now == PartyState::MEMBER && before != PartyState::MEMBER;
+    if (isNewMember) forestPartySpeedMultiplier = SpeedType::X1;  // a former party's leader may have chosen another
+    const bool wasMember = before == PartyState::MEMBER && now != PartyState::MEMBER;
+    if (wasMember) isAutoRepeat = false;  // the leader had chosen it
+    const bool isNewLeader = now == PartyState::MASTER && before != PartyState::MASTER;
+    if (isNewLeader && IsStage(Scenes::Active())) BecomeRoomMaster();
 }
 
-void PartyManager::Take(const JSONNode& data) {
+void PartyManager::EnterParty(const JSONNode& data) {
     const bool isNew = !myParty || myParty->partyId != data["partyId"].AsInt();
     myParty.emplace(data);
     for (auto& member : myParty->members)
-        if (auto waits = invited.find(member.name); waits != invited.end()) waits->second.Stop();
+        if (auto task = tasksOfInvited.find(member.name); task != tasksOfInvited.end()) task->second.Stop();
     UpdatePartyRole();
     EmitChangeMaxStage(maxStageAvailable);
-    Changed();
+    NotifyChanged();
     if (isNew && !IsLeader())
         TopNotificationManager::ShowText(
             Format(Localization::Localize("You're in {0} ({1}). The leader picks where to go."),
                    EscapeTags(myParty->partyName), GetDungeonTypeString(myParty->partyDungeonType)));
 }
 
-void PartyManager::Drop() {
-    bool was = myParty.has_value();
+void PartyManager::ForgetParty() {
+    const bool wasInParty = myParty.has_value();
     myParty.reset();
-    unsentEvent.reset();
+    unsentCall.reset();
     PartyLink::room.clear();
     hasJoinRequest = isLeaving = false;
     UpdatePartyRole();
     followTask.Stop();
-    Changed();
+    NotifyChanged();
     // The world map's room belongs to the party.
-    if (was && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
+    if (wasInParty && SceneName == "WorldMap" && RoomClient::Game().GetRoom()) RoomClient::Game().Leave();
 }
 
 const List<Member>& PartyManager::Members() const {
@@ -175,7 +181,7 @@ const List<Member>& PartyManager::Members() const {
     return myParty ? myParty->members : none;
 }
 
-void PartyManager::Changed() {
+void PartyManager::NotifyChanged() {
     CopyPartyToGameState();
     PartyBuffSetting();
     for (auto& changed : onPartyChanged) Guard("the party's panels", changed);
@@ -189,16 +195,17 @@ const RoomPlayer* PartyManager::FindPlayerInRoom(const std::string& name) {
 
 void PartyManager::CopyPartyToGameState() {
     PartyID = myParty ? std::to_string(myParty->partyId) : "";
-    ePartyMaster = IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
-    if (!myParty) ePartyMaster = E_PARTYMASTER::E_NONE;
+    ePartyMaster = E_PARTYMASTER::E_NONE;
+    if (myParty) ePartyMaster = IsLeader() ? E_PARTYMASTER::E_MASTER : E_PARTYMASTER::E_NORMAL;
     partyMembers.clear();
     partyMyNumberCheck.clear();
     partyMasterName = myParty ? myParty->master : "";
     MyPartyIndex = 0;
     PartyLink::partyName = myParty ? myParty->partyName : "";
     PartyLink::partyDungeonType = myParty ? myParty->partyDungeonType : 0;
-    PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : 4;
-    for (int i = 0; i < Members().Count(); i++) {
+    constexpr int usualMaxMembers = 4;
+    PartyLink::partyMaxMemberCount = myParty ? myParty->partyMaxMemberCount : usualMaxMembers;
+    for (int i = 0; i < Members().Count(); i++) {  // `partyMembers` lists the others only
         Member member = Members()[i];
         partyMyNumberCheck.Add(member.name);
         if (member.name == FinalUsername) {
@@ -220,17 +227,18 @@ void PartyManager::CopyPartyToGameState() {
 // A party earns a bonus, and a larger one with newcomers in it.
 void PartyManager::PartyBuffSetting() {
     BuffManager& buffs = BuffManager::Instance();
-    auto set = [&](int& now, int wanted) {
-        if (now && now != wanted) buffs.RemoveBuff(now, false, true);
-        if (wanted && !buffs.HasBuff(wanted)) buffs.AddBuff(wanted, false);
-        now = wanted;
+    auto replace = [&](int& current, int wanted) {
+        constexpr bool updateCombatPower = false, sendStats = true;
+        if (current && current != wanted) buffs.RemoveBuff(current, updateCombatPower, sendStats);
+        if (wanted && !buffs.HasBuff(wanted)) buffs.AddBuff(wanted, updateCombatPower);
+        current = wanted;
     };
-    bool earns = myParty && myParty->partyDungeonType != PartyData::cooperative;
-    int members = earns ? myParty->members.Count() : 0;
-    int newcomers = earns ? myParty->NewbieCount() : 0;
+    const bool hasBonus = myParty && myParty->partyDungeonType != PartyData::cooperative;
+    const int members = hasBonus ? myParty->members.Count() : 0;
+    int newcomers = hasBonus ? myParty->NewbieCount() : 0;
     if (!myParty && AmINewbie) newcomers = 1;
-    set(curExpBuff, PartyData::MemberBuffId(members));
-    set(curNewbieBuff, PartyData::NewbieBuffId(newcomers));
+    replace(curExpBuff, PartyData::MemberBuffId(members));
+    replace(curNewbieBuff, PartyData::NewbieBuffId(newcomers));
 }
 
 // --- The functions of PartyLink
@@ -257,7 +265,9 @@ static const bool partyLinkRegistered = [] {
     };
     PartyLink::EmitChangeMaxStage = [&](int stage) { party().EmitChangeMaxStage(stage); };
     PartyLink::EmitCooperativeSelect = [&](int action, int value) { party().EmitCooperativeSelect(action, value); };
-    PartyLink::EmitCooperativeStart = [&](auto& place) { party().EmitCooperativeSelect(1, 0, place); };
+    PartyLink::EmitCooperativeStart = [&](auto& place) {
+        party().EmitCooperativeSelect(PartyManager::EnterMission, 0, place);
+    };
     PartyLink::EmitStartStage = [&](auto& room, auto& stamina) { party().EmitStartStage(room, stamina); };
     PartyLink::EmitStartDailyDungeon = [&](auto& room, auto& tickets, auto& free, bool again) {
         party().EmitStartDailyDungeon(room, tickets, free, again);
@@ -266,7 +276,7 @@ static const bool partyLinkRegistered = [] {
         PartyManager::ShowErrorIfUnsent(party().Emit("PARTY_STAGE_START_FAIL", PartyManager::With("msg", why)));
     };
     // An empty action instead of none: the player is on his way elsewhere, and needs no message.
-    PartyLink::EmitLeaveParty = [&] { party().EmitLeaveParty([] {}, false); };
+    PartyLink::EmitLeaveParty = [&] { party().EmitLeavePartyQuietly([] {}); };
     PartyLink::LeavePartyIfAlone = [&] { return party().LeavePartyIfAlone(); };
     PartyLink::DestroyParty = [&] { return party().DestroyParty(); };
     PartyLink::EmitCooperativeMissionComplete = [&] { party().EmitCooperativeDungeonClear(); };
@@ -297,7 +307,7 @@ void PartyManager::ResetPartyState() {
     party.myParty.reset();
     party.inviteDatas.clear();
     party.LeaveAction = {};
-    party.unsentEvent.reset();
+    party.unsentCall.reset();
     party.membersToInvite.clear();
     PartyLink::room.clear();
     party.fullInventoryMembers.clear();
@@ -305,5 +315,5 @@ void PartyManager::ResetPartyState() {
     PartyLink::maxRepeat = party.isLeaving = false;
     party.curExpBuff = party.curNewbieBuff = 0;  // the buffs have gone with the character
     party.followTask.Stop();
-    for (auto& [name, waits] : party.invited) waits.Stop();
+    for (auto& [name, task] : party.tasksOfInvited) task.Stop();
 }

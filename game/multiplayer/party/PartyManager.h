@@ -49,9 +49,10 @@ public:
     void OnPartyInviteCancel();
     void EmitKickMember(const std::string& name) { SendRequest("PARTY_KICK_MEMBER", With("target", name)); }
     void EmitMandate(const std::string& name) { SendRequest("PARTY_MANDATE", With("target", name)); }
-    // Returns whether it was sent. `then` runs once the server has confirmed; without it the player reads that he has
-    // left. If he has tapped for it, he also reads that the server is slow, or the link closed.
-    bool EmitLeaveParty(std::function<void()> then = {}, bool isTapped = true);
+    // The player has tapped for it, so he reads if the server is slow, or the link closed. Returns whether it was sent.
+    // `then` runs once the server has confirmed; without it the player reads that he has left.
+    bool EmitLeaveParty(std::function<void()> then = {});
+    bool EmitLeavePartyQuietly(std::function<void()> then = {});  // the same if he has not tapped for it
     bool LeavePartyIfAlone();  // leaves a party without other members, in the village only; returns whether it left
     void EmitPartyJoin(int partyId, const std::string& pass);
     void EmitPartyJoinOk(const std::string& name) { SendRequest("PARTY_JOIN_OK", With("userName", name)); }
@@ -88,6 +89,7 @@ public:
     void OffPartyPlayerState() { isBackMemberOut = PartyLink::isDiePartyMember = PartyLink::inventoryFull = false; }
 
     // --- The temple's missions (Missions.cpp)
+    enum MissionAction { ShowChoice, EnterMission, FailMission };  // the numbers that games and servers know
     void EmitCooperativeSelect(int action, int value, const std::string& place = {});
     void EmitCooperativeDungeonClear();  // repeated until the server answers with the cards
     void EmitCooperativeChoiceReward(int rewardId) { Emit("PARTY_COOPERATIVEMISSION_CHOICE", With("id", rewardId)); }
@@ -111,35 +113,45 @@ public:
 private:
     static const bool formingHandlersAdded, followingHandlersAdded, missionHandlersAdded;
     void RunOrQueueOrder(std::function<void()> order);
-    void Changed();  // call it after each change of the party or its members
+    void NotifyChanged();  // call it after each change of the party or its members
     void UpdatePartyRole();
     static void BecomeRoomMaster();
-    void Take(const JSONNode& data);  // this player is in that party from now on
-    void Drop();
+    static void MarkTicketsOutdated();      // a fight may have cost one: the bag that holds them is loaded again
+    void EnterParty(const JSONNode& data);  // this player is in that party from now on
+    void ForgetParty();                     // he is in none any more
+    void OnPartyLost();                     // he was put out of it while his connection was lost
     bool LeavePartyAtOnce();
     void CopyPartyToGameState();
     void ShowInvitation();
+    void CountDownInvitation();
+    void ShowDelayedJoinRequest();
+    void WelcomeNewMembers(const List<GameInformation::Member>& before);
     void GoToScene(const std::string& scene);
-    bool ShouldIgnoreOrder(const JSONNode& order);
-    void FollowIntoRoom(const std::string& room, bool fromMap, std::function<void()> enter);
-    Task Follow(bool fromMap, std::function<void()> enter);
+    bool AcceptOrder(const JSONNode& order);     // false: it must be ignored. An accepted order's id is remembered
+    enum class Entrance { Anywhere, WorldMap };  // from where the fight can be entered
+    void FollowIntoRoom(const std::string& room, Entrance from, std::function<void()> enter);
+    Task Follow(Entrance from, std::function<void()> enter);
     Task AwaitInvitedPlayer(std::string name);
     Task OutForestParty();
     void FollowHome(int order);
     Task WaitClearScreen();
     Task SetCardData(JSONNode itemList);
-    static void MarkCardOwners(const JSONNode& owners);
+    void OnMissionStarted(const JSONNode& order);
+    void OnMissionFailed();
+    static void ShowCardOwners(const JSONNode& owners);
 
-    // Leads all members into a fight, or out of it. If the connection is lost, the event is sent after the reconnect.
-    void Call(const char* event, const JsonValue& data, bool startsFight);
-    struct UnsentEvent {
+    // A call leads all members into a fight, or out of it. If the connection is lost, it is sent after the reconnect.
+    struct Call {
         const char* event;
         JsonValue data;
         bool startsFight;
     };
-    std::optional<UnsentEvent> unsentEvent;          // the last `Call`, if the connection was lost
+    void CallIntoFight(const char* event, const JsonValue& data) { Send({event, data, true}); }
+    void CallOutOfFight(const char* event, const JsonValue& data) { Send({event, data, false}); }
+    void Send(const Call& call);
+    std::optional<Call> unsentCall;                  // the last one, if the connection was lost
     std::deque<std::function<void()>> queuedOrders;  // the server's events from before the character was loaded
-    int heard = 0;                                   // how many events the server has sent, without invitations
+    int eventsReceived = 0;                          // from the server, without invitations
     bool hasJoinRequest = false;                     // somebody asks to join: shown once the player is free to read it
     bool isLeaving = false;                          // PARTY_LEAVE was sent, and is not answered yet
 
@@ -181,6 +193,6 @@ private:
     static inline Ref<PartyManager> instance;
     int curExpBuff = 0, curNewbieBuff = 0;
     TaskHandle followTask;
-    std::string lastFollowedOrderId;            // the id of the last order: the server may repeat it
-    std::map<std::string, TaskHandle> invited;  // by name: tasks that wait until that player has joined
+    std::string lastFollowedOrderId;                   // the id of the last order: the server may repeat it
+    std::map<std::string, TaskHandle> tasksOfInvited;  // by name: they wait until that player has joined
 };

@@ -21,19 +21,20 @@ static const bool follows = [] {
 }();
 
 void PartyMemberScreen::DisplayPartyMembers() {
-    int members = partyMembers.Count();
-    cg->alpha = members ? 1 : 0;
+    const int others = partyMembers.Count();
+    cg->alpha = others ? 1 : 0;
     for (auto& entry : partyInfos) entry->node->SetActive(false);
     if (PartyID.empty()) return;
-    for (int i = 0; i < std::min(members, partyInfos.Count()); i++) {
+    for (int i = 0; i < std::min(others, partyInfos.Count()); i++) {
         partyInfos[i]->partyMembersNameLabel->text =
             partyMembers[i].name + " (" + Localization::Level(partyMembers[i].level) + ")";
         partyInfos[i]->node->SetActive(true);
     }
     auto& party = PartyManager::Instance().myParty;
-    bonus->SetActive(party && members && party->partyDungeonType != PartyData::cooperative);
-    constexpr float line = 28, bonusLine = 38;
-    cg->node->SetSize({cg->node->Size().x, line * float(members) + (bonus->IsActiveIgnoringParents() ? bonusLine : 0)});
+    const bool hasBonus = party && others && party->partyDungeonType != PartyData::cooperative;
+    bonus->SetActive(hasBonus);
+    constexpr float rowHeight = 28, bonusHeight = 38;
+    cg->node->SetSize({cg->node->Size().x, rowHeight * float(others) + (hasBonus ? bonusHeight : 0)});
     if (!party) return;
     auto [gold, experience] = party->TotalBonus();
     goldBonusLabel->text = "+" + ToText(gold) + "%";

@@ -57,12 +57,12 @@ void PartySlot::InitText() {
 // A member who is not in this room has a yellow name and empty bars. If he seems to be in another party for long, a
 // message was lost, and the server is asked for the party.
 void PartySlot::OnFrame() {
-    constexpr float every = 1;
-    constexpr int patience = 20;
+    constexpr float secondsBetweenRefreshes = 1;
+    constexpr int checksUntilLost = 20;
     if (SceneName != "Lobby") return;
     secondsUntilRefresh -= Time::unscaledDelta;
     if (secondsUntilRefresh > 0) return;
-    secondsUntilRefresh = every;
+    secondsUntilRefresh = secondsBetweenRefreshes;
     const RoomPlayer* player = PartyManager::FindPlayerInRoom(PlayerName);
     InitText();
     if (!player) {
@@ -71,18 +71,17 @@ void PartySlot::OnFrame() {
         NameText->color = Color::Hex(0xFFEB04);
         return;
     }
-    strange++;
-    if (GetPropAs<std::string>(player->props, "PartyID") == PartyID) strange = 0;
-    if (strange > patience) {
-        strange = 0;
-        PartyManager::Instance().RenewalPartyData();
-    }
+    const bool isInThisParty = GetPropAs<std::string>(player->props, "PartyID") == PartyID;
+    checksInOtherParty = isInThisParty ? 0 : checksInOtherParty + 1;
+    if (checksInOtherParty <= checksUntilLost) return;
+    checksInOtherParty = 0;
+    PartyManager::Instance().RenewalPartyData();
 }
 
 void PartyView::DataUpdate() {
-    constexpr float line = 40;
+    constexpr float rowHeight = 40;
     node->SetActive(!partyMembers.empty());
-    PartyViewGroup->SetSize({PartyViewGroup->Size().x, line * float(partyMembers.Count())});
+    PartyViewGroup->SetSize({PartyViewGroup->Size().x, rowHeight * float(partyMembers.Count())});
     for (int i = 0; i < partySlots.Count(); i++) {
         partySlots[i]->node->SetActive(i < partyMembers.Count());
         if (i >= partyMembers.Count()) continue;
@@ -98,11 +97,12 @@ void PartyView::PartySlotUpdate(int index, const PartyMember& member) {
 }
 void PartyView::OnPartyLeftViewButtonClick() {
     SoundManager::PlayButtonTapSFX();
-    bool open = !PartyViewGroup->IsActiveIgnoringParents();
-    float width = PartyViewGroup->Size().x;
-    PartyViewGroup->SetActive(open);
-    PartyViewButton->SetAnchoredPosition({open ? width : 0, PartyViewButton->AnchoredPosition().y});
-    PartyViewButton->Child(0)->SetLocalScale({open ? 1.f : -1.f, 1, 1});
+    const bool opens = !PartyViewGroup->IsActiveIgnoringParents();
+    const float listWidth = PartyViewGroup->Size().x;
+    PartyViewGroup->SetActive(opens);
+    PartyViewButton->SetAnchoredPosition({opens ? listWidth : 0, PartyViewButton->AnchoredPosition().y});
+    Ref<Node> arrow = PartyViewButton->Child(0);
+    arrow->SetLocalScale({opens ? 1.f : -1.f, 1, 1});  // mirrored while the list is hidden
 }
 void PartyView::OnPartyScreenOpen() {
     SoundManager::PlayButtonTapSFX();
@@ -118,10 +118,10 @@ void PartyInfo::Draw(const Member& who) {
     partyMembersNameLabel->text = who.name;
     levelLabel->text = Localization::Level(who.level);
     leaderMark->SetActive(who.name == partyMasterName);
-    bool may = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
+    const bool isAllowed = ePartyMaster == E_PARTYMASTER::E_MASTER && who.name != FinalUsername;
     constexpr const char* looks[] = {"button_Blue", "button_delete"};
     for (int i = 0; i < deeds.Count(); i++)  // grey ones can be tapped, too, and say why not
-        deeds[i]->sprite = Sprites::Find("renewuiresource", may ? looks[i] : "button_grey");
+        deeds[i]->sprite = Sprites::Find("renewuiresource", isAllowed ? looks[i] : "button_grey");
     node->SetActive(true);
 }
 void PartyInfo::SetPlayerDetail(int index) { Draw(partyMembers[index]); }
@@ -133,14 +133,15 @@ void PartyInfo::PartyMemberInfo(int index) {
     LobbyPlayerScreen::ViewInfo({std::to_string(who.id), std::to_string(who.gender), who.name});
 }
 
-static void ConfirmMemberAction(int index, const char* ofOneself, std::string_view deed,
-                                void (PartyManager::*then)(const std::string&)) {
+// Asks the leader whether to do this with the member. `refusalForOneself` is shown if he has chosen himself.
+static void ConfirmMemberAction(int index, const char* refusalForOneself, std::string_view question,
+                                void (PartyManager::*action)(const std::string&)) {
     SoundManager::PlayButtonTapSFX();
     if (ePartyMaster != E_PARTYMASTER::E_MASTER) return void(DynamicErrorScreen::Say("You have not power"));
-    if (index >= PartyInfo::own) return void(DynamicErrorScreen::Say(ofOneself));
+    if (index >= PartyInfo::own) return void(DynamicErrorScreen::Say(refusalForOneself));
     std::string name = partyMembers[index].name;
-    DynamicYesNoConfirmationScreen::Ask(name + " " + Localization::Localize(deed),
-                                        [name, then] { (PartyManager::Instance().*then)(name); });
+    DynamicYesNoConfirmationScreen::Ask(name + " " + Localization::Localize(question),
+                                        [name, action] { (PartyManager::Instance().*action)(name); });
 }
 void PartyInfo::PartyMemberFire(int index) {
     ConfirmMemberAction(index, "Not fired you", "is fire?", &PartyManager::EmitKickMember);
@@ -151,7 +152,7 @@ void PartyInfo::PartyMemberAssignment(int index) {
 
 void PartyMemberDetailScreen::DisplayPartyMembers() {
     for (auto& entry : partyInfos) entry->node->SetActive(false);
-    int members = PartyID.empty() ? 0 : partyMembers.Count() + 1;
+    const int members = PartyID.empty() ? 0 : partyMembers.Count() + 1;  // `partyMembers` lists the others only
     title->text = Localization::Localize("Members") + " (" + std::to_string(members) + ")";
     for (int i = 0; i < freePlaces.Count(); i++)
         freePlaces[i]->SetActive(!PartyID.empty() && i < PartyLink::partyMaxMemberCount);

@@ -22,8 +22,7 @@ public:
 
 private:
     float secondsUntilRefresh = 0;
-    // How many checks in a row have found the member in another party.
-    int strange = 0;
+    int checksInOtherParty = 0;  // how many in a row have found the member there
 };
 
 class PartyView : public Component {

@@ -16,11 +16,12 @@ FIELDS(PartyJoinNoticeScreen, ActiveScreen, offTime)
 CALLS(PartyJoinNoticeScreen, OnCloseButtonClick, OnShowInfoScreenButtonClick)
 
 void PartyInviteScreen::SetInvitePartyData(const PartyManager::InvitePartyData& invitation) {
-    bool ofParty = invitation.partyId >= 0;
-    contentText->text =
-        ofParty ? invitation.characterName + ": " +
-                      Format(Localization::Localize("You have been invited to {0} party."), invitation.partyName)
-                : Format(Localization::Localize("{0} has invited you to a party."), invitation.characterName);
+    const bool hasParty = invitation.partyId >= 0;
+    if (hasParty)
+        contentText->text = invitation.characterName + ": " +
+                            Format(Localization::Localize("You have been invited to {0} party."), invitation.partyName);
+    else
+        contentText->text = Format(Localization::Localize("{0} has invited you to a party."), invitation.characterName);
 }
 void PartyInviteScreen::OnOkButtonClick() {
     SoundManager::PlayButtonTapSFX();
@@ -34,13 +35,11 @@ void PartyInviteScreen::OnRejectButtonClick() {
 }
 
 void PartyJoinNoticeScreen::OnFrame() {
-    if (PartyManager::IsLeader()) {
-        // Its time counts only while the player can tap it.
-        if (!SceneView::IsTappable(*node->FindInTree("ShowWho"))) return;
-        offTime -= Time::unscaledDelta;
-        if (offTime >= 0) return;
-    }
-    UIScreenManager::Instance()->ForceHide(ScreenName());
+    if (!PartyManager::IsLeader()) return UIScreenManager::Instance()->ForceHide(ScreenName());
+    const bool isCovered = !SceneView::IsTappable(*node->FindInTree("ShowWho"));
+    if (isCovered) return;  // its time counts only while the player can tap it
+    offTime -= Time::unscaledDelta;
+    if (offTime < 0) UIScreenManager::Instance()->ForceHide(ScreenName());
 }
 void PartyJoinNoticeScreen::OnCloseButtonClick() {
     SoundManager::PlayButtonTapSFX();

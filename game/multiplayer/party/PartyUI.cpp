@@ -48,12 +48,9 @@ void PartyUI::OnCreated() {
 
 void PartyUI::SetMember() {
     const auto& party = Party().myParty;
-    bool together = party && party->partyDungeonType == PartyData::cooperative;
-    curClickUser = -1;
-    otherPlayerClickButtonGroup->SetActive(false);
-    myClickButtonGroup->SetActive(false);
-    cooperativeButton->SetActive(together);
-    membersParent->SetActive(party && !together);
+    const bool isForTemple = party && party->partyDungeonType == PartyData::cooperative;
+    cooperativeButton->SetActive(isForTemple);  // one button for all members
+    membersParent->SetActive(party && !isForTemple);
     for (int i = 0; party && i < membersParent->ChildCount(); i++) {
         Ref<Node> button = membersParent->Child(i);
         button->SetActive(i < party->members.Count());
@@ -66,44 +63,46 @@ void PartyUI::SetMember() {
         button->Find("newcomer")->SetActive(member.isNewbie);
         button->Find("leader")->SetActive(member.name == party->master);
     }
-    Select(-1);
+    Select(nobody);
 }
 
 void PartyUI::Select(int memberIndex) {
     curClickUser = memberIndex;
     const auto& party = Party().myParty;
-    bool own = party && memberIndex >= 0 &&
-               (cooperativeButton->IsActiveIgnoringParents() ||
-                party->members[memberIndex].name == GameInformation::FinalUsername);
+    const bool isAnybody = memberIndex != nobody, isForTemple = cooperativeButton->IsActiveIgnoringParents();
+    const bool isOwn =
+        party && isAnybody && (isForTemple || party->members[memberIndex].name == GameInformation::FinalUsername);
     for (int at = 0; at < membersParent->ChildCount(); at++)
         membersParent->Child(at)->Get<Image>()->sprite =
             Sprites::Find("renewuiresource", at == memberIndex ? "button_Selected" : "window_GrayEdge");
-    myClickButtonGroup->SetActive(memberIndex >= 0 && own);
-    otherPlayerClickButtonGroup->SetActive(memberIndex >= 0 && !own);
+    myClickButtonGroup->SetActive(isAnybody && isOwn);
+    otherPlayerClickButtonGroup->SetActive(isAnybody && !isOwn);
     mandateButtonObject->SetActive(PartyManager::IsLeader());
     kickButtonObject->SetActive(PartyManager::IsLeader());
 }
 
 void PartyUI::OnMemberButtonClick(int memberIndex) {
     SoundManager::PlayButtonTapSFX();
-    if (memberIndex < Party().Members().Count()) Select(memberIndex == curClickUser ? -1 : memberIndex);
+    if (memberIndex >= Party().Members().Count()) return;
+    const bool wasSelected = memberIndex == curClickUser;
+    Select(wasSelected ? nobody : memberIndex);
 }
 
-std::string PartyUI::Chosen() {
+std::string PartyUI::TakeSelected() {
     SoundManager::PlayButtonTapSFX();
     const auto& party = Party().myParty;
-    std::string name = party && curClickUser >= 0 ? party->members[curClickUser].name : "";
-    Select(-1);
+    std::string name = party && curClickUser != nobody ? party->members[curClickUser].name : "";
+    Select(nobody);
     return name;
 }
-void PartyUI::OnMandateButtonClick() { Party().EmitMandate(Chosen()); }
-void PartyUI::OnKickButtonClick() { Party().EmitKickMember(Chosen()); }
+void PartyUI::OnMandateButtonClick() { Party().EmitMandate(TakeSelected()); }
+void PartyUI::OnKickButtonClick() { Party().EmitKickMember(TakeSelected()); }
 void PartyUI::OnLeaveButtonClick() {
-    Chosen();
+    TakeSelected();
     Party().EmitLeaveParty();
 }
 void PartyUI::OnInfoButtonClick() {
-    std::string name = Chosen();
+    std::string name = TakeSelected();
     for (auto& member : Party().Members())
         if (member.name == name)
             LobbyPlayerScreen::ViewInfo({std::to_string(member.id), std::to_string(member.gender), name});
@@ -121,7 +120,7 @@ static bool HasMemberDied() {
     auto& all = PartyForestUI::m_DicPartyData;
     return std::any_of(all.begin(), all.end(), [](auto& member) { return member.second.currentHP < 1; });
 }
-static const bool told = [] {
+static const bool memberHooksRegistered = [] {
     PhotonNetworkMovement_Forest::onMemberStatusReceived = PartyForestUI::ChangeData;
     PartyLink::anyMemberDied = HasMemberDied;
     return true;
@@ -130,53 +129,61 @@ static const bool told = [] {
 void PartyForestUI::OnCreated() { Draw(); }
 
 void PartyForestUI::OnFrame() {
-    constexpr float every = .2f;
-    if (GameInformation::forestType == GameInformation::ForestType::TEMPLE ||
-        (secondsUntilRefresh -= Time::unscaledDelta) > 0)
-        return;
-    secondsUntilRefresh = every;
-    std::map<int, ForestPartyMemberData> here;
+    if (GameInformation::forestType == GameInformation::ForestType::TEMPLE) return;
+    secondsUntilRefresh -= Time::unscaledDelta;
+    if (secondsUntilRefresh > 0) return;
+    constexpr float secondsBetweenRefreshes = .2f;
+    secondsUntilRefresh = secondsBetweenRefreshes;
+    UpdateMembers();
+    Draw();
+}
+
+// Lists the members in this room. Their properties tell the highest health and mana; `ChangeData` tells the present
+// one.
+void PartyForestUI::UpdateMembers() {
+    std::map<int, ForestPartyMemberData> membersHere;
     for (auto& player : RoomClient::Game().Others()) {
         if (!std::ranges::count(Party().Members(), player.name, &Member::name)) continue;
         auto *id = FindProp(player.props, "PlayerID"), *hp = FindProp(player.props, "MaxHP"),
              *mp = FindProp(player.props, "MaxMP");
         if (!id || !hp || !mp) continue;
-        double mostHp = std::max(Convert<double>(*hp), 1.);
-        float mostMp = std::max(Convert<float>(*mp), 1.f);
-        int number = Convert<int>(*id);
-        ForestPartyMemberData& now = here[number];
-        now = {player.name,
-               GetPropAs<int>(player.props, "PlayerLevel"),
-               GetPropAs<bool>(player.props, "IsNewbie"),
-               mostHp,
-               mostHp,
-               mostMp,
-               mostMp};
-        if (auto known = m_DicPartyData.find(number); known != m_DicPartyData.end()) {
-            now.currentHP = known->second.currentHP;
-            now.currentMP = known->second.currentMP;
+        const double maxHp = std::max(Convert<double>(*hp), 1.);
+        const float maxMp = std::max(Convert<float>(*mp), 1.f);
+        const int number = Convert<int>(*id);
+        ForestPartyMemberData& member = membersHere[number];
+        member = {.Name = player.name,
+                  .Level = GetPropAs<int>(player.props, "PlayerLevel"),
+                  .newcomer = GetPropAs<bool>(player.props, "IsNewbie"),
+                  .currentHP = maxHp,
+                  .MaxHP = maxHp,
+                  .currentMP = maxMp,
+                  .MaxMP = maxMp};
+        if (auto before = m_DicPartyData.find(number); before != m_DicPartyData.end()) {
+            member.currentHP = before->second.currentHP;
+            member.currentMP = before->second.currentMP;
         }
     }
-    m_DicPartyData = std::move(here);
-    Draw();
+    m_DicPartyData = std::move(membersHere);
 }
 
-static void DrawBar(Node& row, const std::string& name, double now, double most) {
+static void DrawBar(Node& row, const std::string& name, double now, double max) {
     using GameFormulas::DetailWindowDamageViewType;
-    row.Find(name + "Back/" + name)->Get<Image>()->SetFillAmount(float(now / most));
+    row.Find(name + "Back/" + name)->Get<Image>()->SetFillAmount(float(now / max));
     row.Find(name + "Back/Value")->Get<Text>()->text =
-        DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(most);
+        DetailWindowDamageViewType(now) + "/" + DetailWindowDamageViewType(max);
 }
 
 // Whether the member's line is interrupted, and not the own one. Without a name: that of any other player.
 static bool IsMemberInterrupted(const std::string& name = {}) {
+    const bool isOwnLine = RoomClient::Game().IsOrWasJustSilent();  // then all others only seem to be gone
+    if (isOwnLine) return false;
     auto isSilent = [&](auto& player) {
-        return (name.empty() || player->playerName == name) && !player->IsOwnerConnected();
+        const bool isMeant = name.empty() || player->playerName == name;
+        return isMeant && !player->IsOwnerConnected();
     };
-    return !RoomClient::Game().IsOrWasJustSilent() &&
-           std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
+    return std::ranges::any_of(Node::FindComponents<PhotonNetworkMovement_Forest>(), isSilent);
 }
-static const bool tells = [] {
+static const bool interruptionHookRegistered = [] {
     ForestHUDScreen::isFriendInterrupted = [] { return IsMemberInterrupted(); };
     return true;
 }();
@@ -186,11 +193,12 @@ void PartyForestUI::Draw() {  // in the order of the party's members
     auto stage = GeneratorParent::forestGenerator;
     if (stage && stage->isIncreaseExp) return;  // the results lie over it
     int rows = 0;
-    for (auto& one : Party().Members()) {
-        auto member = m_DicPartyData.find(one.id);
-        if (member == m_DicPartyData.end() || rows == node->ChildCount()) continue;
-        const ForestPartyMemberData& data = member->second;
-        Ref<Node> row = node->Child(rows++);
+    for (auto& member : Party().Members()) {
+        auto here = m_DicPartyData.find(member.id);
+        if (here == m_DicPartyData.end() || rows == node->ChildCount()) continue;
+        const ForestPartyMemberData& data = here->second;
+        Ref<Node> row = node->Child(rows);
+        rows++;
         row->SetActive(true);
         row->Find("Name")->Get<Text>()->text = data.Name;
         row->Find("Level")->Get<Text>()->text = std::to_string(data.Level);

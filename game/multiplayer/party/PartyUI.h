@@ -18,9 +18,10 @@ public:
     void OnCreated() override;
 
 private:
+    static constexpr int nobody = -1;
     void Select(int memberIndex);
-    std::string Chosen();  // returns the chosen member's name, and deselects him
-    int curClickUser = -1;
+    std::string TakeSelected();  // a button was tapped: returns the selected member's name, and deselects him
+    int curClickUser = nobody;   // index of the selected member
 };
 
 class PartyForestUI : public Component {  // a row for each other member in the same room
@@ -41,6 +42,7 @@ public:
     void OnDestroyed() override { m_DicPartyData.clear(); }
 
 private:
+    static void UpdateMembers();
     void Draw();
     float secondsUntilRefresh = 0;
 };
